@@ -1,7 +1,7 @@
 import { expect, expectTypeOf, test } from 'vitest';
 import { msg } from './descriptor.ts';
 import { englishCatalogue } from './english.ts';
-import type { MessageArguments, MessageKey, MessageNames } from './keys.ts';
+import type { MessageArguments, MessageNames } from './keys.ts';
 import { compile, messageArguments, messageProblem } from './syntax.ts';
 
 test('the type checker reads the same parameters from a text as the parser does', () => {
