@@ -32,21 +32,17 @@ export type ModifierRule = {
 
 export type ModifierGroup = ModifierRule & { id: number; name: string; options: readonly ModifierOption[] };
 
-const problem = (name: string, params?: MessageDescriptor['params']) =>
-  msg(`business.modifiers.problem.${name}`, params);
-const rule = (name: string, params?: MessageDescriptor['params']) =>
-  msg(`business.modifiers.rule.${name}`, params);
-
 const isCount = (value: number) => Number.isInteger(value) && value >= 0;
 
 /** The first fault of a group's rule, given how many active options the group has. */
 export function groupRuleProblemText(group: ModifierRule, optionCount: number): MessageDescriptor | null {
   const { min_select: min, max_select: max } = group;
-  if (!isCount(min)) return problem('min_whole');
-  if (!isCount(max)) return problem('max_whole');
-  if (max > 0 && min > max) return problem('min_over_max');
-  if (min > optionCount) return problem('too_few_options', { count: optionCount, min: String(min) });
-  if (!isCount(group.free_quantity ?? 0)) return problem('free_whole');
+  if (!isCount(min)) return msg('business.modifiers.problem.min_whole');
+  if (!isCount(max)) return msg('business.modifiers.problem.max_whole');
+  if (max > 0 && min > max) return msg('business.modifiers.problem.min_over_max');
+  if (min > optionCount)
+    return msg('business.modifiers.problem.too_few_options', { count: optionCount, min: String(min) });
+  if (!isCount(group.free_quantity ?? 0)) return msg('business.modifiers.problem.free_whole');
   return null;
 }
 
@@ -58,8 +54,8 @@ export function modifierProblemText(
   const offered = new Set(groups.flatMap((group) => activeOptions(group).map((option) => option.id)));
   const chosen = new Set<number>();
   for (const id of optionIds) {
-    if (chosen.has(id)) return problem('chosen_twice');
-    if (!offered.has(id)) return problem('no_longer_offered');
+    if (chosen.has(id)) return msg('business.modifiers.problem.chosen_twice');
+    if (!offered.has(id)) return msg('business.modifiers.problem.no_longer_offered');
     chosen.add(id);
   }
 
@@ -67,13 +63,13 @@ export function modifierProblemText(
     const count = options.filter((option) => chosen.has(option.id)).length;
     if (count < min) {
       return min === 1
-        ? problem('choose_one', { group: name })
-        : problem('choose_at_least', { count: min, group: name });
+        ? msg('business.modifiers.problem.choose_one', { group: name })
+        : msg('business.modifiers.problem.choose_at_least', { count: min, group: name });
     }
     if (max > 0 && count > max) {
       return max === 1
-        ? problem('only_one', { group: name })
-        : problem('no_more_than', { count: max, group: name });
+        ? msg('business.modifiers.problem.only_one', { group: name })
+        : msg('business.modifiers.problem.no_more_than', { count: max, group: name });
     }
   }
   return null;
@@ -81,12 +77,12 @@ export function modifierProblemText(
 
 /** The group's rule in words. */
 export function groupRuleText({ min_select: min, max_select: max }: ModifierRule): MessageDescriptor {
-  if (max > 0 && max === min) return rule('exactly', { count: min });
-  if (max > 0 && min > 0) return rule('range', { min: String(min), max: String(max) });
-  if (min > 0) return rule('at_least', { count: min });
-  if (max === 1) return rule('optional_one');
-  if (max > 0) return rule('optional_up_to', { count: max });
-  return rule('optional');
+  if (max > 0 && max === min) return msg('business.modifiers.rule.exactly', { count: min });
+  if (max > 0 && min > 0) return msg('business.modifiers.rule.range', { min: String(min), max: String(max) });
+  if (min > 0) return msg('business.modifiers.rule.at_least', { count: min });
+  if (max === 1) return msg('business.modifiers.rule.optional_one');
+  if (max > 0) return msg('business.modifiers.rule.optional_up_to', { count: max });
+  return msg('business.modifiers.rule.optional');
 }
 
 /** The modifiers of a choice, priced. The choice itself is tested by `modifierProblemText`. */

@@ -1,1 +1,7 @@
-export const business = {} as const;
+import { durations } from './durations.ts';
+import { modifiers } from './modifiers.ts';
+
+export const business = {
+  ...durations,
+  ...modifiers,
+} as const;
