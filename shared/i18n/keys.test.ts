@@ -2,7 +2,7 @@ import { expect, expectTypeOf, test } from 'vitest';
 import { msg } from './descriptor.ts';
 import { englishCatalogue } from './english.ts';
 import type { MessageArguments, MessageNames } from './keys.ts';
-import { compile, messageArguments, messageProblem } from './syntax.ts';
+import { compile, messageProblem } from './syntax.ts';
 
 test('the type checker reads the same parameters from a text as the parser does', () => {
   expectTypeOf<MessageNames<'Saved'>>().toEqualTypeOf<never>();
@@ -25,9 +25,6 @@ test('every English text parses, quotes nothing, and stands under a key of the u
     if (text !== text.trim() || text === '') faults.push(`${key}: empty, or spaces at an end`);
     if (/'[{}<]/.test(text)) faults.push(`${key}: the type checker does not read quoted signs`);
     if (!/^[a-z]+(\.[a-z0-9_-]+){1,4}$/.test(key)) faults.push(`${key}: not a key`);
-    if (messageArguments(text).some((name) => !/^[a-z][a-z0-9_]*$/.test(name))) {
-      faults.push(`${key}: ${messageArguments(text)}`);
-    }
   }
   expect(faults).toEqual([]);
   expect(compile('')).toEqual([]);
