@@ -1,0 +1,48 @@
+import { existsSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { PRODUCT_NAME } from './application.ts';
+import type { PlatformPaths } from './platform.ts';
+
+/** Installations made before the product took its present name keep their folder. */
+const LEGACY_NAME = 'Ombrelux POS';
+
+/** The user-data folder: the one named by the switch "user-data-dir", else the program's own of this user. */
+export function findUserDataFolder(args: string[] = process.argv, applicationData = applicationDataFolder()) {
+  const named = readSwitch(args, 'user-data-dir');
+  return named ? resolve(named) : join(applicationData, storageName(applicationData));
+}
+
+export function storageName(applicationData: string): string {
+  const onlyLegacy =
+    existsSync(join(applicationData, LEGACY_NAME)) && !existsSync(join(applicationData, PRODUCT_NAME));
+  return onlyLegacy ? LEGACY_NAME : PRODUCT_NAME;
+}
+
+export function pathsWithin(userData: string): PlatformPaths {
+  const data = join(userData, 'data');
+  return {
+    userData,
+    data,
+    backups: join(userData, 'backups'),
+    uploads: join(userData, 'uploads'),
+    logs: join(userData, 'logs'),
+    database: join(data, 'zorvaline.sqlite'),
+  };
+}
+
+/** The value of `--name=value` or `--name value`. */
+export function readSwitch(args: string[], name: string): string | undefined {
+  for (const [index, arg] of args.entries()) {
+    if (arg.startsWith(`--${name}=`)) return arg.slice(name.length + 3) || undefined;
+    if (arg === `--${name}`) return args[index + 1];
+  }
+  return undefined;
+}
+
+function applicationDataFolder(): string {
+  const home = homedir();
+  if (process.platform === 'win32') return process.env.APPDATA || join(home, 'AppData', 'Roaming');
+  if (process.platform === 'darwin') return join(home, 'Library', 'Application Support');
+  return process.env.XDG_CONFIG_HOME || join(home, '.config');
+}

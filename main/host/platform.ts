@@ -1,0 +1,171 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+
+/**
+ * What services may ask of the computer that they run on. They get the adapter in force from `platform()`
+ * and know nothing of windows, dialogs or the operating system beyond it.
+ */
+export interface PlatformAdapter {
+  /** "desktop" here; a host that serves the screens to browsers is "web". */
+  readonly name: string;
+  readonly version: string;
+  readonly isPackaged: boolean;
+  supports(capability: Capability): boolean;
+  readonly paths: PlatformPaths;
+  readonly log: PlatformLog;
+  /** Seals a small secret for this user on this computer. */
+  protect(text: string): Uint8Array;
+  /** Fails when the bytes can't be unsealed: callers then treat the secret as missing. */
+  unprotect(bytes: Uint8Array): string;
+  deviceId(): string;
+  deviceName(): string;
+  broadcast(channel: string, payload: unknown): void;
+  openExternal(url: string): Promise<void>;
+  chooseDirectory(): Promise<string | null>;
+  chooseFile(request: ChooseFileRequest): Promise<string | null>;
+  revealFile(path: string): Promise<FileActionResult>;
+  openFile(path: string): Promise<FileActionResult>;
+  saveFile(request: SaveFileRequest): Promise<SavedFileResult>;
+  confirm(request: ConfirmRequest): Promise<boolean>;
+  print(request: HostPrintRequest): Promise<PrintOutcome>;
+  openCashDrawer(profile: PrinterAddress): Promise<PrintOutcome>;
+  sendRawToPrinter(profile: PrinterAddress, bytes: Uint8Array): Promise<PrintOutcome>;
+  probePrinter(profile: PrinterAddress | null): Promise<PrinterReachability>;
+  renderPdf(html: string): Promise<Uint8Array>;
+  listSystemPrinters(): Promise<SystemPrinter[]>;
+  /** Starts the program again once this process has ended, and ends it: shut the context down first. */
+  restart(): void;
+  readonly biometric: {
+    status(): Promise<BiometricStatus>;
+    verify(reason: string): Promise<boolean>;
+  };
+}
+
+export type Capability =
+  | 'auto-update'
+  | 'secure-storage'
+  | 'render-pdf'
+  | 'print'
+  | 'choose-file'
+  | 'choose-directory'
+  | 'reveal-file';
+
+/** Absolute paths; whoever writes into a folder first makes it. */
+export interface PlatformPaths {
+  userData: string;
+  data: string;
+  backups: string;
+  uploads: string;
+  logs: string;
+  database: string;
+}
+
+export interface PlatformLog {
+  info(message: string, detail?: unknown): void;
+  warn(message: string, detail?: unknown): void;
+  error(message: string, detail?: unknown): void;
+}
+
+export interface ChooseFileRequest {
+  title?: string;
+  extensionLabel: string;
+  /** Without the dot. */
+  extensions: string[];
+}
+
+export interface SaveFileRequest {
+  title?: string;
+  suggestedName: string;
+  contents: string | Uint8Array;
+  /** For a host that offers the file as a download. */
+  mimeType?: string;
+}
+
+export interface SavedFileResult {
+  path: string | null;
+  cancelled?: boolean;
+}
+
+export interface ConfirmRequest {
+  title: string;
+  message: string;
+  detail?: string;
+  confirmLabel: string;
+  cancelLabel?: string;
+}
+
+export interface FileActionResult {
+  ok: boolean;
+  message?: string;
+}
+
+export interface BiometricStatus {
+  available: boolean;
+  method: 'touch_id' | 'windows_hello' | 'none';
+  label: string;
+  reason?: string;
+}
+
+export interface SystemPrinter {
+  name: string;
+  displayName: string;
+  isDefault: boolean;
+}
+
+/** The columns of a printer profile that printing itself reads. */
+export interface PrinterAddress {
+  name: string;
+  kind: string;
+  connection: string | null;
+  address: string | null;
+  label_language?: string | null;
+  dpi?: number | null;
+  print_left_mm?: number | null;
+  print_width_mm?: number | null;
+}
+
+export interface HostPrintRequest {
+  html: string;
+  title?: string;
+  profile?: PrinterAddress | null;
+  copies?: number;
+  dpi?: number;
+  /** Only false asks the system's print dialog. */
+  silent?: boolean;
+}
+
+export interface PrintOutcome {
+  ok: boolean;
+  message: string;
+  /** Given by a host that leaves printing to the screen's own dialog. */
+  html?: string;
+}
+
+export interface PrinterReachability {
+  ok: boolean;
+  code: string;
+  address: string | null;
+  message: string;
+}
+
+/** The words for a missing capability that the person is told about. */
+export const UNSUPPORTED_MESSAGE = {
+  'reveal-file': 'The file goes to your browser’s downloads, where your browser can open it.',
+} as const;
+
+let processWide: PlatformAdapter | undefined;
+const scoped = new AsyncLocalStorage<PlatformAdapter>();
+
+export function setPlatform(adapter: PlatformAdapter): void {
+  processWide = adapter;
+}
+
+/** Puts `adapter` in force for `work` and everything that it starts, across all its waits, and for nothing else. */
+export function runWithPlatform<T>(adapter: PlatformAdapter, work: () => T): T {
+  return scoped.run(adapter, work);
+}
+
+export function platform(): PlatformAdapter {
+  const adapter = scoped.getStore() ?? processWide;
+  if (!adapter) throw new Error('No platform adapter has been installed for this process.');
+  return adapter;
+}

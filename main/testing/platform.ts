@@ -1,0 +1,64 @@
+import { mkdirSync } from 'node:fs';
+import { hostname } from 'node:os';
+import { applicationVersion } from '../host/application.ts';
+import { openDeviceIdentity } from '../host/deviceIdentity.ts';
+import { openLog } from '../host/log.ts';
+import { pathsWithin } from '../host/paths.ts';
+import type { PlatformAdapter } from '../host/platform.ts';
+import { openSealing } from '../host/sealing.ts';
+
+export interface TestPlatform extends PlatformAdapter {
+  /** Every event that was broadcast, oldest first. */
+  readonly sent: { channel: string; payload: unknown }[];
+}
+
+/**
+ * A platform without a desktop: real paths, log, sealing and device id in `userData`, broadcasts kept in `sent`.
+ * What needs a screen or a printer fails loudly unless the test answers it in `answers`.
+ */
+export function createTestPlatform(userData: string, answers: Partial<PlatformAdapter> = {}): TestPlatform {
+  mkdirSync(userData, { recursive: true });
+  const paths = pathsWithin(userData);
+  const log = openLog({ folder: paths.logs, console: 'nothing' });
+  const sent: TestPlatform['sent'] = [];
+  const unanswered = (what: string) => () => {
+    throw new Error(`This test has no answer for ${what}; give createTestPlatform one.`);
+  };
+  return {
+    name: 'desktop',
+    version: applicationVersion,
+    isPackaged: false,
+    supports: () => true,
+    paths,
+    log,
+    ...openSealing(userData),
+    deviceId: openDeviceIdentity(userData, openSealing(userData), log),
+    deviceName: hostname,
+    broadcast: (channel, payload) => sent.push({ channel, payload }),
+    openExternal: unanswered('openExternal'),
+    chooseDirectory: unanswered('chooseDirectory'),
+    chooseFile: unanswered('chooseFile'),
+    revealFile: unanswered('revealFile'),
+    openFile: unanswered('openFile'),
+    saveFile: unanswered('saveFile'),
+    confirm: unanswered('confirm'),
+    print: unanswered('print'),
+    openCashDrawer: unanswered('openCashDrawer'),
+    sendRawToPrinter: unanswered('sendRawToPrinter'),
+    probePrinter: unanswered('probePrinter'),
+    renderPdf: unanswered('renderPdf'),
+    listSystemPrinters: async () => [],
+    restart: unanswered('restart'),
+    biometric: {
+      status: async () => ({
+        available: false,
+        method: 'none',
+        label: 'Fingerprint or face',
+        reason: 'Not supported on this system',
+      }),
+      verify: async () => false,
+    },
+    ...answers,
+    sent,
+  };
+}
