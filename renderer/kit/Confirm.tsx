@@ -67,7 +67,6 @@ export function ConfirmProvider({ children }: { children: ReactNode }) {
         onClose={() => settle(false)}
         footer={
           <>
-            {/* biome-ignore lint/a11y/noAutofocus: a question takes the focus, on its harmless answer */}
             <Button type="button" autoFocus={!primary && !required} onClick={() => settle(false)}>
               {question?.cancelLabel ?? t('common.actions.cancel')}
             </Button>
@@ -75,7 +74,6 @@ export function ConfirmProvider({ children }: { children: ReactNode }) {
               type="submit"
               form={formId}
               variant={primary ? 'primary' : 'danger'}
-              // biome-ignore lint/a11y/noAutofocus: Enter answers a harmless question
               autoFocus={primary && !required}
               disabled={required !== undefined && typed.trim() !== required}
             >
@@ -95,7 +93,6 @@ export function ConfirmProvider({ children }: { children: ReactNode }) {
           {question?.message && <div>{question.message}</div>}
           {required && (
             <Field label={t('common.confirm.type_to_confirm', { text: required })}>
-              {/* biome-ignore lint/a11y/noAutofocus: the word is what the dialog waits for */}
               <Input autoFocus value={typed} onChange={(event) => setTyped(event.target.value)} />
             </Field>
           )}

@@ -62,7 +62,6 @@ export function TableSkeleton({ rows = 6, cols = 5 }: { rows?: number; cols?: nu
     <div className="skeleton" role="status" style={{ gridTemplateColumns: `2fr repeat(${cols - 1}, 1fr)` }}>
       <span className="visually-hidden">{t('common.state.loading')}</span>
       {Array.from({ length: rows * cols }, (_, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the bars are their places
         <span key={place} className="skeleton-bar" style={{ animationDelay: `${place * 40}ms` }} />
       ))}
     </div>
