@@ -1,0 +1,171 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+import { type NodeSqliteDriver, openDatabase, validateDatabase } from './driver.ts';
+
+let folder: string;
+let db: NodeSqliteDriver;
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'zorvaline-driver-'));
+  db = openDatabase(join(folder, 'books.sqlite'));
+  db.exec(`
+    CREATE TABLE shelves (id INTEGER PRIMARY KEY, name TEXT UNIQUE);
+    CREATE TABLE goods (id INTEGER PRIMARY KEY, shelf_id INTEGER REFERENCES shelves(id) ON DELETE CASCADE, name TEXT);
+  `);
+});
+
+afterEach(() => {
+  db.close();
+  rmSync(folder, { recursive: true });
+});
+
+const addShelf = (name: string) =>
+  db.prepare('INSERT INTO shelves (name) VALUES (?)').run(name).lastInsertRowid;
+const shelves = () =>
+  db
+    .prepare<{ name: string }>('SELECT name FROM shelves ORDER BY id')
+    .all()
+    .map((row) => row.name);
+
+describe('transactions', () => {
+  it('keep the outer writes when a nested one fails and is caught', () => {
+    db.transaction(() => {
+      addShelf('tea');
+      expect(() =>
+        db.transaction(() => {
+          addShelf('coffee');
+          db.transaction(() => addShelf('cocoa'));
+          throw new Error('no');
+        }),
+      ).toThrow('no');
+      addShelf('sugar');
+    });
+    expect(shelves()).toEqual(['tea', 'sugar']);
+  });
+
+  it('roll everything back when a commit hook fails', () => {
+    expect(() =>
+      db.transaction(() => {
+        addShelf('tea');
+        db.beforeCommit(() => db.beforeCommit(() => addShelf('tea')));
+      }),
+    ).toThrow('UNIQUE');
+    expect(shelves()).toEqual([]);
+    db.transaction(() => addShelf('after'));
+    expect(shelves()).toEqual(['after']);
+  });
+
+  it('go on working after one that could not even begin', () => {
+    const other = openDatabase(db.path);
+    db.exec('PRAGMA busy_timeout = 1');
+    other.transaction(() => expect(() => db.transaction(() => addShelf('tea'))).toThrow('locked'));
+    other.close();
+    expect(db.inTransaction()).toBe(false);
+    const hooks: string[] = [];
+    db.transaction(() => {
+      db.beforeCommit(() => hooks.push('ran'));
+      addShelf('tea');
+    });
+    expect([shelves(), hooks]).toEqual([['tea'], ['ran']]);
+  });
+
+  it('do outside work only once it is committed, and never for what was rolled back', async () => {
+    const done: string[] = [];
+    const failures: unknown[] = [];
+    db.onLateFailure = (error) => failures.push(error);
+    db.transaction(() => {
+      db.afterCommit(() => done.push(`print ${shelves()} ${db.inTransaction()}`));
+      db.afterCommit(() => {
+        throw new Error('printer is off');
+      });
+      db.afterCommit(async () => {
+        throw new Error('no network');
+      });
+      db.afterCommit(() => done.push('mail'));
+      expect(() =>
+        db.transaction(() => {
+          db.afterCommit(() => done.push('never'));
+          throw new Error('undone');
+        }),
+      ).toThrow();
+      addShelf('tea');
+      expect(done).toEqual([]);
+    });
+    expect(() =>
+      db.transaction(() => {
+        db.afterCommit(() => done.push('never'));
+        throw new Error('undone');
+      }),
+    ).toThrow();
+    await Promise.resolve();
+    expect(done).toEqual(['print tea false', 'mail']);
+    expect(failures.map(String)).toEqual(['Error: printer is off', 'Error: no network']);
+  });
+});
+
+describe('what is remembered of the books', () => {
+  it('is read again after every change that concerns it, and only then', () => {
+    let reads = 0;
+    const count = () =>
+      db.remember('count', () => {
+        reads += 1;
+        return db.prepare<{ n: number }>('SELECT COUNT(*) AS n FROM goods').get()!.n;
+      });
+    const id = addShelf('tea');
+    expect(count()).toBe(0);
+    db.prepare('INSERT INTO goods (shelf_id, name) VALUES (?, ?)').run(id, 'green');
+    expect(count()).toBe(1);
+    addShelf('coffee');
+    expect([count(), reads]).toEqual([1, 2]);
+    expect(() =>
+      db.transaction(() => {
+        db.exec('DELETE FROM goods');
+        expect(count()).toBe(0);
+        throw new Error('undone');
+      }),
+    ).toThrow('undone');
+    expect(count()).toBe(1);
+    db.prepare('DELETE FROM shelves WHERE id = ?').run(id);
+    expect(count()).toBe(0);
+  });
+
+  it('carries what it was worked out from to whatever was worked out from it', () => {
+    const names = () => db.remember('names', shelves);
+    const label = () => db.remember('label', () => names().join('+'));
+    addShelf('tea');
+    names();
+    expect(label()).toBe('tea');
+    addShelf('coffee');
+    expect(label()).toBe('tea+coffee');
+  });
+});
+
+it('binds what services hand over: nothing, yes or no, and moments', () => {
+  const moment = new Date('2026-01-02T03:04:05.678Z');
+  const row = db.prepare('SELECT ? AS absent, ? AS yes, ? AS moment').get(undefined, true, moment);
+  expect(row).toEqual({ absent: null, yes: 1, moment: '2026-01-02T03:04:05.678Z' });
+});
+
+it('copies the live books to a name with a quote in it, and leaves no half file when it cannot', async () => {
+  addShelf('tea');
+  const copyPath = join(folder, "owner's copy.sqlite");
+  await db.backupTo(copyPath);
+  const copy = openDatabase(copyPath);
+  expect(copy.prepare('SELECT name FROM shelves').all()).toEqual([{ name: 'tea' }]);
+  copy.close();
+  await expect(db.backupTo(copyPath)).rejects.toThrow('already');
+  await expect(db.backupTo(join(folder, 'missing', 'x.sqlite'))).rejects.toThrow();
+  expect(readdirSync(folder).filter((name) => name.includes('.part'))).toEqual([]);
+});
+
+it('counts links to nothing in the thorough check and not in the quick one', () => {
+  expect(validateDatabase(db)).toEqual({ ok: true, message: 'ok' });
+  db.exec(
+    `PRAGMA foreign_keys = OFF; INSERT INTO goods (shelf_id) VALUES (7), (8); PRAGMA foreign_keys = ON`,
+  );
+  expect(validateDatabase(db, { quick: true })).toEqual({ ok: true, message: 'ok' });
+  expect(validateDatabase(db)).toEqual({ ok: false, message: '2 foreign key violations' });
+});

@@ -1,0 +1,365 @@
+import { existsSync } from 'node:fs';
+import { backup, constants, DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
+
+import { settleFile, spareName } from '../files.ts';
+
+export type SqlValue = string | number | null | Uint8Array;
+export type SqlParam = SqlValue | boolean | Date | bigint | undefined;
+export type SqlRow = Record<string, SqlValue>;
+
+export type RunResult = { changes: number; lastInsertRowid: number };
+
+/** One prepared SQL text. Parameters are positional; `Row` names what a result row holds. */
+export type Statement<Row> = {
+  run(...params: SqlParam[]): RunResult;
+  get(...params: SqlParam[]): Row | undefined;
+  all(...params: SqlParam[]): Row[];
+};
+
+const MOST_STATEMENTS = 500;
+
+/** The tables that a statement reads and writes, told by SQLite while it prepares it, triggers and cascades included. */
+type Touched = { reads: Set<string>; writes: Set<string>; schema: boolean };
+
+type Remembered = { value: unknown; tables: ReadonlySet<string>; at: number };
+
+type AfterCommit = () => unknown;
+
+/**
+ * The one handle to the books. All calls are synchronous and no transaction is held across a wait.
+ *
+ * It keeps account of which tables changed when, so that `remember` can keep what was worked out from the
+ * books for exactly as long as the tables that it was read from stay as they are.
+ */
+export class NodeSqliteDriver {
+  readonly path: string;
+  /** Where failures of after-commit work go: it can no longer fail anybody's request. */
+  onLateFailure: (error: unknown) => void = (error) => console.error(error);
+
+  #connection: DatabaseSync;
+  #cache = new Map<string, CachedStatement>();
+  #depth = 0;
+  #txn = 0;
+  #commitHooks: (() => void)[] = [];
+  #afterCommit: AfterCommit[] = [];
+
+  #preparing: Touched | null = null;
+  #clock = 0;
+  #changedAt = new Map<string, number>();
+  #allChangedAt = 0;
+  #remembered = new Map<unknown, Remembered>();
+  #reading: Set<string> | null = null;
+
+  constructor(path: string, connection: DatabaseSync) {
+    this.path = path;
+    this.#connection = connection;
+    connection.setAuthorizer((action, table) => {
+      if (this.#preparing) noteAction(this.#preparing, action, table);
+      return constants.SQLITE_OK;
+    });
+  }
+
+  exec(sql: string): void {
+    const touched = this.#watch(() => this.#connection.exec(sql));
+    this.#changed(touched.writes);
+    if (touched.schema) this._changedSchema();
+  }
+
+  prepare<Row = SqlRow>(sql: string): Statement<Row> {
+    let statement = this.#cache.get(sql);
+    if (!statement) {
+      let prepared: StatementSync | undefined;
+      const touched = this.#watch(() => {
+        prepared = this.#connection.prepare(sql);
+      });
+      statement = new CachedStatement(prepared!, touched, this);
+      if (this.#cache.size > MOST_STATEMENTS) this.#cache.clear();
+      this.#cache.set(sql, statement);
+    }
+    return statement as Statement<unknown> as Statement<Row>;
+  }
+
+  inTransaction(): boolean {
+    return this.#depth > 0;
+  }
+
+  /** The number of the current outermost transaction, or of the last one. */
+  transactionId(): number {
+    return this.#txn;
+  }
+
+  /** Runs `fn` just before the outermost transaction commits; it can still fail that transaction. */
+  beforeCommit(fn: () => void): void {
+    if (this.#depth === 0) fn();
+    else this.#commitHooks.push(fn);
+  }
+
+  /**
+   * Runs `fn` once the outermost transaction has committed, and never if the transaction or savepoint that it
+   * was asked in is rolled back. For everything that leaves the books: printers, messages, broadcasts.
+   */
+  afterCommit(fn: AfterCommit): void {
+    if (this.#depth === 0) this.#runLate([fn]);
+    else this.#afterCommit.push(fn);
+  }
+
+  transaction<T>(fn: () => T): T {
+    return this.#depth === 0 ? this.#outermost(fn) : this.#savepoint(fn);
+  }
+
+  /**
+   * Gives `read()`'s answer, worked out again only when a table that it was read from has changed since.
+   * `read` must depend on nothing but the books and the key; what it returns is shared and must not be changed.
+   */
+  remember<T>(key: unknown, read: () => T): T {
+    const known = this.#remembered.get(key);
+    if (known && this.#stillTrue(known)) {
+      if (this.#reading) for (const table of known.tables) this.#reading.add(table);
+      return known.value as T;
+    }
+    const outer = this.#reading;
+    const tables = new Set<string>();
+    const at = this.#clock;
+    this.#reading = tables;
+    try {
+      const value = read();
+      this.#remembered.set(key, { value, tables, at });
+      return value;
+    } finally {
+      this.#reading = outer;
+      if (outer) for (const table of tables) outer.add(table);
+    }
+  }
+
+  /**
+   * Writes a consistent copy of the live books to a new file, some pages at a time beside the other work.
+   * The file appears under its name only when it is whole and on the disk.
+   */
+  async backupTo(destPath: string): Promise<void> {
+    if (existsSync(destPath)) throw new Error(`There is already a file at ${destPath}`);
+    const unfinished = spareName(destPath);
+    await settleFile(unfinished, destPath, () => backup(this.#connection, unfinished, { rate: 256 }));
+  }
+
+  close(): void {
+    this.#cache.clear();
+    this.#remembered.clear();
+    this.#connection.close();
+  }
+
+  /** Called by the statements of this handle. */
+  _wrote(tables: ReadonlySet<string>): void {
+    this.#changed(tables);
+  }
+
+  /** Called by the statements of this handle. */
+  _read(tables: ReadonlySet<string>): void {
+    if (this.#reading) for (const table of tables) this.#reading.add(table);
+  }
+
+  /** A kept statement could touch other tables now than it was noted with. */
+  _changedSchema(): void {
+    this.#cache.clear();
+    this.#allChangedAt = ++this.#clock;
+  }
+
+  #outermost<T>(fn: () => T): T {
+    this.#txn += 1;
+    this.#run('BEGIN IMMEDIATE');
+    this.#depth = 1;
+    let late: AfterCommit[] = [];
+    try {
+      const result = fn();
+      for (let i = 0; i < this.#commitHooks.length; i++) this.#commitHooks[i]!();
+      this.#run('COMMIT');
+      late = this.#afterCommit;
+      return result;
+    } catch (error) {
+      this.#undo('ROLLBACK');
+      throw error;
+    } finally {
+      this.#depth = 0;
+      this.#commitHooks = [];
+      this.#afterCommit = [];
+      this.#runLate(late);
+    }
+  }
+
+  #savepoint<T>(fn: () => T): T {
+    const name = `sp_${this.#depth}`;
+    const asked = this.#afterCommit.length;
+    this.#run(`SAVEPOINT ${name}`);
+    this.#depth += 1;
+    try {
+      const result = fn();
+      this.#run(`RELEASE SAVEPOINT ${name}`);
+      return result;
+    } catch (error) {
+      this.#afterCommit.length = asked;
+      this.#undo(`ROLLBACK TO SAVEPOINT ${name}`);
+      this.#undo(`RELEASE SAVEPOINT ${name}`);
+      throw error;
+    } finally {
+      this.#depth -= 1;
+    }
+  }
+
+  #run(sql: string): void {
+    this.prepare(sql).run();
+  }
+
+  /** SQLite may have rolled back by itself (a full disk), so a failure here says nothing new. */
+  #undo(sql: string): void {
+    this.#allChangedAt = ++this.#clock;
+    try {
+      this.#run(sql);
+    } catch {}
+  }
+
+  #runLate(work: AfterCommit[]): void {
+    for (const fn of work) {
+      try {
+        const answer = fn();
+        if (answer instanceof Promise) answer.catch(this.onLateFailure);
+      } catch (error) {
+        this.onLateFailure(error);
+      }
+    }
+  }
+
+  #watch(prepare: () => void): Touched {
+    const touched: Touched = { reads: new Set(), writes: new Set(), schema: false };
+    const outer = this.#preparing;
+    this.#preparing = touched;
+    try {
+      prepare();
+    } finally {
+      this.#preparing = outer;
+    }
+    return touched;
+  }
+
+  #changed(tables: ReadonlySet<string>): void {
+    if (tables.size === 0) return;
+    const now = ++this.#clock;
+    for (const table of tables) this.#changedAt.set(table, now);
+  }
+
+  #stillTrue(known: Remembered): boolean {
+    if (known.at === this.#clock) return true;
+    if (this.#allChangedAt > known.at) return false;
+    for (const table of known.tables) if ((this.#changedAt.get(table) ?? 0) > known.at) return false;
+    known.at = this.#clock;
+    return true;
+  }
+}
+
+class CachedStatement implements Statement<unknown> {
+  #statement: StatementSync;
+  #touched: Touched;
+  #driver: NodeSqliteDriver;
+
+  constructor(statement: StatementSync, touched: Touched, driver: NodeSqliteDriver) {
+    this.#statement = statement;
+    this.#touched = touched;
+    this.#driver = driver;
+  }
+
+  run(...params: SqlParam[]): RunResult {
+    const { changes, lastInsertRowid } = this.#statement.run(...bound(params));
+    this.#note();
+    return { changes: Number(changes), lastInsertRowid: Number(lastInsertRowid) };
+  }
+
+  get(...params: SqlParam[]): unknown {
+    const row = this.#statement.get(...bound(params));
+    this.#note();
+    return row;
+  }
+
+  all(...params: SqlParam[]): unknown[] {
+    const rows = this.#statement.all(...bound(params));
+    this.#note();
+    return rows;
+  }
+
+  #note(): void {
+    if (this.#touched.writes.size > 0) this.#driver._wrote(this.#touched.writes);
+    this.#driver._read(this.#touched.reads);
+    if (this.#touched.schema) this.#driver._changedSchema();
+  }
+}
+
+function bound(params: SqlParam[]): SQLInputValue[] {
+  for (let i = 0; i < params.length; i++) {
+    const value = params[i];
+    if (value === undefined) params[i] = null;
+    else if (typeof value === 'boolean') params[i] = value ? 1 : 0;
+    else if (value instanceof Date) params[i] = value.toISOString();
+  }
+  return params as SQLInputValue[];
+}
+
+function noteAction(touched: Touched, action: number, table: string | null): void {
+  switch (action) {
+    case constants.SQLITE_READ:
+      if (table) touched.reads.add(table);
+      return;
+    case constants.SQLITE_INSERT:
+    case constants.SQLITE_UPDATE:
+    case constants.SQLITE_DELETE:
+      if (table) touched.writes.add(table);
+      return;
+    case constants.SQLITE_SELECT:
+    case constants.SQLITE_FUNCTION:
+    case constants.SQLITE_PRAGMA:
+    case constants.SQLITE_TRANSACTION:
+    case constants.SQLITE_SAVEPOINT:
+    case constants.SQLITE_RECURSIVE:
+      return;
+    default:
+      touched.schema = true;
+  }
+}
+
+export function openDatabase(path: string, opts: { readOnly?: boolean } = {}): NodeSqliteDriver {
+  const connection = new DatabaseSync(path, {
+    readOnly: opts.readOnly ?? false,
+    enableForeignKeyConstraints: !opts.readOnly,
+  });
+  if (opts.readOnly) return new NodeSqliteDriver(path, connection);
+  try {
+    // FULL: a committed sale survives a power cut.
+    for (const pragma of [
+      'journal_mode = WAL',
+      'foreign_keys = ON',
+      'busy_timeout = 5000',
+      'synchronous = FULL',
+      'temp_store = MEMORY',
+    ]) {
+      connection.exec(`PRAGMA ${pragma}`);
+    }
+    return new NodeSqliteDriver(path, connection);
+  } catch (error) {
+    try {
+      connection.close();
+    } catch {}
+    throw error;
+  }
+}
+
+export type IntegrityResult = { ok: boolean; message: string };
+
+export function validateDatabase(db: NodeSqliteDriver, opts: { quick?: boolean } = {}): IntegrityResult {
+  if (opts.quick) {
+    const first = db.prepare<{ quick_check: string }>('PRAGMA quick_check').get()?.quick_check ?? 'unknown';
+    return { ok: first === 'ok', message: first };
+  }
+  const first =
+    db.prepare<{ integrity_check: string }>('PRAGMA integrity_check').get()?.integrity_check ?? 'unknown';
+  if (first !== 'ok') return { ok: false, message: first };
+  const dangling = db.prepare('PRAGMA foreign_key_check').all().length;
+  return dangling === 0
+    ? { ok: true, message: 'ok' }
+    : { ok: false, message: `${dangling} foreign key violations` };
+}

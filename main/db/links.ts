@@ -1,0 +1,133 @@
+import type { NodeSqliteDriver, SqlRow } from './driver.ts';
+import { SYNC_TABLES } from './sync-entities.ts';
+
+/**
+ * Row ids mean nothing on another device, so every link between records that travel is sent twice: as the
+ * local id, and as the uuid of the linked row under the column's name followed by "__uuid".
+ * Here stands which column of a table names a row of which other table.
+ */
+
+/** Columns whose name misleads; null says that the column is no link. */
+const OVERRIDES: Record<string, Record<string, string | null>> = {
+  accounts: { parent_id: 'accounts' },
+};
+
+/** Where "batch_id" means a batch of a product; elsewhere it is a production batch or a list of gift cards. */
+const BATCH_TABLES: ReadonlySet<string> = new Set([
+  'stock_levels',
+  'stock_movements',
+  'sale_items',
+  'sale_return_items',
+  'goods_receipt_items',
+  'stock_transfer_items',
+  'stock_count_items',
+  'stock_issue_items',
+  'supplier_return_items',
+  'serial_numbers',
+]);
+
+/** For links that the schema does not declare as foreign keys; the first that matches counts. */
+const BY_NAME: readonly (readonly [RegExp, string])[] = [
+  [/(^|_)user_id$/, 'users'],
+  [/(^|_)product_id$/, 'products'],
+  [/(^|_)variant_id$/, 'product_variants'],
+  [/(^|_)customer_id$/, 'customers'],
+  [/(^|_)supplier_id$/, 'suppliers'],
+  [/(^|_)warehouse_id$/, 'warehouses'],
+  [/(^|_)unit_id$/, 'units'],
+  [/(^|_)sale_id$/, 'sales'],
+  [/(^|_)shift_id$/, 'cash_shifts'],
+  [/(^|_)account_id$/, 'accounts'],
+  [/^payment_method_id$/, 'payment_methods'],
+  [/^tax_rate_id$/, 'tax_rates'],
+  [/^brand_id$/, 'brands'],
+  [/^category_id$/, 'categories'],
+  [/^promotion_id$/, 'promotions'],
+];
+
+export type LinkMap = ReadonlyMap<string, string>;
+
+export function linkTargets(db: NodeSqliteDriver, table: string): LinkMap {
+  return db.remember(`linkTargets ${table}`, () => readLinks(db, table));
+}
+
+function readLinks(db: NodeSqliteDriver, table: string): LinkMap {
+  const columns = columnNames(db, table);
+  const declared = new Map(
+    db
+      .prepare<{ from: string; table: string }>('SELECT "from", "table" FROM pragma_foreign_key_list(?)')
+      .all(table)
+      .map((key) => [key.from, key.table]),
+  );
+  const links = new Map<string, string>();
+  for (const column of columns) {
+    if (!column.endsWith('_id') || column === 'branch_id' || column === 'device_id') continue;
+    const named = OVERRIDES[table]?.[column];
+    const target = named !== undefined ? named : (declared.get(column) ?? targetByName(table, column));
+    if (!target || (target === table && named === undefined)) continue;
+    if (SYNC_TABLES.has(target) && columnNames(db, target).includes('uuid')) links.set(column, target);
+  }
+  return links;
+}
+
+function targetByName(table: string, column: string): string | null {
+  if (column === 'batch_id') return BATCH_TABLES.has(table) ? 'product_batches' : null;
+  return BY_NAME.find(([pattern]) => pattern.test(column))?.[1] ?? null;
+}
+
+function columnNames(db: NodeSqliteDriver, table: string): string[] {
+  return db
+    .prepare<{ name: string }>('SELECT name FROM pragma_table_info(?) ORDER BY cid')
+    .all(table)
+    .map((column) => column.name);
+}
+
+export function tableExists(db: NodeSqliteDriver, table: string): boolean {
+  return db.remember(
+    `tableExists ${table}`,
+    () =>
+      db.prepare(`SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?`).get(table) !== undefined,
+  );
+}
+
+/** The row with the uuids of the rows that it links to. */
+export function withLinkUuids(db: NodeSqliteDriver, table: string, row: SqlRow): SqlRow {
+  const links = linkTargets(db, table);
+  if (links.size === 0) return row;
+  const linked: SqlRow = { ...row };
+  for (const [column, target] of links) {
+    const id = row[column];
+    if (typeof id !== 'number' || id === 0) continue;
+    const uuid = uuidOf(db, target, id);
+    if (uuid) linked[`${column}__uuid`] = uuid;
+  }
+  return linked;
+}
+
+export function uuidOf(db: NodeSqliteDriver, table: string, id: number): string | null {
+  return db.prepare<{ uuid: string | null }>(`SELECT uuid FROM ${table} WHERE id = ?`).get(id)?.uuid || null;
+}
+
+/** Rewrites the links of an arriving row (`data`) to this device's ids, by the uuids that came with it (`raw`). */
+export function resolveLinks(
+  db: NodeSqliteDriver,
+  table: string,
+  data: SqlRow,
+  raw: Readonly<Record<string, unknown>>,
+): SqlRow {
+  for (const [column, target] of linkTargets(db, table)) {
+    const uuid = raw[`${column}__uuid`];
+    if (typeof uuid !== 'string' || uuid === '') continue;
+    const here = db.prepare<{ id: number }>(`SELECT id FROM ${target} WHERE uuid = ?`).get(uuid);
+    if (here) data[column] = here.id;
+    else if (allowsNull(db, table, column)) data[column] = null;
+  }
+  return data;
+}
+
+function allowsNull(db: NodeSqliteDriver, table: string, column: string): boolean {
+  return (
+    db.prepare('SELECT 1 FROM pragma_table_info(?) WHERE name = ? AND "notnull" = 0').get(table, column) !==
+    undefined
+  );
+}

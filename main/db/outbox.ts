@@ -1,0 +1,96 @@
+import type { ServiceContext } from '../context.ts';
+import type { SqlRow } from './driver.ts';
+import { tableExists, uuidOf, withLinkUuids } from './links.ts';
+import { syncEntity } from './sync-entities.ts';
+import { signalSyncQueued } from './sync-signal.ts';
+import { now, uuid } from './time.ts';
+
+export type SyncOperation = 'upsert' | 'delete';
+export type SyncPayload = Record<string, unknown>;
+
+/**
+ * The documents that a journal entry may refer to, by its reference type. The entry travels with the
+ * document's uuid, since the id means nothing elsewhere.
+ */
+export const JOURNAL_REFERENCES: ReadonlyMap<string, string> = new Map([
+  ['sale', 'sales'],
+  ['expense', 'expenses'],
+  ['purchase', 'purchase_orders'],
+  ['customer_payment', 'customer_payments'],
+  ['supplier_payment', 'supplier_payments'],
+  ['payroll_run', 'payroll_runs'],
+  ['cheque', 'cheques'],
+]);
+
+/** Puts the row as it stands now, with the child rows that travel inside it, into the outbox. */
+export function enqueueRow(ctx: ServiceContext, table: string, id: number, entityName = table): void {
+  const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
+  if (!row || typeof row.uuid !== 'string' || row.uuid === '') return;
+  const payload: SyncPayload = { ...withLinkUuids(ctx.db, table, row), ...ownLinks(ctx, table, row) };
+  for (const child of syncEntity(entityName)?.children ?? []) {
+    if (!tableExists(ctx.db, child.table)) continue;
+    payload[child.as ?? child.table] = ctx.db
+      .prepare(`SELECT * FROM ${child.table} WHERE ${child.key} = ?`)
+      .all(id)
+      .map((childRow) => withLinkUuids(ctx.db, child.table, childRow));
+  }
+  enqueueSync(ctx, entityName, row.uuid, row.deleted_at ? 'delete' : 'upsert', payload);
+}
+
+/** Links that are told by a kind and an id rather than by a column of their own. */
+function ownLinks(ctx: ServiceContext, table: string, row: SqlRow): SyncPayload {
+  if (table === 'custom_field_values' && row.module === 'expense_categories') {
+    return { record_key__uuid: uuidOf(ctx.db, 'expense_categories', Number(row.record_key)) };
+  }
+  if (table === 'journal_entries') {
+    return { reference_uuid: journalReferenceUuid(ctx, row) };
+  }
+  return {};
+}
+
+export function journalReferenceUuid(ctx: ServiceContext, entry: SqlRow): string | null {
+  const table = JOURNAL_REFERENCES.get(String(entry.reference_type));
+  return table && entry.reference_id ? uuidOf(ctx.db, table, Number(entry.reference_id)) : null;
+}
+
+/** Writes an outbox entry, or brings the one that still waits for this record up to date. */
+export function enqueueSync(
+  ctx: ServiceContext,
+  entity: string,
+  entityUuid: string,
+  operation: SyncOperation,
+  payload: SyncPayload,
+): void {
+  const json = JSON.stringify(payload);
+  const key = `${entity}:${entityUuid}:${operation}:${uuid()}`;
+  const moment = now();
+  const waiting = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM sync_queue WHERE entity = ? AND entity_uuid = ? AND status = 'pending' ORDER BY id DESC LIMIT 1`,
+    )
+    .get(entity, entityUuid);
+  if (waiting) {
+    ctx.db
+      .prepare(
+        'UPDATE sync_queue SET idempotency_key = ?, operation = ?, payload_json = ?, updated_at = ? WHERE id = ?',
+      )
+      .run(key, operation, json, moment, waiting.id);
+  } else {
+    ctx.db
+      .prepare(
+        `INSERT INTO sync_queue (idempotency_key, entity, entity_uuid, operation, payload_json, status, attempts, created_at, updated_at)
+         VALUES (?, ?, ?, ?, ?, 'pending', 0, ?, ?)`,
+      )
+      .run(key, entity, entityUuid, operation, json, moment, moment);
+  }
+  signalSyncQueued(ctx);
+}
+
+/** Settles an entry that the server found in conflict: send ours again, or leave the server's state. */
+export function resolveConflict(ctx: ServiceContext, id: number, resolution: string): void {
+  const sql =
+    resolution === 'keep_local'
+      ? `UPDATE sync_queue SET status = 'pending', attempts = 0, last_error = NULL, updated_at = ? WHERE id = ?`
+      : `UPDATE sync_queue SET status = 'synced', updated_at = ? WHERE id = ?`;
+  ctx.db.prepare(sql).run(now(), id);
+}

@@ -1,0 +1,73 @@
+import type { NodeSqliteDriver, SqlParam } from './driver.ts';
+
+export type PageResult<Row> = { rows: Row[]; total: number; page: number; pageSize: number };
+
+/** What a screen sends with a list: see the shared `page` schema. */
+export type PageRequest = { page?: number; pageSize?: number; sort?: string; dir?: string };
+
+export type PageOptions = PageRequest & {
+  /** The list's own order, without the words ORDER BY. */
+  orderBy?: string;
+};
+
+const PLAIN_NAME = /^[A-Za-z_][A-Za-z0-9_]{0,63}$/;
+
+/**
+ * Counts the rows of a SELECT and cuts out one page, in the list's own order or by a column that the screen
+ * named. `baseSql` has no ORDER BY, LIMIT or OFFSET.
+ */
+export function paginate<Row>(
+  db: NodeSqliteDriver,
+  baseSql: string,
+  params: readonly SqlParam[],
+  opts: PageOptions,
+): PageResult<Row> {
+  const { page, pageSize } = pageOf(opts);
+  const total = countRows(db, baseSql, params);
+  const cut = [...params, pageSize, (page - 1) * pageSize];
+  const rows =
+    sortedRows<Row>(db, baseSql, cut, opts) ??
+    db
+      .prepare<Row>(`${baseSql}${opts.orderBy ? ` ORDER BY ${opts.orderBy}` : ''} LIMIT ? OFFSET ?`)
+      .all(...cut);
+  return { rows, total, page, pageSize };
+}
+
+/** The page and size that a request really gets. */
+export function pageOf(opts: PageRequest): { page: number; pageSize: number } {
+  return {
+    page: Math.max(1, Math.floor(opts.page ?? 1)),
+    pageSize: Math.min(500, Math.max(1, Math.floor(opts.pageSize ?? 50))),
+  };
+}
+
+export function countRows(db: NodeSqliteDriver, baseSql: string, params: readonly SqlParam[]): number {
+  return (
+    db.prepare<{ total: number }>(`SELECT COUNT(*) AS total FROM (${baseSql})`).get(...params)?.total ?? 0
+  );
+}
+
+/** Nothing when no column was named, or none that the list has: the page then comes in the list's own order. */
+function sortedRows<Row>(
+  db: NodeSqliteDriver,
+  baseSql: string,
+  cut: SqlParam[],
+  opts: PageOptions,
+): Row[] | null {
+  const { sort, orderBy } = opts;
+  if (!sort || !PLAIN_NAME.test(sort)) return null;
+  const direction = opts.dir === 'desc' ? 'DESC' : 'ASC';
+  // LIMIT -1 keeps SQLite from dropping the inner order as useless.
+  const ordered = orderBy ? `${baseSql} ORDER BY ${orderBy} LIMIT -1` : baseSql;
+  const sql = `
+    SELECT * FROM (SELECT list.*, ROW_NUMBER() OVER () AS row_place_ FROM (${ordered}) AS list)
+    ORDER BY "${sort}" IS NULL, "${sort}" COLLATE NOCASE ${direction}, row_place_
+    LIMIT ? OFFSET ?`;
+  try {
+    const rows = db.prepare<Row & { row_place_?: number }>(sql).all(...cut);
+    for (const row of rows) delete row.row_place_;
+    return rows;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,187 @@
+import { createHash } from 'node:crypto';
+
+import type { ServiceContext } from '../context.ts';
+import type { NodeSqliteDriver, SqlParam, SqlRow } from './driver.ts';
+import { enqueueRow } from './outbox.ts';
+import { entityShared, SYNC_TABLES, syncParent } from './sync-entities.ts';
+import { signalSyncQueued } from './sync-signal.ts';
+import { now, uuid } from './time.ts';
+
+export type RowData = Record<string, SqlParam>;
+
+/**
+ * Writes one row and returns its id. With `sync` the row gets its sync columns and is queued for the other
+ * devices, once for the whole transaction and just before it commits, as it then stands.
+ * Table and column names are always the program's own.
+ */
+export function insertRow(ctx: ServiceContext, table: string, data: RowData, sync = true): number {
+  if (sync && !ctx.db.inTransaction()) return ctx.db.transaction(() => insertRow(ctx, table, data));
+  const row = { ...data };
+  if (sync) {
+    const moment = now();
+    row.uuid ??= uuid();
+    row.created_at ??= moment;
+    row.updated_at ??= moment;
+    row.sync_status ??= 'pending';
+    row.server_version ??= 0;
+    row.device_id ??= ctx.deviceId;
+    row.branch_id ??= ctx.branchId;
+    if (ctx.user && keepsAuthors(ctx.db, table)) {
+      row.created_by_user_id ??= ctx.user.id;
+      row.updated_by_user_id ??= ctx.user.id;
+    }
+  }
+  const columns = Object.keys(row);
+  const id = ctx.db
+    .prepare(`INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`)
+    .run(...Object.values(row)).lastInsertRowid;
+  if (sync) queueWritten(ctx, table, id);
+  return id;
+}
+
+/** Changes one row and returns how many rows changed. With `sync` and no data it only marks the row as changed. */
+export function updateRow(
+  ctx: ServiceContext,
+  table: string,
+  id: number,
+  data: RowData,
+  sync = true,
+): number {
+  if (sync && !ctx.db.inTransaction()) return ctx.db.transaction(() => updateRow(ctx, table, id, data));
+  const row = { ...data };
+  if (sync) {
+    row.updated_at = now();
+    row.sync_status = 'pending';
+    if (ctx.user && keepsAuthors(ctx.db, table)) row.updated_by_user_id = ctx.user.id;
+  }
+  const columns = Object.keys(row);
+  if (columns.length === 0) return 0;
+  const { changes } = ctx.db
+    .prepare(`UPDATE ${table} SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`)
+    .run(...Object.values(row), id);
+  if (sync && changes > 0) queueWritten(ctx, table, id);
+  return changes;
+}
+
+/** For a row that was written with plain SQL: gives it a uuid where it has none, and queues it. */
+export function markForSync(ctx: ServiceContext, table: string, id: number): void {
+  const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
+  if (!row) return;
+  if (!row.uuid) {
+    const identity = freeUuid(ctx.db, table, naturalUuid(table, row));
+    ctx.db
+      .prepare(`UPDATE ${table} SET uuid = ?, created_at = COALESCE(NULLIF(created_at, ''), ?) WHERE id = ?`)
+      .run(identity, now(), id);
+  }
+  updateRow(ctx, table, id, {});
+}
+
+/** `wanted` while no row of the table holds it, else the same with "-2", "-3" and so on behind it. */
+export function freeUuid(db: NodeSqliteDriver, table: string, wanted: string | null): string {
+  const base = wanted ?? uuid();
+  const holder = db.prepare(`SELECT 1 FROM ${table} WHERE uuid = ?`);
+  let candidate = base;
+  for (let n = 2; holder.get(candidate); n++) candidate = `${base}-${n}`;
+  return candidate;
+}
+
+/** The uuid that a row which every device seeds alike has on all of them; none for other tables. */
+export function naturalUuid(table: string, row: SqlRow): string | null {
+  switch (table) {
+    case 'printer_profiles':
+      return printerUuid(row);
+    case 'expense_categories':
+      return `expense-category-${digest(text(row.name).trim().toLowerCase())}`;
+    case 'accounts':
+      return `account-${digest(text(row.code))}`;
+    case 'tax_rates':
+      return `tax-${slug(text(row.name)) || 'rate'}-${Number(row.rate) || 0}`;
+    case 'payment_methods':
+      return `pay-${slug(text(row.code)) || uuid()}`;
+    default:
+      return null;
+  }
+}
+
+function printerUuid(row: SqlRow): string {
+  const identity = [text(row.name), text(row.kind) || 'receipt', row.connection, row.address, row.device_id];
+  return `printer-${digest(JSON.stringify(identity.map((value) => value ?? null)))}`;
+}
+
+function text(value: unknown): string {
+  return value === null || value === undefined ? '' : String(value);
+}
+
+function digest(value: string): string {
+  return createHash('sha256').update(value, 'utf8').digest('hex').slice(0, 32);
+}
+
+/** Letters and digits of any script survive, so that two names in Arabic don't become one. */
+function slug(value: string): string {
+  return value
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, '-')
+    .replace(/^-+|-+$/g, '');
+}
+
+/** Whether a table notes who wrote its rows. */
+export function keepsAuthors(db: NodeSqliteDriver, table: string): boolean {
+  return db.remember(
+    `keepsAuthors ${table}`,
+    () =>
+      db.prepare(`SELECT 1 FROM pragma_table_info(?) WHERE name = 'updated_by_user_id'`).get(table) !==
+      undefined,
+  );
+}
+
+type Target = { table: string; id: number };
+type PendingQueue = { txn: number; targets: Map<string, Target> };
+
+const pendingQueues = new WeakMap<NodeSqliteDriver, PendingQueue>();
+
+function queueWritten(ctx: ServiceContext, table: string, id: number): void {
+  const target = targetOf(ctx.db, table, id);
+  if (!target || !entityShared(ctx.db, target.table)) return;
+  const txn = ctx.db.transactionId();
+  const waiting = pendingQueues.get(ctx.db);
+  if (waiting?.txn === txn) {
+    waiting.targets.set(`${target.table}:${target.id}`, target);
+    return;
+  }
+  const targets = new Map([[`${target.table}:${target.id}`, target]]);
+  pendingQueues.set(ctx.db, { txn, targets });
+  ctx.db.beforeCommit(() => {
+    pendingQueues.delete(ctx.db);
+    for (const { table, id } of targets.values()) queueOrNote(ctx, table, id);
+  });
+}
+
+/** A child row travels inside its parent's record. */
+function targetOf(db: NodeSqliteDriver, table: string, id: number): Target | null {
+  if (SYNC_TABLES.has(table)) return { table, id };
+  const owner = syncParent(table);
+  if (!owner) return null;
+  const parentId = db
+    .prepare<{ parent: number | null }>(`SELECT ${owner.key} AS parent FROM ${table} WHERE id = ?`)
+    .get(id)?.parent;
+  return parentId ? { table: owner.parent, id: parentId } : null;
+}
+
+/** A record that cannot be queued must not cost the sale: the sync engine finds the note and tries again. */
+function queueOrNote(ctx: ServiceContext, table: string, rowId: number): void {
+  try {
+    enqueueRow(ctx, table, rowId);
+  } catch (error) {
+    const note = {
+      entity: table,
+      rowId,
+      error: error instanceof Error ? error.message : String(error),
+      since: now(),
+    };
+    ctx.db
+      .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
+      .run(`dirty_sync:${table}:${rowId}`, JSON.stringify(note));
+    signalSyncQueued(ctx);
+  }
+}

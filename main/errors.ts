@@ -1,0 +1,40 @@
+import type { MessageDescriptor, MessageParams } from '../shared/i18n/descriptor.ts';
+import { msg } from '../shared/i18n/descriptor.ts';
+import { englishOf } from '../shared/i18n/english.ts';
+import type { ServiceContext, SessionUser } from './context.ts';
+
+/** The one refusal of every service. Screens and callers test its code, never its text. */
+export class AppError extends Error {
+  override readonly name = 'AppError';
+  readonly code: string;
+  readonly key?: string;
+  readonly params?: MessageParams;
+  readonly details?: unknown;
+  readonly status: number;
+
+  constructor(code: string, message: string | MessageDescriptor, details?: unknown, status = 400) {
+    super(englishOf(message));
+    this.code = code;
+    this.details = details;
+    this.status = status;
+    if (typeof message !== 'string') {
+      this.key = message.key;
+      if (message.params) this.params = message.params;
+    }
+  }
+}
+
+/** Input that the person can correct. */
+export function invalid(message: string | MessageDescriptor, details?: unknown): AppError {
+  return new AppError('validation', message, details, 422);
+}
+
+/** A record that does not exist, or no longer does. */
+export function notFound(message: string | MessageDescriptor, details?: unknown): AppError {
+  return new AppError('not_found', message, details, 404);
+}
+
+export function requireUser(ctx: ServiceContext): SessionUser {
+  if (!ctx.user) throw new AppError('unauthenticated', msg('errors.session_ended'), undefined, 401);
+  return ctx.user;
+}

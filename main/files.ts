@@ -1,0 +1,58 @@
+import { randomBytes } from 'node:crypto';
+import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+
+/** A free name beside a file, on the same disk, for what is not whole yet. */
+export function spareName(path: string): string {
+  return `${path}.${randomBytes(4).toString('hex')}.part`;
+}
+
+/**
+ * Replaces a file that matters: the new content goes into a spare file beside it, is flushed to the disk and
+ * only then takes the name, so that a crash at any moment leaves either the old file or the new one.
+ */
+export function writeWhole(path: string, content: string | Uint8Array, mode = 0o600): void {
+  const spare = spareName(path);
+  try {
+    writeFileSync(spare, content, { mode });
+    flush(spare);
+    renameSync(spare, path);
+    flushFolder(path);
+  } catch (error) {
+    rmSync(spare, { force: true });
+    throw error;
+  }
+}
+
+/** The same for content that somebody else writes into the spare file, over some time. */
+export async function settleFile(spare: string, path: string, write: () => Promise<unknown>): Promise<void> {
+  try {
+    await write();
+    flush(spare);
+    renameSync(spare, path);
+    flushFolder(path);
+  } catch (error) {
+    rmSync(spare, { force: true });
+    throw error;
+  }
+}
+
+function flush(path: string): void {
+  const file = openSync(path, 'r+');
+  try {
+    fsyncSync(file);
+  } finally {
+    closeSync(file);
+  }
+}
+
+/** Makes the rename itself last. Windows has no such call for folders and needs none. */
+function flushFolder(path: string): void {
+  if (process.platform === 'win32') return;
+  const folder = openSync(dirname(path), 'r');
+  try {
+    fsyncSync(folder);
+  } finally {
+    closeSync(folder);
+  }
+}

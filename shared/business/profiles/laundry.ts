@@ -1,0 +1,57 @@
+import { navItems } from '../../navigation/navItems.ts';
+import { quickActions } from '../../navigation/quickActions.ts';
+import { baseModulesWith, profilesWith, widgets } from './profile.ts';
+
+export const laundryProfile = profilesWith({
+  family: 'laundry',
+  modules: { ...baseModulesWith('laundry', 'loyalty', 'delivery'), purchasing: false, suppliers: false },
+  nav: navItems(
+    'dashboard',
+    'tickets',
+    'deliveries',
+    'customers',
+    'loyalty',
+    'gift_cards',
+    'services',
+    'pos',
+    'sales',
+    'invoices',
+    'products',
+    'inventory',
+    'expenses',
+    'cash',
+    'reports',
+    'accounting',
+    'approvals',
+    'staff',
+    'users',
+    'settings',
+  ),
+  quickActions: quickActions('new_ticket', 'new_customer', 'new_sale', 'new_expense'),
+  dashboardWidgets: widgets(
+    'sales_today',
+    'tickets_in_progress',
+    'tickets_ready',
+    'tickets_overdue',
+    'recent_sales',
+    'expenses_today',
+    'customer_balances',
+  ),
+  terminology: {
+    product: 'Item',
+    products: 'Retail Items',
+    sale: 'Sale',
+    sales: 'Sales',
+    customer: 'Customer',
+    pos: 'Counter Sale',
+    ticket: 'Ticket',
+  },
+  pos: {
+    layout: 'tickets',
+    barcodeFirst: false,
+    showTiles: true,
+    defaultCategoryFilter: false,
+    notePresets: ['Fragile', 'Deliver Friday', 'Customer supplied bag', 'Separate whites'],
+  },
+  demoSeed: 'laundry',
+});

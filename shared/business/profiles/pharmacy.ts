@@ -1,0 +1,55 @@
+import { navItems } from '../../navigation/navItems.ts';
+import { baseModulesWith, widgets } from './profile.ts';
+import { retail } from './retail.ts';
+
+export const pharmacyProfile = retail(
+  'pharmacy',
+  'Pharmacy',
+  'Batch and expiry tracking, generic names, restricted items and FEFO stock.',
+  '#059669',
+  {
+    family: 'pharmacy',
+    modules: baseModulesWith('pharmacy', 'loyalty'),
+    nav: navItems(
+      'dashboard',
+      'pos',
+      'sales',
+      'invoices',
+      'products',
+      'batches',
+      'inventory',
+      'purchases',
+      'customers',
+      'loyalty',
+      'gift_cards',
+      'suppliers',
+      'expenses',
+      'cash',
+      'reports',
+      'accounting',
+      'approvals',
+      'staff',
+      'users',
+      'settings',
+    ),
+    dashboardWidgets: widgets(
+      'sales_today',
+      'transactions_today',
+      'expiring_soon',
+      'expired',
+      'low_stock',
+      'top_products',
+      'recent_sales',
+      'expenses_today',
+    ),
+    terminology: {
+      product: 'Drug / Item',
+      products: 'Drugs & Items',
+      sale: 'Sale',
+      sales: 'Sales',
+      customer: 'Patient',
+      pos: 'Dispensing Counter',
+    },
+    demoSeed: 'pharmacy',
+  },
+);

@@ -1,0 +1,58 @@
+import { navItems } from '../../navigation/navItems.ts';
+import { quickActions } from '../../navigation/quickActions.ts';
+import { baseModulesWith, profilesWith, widgets } from './profile.ts';
+
+export const serviceProfile = profilesWith({
+  family: 'service',
+  modules: baseModulesWith('loyalty', 'promotions', 'appointments'),
+  nav: navItems(
+    'dashboard',
+    'appointments',
+    'pos',
+    'sales',
+    'invoices',
+    'customers',
+    'loyalty',
+    'gift_cards',
+    'products',
+    'inventory',
+    'purchases',
+    'suppliers',
+    'promotions',
+    'expenses',
+    'cash',
+    'reports',
+    'accounting',
+    'approvals',
+    'staff',
+    'users',
+    'settings',
+  ),
+  quickActions: quickActions('new_sale', 'new_customer', 'add_product', 'new_expense'),
+  dashboardWidgets: widgets(
+    'sales_today',
+    'transactions_today',
+    'gross_profit',
+    'top_products',
+    'recent_sales',
+    'expenses_today',
+    'customer_balances',
+    'low_stock',
+  ),
+  terminology: {
+    product: 'Service',
+    products: 'Services & Products',
+    sale: 'Sale',
+    sales: 'Sales',
+    customer: 'Client',
+    pos: 'Point of Sale',
+  },
+  pos: {
+    layout: 'grid',
+    barcodeFirst: false,
+    showTiles: true,
+    defaultCategoryFilter: true,
+    notePresets: ['Sensitive scalp', 'Rebook in 4 weeks', 'Regular stylist', 'First visit'],
+  },
+  demoSeed: 'salon',
+});

@@ -1,0 +1,3 @@
+export const errorsPurchasing = {
+  'errors.purchasing.warehouse_required': 'Choose the warehouse this order is delivered to.',
+} as const;

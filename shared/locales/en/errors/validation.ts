@@ -1,0 +1,15 @@
+export const errorsValidation = {
+  'errors.validation.one_decimal_place': 'Use at most one decimal place',
+  'errors.validation.listed_once': 'Each part can be listed only once',
+  'errors.validation.margin_under_100': 'A margin must be under 100%.',
+  'errors.validation.use_8_10_characters': 'Use 8 to 10 characters',
+  'errors.validation.use_8_10_letters_digits': 'Use 8 to 10 letters or digits',
+  'errors.validation.choose_time_such_as_0730': 'Choose a time such as 07:30',
+  'errors.validation.enter_valid_number': 'Enter a valid number',
+  'errors.validation.use_date_or_month_day': 'Use YYYY-MM-DD, or MM-DD for every year',
+  'errors.validation.business_code_six_digits': 'The business code is six digits',
+  'errors.validation.required': 'Fill in what is missing',
+  'errors.validation.field_required': '{field} is required',
+  'errors.validation.invalid': 'Some of what was entered is not valid',
+  'errors.validation.field_invalid': '{field} is not valid',
+} as const;

@@ -1,0 +1,405 @@
+import type { ModuleKey } from '../business/modules.ts';
+import type { PermissionCode } from '../permissions/catalog.ts';
+import type { IconName } from './icons.ts';
+
+const ITEMS = [
+  { key: 'dashboard', label: 'Dashboard', icon: 'layout-dashboard', path: '/', permission: 'dashboard.view' },
+  { key: 'pos', label: 'Till', icon: 'shopping-cart', path: '/pos', module: 'pos', permission: 'pos.use' },
+  { key: 'sales', label: 'Sales', icon: 'receipt', path: '/sales', permission: 'sale.view' },
+  { key: 'payments', label: 'Payments', icon: 'hand-coins', path: '/payments', permission: 'sale.view' },
+  {
+    key: 'products',
+    label: 'Products',
+    icon: 'package',
+    path: '/products',
+    module: 'products',
+    permission: 'product.view',
+  },
+  {
+    key: 'inventory',
+    label: 'Inventory',
+    icon: 'boxes',
+    path: '/inventory',
+    module: 'inventory',
+    permission: 'inventory.view',
+  },
+  {
+    key: 'purchases',
+    label: 'Purchases',
+    icon: 'clipboard-list',
+    path: '/purchases',
+    module: 'purchasing',
+    permission: 'purchase.view',
+  },
+  {
+    key: 'customers',
+    label: 'Customers',
+    icon: 'users',
+    path: '/customers',
+    module: 'customers',
+    permission: 'customer.view',
+  },
+  { key: 'invoices', label: 'Quotes', icon: 'file-text', path: '/invoices', permission: 'invoice.view' },
+  {
+    key: 'loyalty',
+    label: 'Loyalty',
+    icon: 'gift',
+    path: '/customers?view=loyalty',
+    module: 'loyalty',
+    permission: 'customer.view',
+  },
+  {
+    key: 'gift_cards',
+    label: 'Gift cards',
+    icon: 'credit-card',
+    path: '/gift-cards',
+    permission: 'customer.view',
+  },
+  {
+    key: 'suppliers',
+    label: 'Suppliers',
+    icon: 'truck',
+    path: '/suppliers',
+    module: 'suppliers',
+    permission: 'supplier.view',
+  },
+  {
+    key: 'expenses',
+    label: 'Expenses',
+    icon: 'wallet',
+    path: '/expenses',
+    module: 'expenses',
+    permission: 'expense.view',
+  },
+  {
+    key: 'cash',
+    label: 'Cash & Shifts',
+    icon: 'banknote',
+    path: '/cash',
+    module: 'cash',
+    permission: 'cash.shift',
+  },
+  {
+    key: 'reports',
+    label: 'Reports',
+    icon: 'chart-column',
+    path: '/reports',
+    module: 'reports',
+    permission: 'reports.view',
+  },
+  {
+    key: 'accounting',
+    label: 'Accounting',
+    icon: 'book-open',
+    path: '/accounting',
+    module: 'accounting',
+    permission: 'accounting.view',
+  },
+  {
+    key: 'tables',
+    label: 'Tables',
+    icon: 'armchair',
+    path: '/restaurant',
+    module: 'restaurant',
+    permission: 'restaurant.use',
+  },
+  {
+    key: 'orders',
+    label: 'Orders',
+    icon: 'utensils-crossed',
+    path: '/restaurant/orders',
+    module: 'restaurant',
+    permission: 'restaurant.use',
+  },
+  {
+    key: 'my_floor',
+    label: 'My floor',
+    icon: 'hand-platter',
+    path: '/waiter',
+    module: 'waiters',
+    permission: 'waiter.floor',
+    hint: 'Your tables, orders and alerts',
+  },
+  {
+    key: 'waiters',
+    label: 'Waiters',
+    icon: 'users-round',
+    path: '/waiters',
+    module: 'waiters',
+    permission: 'waiter.manage',
+    hint: 'Waiters, their tables and shifts',
+  },
+  { key: 'kitchen', label: 'Kitchen', icon: 'chef-hat', path: '/kds', module: 'kds', permission: 'kds.use' },
+  {
+    key: 'menu',
+    label: 'Menu',
+    icon: 'book-open-text',
+    path: '/products',
+    module: 'products',
+    permission: 'product.view',
+  },
+  {
+    key: 'tickets',
+    label: 'Tickets',
+    icon: 'ticket',
+    path: '/laundry',
+    module: 'laundry',
+    permission: 'laundry.use',
+  },
+  {
+    key: 'services',
+    label: 'Services',
+    icon: 'shirt',
+    path: '/laundry/services',
+    module: 'laundry',
+    permission: 'laundry.manage',
+  },
+  { key: 'jobs', label: 'Jobs', icon: 'wrench', path: '/repair', module: 'repair', permission: 'repair.use' },
+  {
+    key: 'parts',
+    label: 'Parts',
+    icon: 'cog',
+    path: '/products',
+    module: 'products',
+    permission: 'product.view',
+  },
+  {
+    key: 'technicians',
+    label: 'Technicians',
+    icon: 'hard-hat',
+    path: '/repair/technicians',
+    module: 'repair',
+    permission: 'repair.use',
+  },
+  {
+    key: 'assistant',
+    label: 'Assistant',
+    icon: 'bot-message-square',
+    path: '/assistant',
+    module: 'ai_assistant',
+    permission: 'ai.use',
+  },
+  {
+    key: 'deliveries',
+    label: 'Deliveries',
+    icon: 'bike',
+    path: '/deliveries',
+    module: 'delivery',
+    permission: 'sale.view',
+  },
+  {
+    key: 'appointments',
+    label: 'Appointments',
+    icon: 'calendar-clock',
+    path: '/appointments',
+    module: 'appointments',
+    permission: 'customer.view',
+  },
+  {
+    key: 'fashion_orders',
+    label: 'Orders',
+    icon: 'scissors',
+    path: '/atelier',
+    module: 'atelier',
+    permission: 'atelier.use',
+  },
+  {
+    key: 'measurements',
+    label: 'Measurements',
+    icon: 'ruler',
+    path: '/atelier/measurements',
+    module: 'atelier',
+    permission: 'atelier.use',
+  },
+  {
+    key: 'production',
+    label: 'Production',
+    icon: 'factory',
+    path: '/production',
+    module: 'production',
+    permission: 'production.use',
+  },
+  {
+    key: 'api_keys',
+    label: 'API keys',
+    icon: 'key',
+    path: '/api-keys',
+    module: 'api',
+    permission: 'api.manage',
+  },
+  {
+    key: 'order_ahead',
+    label: 'Order ahead',
+    icon: 'qr-code',
+    path: '/order-ahead',
+    module: 'qr_catalogue',
+    permission: 'sale.create',
+  },
+  {
+    key: 'cheques',
+    label: 'Cheques',
+    icon: 'scroll',
+    path: '/cheques',
+    module: 'cheques',
+    permission: 'cheque.view',
+  },
+  {
+    key: 'gym',
+    label: 'Members',
+    icon: 'dumbbell',
+    path: '/gym',
+    module: 'gym',
+    permission: 'gym.view_members',
+  },
+  { key: 'crm', label: 'CRM', icon: 'handshake', path: '/crm', module: 'crm', permission: 'crm.view' },
+  {
+    key: 'projects',
+    label: 'Projects',
+    icon: 'folder-kanban',
+    path: '/projects',
+    module: 'project_management',
+    permission: 'project.view',
+  },
+  {
+    key: 'materials',
+    label: 'Materials',
+    icon: 'layers',
+    path: '/production/materials',
+    module: 'production',
+    permission: 'production.use',
+  },
+  {
+    key: 'collections',
+    label: 'Collections',
+    icon: 'tags',
+    path: '/rtw',
+    module: 'production',
+    permission: 'product.view',
+  },
+  {
+    key: 'people',
+    label: 'People',
+    icon: 'contact',
+    path: '/hr',
+    module: 'hr_payroll',
+    permission: 'hr.view',
+  },
+  {
+    key: 'payroll',
+    label: 'Payroll',
+    icon: 'wallet',
+    path: '/payroll',
+    module: 'hr_payroll',
+    permission: 'payroll.view',
+  },
+  { key: 'my_hr', label: 'My HR', icon: 'id-card', path: '/me/hr', module: 'hr_payroll' },
+  { key: 'workers', label: 'Workers', icon: 'users-round', path: '/workers', permission: 'workforce.view' },
+  {
+    key: 'equipment',
+    label: 'Equipment & Assets',
+    icon: 'cog',
+    path: '/equipment',
+    permission: 'equipment.use',
+  },
+  {
+    key: 'warehouse',
+    label: 'Warehouse',
+    icon: 'warehouse',
+    path: '/warehouse',
+    module: 'warehouse',
+    permission: 'warehouse.use',
+  },
+  {
+    key: 'transfers',
+    label: 'Transfers',
+    icon: 'arrow-left-right',
+    path: '/inventory/transfers',
+    module: 'inventory',
+    permission: 'inventory.transfer',
+    setting: 'warehouses',
+  },
+  {
+    key: 'stock_issues',
+    label: 'Stock Issues',
+    icon: 'package-open',
+    path: '/inventory/issues',
+    module: 'inventory',
+    permission: 'inventory.issue.request',
+    setting: 'stock_issuing',
+  },
+  {
+    key: 'unit_conversions',
+    label: 'Units & conversions',
+    icon: 'scale',
+    path: '/inventory/conversions',
+    module: 'inventory',
+    permission: 'inventory.view',
+  },
+  {
+    key: 'counts',
+    label: 'Stock Count',
+    icon: 'list-checks',
+    path: '/inventory/counts',
+    module: 'inventory',
+    permission: 'inventory.count',
+  },
+  {
+    key: 'batches',
+    label: 'Dispensing',
+    icon: 'pill',
+    path: '/inventory/batches',
+    module: 'pharmacy',
+    permission: 'inventory.view',
+  },
+  {
+    key: 'labels',
+    label: 'Labels',
+    icon: 'tags',
+    path: '/labels',
+    module: 'labels',
+    permission: 'product.view',
+  },
+  {
+    key: 'promotions',
+    label: 'Promotions',
+    icon: 'badge-percent',
+    path: '/promotions',
+    module: 'promotions',
+    permission: 'promotion.manage',
+  },
+  { key: 'staff', label: 'Staff', icon: 'clock', path: '/staff', permission: 'users.manage' },
+  { key: 'approvals', label: 'Approvals', icon: 'stamp', path: '/approvals', permission: 'expense.approve' },
+  { key: 'users', label: 'Users & Roles', icon: 'user-cog', path: '/users', permission: 'users.manage' },
+  { key: 'audit', label: 'Audit log', icon: 'scroll', path: '/audit', permission: 'audit.view' },
+  { key: 'settings', label: 'Settings', icon: 'settings', path: '/settings', permission: 'settings.manage' },
+] as const;
+export type NavKey = (typeof ITEMS)[number]['key'];
+
+/** A setting that an entry or shortcut depends on, apart from its module. */
+export type NavSetting = 'warehouses' | 'stock_issuing';
+
+export type NavItem = {
+  readonly key: NavKey;
+  /** English; shown through `labelKey`, or "nav." and the key. */
+  readonly label: string;
+  readonly icon: IconName;
+  readonly path: string;
+  readonly module?: ModuleKey;
+  readonly permission?: PermissionCode;
+  readonly setting?: NavSetting;
+  readonly hint?: string;
+  /** Set where a profile shows the entry under another label. */
+  readonly labelKey?: string;
+};
+
+export const NAV_ITEMS: readonly NavItem[] = ITEMS;
+
+const BY_KEY: ReadonlyMap<NavKey, NavItem> = new Map(NAV_ITEMS.map((item) => [item.key, item]));
+
+export function navItem(key: NavKey): NavItem {
+  return BY_KEY.get(key)!;
+}
+
+export function navItems(...keys: NavKey[]): NavItem[] {
+  return keys.map(navItem);
+}

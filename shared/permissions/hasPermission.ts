@@ -1,0 +1,23 @@
+import type { PermissionCode } from './catalog.ts';
+
+/**
+ * The one permission test of the program. "sale.*" covers every code that begins with "sale.";
+ * nothing in between can be granted.
+ */
+export function hasPermission(
+  granted: ReadonlySet<string> | readonly string[],
+  code: PermissionCode,
+  isSuperAdmin = false,
+): boolean {
+  if (isSuperAdmin) return true;
+  const holds = (grant: string) => ('has' in granted ? granted.has(grant) : granted.includes(grant));
+  return holds('*') || holds(code) || holds(`${code.slice(0, code.indexOf('.'))}.*`);
+}
+
+export function hasAnyPermission(
+  granted: ReadonlySet<string> | readonly string[],
+  codes: readonly PermissionCode[],
+  isSuperAdmin = false,
+): boolean {
+  return codes.some((code) => hasPermission(granted, code, isSuperAdmin));
+}

@@ -1,0 +1,73 @@
+import { describe, expect, test } from 'vitest';
+import { PERMISSION_CODES } from './catalog.ts';
+import { hasPermission } from './hasPermission.ts';
+import { BUILT_IN_ROLES } from './roles.ts';
+import { viewScope, visibilityProblems, withoutOrphanedFlags } from './visibility.ts';
+
+const held = (role: string) => BUILT_IN_ROLES.get(role)!.permissions;
+
+test('a grant for a group covers its codes and no others', () => {
+  expect(hasPermission(['inventory.*'], 'inventory.issue.approve')).toBe(true);
+  expect(hasPermission(['sale.*'], 'sale.void')).toBe(true);
+  expect(hasPermission(['sale.*'], 'invoice.view')).toBe(false);
+  expect(hasPermission(['inventory.issue.*'], 'inventory.issue.approve')).toBe(false);
+  expect(hasPermission(new Set<string>(), 'sale.void', true)).toBe(true);
+});
+
+describe('built-in roles', () => {
+  test('the administrator lacks only the right to purge', () => {
+    expect(PERMISSION_CODES.filter((code) => !held('administrator').includes(code))).toEqual([
+      'record.purge',
+    ]);
+  });
+
+  test('the manager runs the store without reaching its keys, its people and their pay', () => {
+    const lacking = PERMISSION_CODES.filter((code) => !held('manager').includes(code));
+    expect(lacking).toEqual([
+      'api.manage',
+      'crm.export',
+      'hr.sensitive',
+      'payroll.view',
+      'payroll.run',
+      'payroll.approve',
+      'payroll.remit',
+      'payroll.settings',
+      'users.manage',
+      'settings.manage',
+      'receipt.configure',
+      'settings.branches',
+      'custom_fields.manage',
+      'custom_fields.create',
+      'custom_fields.edit',
+      'custom_fields.delete',
+      'translations.manage',
+      'backup.manage',
+      'ecommerce.manage',
+      'ai.manage',
+      'ai.insights.staff',
+      'ai.brief.manage',
+    ]);
+  });
+
+  test('the auditor changes nothing', () => {
+    expect(held('auditor').filter((code) => !/\.view(_my|_all)?$/.test(code))).toEqual(['reports.export']);
+  });
+
+  test.each([
+    ['cashier', 'sale', 'own'],
+    ['cashier', 'stock', 'none'],
+    ['accountant', 'expense', 'all'],
+    ['accountant', 'shift', 'none'],
+    ['front_desk', 'appointment', 'all'],
+    ['super_admin', 'audit', 'all'],
+  ] as const)('the %s sees of "%s": %s', (role, entity, scope) => {
+    expect(viewScope({ permissions: held(role), isSuperAdmin: false }, entity)).toBe(scope);
+  });
+});
+
+test('a right to see records is worth nothing without the right that opens them', () => {
+  expect(withoutOrphanedFlags(['crm.view_my', 'sale.view'])).toEqual(['sale.view']);
+  expect(withoutOrphanedFlags(['*', 'crm.view_my'])).toEqual(['*', 'crm.view_my']);
+  expect(visibilityProblems(['sale.view_all'])).toEqual(['sale.view_all']);
+  expect(visibilityProblems(['sale.view_all', 'pos.use'])).toEqual([]);
+});
