@@ -99,7 +99,8 @@ export function createShell(options: ShellOptions): Shell {
       expected.set(id, resolve);
       const address = firstPage(id, request);
       if (!browser) browser = start(address);
-      else if (options.headless) browser.send('Target.createTarget', { url: address }).catch(reject);
+      else if (options.headless)
+        browser.send('Target.createTarget', { url: address, newWindow: true }).catch(reject);
       else browser.openAnother(address);
       browser.closed.then(() => reject(new Error('The browser ended before its window opened.')));
       const window = await promise.finally(() => expected.delete(id));
