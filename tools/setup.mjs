@@ -106,7 +106,7 @@ export function buildWhatChanged() {
   const digests = changed.map(digestSources);
   if (run(projectNode, ['tools/build.mjs', ...changed]) !== 0) stop('The program could not be prepared.');
   mkdirSync(join(root, 'dist'), { recursive: true });
-  changed.forEach((half, index) => writeFileSync(stampFile(half), digests[index]));
+  for (const [index, half] of changed.entries()) writeFileSync(stampFile(half), digests[index]);
 }
 
 const stampFile = (half) => join(root, 'dist', `${half}.stamp`);
@@ -122,6 +122,6 @@ function digestSources(half) {
     if (stat?.isDirectory()) for (const name of readdirSync(join(root, path)).sort()) add(`${path}/${name}`);
     else if (stat && !/\.test\.tsx?$/.test(path)) digest.update(`${path} ${stat.mtimeMs} ${stat.size}\n`);
   };
-  SOURCES[half].forEach(add);
+  for (const path of SOURCES[half]) add(path);
   return digest.digest('hex');
 }

@@ -1,4 +1,5 @@
 import { type Browser, startBrowser } from './browser.ts';
+import { navigate } from './navigate.ts';
 import { answerAsset, ORIGIN, type OriginOptions } from './origin.ts';
 import type { Session } from './protocol.ts';
 
@@ -25,12 +26,18 @@ export interface Offscreen {
   close(): Promise<void>;
 }
 
+interface Page {
+  targetId: string;
+  session: Session;
+}
+
 /** Starting takes half a second, so the browser stays for the next document of a busy hour. */
 const IDLE_MS = 60_000;
 
 /** Hidden pages of the visible browser never paint: documents get a headless browser of their own. */
 export function createOffscreen(profile: string, uploads: Pick<OriginOptions, 'uploads'>): Offscreen {
   const documents = new Map<string, string>();
+  let freePages: Page[] = [];
   let browser: Browser | undefined;
   let idle: NodeJS.Timeout | undefined;
   let lastDocument = 0;
@@ -38,7 +45,9 @@ export function createOffscreen(profile: string, uploads: Pick<OriginOptions, 'u
   function start(): Browser {
     const started = startBrowser({ profile, headless: true }, 'about:blank');
     started.closed.then(() => {
-      if (browser === started) browser = undefined;
+      if (browser !== started) return;
+      browser = undefined;
+      freePages = [];
     });
     started.on('Fetch.requestPaused', async ({ requestId, request }) => {
       const html = documents.get(request.url);
@@ -49,6 +58,17 @@ export function createOffscreen(profile: string, uploads: Pick<OriginOptions, 'u
     return started;
   }
 
+  /** A new page costs a process of its own, so one that has done its work takes the next document. */
+  async function takePage(from: Browser): Promise<Page> {
+    const free = freePages.pop();
+    if (free) return free;
+    const { targetId } = await from.send('Target.createTarget', { url: 'about:blank' });
+    const { sessionId } = await from.send('Target.attachToTarget', { targetId, flatten: true });
+    const session = from.session(sessionId);
+    await session.send('Page.enable');
+    return { targetId, session };
+  }
+
   return {
     async withPage(html, view, work) {
       clearTimeout(idle);
@@ -56,16 +76,21 @@ export function createOffscreen(profile: string, uploads: Pick<OriginOptions, 'u
       const running = browser;
       const address = `${ORIGIN}/document/${++lastDocument}`;
       documents.set(address, html);
-      let targetId: string | undefined;
       try {
-        ({ targetId } = await running.send('Target.createTarget', { url: 'about:blank', ...view }));
-        const { sessionId } = await running.send('Target.attachToTarget', { targetId, flatten: true });
-        const session = running.session(sessionId);
-        await showDocument(session, address, view);
-        return await work(toPage(session));
+        const page = await takePage(running);
+        try {
+          const shown = toPage(page.session);
+          await shown.resize(view.width, view.height);
+          await navigate(page.session, address, 'load');
+          const result = await work(shown);
+          if (running === browser) freePages.push(page);
+          return result;
+        } catch (failure) {
+          running.send('Target.closeTarget', { targetId: page.targetId }).catch(() => {});
+          throw failure;
+        }
       } finally {
         documents.delete(address);
-        if (targetId) running.send('Target.closeTarget', { targetId }).catch(() => {});
         if (documents.size === 0) idle = setTimeout(() => running.close(), IDLE_MS).unref();
       }
     },
@@ -74,17 +99,6 @@ export function createOffscreen(profile: string, uploads: Pick<OriginOptions, 'u
       await browser?.close();
     },
   };
-}
-
-async function showDocument(session: Session, address: string, view: { width: number; height: number }) {
-  const { promise: loaded, resolve } = Promise.withResolvers<void>();
-  const stop = session.on('Page.loadEventFired', () => resolve());
-  await session.send('Page.enable');
-  await session.send('Emulation.setDeviceMetricsOverride', { ...view, deviceScaleFactor: 1, mobile: false });
-  const { errorText } = await session.send('Page.navigate', { url: address });
-  if (errorText) throw new Error(`The document could not be loaded: ${errorText}`);
-  await loaded;
-  stop();
 }
 
 function toPage(session: Session): OffscreenPage {

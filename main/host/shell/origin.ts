@@ -1,6 +1,7 @@
 import { open, readFile } from 'node:fs/promises';
 import { extname, join, resolve, sep } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
+import { DIALOG_DOCUMENT } from './dialogPage.ts';
 import type { Connection } from './protocol.ts';
 
 /**
@@ -17,6 +18,8 @@ export interface OriginOptions {
   /** Brings an upload that isn't on this computer into the folder, and tells whether it did. */
   fetchUpload?(name: string): Promise<boolean>;
 }
+
+export const DIALOG_ADDRESS = '/dialog';
 
 const CONTENT_SECURITY_POLICY = [
   "default-src 'self'",
@@ -98,6 +101,8 @@ export async function answerOrigin(connection: Connection, options: OriginOption
 async function answerRequest(options: OriginOptions, request: Protocol.Network.Request): Promise<Reply> {
   const path = decodeURIComponent(new URL(request.url).pathname);
   if (path.startsWith('/asset/')) return readAsset(options, request);
+  if (path === DIALOG_ADDRESS)
+    return { status: 200, type: TYPES['.html']!, body: Buffer.from(DIALOG_DOCUMENT) };
   const file = within(options.pages, path === '/' ? 'index.html' : path);
   return file ? { status: 200, type: typeOf(file), body: await readFile(file) } : NOT_FOUND;
 }
