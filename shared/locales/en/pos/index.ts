@@ -1,1 +1,5 @@
-export const pos = {} as const;
+import { posOrderTypes } from './orderTypes.ts';
+
+export const pos = {
+  ...posOrderTypes,
+} as const;

@@ -1,6 +1,7 @@
 import { settingsBackup } from './backup.ts';
 import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
+import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsOffline } from './offline.ts';
 import { settingsSection } from './section.ts';
 import { settingsSignIn } from './signIn.ts';
@@ -10,6 +11,7 @@ export const settings = {
   ...settingsBackup,
   ...settingsBranding,
   ...settingsBusiness,
+  ...settingsDashboardWidgets,
   ...settingsOffline,
   ...settingsSection,
   ...settingsSignIn,

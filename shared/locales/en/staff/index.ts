@@ -1,1 +1,7 @@
-export const staff = {} as const;
+import { staffHighlights } from './highlights.ts';
+import { staffPushCategories } from './pushCategories.ts';
+
+export const staff = {
+  ...staffHighlights,
+  ...staffPushCategories,
+} as const;
