@@ -114,7 +114,7 @@ describe('changing the settings', () => {
     const shed = warehouse('Shed');
     const product = insertRow(asOwner(db), 'products', { name: 'Tea', sku: 'T' });
     const hold = db.prepare(
-      'INSERT INTO inventory_levels (product_id, warehouse_id, quantity, updated_at) VALUES (?, ?, ?, '')',
+      'INSERT INTO inventory_levels (product_id, warehouse_id, quantity, updated_at) VALUES (?, ?, ?, 0)',
     );
     hold.run(product, main, 5);
     hold.run(product, shed, 1);
