@@ -2,16 +2,16 @@ import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 
 /**
- * Writes who did what, in the caller's transaction: an operation that fails leaves no entry. A refusal that must
- * leave one writes it before it refuses. Nothing secret belongs into the two states.
+ * Writes down who did what, inside the caller's transaction where there is one: what is rolled back leaves no
+ * entry. `before` and `after` never hold a password, a PIN or another secret.
  */
 export function audit(
   ctx: ServiceContext,
   action: string,
   entity: string | null = null,
   entityId: string | number | null = null,
-  before: unknown = null,
-  after: unknown = null,
+  before?: unknown,
+  after?: unknown,
 ): void {
   ctx.db
     .prepare(
@@ -25,14 +25,14 @@ export function audit(
       action,
       entity,
       entityId === null ? null : String(entityId),
-      json(before),
-      json(after),
+      asJson(before),
+      asJson(after),
       ctx.deviceId,
       ctx.branchId,
       now(),
     );
 }
 
-function json(state: unknown): string | null {
-  return state === null || state === undefined ? null : JSON.stringify(state);
+function asJson(state: unknown): string | null {
+  return state === undefined || state === null ? null : JSON.stringify(state);
 }
