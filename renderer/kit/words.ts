@@ -55,7 +55,9 @@ function tk(key: string, params: Params = {}, fallback: string): string {
   return text.replace(/\{(\w+)\}/g, (whole, name: string) => String(params[name] ?? whole));
 }
 
-const translator = { t, tk, lang: 'en', locale: 'en' };
+const number = (value: number) => value.toLocaleString('en');
+
+const translator = { t, tk, number, lang: 'en', locale: 'en' };
 
 export function useT(): typeof translator {
   return translator;
