@@ -1,10 +1,10 @@
 import { ChevronDown } from 'lucide-react';
 import { type KeyboardEvent, useId, useRef, useState } from 'react';
+import { useT } from '../core/language.ts';
 import { useFieldLabel, useFieldState } from './Field.tsx';
 import { Icon } from './Icon.tsx';
 import { matchesAll } from './matches.ts';
 import { PickList } from './PickList.tsx';
-import { useT } from './words.ts';
 
 export type ComboboxOption = {
   value: string;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
+import { useT } from '../core/language.ts';
 import { playCue } from '../theme/sound/playCue.ts';
 import { classes } from './classes.ts';
-import { useT } from './words.ts';
 import './tabs.css';
 
 export type Tab = { key: string; label: ReactNode; count?: number };

@@ -1,10 +1,10 @@
 import { LoaderCircle } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { useT } from '../core/language.ts';
 import { useFieldLabel, useFieldState } from './Field.tsx';
 import { Icon } from './Icon.tsx';
 import { PickList } from './PickList.tsx';
 import { SearchInput } from './SearchInput.tsx';
-import { useT } from './words.ts';
 
 export type TypeaheadProps<Item> = {
   /** The search text; the caller runs the search. */
