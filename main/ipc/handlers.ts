@@ -1,0 +1,6 @@
+import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
+
+/** Every domain's channels. Where several guard one channel, they do it in this order. */
+export function registerAllHandlers(): void {
+  registerCatalogHandlers();
+}
