@@ -9,12 +9,14 @@ import { SYNC_TABLES } from './sync-entities.ts';
 
 /** Columns whose name misleads or says too little; null says that the column is no link. */
 const OVERRIDES: Record<string, Record<string, string | null>> = {
+  users: { created_by_user_id: 'users', updated_by_user_id: 'users' },
   accounts: { parent_id: 'accounts' },
   categories: { parent_id: 'categories' },
   departments: { parent_id: 'departments' },
   customers: { referrer_id: 'customers' },
   atelier_orders: { parent_order_id: 'atelier_orders' },
   restaurant_orders: { merged_into_order_id: 'restaurant_orders' },
+  atelier_group_members: { order_id: 'atelier_orders' },
   worker_tasks: { batch_id: 'production_batches' },
   preorders: { batch_id: 'production_batches' },
 };
@@ -36,7 +38,7 @@ const BATCH_TABLES: ReadonlySet<string> = new Set([
 /** For links that the schema does not declare as foreign keys; the first that matches counts. */
 const BY_NAME: readonly (readonly [RegExp, string])[] = [
   [
-    /(^|_)(user|supervisor|manager|technician|waiter|trainer|assignee|owner|reviewer|author|sales_rep|designer)_id$/,
+    /(^|_)(user|supervisor|manager|technician|waiter|trainer|assignee|owner|reviewer|author|sales_rep|designer|worker)_id$/,
     'users',
   ],
   [/(^|_)product_id$/, 'products'],
@@ -56,12 +58,8 @@ const BY_NAME: readonly (readonly [RegExp, string])[] = [
   [/^collection_id$/, 'collections'],
   [/^printer_profile_id$/, 'printer_profiles'],
   [/^refund_method_id$/, 'payment_methods'],
-  [/^bin_id$/, 'warehouse_bins'],
   [/^payroll_run_id$/, 'payroll_runs'],
   [/^expense_id$/, 'expenses'],
-  [/^section_id$/, 'restaurant_sections'],
-  [/^garment_type_id$/, 'garment_types'],
-  [/^service_id$/, 'laundry_services'],
   [/^appointment_id$/, 'appointments'],
   [/^movement_id$/, 'stock_movements'],
 ];
