@@ -1,4 +1,5 @@
 import type { MessageParams, MessageValue } from './descriptor.ts';
+import { kept } from './kept.ts';
 import type { MessageNode } from './syntax.ts';
 
 /** One piece of a formatted message: a text, or a tag around pieces. Two texts never stand side by side. */
@@ -18,15 +19,6 @@ type PluralNode = Extract<MessageNode, { type: 'plural' }>;
 const pluralCache = new Map<string, Intl.PluralRules>();
 const numberCache = new Map<string, Intl.NumberFormat>();
 const dateCache = new Map<string, Intl.DateTimeFormat | null>();
-
-function kept<Value>(cache: Map<string, Value>, key: string, make: () => Value): Value {
-  let value = cache.get(key);
-  if (value === undefined) {
-    value = make();
-    cache.set(key, value);
-  }
-  return value;
-}
 
 /** What `make` gives for the locale, or for English when the locale services refuse it. */
 function orEnglish<Value>(locale: string, make: (locale: string) => Value): Value {

@@ -1,3 +1,5 @@
+import { kept } from './kept.ts';
+
 export type LanguageInfo = {
   code: string;
   /** Its name in English. */
@@ -46,6 +48,13 @@ export const LANGUAGES: readonly LanguageInfo[] = [
 
 export const BUILTIN_CODES: readonly string[] = LANGUAGES.map((language) => language.code);
 
+/** Languages for developers: known by their code and offered after the built-in ones. */
+const developerLanguages: LanguageInfo[] = [];
+
+export function offerDeveloperLanguages(languages: readonly LanguageInfo[]): void {
+  developerLanguages.push(...languages);
+}
+
 /** Primary tags written right to left, for languages that are not built in. */
 export const RTL_LANGUAGES: readonly string[] = ['ar', 'fa', 'he', 'ur', 'ps', 'ckb', 'yi', 'dv', 'ug', 'sd'];
 
@@ -67,10 +76,14 @@ export function safeLocale(tag: string): string {
   }
 }
 
+const nameCache = new Map<string, Intl.DisplayNames>();
+
 /** The name of a language written in another, or null when the locale services have none. */
 export function displayName(code: string, inLanguage: string): string | null {
   try {
-    const name = new Intl.DisplayNames([safeLocale(inLanguage)], { type: 'language' }).of(code);
+    const locale = safeLocale(inLanguage);
+    const names = kept(nameCache, locale, () => new Intl.DisplayNames([locale], { type: 'language' }));
+    const name = names.of(code);
     return !name || name === code ? null : name;
   } catch {
     return null;
@@ -78,7 +91,7 @@ export function displayName(code: string, inLanguage: string): string | null {
 }
 
 export function languageInfo(code: string, custom: readonly CustomLanguage[] = []): LanguageInfo {
-  const known = LANGUAGES.find((language) => language.code === code);
+  const known = [...LANGUAGES, ...developerLanguages].find((language) => language.code === code);
   if (known) return known;
   const own = custom.find((language) => language.code === code);
   const dir = own?.dir ?? (RTL_LANGUAGES.includes(primaryTag(code)) ? 'rtl' : 'ltr');
@@ -97,7 +110,11 @@ export function languageInfo(code: string, custom: readonly CustomLanguage[] = [
 /** The languages that a person may pick: the built-in ones, then the shop's own. */
 export function availableLanguages(custom: readonly CustomLanguage[] = []): LanguageInfo[] {
   const added = custom.filter((language) => !BUILTIN_CODES.includes(language.code));
-  return [...LANGUAGES, ...added.map((language) => languageInfo(language.code, custom))];
+  return [
+    ...LANGUAGES,
+    ...developerLanguages,
+    ...added.map((language) => languageInfo(language.code, custom)),
+  ];
 }
 
 /** The built-in language that best suits a list of preferred locale tags. */

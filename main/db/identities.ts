@@ -1,0 +1,91 @@
+import { createHash } from 'node:crypto';
+
+import type { NodeSqliteDriver, SqlRow } from './driver.ts';
+import { now, uuid } from './time.ts';
+
+/** Tables that every device seeds for itself, so that equal rows must name themselves alike. */
+export const NATURAL_UUID_TABLES = ['tax_rates', 'payment_methods', 'printer_profiles'] as const;
+
+/** A uuid that follows from what a record is: its copies on other devices arrive at the same one. */
+export function identityUuid(prefix: string, identity: readonly unknown[]): string {
+  const digest = createHash('sha256').update(JSON.stringify(identity), 'utf8').digest('hex');
+  return `${prefix}-${digest.slice(0, 32)}`;
+}
+
+/** `wanted` while no row of the table holds it, else the same with "-2", "-3" and so on behind it. */
+export function freeUuid(db: NodeSqliteDriver, table: string, wanted: string | null): string {
+  const base = wanted ?? uuid();
+  const holder = db.prepare(`SELECT 1 FROM ${table} WHERE uuid = ?`);
+  let candidate = base;
+  for (let n = 2; holder.get(candidate); n++) candidate = `${base}-${n}`;
+  return candidate;
+}
+
+/** The uuid that a row which every device seeds alike has on all of them; none for other tables. */
+export function naturalUuid(table: string, row: SqlRow): string | null {
+  switch (table) {
+    case 'printer_profiles':
+      return printerUuid(row);
+    case 'expense_categories':
+      return `expense-category-${digest(text(row.name).trim().toLowerCase())}`;
+    case 'accounts':
+      return `account-${digest(text(row.code))}`;
+    case 'tax_rates':
+      return `tax-${slug(text(row.name)) || 'rate'}-${Number(row.rate) || 0}`;
+    case 'payment_methods':
+      return `pay-${slug(text(row.code)) || uuid()}`;
+    default:
+      return null;
+  }
+}
+
+function printerUuid(row: SqlRow): string {
+  const where = [row.connection, row.address, row.device_id].map((value) => value ?? null);
+  return identityUuid('printer', [text(row.name), text(row.kind) || 'receipt', ...where]);
+}
+
+function text(value: unknown): string {
+  return value === null || value === undefined ? '' : String(value);
+}
+
+function digest(value: string): string {
+  return createHash('sha256').update(value, 'utf8').digest('hex').slice(0, 32);
+}
+
+/** Letters and digits of any script survive, so that two names in Arabic don't become one. */
+function slug(value: string): string {
+  return value
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, '-')
+    .replace(/^-+|-+$/g, '');
+}
+
+/** Gives every row of the table that has no uuid one, and keeps uuids unique from then on. */
+export function giveUuids(db: NodeSqliteDriver, table: string): void {
+  const moment = now();
+  const name = db.prepare(`
+    UPDATE ${table} SET uuid = ?, created_at = COALESCE(created_at, ?), updated_at = COALESCE(updated_at, ?)
+    WHERE id = ?
+  `);
+  for (const row of db.prepare(`SELECT * FROM ${table} WHERE uuid IS NULL OR uuid = '' ORDER BY id`).all()) {
+    name.run(freeUuid(db, table, naturalUuid(table, row)), moment, moment, row.id);
+  }
+  db.exec(`CREATE UNIQUE INDEX IF NOT EXISTS idx_${table}_uuid ON ${table} (uuid)`);
+}
+
+/** The uuids of a stored JSON list of category ids, as such a list again; none when no category is left. */
+export function categoryUuids(db: NodeSqliteDriver, stored: string | null): string | null {
+  const uuidOf = db.prepare<{ uuid: string | null }>('SELECT uuid FROM categories WHERE id = ?');
+  const uuids = parseIds(stored).flatMap((id) => uuidOf.get(id)?.uuid || []);
+  return uuids.length > 0 ? JSON.stringify(uuids) : null;
+}
+
+function parseIds(stored: string | null): number[] {
+  try {
+    const list: unknown = JSON.parse(stored || '[]');
+    return Array.isArray(list) ? list.filter((id) => Number.isFinite(id)) : [];
+  } catch {
+    return [];
+  }
+}
