@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { createTranslator } from '../i18n/translator.ts';
 import { PERMISSION_CODES, type PermissionCode } from './catalog.ts';
 import { hasPermission } from './hasPermission.ts';
 import { roleDescription, roleName } from './labels.ts';
@@ -69,8 +70,9 @@ describe('built-in roles', () => {
   });
 
   test('a name that the business gave stands as typed in every language', () => {
-    const french = { tk: (key: string) => `fr ${key}` };
-    expect(roleName(french, { code: 'trainer', name: 'Trainer' })).toBe('fr business.role.trainer.name');
+    const overrides = { fr: { 'business.role.trainer.name': 'Entraîneur' } };
+    const french = createTranslator({ lang: 'fr', overrides });
+    expect(roleName(french, { code: 'trainer', name: 'Trainer' })).toBe('Entraîneur');
     expect(roleName(french, { code: 'trainer', name: 'Coach' })).toBe('Coach');
     expect(roleDescription(french, { code: 'trainer', name: 'Trainer', description: null })).toBe('');
   });
