@@ -1,18 +1,11 @@
-/** Money is a whole number of minor units; percentages are plain numbers of per cent (7.5 is 7.5 %). */
+import { kept } from './i18n/kept.ts';
+import { roundHalfUp } from './rounding.ts';
 
-/** Products such as 100 × 0.145 arrive a hair under the half that they mean; this closes that gap. */
-const slack = (magnitude: number) => Number.EPSILON * Math.max(1, magnitude * 4);
+/** Money is a whole number of minor units; percentages are plain numbers of per cent (7.5 is 7.5 %). */
 
 /** To a whole number, halves away from zero: the rounding of every cart, tax and percentage. */
 export function roundMoney(value: number): number {
-  const magnitude = Math.abs(value);
-  const rounded = Math.floor(magnitude + slack(magnitude) + 0.5);
-  return value < 0 && rounded !== 0 ? -rounded : rounded;
-}
-
-/** To a whole number, halves going up: the rounding of price rules, split bills and allocations. */
-export function roundHalfUp(value: number): number {
-  return Math.floor(value + slack(Math.abs(value)) + 0.5) + 0;
+  return value < 0 ? 0 - roundHalfUp(-value) : roundHalfUp(value);
 }
 
 export function fromMinor(amount: number, decimals = 2): number {
@@ -61,16 +54,14 @@ const formats = new Map<string, Intl.NumberFormat | null>();
 
 /** The locale's formatter, or null when the locale services refuse the locale or the currency code. */
 function figureFormat(locale: string, decimals: number, currency?: string): Intl.NumberFormat | null {
-  const key = `${locale}|${decimals}|${currency ?? ''}`;
-  const known = formats.get(key);
-  if (known !== undefined) return known;
-  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
-  let format: Intl.NumberFormat | null = null;
-  try {
-    format = new Intl.NumberFormat(locale, currency ? { style: 'currency', currency, ...digits } : digits);
-  } catch {}
-  formats.set(key, format);
-  return format;
+  return kept(formats, `${locale}|${decimals}|${currency ?? ''}`, () => {
+    const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
+    try {
+      return new Intl.NumberFormat(locale, currency ? { style: 'currency', currency, ...digits } : digits);
+    } catch {
+      return null;
+    }
+  });
 }
 
 /** Two round amounts of cash, in minor units, that a customer may hand over for a total. */
