@@ -4,7 +4,7 @@ import { paperOfHtml } from '../../shared/printing/paper.ts';
 import { applicationVersion, isPackaged } from './application.ts';
 import { createBiometric } from './biometric.ts';
 import { openDeviceIdentity } from './deviceIdentity.ts';
-import { createFileOperations } from './files.ts';
+import { createFileOperations } from './fileActions.ts';
 import { pageSizeFor, toInches } from './pageSize.ts';
 import type { PlatformAdapter, PlatformLog, PlatformPaths } from './platform.ts';
 import { openSealing } from './sealing.ts';

@@ -43,10 +43,11 @@ export function createDialogs(
 
   async function inWindow<T>(
     title: string,
-    work: (window: ShellWindow) => Promise<T>,
     closed: T,
+    height: number,
+    work: (window: ShellWindow) => Promise<T>,
   ): Promise<T> {
-    const window = await openWindow(title);
+    const window = await openWindow(title, { width: 580, height });
     const gone = new Promise<T>((answer) => window.on('closed', () => answer(closed)));
     try {
       return await Promise.race([work(window), gone]);
@@ -58,48 +59,35 @@ export function createDialogs(
     }
   }
 
+  const browseInWindow = (browsing: Browsing) =>
+    inWindow(browsing.title, null, 600, (window) => browse(window, browsing));
+
   return {
     async ask(question) {
       const { buttons, cancelButton } = question;
       const pressed = question.checkbox === undefined ? await native?.ask(question) : undefined;
       if (pressed !== undefined) return { button: pressed, checked: false };
       const page: DialogPage = { ...question, heading: question.message };
-      return inWindow(
-        question.title,
-        async (window) => {
-          const { button, checked } = await showDialogPage(window, page);
-          return { button: buttons[button] === undefined ? cancelButton : button, checked };
-        },
-        { button: cancelButton, checked: false },
-      );
+      const unanswered = { button: cancelButton, checked: false };
+      return inWindow(question.title, unanswered, 380, async (window) => {
+        const { button, checked } = await showDialogPage(window, page);
+        return { button: buttons[button] === undefined ? cancelButton : button, checked };
+      });
     },
     async chooseFile(title, filter) {
       const chosen = await native?.chooseFile(title, filter);
-      return (
-        chosen ??
-        (chosen === null ? null : inWindow(title, (w) => browse(w, { title, filter }), null, BROWSING_HEIGHT))
-      );
+      return chosen === undefined ? browseInWindow({ title, filter }) : chosen;
     },
     async chooseFolder(title) {
       const chosen = await native?.chooseFolder(title);
-      return (
-        chosen ??
-        (chosen === null ? null : inWindow(title, (w) => browse(w, { title }), null, BROWSING_HEIGHT))
-      );
+      return chosen === undefined ? browseInWindow({ title }) : chosen;
     },
     async chooseSavePath(title, suggested, filter) {
       const chosen = await native?.chooseSavePath(title, suggested, filter);
-      if (chosen !== undefined) return chosen;
-      return inWindow(
-        title,
-        (window) => browse(window, { title, filter, saveAs: basename(suggested) }),
-        null,
-      );
+      return chosen === undefined ? browseInWindow({ title, filter, saveAs: basename(suggested) }) : chosen;
     },
   };
 }
-
-const BROWSING_HEIGHT = 600;
 
 interface Browsing {
   title: string;
