@@ -1,5 +1,10 @@
-import { type BusinessType, isBusinessType } from './businessTypes.ts';
-import { featureAppliesTo, MODULE_SCOPE } from './moduleScope.ts';
+import {
+  type BusinessType,
+  type BusinessTypeSettings,
+  businessTypesInUse,
+  isBusinessType,
+} from './businessTypes.ts';
+import { featureAppliesTo, MODULE_SCOPE, restrictToBusinessTypes } from './moduleScope.ts';
 import {
   type AllModuleSwitches,
   CORE_MODULES,
@@ -60,6 +65,14 @@ export function resolveModules(
     if (allowed && !allowed.has(key) && !CORE_MODULES.includes(key)) modules[key] = false;
   }
   return normaliseModules(modules);
+}
+
+/** What a business really has on: its stored switches count only as far as one of its types uses the module. */
+export function modulesInForce(
+  settings: BusinessTypeSettings & { readonly modules: ModuleSwitches },
+): AllModuleSwitches {
+  const { modules } = getProfile(settings.business_type);
+  return restrictToBusinessTypes({ ...modules, ...settings.modules }, businessTypesInUse(settings));
 }
 
 /**

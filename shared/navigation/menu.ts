@@ -1,5 +1,4 @@
 import type { ModuleSwitches } from '../business/modules.ts';
-import { NAV_HINTS } from './hints.ts';
 import { type NavItem, type NavKey, navItem } from './navItems.ts';
 import { ALWAYS_NAV, MODULE_NAV, NAV_GROUPS, TAIL_ORDER } from './navPlaces.ts';
 
@@ -34,20 +33,15 @@ export function effectiveNav(
 
 /** Folds a person's entries into sections. A child whose head the person lacks stays at the top. */
 export function buildMenuTree(nav: readonly NavItem[]): MenuItem[] {
-  const present = new Map(nav.map((item) => [item.key, withHint(item)]));
+  const present = new Map(nav.map((item) => [item.key, item]));
   const childrenOf = (head: NavKey) => (NAV_GROUPS.get(head) ?? []).flatMap((key) => present.get(key) ?? []);
   const claimed = new Set(nav.flatMap((item) => childrenOf(item.key).map((child) => child.key)));
   return nav
     .filter((item) => !claimed.has(item.key))
     .map((item) => {
       const children = childrenOf(item.key);
-      return children.length > 0 ? { ...withHint(item), children } : withHint(item);
+      return children.length > 0 ? { ...item, children } : item;
     });
-}
-
-function withHint(item: NavItem): NavItem {
-  const hint = item.hint ?? NAV_HINTS[item.key];
-  return hint === undefined ? item : { ...item, hint };
 }
 
 export function flattenMenu(items: readonly MenuItem[]): MenuItem[] {

@@ -3,10 +3,39 @@ import type { PermissionCode } from '../permissions/catalog.ts';
 import type { IconName } from './icons.ts';
 
 const ITEMS = [
-  { key: 'dashboard', label: 'Dashboard', icon: 'layout-dashboard', path: '/', permission: 'dashboard.view' },
-  { key: 'pos', label: 'Till', icon: 'shopping-cart', path: '/pos', module: 'pos', permission: 'pos.use' },
-  { key: 'sales', label: 'Sales', icon: 'receipt', path: '/sales', permission: 'sale.view' },
-  { key: 'payments', label: 'Payments', icon: 'hand-coins', path: '/payments', permission: 'sale.view' },
+  {
+    key: 'dashboard',
+    label: 'Dashboard',
+    icon: 'layout-dashboard',
+    path: '/',
+    permission: 'dashboard.view',
+    hint: 'Today at a glance',
+  },
+  {
+    key: 'pos',
+    label: 'Till',
+    icon: 'shopping-cart',
+    path: '/pos',
+    module: 'pos',
+    permission: 'pos.use',
+    hint: 'Sell and take payment',
+  },
+  {
+    key: 'sales',
+    label: 'Sales',
+    icon: 'receipt',
+    path: '/sales',
+    permission: 'sale.view',
+    hint: 'Past sales, returns and receipts',
+  },
+  {
+    key: 'payments',
+    label: 'Payments',
+    icon: 'hand-coins',
+    path: '/payments',
+    permission: 'sale.view',
+    hint: 'Money received from customers on account',
+  },
   {
     key: 'products',
     label: 'Products',
@@ -14,6 +43,7 @@ const ITEMS = [
     path: '/products',
     module: 'products',
     permission: 'product.view',
+    hint: 'Your catalogue, prices and barcodes',
   },
   {
     key: 'inventory',
@@ -22,6 +52,7 @@ const ITEMS = [
     path: '/inventory',
     module: 'inventory',
     permission: 'inventory.view',
+    hint: 'Stock on hand, movements and adjustments',
   },
   {
     key: 'purchases',
@@ -30,6 +61,7 @@ const ITEMS = [
     path: '/purchases',
     module: 'purchasing',
     permission: 'purchase.view',
+    hint: 'Orders to suppliers and goods received',
   },
   {
     key: 'customers',
@@ -38,8 +70,16 @@ const ITEMS = [
     path: '/customers',
     module: 'customers',
     permission: 'customer.view',
+    hint: 'Customer records, credit and history',
   },
-  { key: 'invoices', label: 'Quotes', icon: 'file-text', path: '/invoices', permission: 'invoice.view' },
+  {
+    key: 'invoices',
+    label: 'Quotes',
+    icon: 'file-text',
+    path: '/invoices',
+    permission: 'invoice.view',
+    hint: 'Quotes raised before a sale, and what is still outstanding',
+  },
   {
     key: 'loyalty',
     label: 'Loyalty',
@@ -47,6 +87,7 @@ const ITEMS = [
     path: '/customers?view=loyalty',
     module: 'loyalty',
     permission: 'customer.view',
+    hint: 'Points, tiers and rewards',
   },
   {
     key: 'gift_cards',
@@ -54,6 +95,7 @@ const ITEMS = [
     icon: 'credit-card',
     path: '/gift-cards',
     permission: 'customer.view',
+    hint: 'Cards and vouchers the shop has already been paid for',
   },
   {
     key: 'suppliers',
@@ -62,6 +104,7 @@ const ITEMS = [
     path: '/suppliers',
     module: 'suppliers',
     permission: 'supplier.view',
+    hint: 'Who you buy from and what you owe',
   },
   {
     key: 'expenses',
@@ -70,6 +113,7 @@ const ITEMS = [
     path: '/expenses',
     module: 'expenses',
     permission: 'expense.view',
+    hint: 'Day-to-day spending',
   },
   {
     key: 'cash',
@@ -78,6 +122,7 @@ const ITEMS = [
     path: '/cash',
     module: 'cash',
     permission: 'cash.shift',
+    hint: 'Open and close the drawer, count cash',
   },
   {
     key: 'reports',
@@ -86,6 +131,7 @@ const ITEMS = [
     path: '/reports',
     module: 'reports',
     permission: 'reports.view',
+    hint: 'Sales, stock and finance figures',
   },
   {
     key: 'accounting',
@@ -94,6 +140,7 @@ const ITEMS = [
     path: '/accounting',
     module: 'accounting',
     permission: 'accounting.view',
+    hint: 'Accounts, journal, banking and statements',
   },
   {
     key: 'tables',
@@ -102,6 +149,7 @@ const ITEMS = [
     path: '/restaurant',
     module: 'restaurant',
     permission: 'restaurant.use',
+    hint: 'The floor, table by table',
   },
   {
     key: 'orders',
@@ -110,6 +158,7 @@ const ITEMS = [
     path: '/restaurant/orders',
     module: 'restaurant',
     permission: 'restaurant.use',
+    hint: 'Open and past table orders',
   },
   {
     key: 'my_floor',
@@ -129,7 +178,15 @@ const ITEMS = [
     permission: 'waiter.manage',
     hint: 'Waiters, their tables and shifts',
   },
-  { key: 'kitchen', label: 'Kitchen', icon: 'chef-hat', path: '/kds', module: 'kds', permission: 'kds.use' },
+  {
+    key: 'kitchen',
+    label: 'Kitchen',
+    icon: 'chef-hat',
+    path: '/kds',
+    module: 'kds',
+    permission: 'kds.use',
+    hint: 'Orders to prepare',
+  },
   {
     key: 'menu',
     label: 'Menu',
@@ -137,6 +194,7 @@ const ITEMS = [
     path: '/products',
     module: 'products',
     permission: 'product.view',
+    hint: 'Dishes, drinks and prices',
   },
   {
     key: 'tickets',
@@ -145,6 +203,7 @@ const ITEMS = [
     path: '/laundry',
     module: 'laundry',
     permission: 'laundry.use',
+    hint: 'Laundry taken in, in progress and ready',
   },
   {
     key: 'services',
@@ -153,8 +212,17 @@ const ITEMS = [
     path: '/laundry/services',
     module: 'laundry',
     permission: 'laundry.manage',
+    hint: 'Laundry services and prices',
   },
-  { key: 'jobs', label: 'Jobs', icon: 'wrench', path: '/repair', module: 'repair', permission: 'repair.use' },
+  {
+    key: 'jobs',
+    label: 'Jobs',
+    icon: 'wrench',
+    path: '/repair',
+    module: 'repair',
+    permission: 'repair.use',
+    hint: 'Repairs taken in, in progress and ready',
+  },
   {
     key: 'parts',
     label: 'Parts',
@@ -162,6 +230,7 @@ const ITEMS = [
     path: '/products',
     module: 'products',
     permission: 'product.view',
+    hint: 'Spare parts and services',
   },
   {
     key: 'technicians',
@@ -170,6 +239,7 @@ const ITEMS = [
     path: '/repair/technicians',
     module: 'repair',
     permission: 'repair.use',
+    hint: 'Who repairs what',
   },
   {
     key: 'assistant',
@@ -178,6 +248,7 @@ const ITEMS = [
     path: '/assistant',
     module: 'ai_assistant',
     permission: 'ai.use',
+    hint: 'Ask about your business in plain words',
   },
   {
     key: 'deliveries',
@@ -186,6 +257,7 @@ const ITEMS = [
     path: '/deliveries',
     module: 'delivery',
     permission: 'sale.view',
+    hint: 'Orders on their way to customers',
   },
   {
     key: 'appointments',
@@ -194,6 +266,7 @@ const ITEMS = [
     path: '/appointments',
     module: 'appointments',
     permission: 'customer.view',
+    hint: 'The diary of bookings',
   },
   {
     key: 'fashion_orders',
@@ -202,6 +275,7 @@ const ITEMS = [
     path: '/atelier',
     module: 'atelier',
     permission: 'atelier.use',
+    hint: 'Bespoke orders from measurement to delivery',
   },
   {
     key: 'measurements',
@@ -210,6 +284,7 @@ const ITEMS = [
     path: '/atelier/measurements',
     module: 'atelier',
     permission: 'atelier.use',
+    hint: 'Body measurements of each client',
   },
   {
     key: 'production',
@@ -218,6 +293,7 @@ const ITEMS = [
     path: '/production',
     module: 'production',
     permission: 'production.use',
+    hint: 'Batches in progress and quality checks',
   },
   {
     key: 'api_keys',
@@ -226,6 +302,7 @@ const ITEMS = [
     path: '/api-keys',
     module: 'api',
     permission: 'api.manage',
+    hint: 'Let another system read your records',
   },
   {
     key: 'order_ahead',
@@ -234,6 +311,7 @@ const ITEMS = [
     path: '/order-ahead',
     module: 'qr_catalogue',
     permission: 'sale.create',
+    hint: 'Orders that customers placed from the QR code',
   },
   {
     key: 'cheques',
@@ -242,6 +320,7 @@ const ITEMS = [
     path: '/cheques',
     module: 'cheques',
     permission: 'cheque.view',
+    hint: 'Cheques received and issued, through to the bank',
   },
   {
     key: 'gym',
@@ -250,8 +329,17 @@ const ITEMS = [
     path: '/gym',
     module: 'gym',
     permission: 'gym.view_members',
+    hint: 'The door, members, plans and classes',
   },
-  { key: 'crm', label: 'CRM', icon: 'handshake', path: '/crm', module: 'crm', permission: 'crm.view' },
+  {
+    key: 'crm',
+    label: 'CRM',
+    icon: 'handshake',
+    path: '/crm',
+    module: 'crm',
+    permission: 'crm.view',
+    hint: 'Leads, follow-ups and campaigns',
+  },
   {
     key: 'projects',
     label: 'Projects',
@@ -259,6 +347,7 @@ const ITEMS = [
     path: '/projects',
     module: 'project_management',
     permission: 'project.view',
+    hint: 'Tasks, hours and budgets',
   },
   {
     key: 'materials',
@@ -267,6 +356,7 @@ const ITEMS = [
     path: '/production/materials',
     module: 'production',
     permission: 'production.use',
+    hint: 'Raw materials and what production needs',
   },
   {
     key: 'collections',
@@ -275,6 +365,7 @@ const ITEMS = [
     path: '/rtw',
     module: 'production',
     permission: 'product.view',
+    hint: 'Ready-to-wear collections and sizes',
   },
   {
     key: 'people',
@@ -283,6 +374,7 @@ const ITEMS = [
     path: '/hr',
     module: 'hr_payroll',
     permission: 'hr.view',
+    hint: 'Employee records, leave and reviews',
   },
   {
     key: 'payroll',
@@ -291,15 +383,31 @@ const ITEMS = [
     path: '/payroll',
     module: 'hr_payroll',
     permission: 'payroll.view',
+    hint: 'Pay runs, deductions and payslips',
   },
-  { key: 'my_hr', label: 'My HR', icon: 'id-card', path: '/me/hr', module: 'hr_payroll' },
-  { key: 'workers', label: 'Workers', icon: 'users-round', path: '/workers', permission: 'workforce.view' },
+  {
+    key: 'my_hr',
+    label: 'My HR',
+    icon: 'id-card',
+    path: '/me/hr',
+    module: 'hr_payroll',
+    hint: 'Your leave, payslips and documents',
+  },
+  {
+    key: 'workers',
+    label: 'Workers',
+    icon: 'users-round',
+    path: '/workers',
+    permission: 'workforce.view',
+    hint: 'Who works on what, and their pay',
+  },
   {
     key: 'equipment',
     label: 'Equipment & Assets',
     icon: 'cog',
     path: '/equipment',
     permission: 'equipment.use',
+    hint: 'Machines, vehicles and their upkeep',
   },
   {
     key: 'warehouse',
@@ -308,6 +416,7 @@ const ITEMS = [
     path: '/warehouse',
     module: 'warehouse',
     permission: 'warehouse.use',
+    hint: 'Zones, bins and put-away',
   },
   {
     key: 'transfers',
@@ -317,6 +426,7 @@ const ITEMS = [
     module: 'inventory',
     permission: 'inventory.transfer',
     setting: 'warehouses',
+    hint: 'Stock moved between warehouses',
   },
   {
     key: 'stock_issues',
@@ -326,6 +436,7 @@ const ITEMS = [
     module: 'inventory',
     permission: 'inventory.issue.request',
     setting: 'stock_issuing',
+    hint: 'Stock asked for from the store, handed over and signed for',
   },
   {
     key: 'unit_conversions',
@@ -334,6 +445,7 @@ const ITEMS = [
     path: '/inventory/conversions',
     module: 'inventory',
     permission: 'inventory.view',
+    hint: 'The units each product is bought, issued and used in: a crate of 24, a cup of a bag',
   },
   {
     key: 'counts',
@@ -342,6 +454,7 @@ const ITEMS = [
     path: '/inventory/counts',
     module: 'inventory',
     permission: 'inventory.count',
+    hint: 'Count the shelves and correct the stock',
   },
   {
     key: 'batches',
@@ -350,6 +463,7 @@ const ITEMS = [
     path: '/inventory/batches',
     module: 'pharmacy',
     permission: 'inventory.view',
+    hint: 'Batches, expiry dates and dispensing',
   },
   {
     key: 'labels',
@@ -358,6 +472,7 @@ const ITEMS = [
     path: '/labels',
     module: 'labels',
     permission: 'product.view',
+    hint: 'Shelf tickets and product stickers',
   },
   {
     key: 'promotions',
@@ -366,12 +481,48 @@ const ITEMS = [
     path: '/promotions',
     module: 'promotions',
     permission: 'promotion.manage',
+    hint: 'Automatic discounts and coupons',
   },
-  { key: 'staff', label: 'Staff', icon: 'clock', path: '/staff', permission: 'users.manage' },
-  { key: 'approvals', label: 'Approvals', icon: 'stamp', path: '/approvals', permission: 'expense.approve' },
-  { key: 'users', label: 'Users & Roles', icon: 'user-cog', path: '/users', permission: 'users.manage' },
-  { key: 'audit', label: 'Audit log', icon: 'scroll', path: '/audit', permission: 'audit.view' },
-  { key: 'settings', label: 'Settings', icon: 'settings', path: '/settings', permission: 'settings.manage' },
+  {
+    key: 'staff',
+    label: 'Staff',
+    icon: 'clock',
+    path: '/staff',
+    permission: 'users.manage',
+    hint: 'Attendance and activity',
+  },
+  {
+    key: 'approvals',
+    label: 'Approvals',
+    icon: 'stamp',
+    path: '/approvals',
+    permission: 'expense.approve',
+    hint: 'Requests that wait for a decision',
+  },
+  {
+    key: 'users',
+    label: 'Users & Roles',
+    icon: 'user-cog',
+    path: '/users',
+    permission: 'users.manage',
+    hint: 'People, roles and what they may do',
+  },
+  {
+    key: 'audit',
+    label: 'Audit log',
+    icon: 'scroll',
+    path: '/audit',
+    permission: 'audit.view',
+    hint: 'Who did what, and when',
+  },
+  {
+    key: 'settings',
+    label: 'Settings',
+    icon: 'settings',
+    path: '/settings',
+    permission: 'settings.manage',
+    hint: 'Set up the program for your business',
+  },
 ] as const;
 export type NavKey = (typeof ITEMS)[number]['key'];
 
@@ -387,7 +538,8 @@ export type NavItem = {
   readonly module?: ModuleKey;
   readonly permission?: PermissionCode;
   readonly setting?: NavSetting;
-  readonly hint?: string;
+  /** One line of English, shown through "nav.hint." and the key; the menu's search finds it. */
+  readonly hint: string;
   /** Set where a profile shows the entry under another label. */
   readonly labelKey?: string;
 };

@@ -61,7 +61,7 @@ describe('built-in roles', () => {
     ['front_desk', 'appointment', 'all'],
     ['super_admin', 'audit', 'all'],
   ] as const)('the %s sees of "%s": %s', (role, entity, scope) => {
-    expect(viewScope({ permissions: held(role), isSuperAdmin: false }, entity)).toBe(scope);
+    expect(viewScope({ permissions: [...held(role)], is_super_admin: false }, entity)).toBe(scope);
   });
 });
 

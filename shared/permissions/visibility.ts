@@ -1,3 +1,4 @@
+import type { SessionUser } from '../session.ts';
 import { type ViewAllCode, viewAll, viewMy } from './catalog.ts';
 import { hasAnyPermission, hasPermission } from './hasPermission.ts';
 import { VISIBILITY_BY_KEY, VISIBILITY_ENTITIES, type VisibilityEntityKey } from './visibilityEntities.ts';
@@ -5,11 +6,11 @@ import { VISIBILITY_BY_KEY, VISIBILITY_ENTITIES, type VisibilityEntityKey } from
 /** Everybody's records, the person's own, or nothing that opens these records. */
 export type ViewScope = 'all' | 'own' | 'none';
 
-export type Viewer = { readonly permissions: readonly string[]; readonly isSuperAdmin: boolean };
+export type Viewer = Pick<SessionUser, 'permissions' | 'is_super_admin'>;
 
 /** Background work has no viewer and sees the whole business. */
 export function viewScope(viewer: Viewer | null | undefined, entity: VisibilityEntityKey): ViewScope {
-  if (!viewer || viewer.isSuperAdmin) return 'all';
+  if (!viewer || viewer.is_super_admin) return 'all';
   const { permissions } = viewer;
   if (hasPermission(permissions, viewAll(entity))) return 'all';
   if (hasPermission(permissions, viewMy(entity))) return 'own';

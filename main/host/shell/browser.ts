@@ -1,0 +1,130 @@
+import { spawn } from 'node:child_process';
+import { existsSync, mkdirSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { type Connection, connect } from './protocol.ts';
+
+/** Something about this computer keeps the program from opening a window; the message says how to go on. */
+export class NoWindowError extends Error {
+  override name = 'NoWindowError';
+}
+
+export interface BrowserOptions {
+  /** The browser's own profile folder. */
+  profile: string;
+  headless: boolean;
+  extraArguments?: readonly string[];
+}
+
+export interface Browser extends Connection {
+  /** Opens another application window; the running browser takes it over from the process started here. */
+  openAnother(address: string): void;
+  close(): Promise<void>;
+}
+
+const QUIET = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-domain-reliability',
+  '--disable-extensions',
+  '--disable-sync',
+  '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication',
+  '--hide-crash-restore-bubble',
+  '--password-store=basic',
+  '--use-mock-keychain',
+  '--metrics-recording-only',
+];
+
+/** A till is touched, rings when nobody looks, and is mirrored while another window covers it. */
+const TILL = [
+  '--autoplay-policy=no-user-gesture-required',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-pinch',
+  '--overscroll-history-navigation=0',
+  '--class=Zorvaline',
+];
+
+export function startBrowser(options: BrowserOptions, address: string): Browser {
+  const program = findBrowser();
+  if (!options.headless) requireDisplay();
+  mkdirSync(options.profile, { recursive: true, mode: 0o700 });
+  const shared = [`--user-data-dir=${options.profile}`, ...QUIET, ...TILL, ...rootArguments()];
+  const child = spawn(
+    program,
+    [
+      '--remote-debugging-pipe',
+      ...shared,
+      ...(options.headless ? ['--headless=new', address] : [`--app=${address}`]),
+      ...(options.extraArguments ?? []),
+    ],
+    { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
+  );
+  const connection = connect(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  const ended = new Promise<void>((resolve) => {
+    child.once('exit', () => resolve());
+    child.once('error', () => resolve());
+  });
+
+  return {
+    ...connection,
+    openAnother(next) {
+      spawn(program, [...shared, `--app=${next}`], { stdio: 'ignore' }).on('error', () => {});
+    },
+    async close() {
+      connection.send('Browser.close').catch(() => {});
+      const tooLong = setTimeout(() => child.kill('SIGKILL'), 3000);
+      await ended;
+      clearTimeout(tooLong);
+    },
+  };
+}
+
+/** As root the browser refuses to run in its sandbox; "test-type" spares people the warning about that. */
+function rootArguments(): string[] {
+  return process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
+}
+
+function requireDisplay(): void {
+  if (process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
+  throw new NoWindowError(
+    'Zorvaline needs a screen: start it from a desktop session, or with `xvfb-run npm start` on a server.',
+  );
+}
+
+export function findBrowser(): string {
+  const named = process.env.ZORVALINE_BROWSER;
+  const found = (named ? [named] : browserPlaces()).find((place) => existsSync(place));
+  if (found) return found;
+  throw new NoWindowError(
+    'Zorvaline draws its windows with Chrome, Edge or Chromium, and found none of them. ' +
+      'Install one, or name its program in the environment variable ZORVALINE_BROWSER.',
+  );
+}
+
+function browserPlaces(): string[] {
+  if (process.platform === 'darwin') {
+    return ['Google Chrome', 'Microsoft Edge', 'Chromium'].map(
+      (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
+    );
+  }
+  if (process.platform === 'win32') {
+    const { ProgramFiles, LOCALAPPDATA } = process.env;
+    return [ProgramFiles, process.env['ProgramFiles(x86)'], LOCALAPPDATA]
+      .filter((folder) => folder !== undefined)
+      .flatMap((folder) => [
+        join(folder, 'Google', 'Chrome', 'Application', 'chrome.exe'),
+        join(folder, 'Microsoft', 'Edge', 'Application', 'msedge.exe'),
+      ]);
+  }
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
+  return [
+    'google-chrome-stable',
+    'google-chrome',
+    'chromium',
+    'microsoft-edge-stable',
+    'chromium-browser',
+  ].flatMap((name) => folders.map((folder) => join(folder, name)));
+}

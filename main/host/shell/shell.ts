@@ -1,0 +1,128 @@
+/**
+ * The desktop of the program: application windows of a Chromium-family browser that is already on the computer.
+ * Nothing else in the program knows how it is done.
+ *
+ * What such a window can't do:
+ * - open hidden, without a frame, transparent or always on top: the splash is drawn over the main page;
+ * - hold a least size;
+ * - draw its own window buttons: the frame takes the page's theme colour, where the system lets the browser draw it;
+ * - have a menu bar: reload, zoom and full screen are the browser's own keys.
+ */
+import { join } from 'node:path';
+import type { PlatformLog } from '../platform.ts';
+import { type Browser, startBrowser } from './browser.ts';
+import { answerOrigin, type OriginOptions } from './origin.ts';
+import { type Rectangle, type ShellWindow, takeWindow, type WindowSurroundings } from './window.ts';
+
+export interface ShellOptions extends OriginOptions, WindowSurroundings {
+  userData: string;
+  log: PlatformLog;
+  headless?: boolean;
+  /** For a test that looks into the windows itself. */
+  browserArguments?: readonly string[];
+}
+
+export interface WindowRequest {
+  address: string;
+  title: string;
+  size: { width: number; height: number };
+  ground: { light: string; dark: string };
+}
+
+export interface Shell {
+  openWindow(request: WindowRequest): Promise<ShellWindow>;
+  /** The open windows, in the order in which they were opened. */
+  windows(): ShellWindow[];
+  onAllClosed(listener: () => void): void;
+  close(): Promise<void>;
+}
+
+export function createShell(options: ShellOptions): Shell {
+  const open = new Map<number, ShellWindow>();
+  const expected = new Map<number, (window: ShellWindow) => void>();
+  const allClosed: (() => void)[] = [];
+  let browser: Browser | undefined;
+  let lastId = 0;
+
+  function start(address: string): Browser {
+    const started = startBrowser(
+      {
+        profile: join(options.userData, 'browser'),
+        headless: options.headless ?? false,
+        extraArguments: options.browserArguments,
+      },
+      address,
+    );
+    started.closed.then(() => {
+      if (browser === started) browser = undefined;
+    });
+    started.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      attach(started, sessionId, targetInfo).catch((error) =>
+        options.log.warn('A window could not be set up', error),
+      );
+    });
+    answerOrigin(started, options).catch(() => {});
+    started.send('Target.setDiscoverTargets', { discover: true }).catch(() => {});
+    started
+      .send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true })
+      .catch(() => {});
+    return started;
+  }
+
+  async function attach(
+    from: Browser,
+    sessionId: string,
+    target: { targetId: string; type: string; url: string },
+  ) {
+    const id = Number(/window-(\d+)/.exec(target.url)?.[1]);
+    const arrived = expected.get(id);
+    if (target.type === 'page' && arrived) {
+      expected.delete(id);
+      const window = await takeWindow(from, sessionId, target.targetId, id, options);
+      open.set(id, window);
+      window.on('closed', () => {
+        open.delete(id);
+        if (open.size === 0 && expected.size === 0) for (const listener of allClosed) listener();
+      });
+      arrived(window);
+      return;
+    }
+    // Nothing opens a window but this program: a page that got past its bridge loses what it opened.
+    if (target.type === 'page') await from.send('Target.closeTarget', { targetId: target.targetId });
+    else await from.session(sessionId).send('Runtime.runIfWaitingForDebugger');
+  }
+
+  return {
+    async openWindow(request) {
+      const id = ++lastId;
+      const { promise, resolve, reject } = Promise.withResolvers<ShellWindow>();
+      expected.set(id, resolve);
+      const address = firstPage(id, request);
+      if (!browser) browser = start(address);
+      else if (options.headless)
+        browser.send('Target.createTarget', { url: address, newWindow: true }).catch(reject);
+      else browser.openAnother(address);
+      browser.closed.then(() => reject(new Error('The browser ended before its window opened.')));
+      const window = await promise.finally(() => expected.delete(id));
+      await window.load(request.address);
+      return window;
+    },
+    windows: () => [...open.values()],
+    onAllClosed: (listener) => allClosed.push(listener),
+    async close() {
+      await browser?.close();
+    },
+  };
+}
+
+/**
+ * A window opens on this, in the colour of its ground: it is there before the browser takes any order, and its
+ * address tells which window it is.
+ */
+function firstPage(id: number, { title, ground }: WindowRequest): string {
+  const page = `<!doctype html><title>${title}</title><meta name="color-scheme" content="light dark">
+    <body id="window-${id}" style="background:light-dark(${ground.light},${ground.dark})">`;
+  return `data:text/html,${encodeURIComponent(page)}`;
+}
+
+export type { Rectangle, ShellWindow };

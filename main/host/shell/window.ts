@@ -1,0 +1,318 @@
+import { type BridgeSetup, installPageBridge } from '../../../bridge/pageBridge.ts';
+import {
+  type HostMessage,
+  type PageMessage,
+  type PosFailure,
+  RECEIVE_FUNCTION,
+  SEND_BINDING,
+} from '../../../bridge/pos.ts';
+import type { PlatformLog } from '../platform.ts';
+import { ORIGIN } from './origin.ts';
+import type { Connection, Session } from './protocol.ts';
+
+export type RequestAnswer = { ok: true; data: unknown } | { ok: false; error: Omit<PosFailure, 'name'> };
+
+export interface WindowEvents {
+  closed(): void;
+  focus(): void;
+  /** The page's process went away; the window itself is still there. */
+  pageGone(reason: string): void;
+}
+
+export interface Notice {
+  title: string;
+  body: string;
+  /** An address of the program's own origin. */
+  icon: string;
+  /** Whether it stays until somebody dismisses it. */
+  stays: boolean;
+}
+
+export interface Rectangle {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
+export interface ShellWindow {
+  readonly id: number;
+  readonly closed: boolean;
+  readonly focused: boolean;
+  /** Shows one of the program's own pages: "/?window=kds#/kds". */
+  load(address: string): Promise<void>;
+  send(event: string, payload: unknown): void;
+  sendBytes(event: string, bytes: Uint8Array): void;
+  /** Restores the window when it is minimised, and gives it the focus. */
+  bringForward(): Promise<void>;
+  minimise(): Promise<void>;
+  place(bounds: Rectangle, fullScreen?: boolean): Promise<void>;
+  /** `shall` is asked at each attempt of a person to close the window; at no it is minimised instead. */
+  closeOnlyWhen(shall: () => boolean, minimised: () => void): Promise<void>;
+  close(): Promise<void>;
+  /** Answers whether the notice was clicked; undefined where the system shows none. */
+  notify(notice: Notice): Promise<boolean>;
+  capture(): Promise<Uint8Array>;
+  /** The width of the page in device pixels. */
+  contentWidth(): Promise<number>;
+  /** Each picture that the page paints, as JPEG, until the function that it answers is called. */
+  watchFrames(options: { quality: number; maxWidth: number }, frame: (jpeg: string) => void): () => void;
+  /** Works out a JavaScript expression in the page. */
+  evaluate(expression: string): Promise<unknown>;
+  on<Event extends keyof WindowEvents>(event: Event, listener: WindowEvents[Event]): void;
+}
+
+export interface WindowSurroundings {
+  log: PlatformLog;
+  channels: readonly string[];
+  events: readonly string[];
+  answer(channel: string, payload: unknown): Promise<RequestAnswer>;
+  openExternal(url: string): void;
+}
+
+/** Everything that a window of the program can do, over the conversation with its page. */
+export async function takeWindow(
+  connection: Connection,
+  sessionId: string,
+  targetId: string,
+  id: number,
+  surroundings: WindowSurroundings,
+): Promise<ShellWindow> {
+  const { log } = surroundings;
+  const session = connection.session(sessionId);
+  const listeners: { [Event in keyof WindowEvents]: WindowEvents[Event][] } = {
+    closed: [],
+    focus: [],
+    pageGone: [],
+  };
+  const ownContexts = new Set<number>();
+  const notices = new Map<number, (clicked: boolean) => void>();
+  let ownContext: number | undefined;
+  let closed = false;
+  let focused = false;
+  let lastNotice = 0;
+  let shallClose: (() => boolean) | undefined;
+  let noteMinimised = () => {};
+
+  session.on('Runtime.executionContextCreated', ({ context }) => {
+    if (context.origin !== ORIGIN || !context.auxData?.isDefault) return;
+    ownContexts.add(context.id);
+    ownContext = context.id;
+  });
+  session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+    ownContexts.delete(executionContextId);
+    if (ownContext === executionContextId) ownContext = undefined;
+  });
+  session.on('Runtime.executionContextsCleared', () => {
+    ownContexts.clear();
+    ownContext = undefined;
+  });
+  session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+    // A page from anywhere else has no bridge, and whatever it sends is nobody's.
+    if (name === SEND_BINDING && ownContexts.has(executionContextId)) receive(payload, executionContextId);
+  });
+  session.on('Runtime.exceptionThrown', ({ exceptionDetails }) => {
+    log.warn('Fault in a page', exceptionDetails.exception?.description ?? exceptionDetails.text);
+  });
+  session.on('Page.javascriptDialogOpening', ({ type }) => {
+    const accept = type !== 'beforeunload' || !shallClose || shallClose();
+    session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+    if (accept) return;
+    noteMinimised();
+    minimise().catch(() => {});
+  });
+  connection.on('Target.targetCrashed', (crash) => {
+    if (crash.targetId !== targetId) return;
+    for (const listener of listeners.pageGone) listener(`${crash.status} (${crash.errorCode})`);
+  });
+  const stopWatching = connection.on('Target.targetDestroyed', (target) => {
+    if (target.targetId === targetId) end();
+  });
+  connection.closed.then(end);
+
+  function end() {
+    if (closed) return;
+    closed = true;
+    focused = false;
+    stopWatching();
+    connection.endSession(sessionId);
+    for (const listener of listeners.closed) listener();
+  }
+
+  function receive(text: string, context: number) {
+    const message = JSON.parse(text) as PageMessage;
+    if (message.kind === 'invoke') answer(message, context);
+    else if (message.kind === 'external') surroundings.openExternal(message.url);
+    else if (message.kind === 'chrome') paintFrame(message.background);
+    else if (message.kind === 'notice') notices.get(message.id)?.(message.happened === 'clicked');
+    else if (message.kind === 'focus') {
+      focused = message.focused;
+      if (focused) for (const listener of listeners.focus) listener();
+    }
+  }
+
+  async function answer({ id, channel, payload }: PageMessage & { kind: 'invoke' }, context: number) {
+    try {
+      const reply = await surroundings.answer(channel, payload);
+      deliver({ kind: 'answer', id, ...reply }, context);
+    } catch (failure) {
+      log.error(`No answer to ${channel}`, failure);
+      const message = failure instanceof Error ? failure.message : String(failure);
+      deliver({ kind: 'answer', id, ok: false, error: { code: 'unexpected', message } }, context);
+    }
+  }
+
+  /** One JSON text that the page parses itself: handing over an object costs twice the time. */
+  function deliver(message: HostMessage, context = ownContext) {
+    if (closed || context === undefined) return;
+    const text = JSON.stringify(message);
+    if (text.length > MOST_CHARACTERS) throw new Error('This is too much to answer at once.');
+    session
+      .send('Runtime.callFunctionOn', {
+        functionDeclaration: `function(text){${RECEIVE_FUNCTION}(text)}`,
+        arguments: [{ value: text }],
+        executionContextId: context,
+        silent: true,
+      })
+      .catch(() => {});
+  }
+
+  /** The browser draws the frame of an application window in the page's theme colour. */
+  function paintFrame(colour: unknown) {
+    if (typeof colour !== 'string' || !/^#[0-9a-f]{6}$/i.test(colour)) return;
+    evaluate(
+      `{let tag=document.querySelector('meta[name=theme-color]');
+      if(!tag){tag=document.createElement('meta');tag.name='theme-color';document.head.append(tag)}
+      tag.content='${colour}'}`,
+    ).catch(() => {});
+  }
+
+  async function evaluate(expression: string): Promise<unknown> {
+    const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
+    });
+    if (exceptionDetails) {
+      throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    }
+    return result.value;
+  }
+
+  async function setBounds(bounds: object) {
+    const { windowId } = await connection.send('Browser.getWindowForTarget', { targetId });
+    await connection.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+
+  const minimise = () => setBounds({ windowState: 'minimized' });
+
+  await preparePage(session, surroundings);
+
+  return {
+    id,
+    get closed() {
+      return closed;
+    },
+    get focused() {
+      return focused;
+    },
+    async load(address) {
+      const { promise: loaded, resolve } = Promise.withResolvers<void>();
+      const stop = session.on('Page.domContentEventFired', () => resolve());
+      try {
+        const { errorText } = await session.send('Page.navigate', { url: new URL(address, ORIGIN).href });
+        if (errorText) throw new Error(`The page ${address} could not be shown: ${errorText}`);
+        await Promise.race([loaded, connection.closed]);
+      } finally {
+        stop();
+      }
+    },
+    send: (event, payload) => deliver({ kind: 'event', event, payload }),
+    sendBytes(event, bytes) {
+      deliver({ kind: 'bytes', event, base64: Buffer.from(bytes).toString('base64') });
+    },
+    async bringForward() {
+      await session.send('Page.bringToFront');
+    },
+    minimise,
+    async place({ left, top, width, height }, fullScreen = false) {
+      // The browser takes no measures together with a state, and none while the window is full-screen.
+      await setBounds({ left, top, width, height });
+      if (fullScreen) await setBounds({ windowState: 'fullscreen' });
+    },
+    async closeOnlyWhen(shall, minimised) {
+      shallClose = shall;
+      noteMinimised = minimised;
+      await session.send('Page.addScriptToEvaluateOnNewDocument', { source: HOLD_OPEN });
+      await evaluate(HOLD_OPEN);
+    },
+    async close() {
+      shallClose = undefined;
+      if (!closed) await connection.send('Target.closeTarget', { targetId }).catch(() => {});
+    },
+    notify(notice) {
+      const number = ++lastNotice;
+      const { promise, resolve } = Promise.withResolvers<boolean>();
+      notices.set(number, (clicked) => {
+        notices.delete(number);
+        resolve(clicked);
+      });
+      deliver({ kind: 'notice', id: number, ...notice });
+      return promise;
+    },
+    async capture() {
+      const { data } = await session.send('Page.captureScreenshot', { format: 'png' });
+      return Buffer.from(data, 'base64');
+    },
+    async contentWidth() {
+      return Number(await evaluate('Math.round(innerWidth * devicePixelRatio)'));
+    },
+    watchFrames({ quality, maxWidth }, frame) {
+      const stop = session.on('Page.screencastFrame', ({ data, sessionId: number }) => {
+        session.send('Page.screencastFrameAck', { sessionId: number }).catch(() => {});
+        frame(data);
+      });
+      session.send('Page.startScreencast', { format: 'jpeg', quality, maxWidth }).catch(() => {});
+      return () => {
+        stop();
+        session.send('Page.stopScreencast').catch(() => {});
+      };
+    },
+    evaluate,
+    on(event, listener) {
+      listeners[event].push(listener);
+    },
+  };
+}
+
+/** The browser's pipe breaks at 100 MB. */
+const MOST_CHARACTERS = 48 * 1024 * 1024;
+
+/** A reload is not a closing: only what would end the window asks first. */
+const HOLD_OPEN = `if(!globalThis.zorvalineHeld){
+  Object.defineProperty(globalThis,'zorvalineHeld',{value:true});
+  let reloading=false;
+  globalThis.navigation?.addEventListener('navigate',(event)=>{reloading=event.navigationType==='reload'});
+  addEventListener('beforeunload',(event)=>{if(!reloading)event.preventDefault()});
+}`;
+
+async function preparePage(session: Session, { channels, events }: WindowSurroundings): Promise<void> {
+  const setup: BridgeSetup = {
+    origin: ORIGIN,
+    platform: process.platform,
+    channels,
+    events,
+    sendBinding: SEND_BINDING,
+    receiveFunction: RECEIVE_FUNCTION,
+  };
+  await Promise.all([
+    session.send('Page.enable'),
+    session.send('Runtime.addBinding', { name: SEND_BINDING }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', {
+      source: `(${installPageBridge})(globalThis,${JSON.stringify(setup)})`,
+    }),
+    session.send('Runtime.enable'),
+    session.send('Runtime.runIfWaitingForDebugger'),
+  ]);
+}

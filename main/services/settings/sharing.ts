@@ -1,0 +1,184 @@
+import { deepMerge, isPlainObject } from '../../../shared/settings/merge.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { insertRow, updateRow } from '../../db/records.ts';
+import { parseJson } from './json.ts';
+import { pictureData, withPictureAt } from './pictures.ts';
+
+/** The settings as they are stored: any section, any form, perhaps from another version. */
+export type StoredSettings = Readonly<Record<string, unknown>>;
+
+/** What describes this computer never leaves it. Every other section belongs to the business. */
+const LOCAL_SECTIONS: ReadonlySet<string> = new Set([
+  'onboarded',
+  'backup',
+  'sync',
+  'desktop',
+  'appearance',
+  'sound',
+  'update_channel',
+]);
+
+/** Fields of shared sections that each computer keeps for itself. */
+const LOCAL_FIELDS: ReadonlyMap<string, readonly string[]> = new Map([
+  [
+    'receipt',
+    [
+      'printer_profile_id',
+      'paper_width',
+      'characters_per_line',
+      'auto_print',
+      'copies',
+      'cut_after_print',
+      'open_drawer_after_print',
+      'feed_lines',
+      'layout',
+    ],
+  ],
+  ['pos', ['customer_display']],
+  ['security', ['biometric_login']],
+]);
+
+/** Picture files that the shared form carries as the picture itself. */
+const PICTURES: ReadonlyMap<string, readonly (readonly string[])[]> = new Map([
+  ['receipt', [['logo_path']]],
+  ['branding', [['logo_path'], ['logo_dark_path'], ['sign_in', 'image_path']]],
+]);
+
+const TAX_RATE_SECTION = 'default_tax_rate_id';
+const PAYMENT_METHOD_FIELD = 'default_payment_method_id';
+const PAYMENT_METHOD_UUID = `${PAYMENT_METHOD_FIELD}__uuid`;
+
+export function isSharedSetting(section: string): boolean {
+  return !LOCAL_SECTIONS.has(section);
+}
+
+/** The form in which a section travels: no local fields, pictures whole, and linked rows named by their uuid too. */
+export function toShared(db: NodeSqliteDriver, section: string, value: unknown): unknown {
+  if (value === undefined) return undefined;
+  if (section === TAX_RATE_SECTION) return { value, uuid: uuidOf(db, 'tax_rates', value) };
+  if (!isPlainObject(value)) return value;
+
+  const own = LOCAL_FIELDS.get(section) ?? [];
+  let shared: StoredSettings = Object.fromEntries(
+    Object.entries(value).filter(([field]) => !own.includes(field)),
+  );
+  if (section === 'pos') {
+    shared = { ...shared, [PAYMENT_METHOD_UUID]: uuidOf(db, 'payment_methods', value[PAYMENT_METHOD_FIELD]) };
+  }
+  if (section === 'branding') shared = withoutSmallPicture(shared);
+  for (const path of PICTURES.get(section) ?? []) shared = withPictureAt(shared, path);
+  return shared;
+}
+
+/** Pictures stay data addresses: they serve as the picture itself. */
+export function fromShared(db: NodeSqliteDriver, section: string, value: unknown): unknown {
+  if (!isPlainObject(value)) return value;
+  if (section === TAX_RATE_SECTION) {
+    return 'value' in value ? (idOf(db, 'tax_rates', value.uuid) ?? value.value) : value;
+  }
+  if (section === 'pos' && PAYMENT_METHOD_UUID in value) {
+    const { [PAYMENT_METHOD_UUID]: uuid, ...pos } = value;
+    return {
+      ...pos,
+      [PAYMENT_METHOD_FIELD]: idOf(db, 'payment_methods', uuid) ?? pos[PAYMENT_METHOD_FIELD] ?? null,
+    };
+  }
+  return value;
+}
+
+function uuidOf(db: NodeSqliteDriver, table: 'tax_rates' | 'payment_methods', id: unknown): string | null {
+  if (typeof id !== 'number') return null;
+  return db.prepare<{ uuid: string | null }>(`SELECT uuid FROM ${table} WHERE id = ?`).get(id)?.uuid ?? null;
+}
+
+function idOf(db: NodeSqliteDriver, table: 'tax_rates' | 'payment_methods', uuid: unknown): number | null {
+  if (typeof uuid !== 'string') return null;
+  return db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE uuid = ?`).get(uuid)?.id ?? null;
+}
+
+/**
+ * What the business shares, by section, in its local form. A row that cannot be parsed counts as absent, so that
+ * one damaged text doesn't take a whole section away.
+ */
+export function sharedRows(db: NodeSqliteDriver): Map<string, unknown> {
+  const shared = new Map<string, unknown>();
+  if (!hasSharedSettings(db)) return shared;
+  const rows = db
+    .prepare<{ section: string; value: string }>(
+      `SELECT section, value FROM business_settings WHERE deleted_at IS NULL AND section NOT LIKE 'option:%'`,
+    )
+    .all();
+  for (const { section, value } of rows) {
+    const parsed = parseJson(value);
+    if (parsed !== undefined) shared.set(section, fromShared(db, section, parsed));
+  }
+  return shared;
+}
+
+/** Lays a section that the business shares over this computer's copy, which keeps its local fields. */
+export function layShared(section: string, shared: unknown, local: unknown): unknown {
+  if (!isPlainObject(shared) || !isPlainObject(local)) return shared;
+  const merged = deepMerge(local, shared);
+  return section === 'branding' && !showsSamePicture(local, shared) ? withoutSmallPicture(merged) : merged;
+}
+
+/** The small copy of the sign-in picture is a file of this computer; it is worth nothing beside another picture. */
+function withoutSmallPicture(branding: StoredSettings): StoredSettings {
+  if (!isPlainObject(branding.sign_in) || !('image_small_path' in branding.sign_in)) return branding;
+  const { image_small_path: _, ...signIn } = branding.sign_in;
+  return { ...branding, sign_in: signIn };
+}
+
+function showsSamePicture(local: StoredSettings, shared: StoredSettings): boolean {
+  const [own, theirs] = [signInPicture(local), signInPicture(shared)];
+  return own === theirs || (typeof own === 'string' && pictureData(own) === theirs);
+}
+
+function signInPicture(branding: StoredSettings): unknown {
+  return isPlainObject(branding.sign_in) ? branding.sign_in.image_path : undefined;
+}
+
+/** Offers the sections to the business's other computers. One whose shared form is unchanged isn't written again. */
+export function shareSettings(
+  ctx: ServiceContext,
+  next: StoredSettings,
+  sections: readonly string[],
+  editedAt?: string,
+): void {
+  if (!hasSharedSettings(ctx.db)) return;
+  for (const section of sections) {
+    if (!isSharedSetting(section) || !Object.hasOwn(next, section)) continue;
+    const shared = toShared(ctx.db, section, next[section]);
+    if (shared !== undefined) writeShared(ctx, section, JSON.stringify(shared), { editedAt });
+  }
+}
+
+/** Writes one shared row, which any device names alike. */
+export function writeShared(
+  ctx: ServiceContext,
+  section: string,
+  value: string,
+  { editedAt, evenUnchanged = false }: { editedAt?: string; evenUnchanged?: boolean } = {},
+): void {
+  const row = ctx.db
+    .prepare<{ id: number; value: string }>('SELECT id, value FROM business_settings WHERE section = ?')
+    .get(section);
+  if (!row) {
+    const times = editedAt ? { created_at: editedAt, updated_at: editedAt } : {};
+    const uuid = `settings-${section}`.slice(0, 64);
+    insertRow(ctx, 'business_settings', { section, value, uuid, ...times });
+  } else if (evenUnchanged || row.value !== value) {
+    updateRow(ctx, 'business_settings', row.id, { value, deleted_at: null });
+  }
+}
+
+/** The table is younger than the first migrations, which already read settings. */
+export function hasSharedSettings(db: NodeSqliteDriver): boolean {
+  return db.remember(
+    hasSharedSettings,
+    () =>
+      db.prepare(`SELECT 1 FROM sqlite_schema WHERE type = 'table' AND name = 'business_settings'`).get() !==
+      undefined,
+  );
+}

@@ -1,0 +1,110 @@
+import { type ReactNode, useState } from 'react';
+import { Button, Select } from '../kit/index.ts';
+import { derivePalette } from '../theme/palette.ts';
+import { brandAccent, PALETTE_PRESETS, presetFor, type Theme } from '../theme/tokens.ts';
+import { type Language, words } from './content.ts';
+import { ButtonsSection } from './sections/Buttons.tsx';
+import { FieldsSection } from './sections/Fields.tsx';
+import { FiguresSection } from './sections/Figures.tsx';
+import { OverlaysSection } from './sections/Overlays.tsx';
+import { StatesSection } from './sections/States.tsx';
+import { TablesSection } from './sections/Tables.tsx';
+import './gallery.css';
+
+/** The look is part of the address, so that a view can be linked, reloaded and photographed. */
+const defaults = {
+  theme: 'light' as string,
+  palette: 'brand' as string,
+  density: 'comfortable' as string,
+  touch: 'off' as string,
+  style: 'standard' as string,
+  lang: 'en' as string,
+  section: 'buttons' as string,
+};
+
+const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
+  theme: ['light', 'dark'],
+  palette: ['brand', ...PALETTE_PRESETS.map((preset) => preset.key)],
+  density: ['comfortable', 'compact'],
+  touch: ['off', 'on'],
+  style: ['standard', 'glass'],
+  lang: ['en', 'ar'],
+};
+
+const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
+  buttons: ButtonsSection,
+  fields: FieldsSection,
+  tables: TablesSection,
+  figures: FiguresSection,
+  states: StatesSection,
+  overlays: OverlaysSection,
+};
+
+function readLook(): typeof defaults {
+  return { ...defaults, ...Object.fromEntries(new URLSearchParams(location.search)) };
+}
+
+function apply(look: typeof defaults): void {
+  const root = document.documentElement;
+  const theme: Theme = look.theme === 'dark' ? 'dark' : 'light';
+  root.removeAttribute('style');
+  Object.assign(root.dataset, { theme, density: look.density, touch: look.touch, style: look.style });
+  root.lang = look.lang;
+  root.dir = look.lang === 'ar' ? 'rtl' : 'ltr';
+  const override = presetFor(look.palette)?.[theme];
+  for (const [name, value] of Object.entries(derivePalette(theme, brandAccent[theme], override))) {
+    root.style.setProperty(name, value);
+  }
+}
+
+apply(readLook());
+
+export function Gallery() {
+  const [look, setLook] = useState(readLook);
+
+  function choose(name: keyof typeof defaults, value: string) {
+    const next = { ...look, [name]: value };
+    history.replaceState(null, '', `?${new URLSearchParams(next)}`);
+    apply(next);
+    setLook(next);
+  }
+
+  const shown = Object.hasOwn(sections, look.section) ? [look.section] : Object.keys(sections);
+  return (
+    <>
+      <header className="gallery-bar">
+        <nav aria-label="Sections">
+          {[...Object.keys(sections), 'all'].map((name) => (
+            <Button
+              key={name}
+              size="sm"
+              variant="subtle"
+              aria-pressed={look.section === name}
+              onClick={() => choose('section', name)}
+            >
+              {name}
+            </Button>
+          ))}
+        </nav>
+        {(Object.keys(choices) as (keyof typeof defaults)[]).map((name) => (
+          <Select
+            key={name}
+            aria-label={name}
+            value={look[name]}
+            onChange={(event) => choose(name, event.target.value)}
+          >
+            {choices[name]?.map((choice) => (
+              <option key={choice}>{choice}</option>
+            ))}
+          </Select>
+        ))}
+      </header>
+      <main className="gallery" data-words={words(look.lang).shop}>
+        {shown.map((name) => {
+          const Section = sections[name]!;
+          return <Section key={name} lang={look.lang === 'ar' ? 'ar' : 'en'} />;
+        })}
+      </main>
+    </>
+  );
+}

@@ -1,0 +1,73 @@
+import { ArrowRight, MoreHorizontal, Plus, Printer, Trash2 } from 'lucide-react';
+import { Button, type ButtonProps } from '../../kit/index.ts';
+import { type Language, words } from '../content.ts';
+import { Grounds, Specimen } from '../Specimen.tsx';
+
+const variants: NonNullable<ButtonProps['variant']>[] = ['primary', 'ghost', 'quiet', 'subtle', 'danger'];
+
+export function ButtonsSection({ lang }: { lang: Language }) {
+  const w = words(lang);
+  return (
+    <>
+      <Specimen title="Variants on every ground">
+        <Grounds>
+          <div className="row">
+            {variants.map((variant) => (
+              <Button key={variant} variant={variant}>
+                {variant === 'danger' ? w.remove : w.save}
+              </Button>
+            ))}
+          </div>
+          <div className="row">
+            {variants.map((variant) => (
+              <Button
+                key={variant}
+                variant={variant}
+                icon={variant === 'danger' ? Trash2 : Printer}
+                iconOnly
+                aria-label={w.print}
+              />
+            ))}
+            <Button aria-pressed>{w.more}</Button>
+          </div>
+        </Grounds>
+      </Specimen>
+      <Specimen title="Sizes">
+        <div className="row">
+          {(['sm', 'base', 'lg'] as const).map((size) => (
+            <Button key={size} size={size} variant="primary" icon={Plus}>
+              {w.addProduct}
+            </Button>
+          ))}
+          {(['sm', 'base', 'lg'] as const).map((size) => (
+            <Button key={size} size={size} icon={MoreHorizontal} iconOnly aria-label={w.more} />
+          ))}
+        </div>
+      </Specimen>
+      <Specimen title="States">
+        <div className="row">
+          {variants.map((variant) => (
+            <Button key={variant} variant={variant} disabled>
+              {w.save}
+            </Button>
+          ))}
+        </div>
+        <div className="row">
+          {variants.map((variant) => (
+            <Button key={variant} variant={variant} loading icon={Printer}>
+              {w.print}
+            </Button>
+          ))}
+        </div>
+        <div className="row">
+          <Button icon={ArrowRight}>{w.more}</Button>
+        </div>
+        <div style={{ maxWidth: 320 }}>
+          <Button block variant="primary" size="lg">
+            {w.pay} <span className="num">$ 1,240.50</span>
+          </Button>
+        </div>
+      </Specimen>
+    </>
+  );
+}

@@ -1,0 +1,30 @@
+import type { ComponentProps } from 'react';
+import { classes } from './classes.ts';
+import { statusTone, type Tone } from './statusTones.ts';
+import { useT } from './words.ts';
+import './labels.css';
+
+/** What a record is: a category, a kind, a choice. */
+export function Tag({ tone = 'neutral', className, ...props }: ComponentProps<'span'> & { tone?: Tone }) {
+  return <span {...props} className={classes('tag', tone, className)} />;
+}
+
+/** How a record stands: a state or a count. */
+export function Badge({
+  tone = 'neutral',
+  className,
+  ...props
+}: ComponentProps<'span'> & { tone?: Exclude<Tone, 'accent'> }) {
+  return <span {...props} className={classes('badge', tone, className)} />;
+}
+
+/** A record's stored status as a word, in the tone that the status has everywhere. */
+export function StatusBadge({ status }: { status: string }) {
+  const { tk } = useT();
+  return <Badge tone={statusTone(status)}>{tk(`common.status.${status}`, undefined, inWords(status))}</Badge>;
+}
+
+function inWords(status: string): string {
+  const words = status.replaceAll('_', ' ');
+  return words.charAt(0).toUpperCase() + words.slice(1);
+}

@@ -1,0 +1,66 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+
+/** The sheets that are open, in the order in which they opened: the last one is on top. */
+const openSheets: { panel?: HTMLElement }[] = [];
+
+/** While `open`, Escape closes this sheet when it is the topmost one. */
+export function useDismissOnEscape(open: boolean, onClose: () => void): void {
+  const latest = useRef(onClose);
+  useLayoutEffect(() => {
+    latest.current = onClose;
+  });
+  useEffect(() => {
+    if (!open) return;
+    const entry = {};
+    openSheets.push(entry);
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.defaultPrevented || openSheets.at(-1) !== entry) return;
+      // The sheet below must not take the same key once this one has left the list.
+      event.stopImmediatePropagation();
+      latest.current();
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => {
+      window.removeEventListener('keydown', onKeyDown);
+      openSheets.splice(openSheets.indexOf(entry), 1);
+    };
+  }, [open]);
+}
+
+const layers: HTMLElement[] = [];
+
+/**
+ * Keeps pointer, keyboard and screen reader inside the topmost panel while it is open, and gives
+ * the focus back to where it was. What must stay reachable carries `data-above-sheets`.
+ */
+export function useModalLayer(open: boolean) {
+  const layer = useRef<HTMLDivElement>(null);
+  // Read while drawing: by the time an effect runs, a field with autoFocus has taken the focus.
+  const [opener] = useState(() => document.activeElement);
+  useLayoutEffect(() => {
+    const element = layer.current;
+    if (!open || !element) return;
+    layers.push(element);
+    separate();
+    if (!element.contains(document.activeElement)) {
+      element.querySelector<HTMLElement>('[role="dialog"]')?.focus({ preventScroll: true });
+    }
+    return () => {
+      layers.splice(layers.indexOf(element), 1);
+      separate();
+      element.inert = true;
+      if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+    };
+  }, [open, opener]);
+  return layer;
+}
+
+function separate(): void {
+  const top = layers.at(-1);
+  for (const child of document.body.children) {
+    if (child instanceof HTMLElement && !('aboveSheets' in child.dataset)) {
+      child.inert = top !== undefined && child !== top;
+    }
+  }
+  document.documentElement.toggleAttribute('data-sheet-open', top !== undefined);
+}

@@ -1,0 +1,87 @@
+import { LoaderCircle, TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Motif } from '../theme/Motif.tsx';
+import { Button } from './Button.tsx';
+import { Icon, type IconType } from './Icon.tsx';
+import { useT } from './words.ts';
+import './states.css';
+
+export type EmptyStateProps = {
+  icon: IconType;
+  title: ReactNode;
+  message?: ReactNode;
+  action?: ReactNode;
+};
+
+export function EmptyState({ icon, title, message, action }: EmptyStateProps) {
+  return (
+    <div className="empty motif-host">
+      <Motif />
+      <span className="empty-badge">
+        <Icon icon={icon} size={24} />
+      </span>
+      <h3>{title}</h3>
+      {message && <p>{message}</p>}
+      {action && <div className="empty-action">{action}</div>}
+    </div>
+  );
+}
+
+export function ErrorState({ message, onRetry }: { message: ReactNode; onRetry?: () => void }) {
+  const { t } = useT();
+  return (
+    <EmptyState
+      icon={TriangleAlert}
+      title={t('common.state.did_not_work')}
+      message={message}
+      action={
+        onRetry && (
+          <Button type="button" variant="primary" onClick={onRetry}>
+            {t('common.actions.try_again')}
+          </Button>
+        )
+      }
+    />
+  );
+}
+
+export function Spinner({ label }: { label?: ReactNode }) {
+  const { t } = useT();
+  return (
+    <div className="spinner" role="status">
+      <Icon icon={LoaderCircle} size={20} className="spin" />
+      {label ?? <span className="visually-hidden">{t('common.state.loading')}</span>}
+    </div>
+  );
+}
+
+/** Stands where a table's rows will be. */
+export function TableSkeleton({ rows = 6, cols = 5 }: { rows?: number; cols?: number }) {
+  const { t } = useT();
+  return (
+    <div className="skeleton" role="status" style={{ gridTemplateColumns: `2fr repeat(${cols - 1}, 1fr)` }}>
+      <span className="visually-hidden">{t('common.state.loading')}</span>
+      {Array.from({ length: rows * cols }, (_, place) => (
+        <span key={place} className="skeleton-bar" style={{ animationDelay: `${place * 40}ms` }} />
+      ))}
+    </div>
+  );
+}
+
+export type NoticeProps = {
+  tone?: 'info' | 'ok' | 'warn' | 'bad';
+  icon?: IconType;
+  children: ReactNode;
+  action?: ReactNode;
+};
+
+/** A lasting remark inside a page or a sheet. What has just happened is a toast instead. */
+export function Notice({ tone = 'info', icon, children, action }: NoticeProps) {
+  return (
+    <div className="notice" data-tone={tone} role={tone === 'bad' ? 'alert' : undefined}>
+      {icon && <Icon icon={icon} size={18} />}
+      <div className="notice-words">{children}</div>
+      {action}
+    </div>
+  );
+}

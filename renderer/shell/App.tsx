@@ -1,0 +1,5 @@
+import { Spinner } from '../kit/index.ts';
+
+export function App() {
+  return <Spinner />;
+}

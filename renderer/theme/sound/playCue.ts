@@ -1,0 +1,38 @@
+import { CUE_NAMES, CUES, type CueName } from './cues.ts';
+import { createSoundEngine, type SoundPreferences } from './engine.ts';
+import { SOUND_PACK_NAMES, SOUND_PACKS } from './packs.ts';
+
+/** The page's one engine. */
+const engine = createSoundEngine();
+
+export function playCue(cue: CueName): boolean {
+  return engine.play(cue);
+}
+
+/** Follows the saved sound settings; the theme calls it with every change that the store takes in. */
+export function configureSound(settings: Partial<SoundPreferences>): void {
+  engine.configure(settings);
+}
+
+/** Lets the first cue sound at once: the browser allows it only after a press. Installed once. */
+export function installSoundUnlock(): void {
+  const unlock = () => engine.unlock();
+  document.addEventListener('pointerdown', unlock, { capture: true, once: true });
+  document.addEventListener('keydown', unlock, { capture: true, once: true });
+}
+
+const sound = {
+  play: playCue,
+  preview: engine.preview,
+  cues: CUE_NAMES,
+  catalogue: CUES,
+  packs: SOUND_PACK_NAMES,
+  packCatalogue: SOUND_PACKS,
+};
+
+export function useSound(): typeof sound {
+  return sound;
+}
+
+/** Put on a plain clickable element, it answers a press as a button of the kit does. */
+export const pressCue = { onPointerDown: () => void playCue('press') };

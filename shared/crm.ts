@@ -1,0 +1,14 @@
+/** The stages of a lead that is still open, in the order of the pipeline. */
+export const CRM_OPEN_STAGES = ['new', 'contacted', 'qualified', 'proposal'] as const;
+
+export const CRM_STAGES = [...CRM_OPEN_STAGES, 'won', 'lost'] as const;
+
+export const CRM_ACTIVITY_KINDS = ['call', 'email', 'whatsapp', 'meeting', 'visit', 'note'] as const;
+
+/** Where a lead came from, as the lead form offers it. */
+export const CRM_SOURCES = ['walk_in', 'referral', 'website', 'social', 'phone', 'other'] as const;
+
+export type CrmStage = (typeof CRM_STAGES)[number];
+export type CrmOpenStage = (typeof CRM_OPEN_STAGES)[number];
+export type CrmActivityKind = (typeof CRM_ACTIVITY_KINDS)[number];
+export type CrmSource = (typeof CRM_SOURCES)[number];

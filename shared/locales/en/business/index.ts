@@ -1,0 +1,17 @@
+import { durations } from './durations.ts';
+import { modifiers } from './modifiers.ts';
+import { modules } from './modules.ts';
+import { permissions } from './permissions.ts';
+import { profiles } from './profiles.ts';
+import { quickActions } from './quickActions.ts';
+import { sizes } from './sizes.ts';
+
+export const business = {
+  ...durations,
+  ...modifiers,
+  ...modules,
+  ...permissions,
+  ...profiles,
+  ...quickActions,
+  ...sizes,
+} as const;

@@ -1,0 +1,20 @@
+export const modifiers = {
+  'business.modifiers.problem.min_whole': 'The fewest choices must be a whole number, 0 or more',
+  'business.modifiers.problem.max_whole': 'The most choices must be a whole number, 0 or more',
+  'business.modifiers.problem.min_over_max': 'The most choices cannot be below the fewest',
+  'business.modifiers.problem.too_few_options':
+    '{min} must be chosen, but {count, plural, =0 {no option is} one {only # option is} other {only # options are}} on offer',
+  'business.modifiers.problem.free_whole': 'The free choices must be a whole number, 0 or more',
+  'business.modifiers.problem.chosen_twice': 'An option is chosen twice',
+  'business.modifiers.problem.no_longer_offered': 'A chosen option is no longer offered',
+  'business.modifiers.problem.choose_one': 'Choose one: {group}',
+  'business.modifiers.problem.choose_at_least': 'Choose at least {count}: {group}',
+  'business.modifiers.problem.only_one': 'Choose only one: {group}',
+  'business.modifiers.problem.no_more_than': 'Choose no more than {count}: {group}',
+  'business.modifiers.rule.exactly': 'Choose {count}',
+  'business.modifiers.rule.range': 'Choose {min} to {max}',
+  'business.modifiers.rule.at_least': 'Choose at least {count}',
+  'business.modifiers.rule.optional_one': 'Choose one, if you like',
+  'business.modifiers.rule.optional_up_to': 'Choose up to {count}, if you like',
+  'business.modifiers.rule.optional': 'Choose any you like',
+} as const;

@@ -1,0 +1,4 @@
+export const sizes = {
+  'business.size.kb': '{size} KB',
+  'business.size.mb': '{size} MB',
+} as const;

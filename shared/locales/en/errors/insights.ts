@@ -1,0 +1,3 @@
+export const errorsInsights = {
+  'errors.insights.report_not_available_you': 'That report is not available to you.',
+} as const;

@@ -1,0 +1,25 @@
+export const errorsLan = {
+  'errors.lan.cannot_listen': 'This till could not be opened to the others: {reason}',
+  'errors.lan.is_server': 'This till is the main till of others. Unlink them first.',
+  'errors.lan.not_a_till': 'There is no Zorvaline till at that address.',
+  'errors.lan.not_server': 'This till is not a main till.',
+  'errors.lan.pairing_closed':
+    'The main till is not waiting for a new till. Choose “Add a till” on it first.',
+  'errors.lan.port_in_use': 'Port {port} is used by another program on this computer.',
+  'errors.lan.printer_till_offline': '{name}, which has the printer, is not reachable.',
+  'errors.lan.refused': 'The main till refused the request.',
+  'errors.lan.till_offline': '{name} is not reachable.',
+  'errors.lan.too_many_attempts': 'Too many wrong codes. Try again in {minutes} minutes.',
+  'errors.lan.unlinked': '{name} no longer knows this till. Link it again.',
+  'errors.lan.unreachable': '{name} cannot be reached. Check that it is on and on the same network.',
+  'errors.lan.unreachable_address': 'No till answers at {address}.',
+  'errors.lan.unreadable': 'The main till’s answer could not be read.',
+  'errors.lan.unsynced':
+    '{count} changes on this till have not been synced yet. Sync first, or they are left behind.',
+  'errors.lan.version_mismatch':
+    'The tills run different versions: {mine} here, {main} on the main till. Update both.',
+  'errors.lan.wrong_code': 'That code is not right. Tries left: {left}.',
+  'errors.lan.wrong_code_closed':
+    'That code is not right, and no tries are left. Make a new code on the main till.',
+  'errors.lan.wrong_hub': 'Another till answers at that address than the one this till is linked to.',
+} as const;

@@ -1,0 +1,1 @@
+export const fashion = {} as const;

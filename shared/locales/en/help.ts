@@ -1,0 +1,15 @@
+export const help = {
+  'help.title': 'Help',
+  'help.tab.guide': 'How it works',
+  'help.tab.support': 'Ask for help',
+  'help.search': 'What are you trying to do?',
+  'help.empty.title': 'Nothing here about that',
+  'help.manual': 'Open the user manual',
+  'help.support.area': 'What sort of problem',
+  'help.support.subject': 'In a few words',
+  'help.support.contact': 'How to reach you',
+  'help.support.contact_hint': 'Optional — a phone number or an email address.',
+  'help.support.send': 'Send to support',
+  'help.support.sent': 'Sent · {reference}',
+  'help.support.failed': 'Could not send that',
+} as const;

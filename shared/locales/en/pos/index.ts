@@ -1,0 +1,5 @@
+import { posOrderTypes } from './orderTypes.ts';
+
+export const pos = {
+  ...posOrderTypes,
+} as const;

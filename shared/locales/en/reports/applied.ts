@@ -1,0 +1,4 @@
+export const reportsApplied = {
+  'reports.applied.product': 'Product: {name}',
+  'reports.applied.movement': 'Movement: {name}',
+} as const;

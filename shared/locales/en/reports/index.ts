@@ -1,0 +1,15 @@
+import { reportsApplied } from './applied.ts';
+import { reportsEod } from './eod.ts';
+import { reportsExport } from './export.ts';
+import { reportsFilter } from './filter.ts';
+import { reportsPreview } from './preview.ts';
+import { reportsWarehouseMovements } from './warehouseMovements.ts';
+
+export const reports = {
+  ...reportsApplied,
+  ...reportsEod,
+  ...reportsExport,
+  ...reportsFilter,
+  ...reportsPreview,
+  ...reportsWarehouseMovements,
+} as const;

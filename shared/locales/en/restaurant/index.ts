@@ -1,0 +1,5 @@
+import { restaurantSplit } from './split.ts';
+
+export const restaurant = {
+  ...restaurantSplit,
+} as const;

@@ -1,0 +1,19 @@
+import { settingsBackup } from './backup.ts';
+import { settingsBranding } from './branding.ts';
+import { settingsBusiness } from './business.ts';
+import { settingsDashboardWidgets } from './dashboardWidgets.ts';
+import { settingsOffline } from './offline.ts';
+import { settingsSection } from './section.ts';
+import { settingsSignIn } from './signIn.ts';
+import { settingsSync } from './sync.ts';
+
+export const settings = {
+  ...settingsBackup,
+  ...settingsBranding,
+  ...settingsBusiness,
+  ...settingsDashboardWidgets,
+  ...settingsOffline,
+  ...settingsSection,
+  ...settingsSignIn,
+  ...settingsSync,
+} as const;

@@ -1,0 +1,3 @@
+export const settingsSection = {
+  'settings.section.sign-in': 'Sign-in screens',
+} as const;

@@ -1,0 +1,43 @@
+export const settingsSignIn = {
+  'settings.sign_in.fit': 'Fit',
+  'settings.sign_in.overlay_colour': 'Wash colour',
+  'settings.sign_in.form_position': 'Where the card sits',
+  'settings.sign_in.screen.login': 'Sign-in',
+  'settings.sign_in.screen.workspace': 'Business code (web)',
+  'settings.sign_in.replace': 'Replace',
+  'settings.sign_in.choose': 'Choose',
+  'settings.sign_in.slide_n': 'Picture {number}',
+  'settings.sign_in.fit.cover': 'Fill, cropping the edges',
+  'settings.sign_in.fit.contain': 'Show the whole picture',
+  'settings.sign_in.focal_x': 'Keep in view across: {percent}%',
+  'settings.sign_in.focal_y': 'Keep in view down: {percent}%',
+  'settings.sign_in.colour_none': 'Your theme’s',
+  'settings.sign_in.upload_failed': '{name} was not added',
+  'settings.sign_in.wrong_type': 'Choose a picture or a video.',
+  'settings.sign_in.preview_desktop': 'Computer',
+  'settings.sign_in.preview_phone': 'Phone',
+  'settings.sign_in.preview_screen': 'Screen to preview',
+  'settings.sign_in.preview_note':
+    'The pad here is only a picture; signing in works the same in every layout.',
+  'settings.sign_in.preview': 'Preview',
+  'settings.sign_in.preview_hint': 'Your changes, before they are saved.',
+  'settings.sign_in.title': 'Layout',
+  'settings.sign_in.intro':
+    'How every sign-in screen is laid out. The pad is the same in all three; only what is around it changes.',
+  'settings.sign_in.layout': 'Layout',
+  'settings.sign_in.same_as_all': 'Same as the rest',
+  'settings.sign_in.media_kind': 'Show',
+  'settings.sign_in.add_slides': 'Add pictures',
+  'settings.sign_in.show_dots': 'Show dots to pick a picture',
+  'settings.sign_in.show_arrows': 'Show previous and next arrows',
+  'settings.sign_in.overlay_opacity': 'Wash strength: {percent}%',
+  'settings.sign_in.overlay_hint':
+    'Laid over the media so the words on it can be read, whatever the picture.',
+  'settings.sign_in.overlay_raised':
+    'Raised to {percent}% where words sit on it, so they can be read over any picture.',
+  'settings.sign_in.placement': 'Placement',
+  'settings.sign_in.glass': 'Frosted glass behind the card',
+  'settings.sign_in.captions_hint':
+    'Shown one at a time; with pictures in turn, each goes with the picture in the same place. Empty uses the ones Zorvaline ships.',
+  'settings.sign_in.reset': 'Reset to default',
+} as const;

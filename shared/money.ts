@@ -1,0 +1,82 @@
+import { roundHalfUp } from './rounding.ts';
+
+/** Money is a whole number of minor units; percentages are plain numbers of per cent (7.5 is 7.5 %). */
+
+/** To a whole number, halves away from zero: the rounding of every cart, tax and percentage. */
+export function roundMoney(value: number): number {
+  return value < 0 ? 0 - roundHalfUp(-value) : roundHalfUp(value);
+}
+
+export function fromMinor(amount: number, decimals = 2): number {
+  return amount / 10 ** decimals;
+}
+
+export function percentOf(amount: number, percent: number): number {
+  return roundMoney((amount * percent) / 100);
+}
+
+/** The tax to add to a net amount. */
+export function taxOnExclusive(net: number, rate: number): number {
+  return percentOf(net, rate);
+}
+
+/** The tax contained in a gross amount. */
+export function taxInInclusive(gross: number, rate: number): number {
+  // Equal to gross − gross ÷ (1 + rate ÷ 100), without the digits that the subtraction would lose.
+  return rate > 0 ? roundMoney((gross * rate) / (100 + rate)) : 0;
+}
+
+export function computeChange(total: number, payments: readonly { amount: number }[]) {
+  const paid = payments.reduce((sum, payment) => sum + payment.amount, 0);
+  return { paid, change: Math.max(paid - total, 0), balance: Math.max(total - paid, 0) };
+}
+
+export type MoneyFormat = {
+  decimals?: number;
+  /** A three-letter currency code. */
+  currency?: string | null;
+  /** Written directly before the figure, in place of the currency style. */
+  symbol?: string | null;
+  locale?: string;
+};
+
+export function formatMoney(amount: number | null | undefined, options: MoneyFormat = {}): string {
+  const { decimals = 2, currency, symbol, locale = 'en' } = options;
+  const figure = fromMinor(amount || 0, decimals);
+  const styled = currency && !symbol ? figureFormat(locale, decimals, currency) : null;
+  if (styled) return styled.format(figure);
+  const plain = figureFormat(locale, decimals) ?? figureFormat('en', decimals);
+  return `${symbol || currency || ''}${plain ? plain.format(figure) : figure}`;
+}
+
+const formats = new Map<string, Intl.NumberFormat | null>();
+
+/** The locale's formatter, or null when the locale services refuse the locale or the currency code. */
+function figureFormat(locale: string, decimals: number, currency?: string): Intl.NumberFormat | null {
+  const key = `${locale}|${decimals}|${currency ?? ''}`;
+  const known = formats.get(key);
+  if (known !== undefined) return known;
+  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
+  let format: Intl.NumberFormat | null = null;
+  try {
+    format = new Intl.NumberFormat(locale, currency ? { style: 'currency', currency, ...digits } : digits);
+  } catch {}
+  formats.set(key, format);
+  return format;
+}
+
+/** Two round amounts of cash, in minor units, that a customer may hand over for a total. */
+export function quickCashFor(total: number, decimals: number): number[] {
+  if (total <= 0) return [];
+  const unit = 10 ** decimals;
+  const major = total / unit;
+  const digits = String(Math.floor(Math.max(1, major))).length;
+  const step = Math.max(1, 10 ** (digits - 2));
+  const upTo = (value: number, multiple: number) => Math.ceil(value / multiple) * multiple;
+
+  let first = upTo(major, step);
+  if (first <= major) first += step;
+  let second = upTo(major, 5 * step);
+  if (second <= first) second = upTo(first + step, 5 * step);
+  return [Math.round(first * unit), Math.round(second * unit)];
+}

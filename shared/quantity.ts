@@ -1,0 +1,26 @@
+import { roundTo } from './rounding.ts';
+
+/** Quantities closer together than this are the same quantity. */
+export const QUANTITY_EPSILON = 1e-9;
+
+/** A quantity to six decimals: what every sum, difference and comparison of quantities goes through. */
+export function tidyQuantity(value: number): number {
+  return roundTo(value, 6);
+}
+
+/** The unit fields that a product row and a cart line both carry. */
+export type UnitFields = {
+  unit_allow_decimal?: number | boolean | null;
+  unit_abbreviation?: string | null;
+};
+
+export function allowsFractionalQuantity(item: UnitFields | null | undefined): boolean {
+  return item?.unit_allow_decimal == null || Boolean(item.unit_allow_decimal);
+}
+
+/** Why the quantity can't be sold, in English, or null. */
+export function validateQuantity(quantity: number, item: UnitFields | null | undefined): string | null {
+  if (allowsFractionalQuantity(item) || Number.isInteger(quantity)) return null;
+  const unit = item?.unit_abbreviation ? ` (${item.unit_abbreviation})` : '';
+  return `This is sold in whole units${unit}, so ${quantity} is not an amount of it`;
+}

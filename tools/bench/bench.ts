@@ -1,0 +1,27 @@
+import { benchCart } from './cart.ts';
+
+export type BenchRow = {
+  name: string;
+  value: number;
+  unit: string;
+  /** The most that the value may be. */
+  limit?: number;
+};
+
+// biome-ignore format: one module a line, so that additions never meet
+const benches = [
+  benchCart,
+];
+
+let overLimit = false;
+for (const bench of benches) {
+  for (const { name, value, unit, limit } of await bench()) {
+    const over = limit !== undefined && !(value <= limit);
+    overLimit ||= over;
+    const allowed = limit === undefined ? '' : `  (limit ${limit} ${unit})`;
+    console.log(
+      `${over ? 'OVER' : '    '}  ${name.padEnd(60)} ${value.toFixed(2).padStart(10)} ${unit}${allowed}`,
+    );
+  }
+}
+process.exitCode = overLimit ? 1 : 0;
