@@ -82,7 +82,11 @@ export const POSTING_ROLES: readonly PostingRole[] = [
   { code: '5300', label: 'Wages', hint: 'Salaries, piece-rate pay and commission from payroll' },
   { code: '2400', label: 'Withholding tax', hint: 'Tax kept back from suppliers, owed to the authority' },
   { code: '2410', label: 'PAYE', hint: 'Income tax kept back from pay, owed to the tax authority' },
-  { code: '2420', label: 'Pension', hint: 'Employee and employer pension, owed to the pension administrators' },
+  {
+    code: '2420',
+    label: 'Pension',
+    hint: 'Employee and employer pension, owed to the pension administrators',
+  },
   { code: '2430', label: 'Housing fund', hint: 'NHF kept back from pay, owed to the mortgage bank' },
   { code: '2440', label: 'Health insurance', hint: 'Health contributions kept back and owed to the scheme' },
   {

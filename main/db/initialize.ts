@@ -1,5 +1,6 @@
+import { inspectBeside } from '../services/backups/inspection.ts';
 import { getSettings } from '../services/settings/settings.ts';
-import { type NodeSqliteDriver, validateDatabase } from './driver.ts';
+import type { NodeSqliteDriver } from './driver.ts';
 import { type AppliedMigration, runMigrations } from './migrate.ts';
 import { MIGRATIONS } from './migrations/index.ts';
 import { seedBooks } from './seeds/index.ts';
@@ -12,13 +13,13 @@ export type InitializeOptions = {
 };
 
 /** Brings the open books up to this version of the program, checks them and adds the built-in rows they lack. */
-export function initializeDatabase(
+export async function initializeDatabase(
   db: NodeSqliteDriver,
   { thorough = false, checked = false }: InitializeOptions = {},
-): { applied: AppliedMigration[]; current: number } {
+): Promise<{ applied: AppliedMigration[]; current: number }> {
   const result = runMigrations(db, MIGRATIONS);
   if (thorough || !checked || result.applied.length > 0) {
-    const { ok, message } = validateDatabase(db, { quick: !thorough });
+    const { ok, message } = await inspectBeside(thorough ? 'thorough' : 'quick', db.path);
     if (!ok) throw new Error(`Database validation failed: ${message}`);
   }
   seedBooks(db, getSettings(db).business_type);
