@@ -23,10 +23,17 @@ import { insertRow } from '../db/records.ts';
 import { seedBooks } from '../db/seeds/index.ts';
 import { spareName } from '../files.ts';
 import { applicationRoot } from '../host/application.ts';
+import { AppContext } from '../host/context.ts';
+import { runWithPlatform } from '../host/platform.ts';
+import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
+import { dispatch } from '../ipc/dispatch.ts';
+import { registerAllHandlers } from '../ipc/handlers.ts';
+import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { completeOnboarding } from '../services/onboarding/completeOnboarding.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { hashSecret } from '../services/users/secrets.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
+import { createTestPlatform, type TestPlatform } from './platform.ts';
 
 export type ShopOptions = {
   type?: BusinessType;
@@ -54,6 +61,16 @@ export type Shop = {
   readonly warehouseId: number;
   /** What a service takes first; the owner acts unless somebody else is named. */
   ctx(as?: ShopPerson | null): ServiceContext;
+  /** Sends a request as a screen does; the owner asks unless somebody else is named. Rejects with the refusal. */
+  call<C extends ServedChannel>(
+    channel: C,
+    payload?: ChannelInput<C>,
+    options?: { as?: ShopPerson | null },
+  ): Promise<ChannelAnswer<C>>;
+  /** The application context behind `call`. */
+  readonly app: AppContext;
+  /** Everything beyond the books: what was broadcast is in `sent`. */
+  readonly platform: TestPlatform;
   close(): void;
 };
 
@@ -71,8 +88,15 @@ export function openShop(options: ShopOptions = {}): Shop {
   const { id: branchId } = db.prepare<{ id: number }>('SELECT id FROM branches').get()!;
   const { id: warehouseId } = db.prepare<{ id: number }>('SELECT id FROM warehouses').get()!;
 
+  const platform = createTestPlatform(folder);
+  const app = new AppContext();
+  app.db = db;
+  registerHandlersOnce();
+
   return {
     db,
+    app,
+    platform,
     folder,
     branchId,
     warehouseId,
@@ -80,11 +104,28 @@ export function openShop(options: ShopOptions = {}): Shop {
       const user = as && buildSessionUser(db, userId(db, as));
       return { db, user, branchId, deviceId: DEVICE, origin: ORIGIN };
     },
+    async call(channel, payload, { as = 'owner' } = {}) {
+      const reply = await runWithPlatform(platform, () =>
+        app.withRequest(() => {
+          app.setSession(as && buildSessionUser(db, userId(db, as)));
+          return dispatch(app, channel, payload);
+        }),
+      );
+      if (reply.ok) return reply.data as ChannelAnswer<typeof channel>;
+      throw Object.assign(new Error(reply.error.message), reply.error);
+    },
     close() {
       db.close();
       rmSync(folder, { recursive: true, force: true });
     },
   };
+}
+
+let registered = false;
+
+function registerHandlersOnce(): void {
+  if (!registered) registerAllHandlers();
+  registered = true;
 }
 
 function userId(db: NodeSqliteDriver, person: ShopPerson): number {

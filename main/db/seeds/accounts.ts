@@ -1,6 +1,6 @@
 import { SYSTEM_ACCOUNTS } from '../../../shared/accounts.ts';
 import type { NodeSqliteDriver } from '../driver.ts';
-import { freeUuid, naturalUuid } from '../records.ts';
+import { freeUuid, naturalUuid } from '../identities.ts';
 import { now } from '../time.ts';
 
 /** Adds the standard accounts whose codes nobody has taken. */

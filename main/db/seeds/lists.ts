@@ -1,5 +1,5 @@
 import type { NodeSqliteDriver } from '../driver.ts';
-import { freeUuid, naturalUuid } from '../records.ts';
+import { freeUuid, naturalUuid } from '../identities.ts';
 import { now, uuid } from '../time.ts';
 
 /** Found by code all over the program: a code here is for ever. */

@@ -2,7 +2,7 @@ import type { BusinessType } from '../../../shared/business/businessTypes.ts';
 import { PERMISSIONS } from '../../../shared/permissions/catalog.ts';
 import { type BuiltInRole, DEFAULT_ROLES, PROFILE_ROLES } from '../../../shared/permissions/roles.ts';
 import type { NodeSqliteDriver } from '../driver.ts';
-import { freeUuid, naturalUuid } from '../records.ts';
+import { freeUuid, naturalUuid } from '../identities.ts';
 import { now } from '../time.ts';
 
 /** Brings the permission catalogue up to date and adds the built-in roles that are missing. */

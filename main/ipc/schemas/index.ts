@@ -1,12 +1,17 @@
 import type { z } from 'zod';
 
 import type { Channel } from '../contract.ts';
+import { catalogueSchemas } from './catalogue.ts';
+import { settingsSchemas } from './settings.ts';
 
 /**
  * The input of every channel, one file per domain. A schema stands behind a function and is built when its
  * channel is first used: most shops never ask for most of them.
  */
-export const IPC_SCHEMAS = {} as const satisfies { [C in Channel]?: () => z.ZodType };
+export const IPC_SCHEMAS = {
+  ...catalogueSchemas,
+  ...settingsSchemas,
+} satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;
 
