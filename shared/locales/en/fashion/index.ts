@@ -1,1 +1,5 @@
-export const fashion = {} as const;
+import { workshop } from './workshop.ts';
+
+export const fashion = {
+  ...workshop,
+} as const;
