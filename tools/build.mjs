@@ -7,12 +7,17 @@ import { root } from './setup.mjs';
 const halves = process.argv.slice(2);
 
 async function buildMain() {
-  const bundle = await rolldown({ cwd: root, input: { main: 'main/main.ts' }, platform: 'node' });
+  const bundle = await rolldown({
+    cwd: root,
+    // The inspector is a program of its own, which the main process starts beside itself.
+    input: { main: 'main/main.ts', inspector: 'main/services/backups/inspector.ts' },
+    platform: 'node',
+  });
   await bundle.write({
     dir: join(root, 'dist', 'main'),
     cleanDir: true,
-    entryFileNames: '[name].mjs',
-    chunkFileNames: '[name]-[hash].mjs',
+    entryFileNames: '[name].js',
+    chunkFileNames: '[name]-[hash].js',
     sourcemap: true,
   });
   await bundle.close();

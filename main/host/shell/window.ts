@@ -48,7 +48,7 @@ export interface ShellWindow {
   /** Restores the window when it is minimised, and gives it the focus. */
   bringForward(): Promise<void>;
   minimise(): Promise<void>;
-  /** In the middle of its screen, and never larger than that. */
+  /** In the middle of its screen, or all over one that is too small. */
   centre(width: number, height: number): Promise<void>;
   /** Fills the screen whose corner this is. */
   fillScreen(corner: { left: number; top: number }): Promise<void>;
@@ -241,16 +241,14 @@ export async function takeWindow(
           ),
         ),
       );
-      const [wide, high] = [Math.min(width, most), Math.min(height, tallest)];
-      const bounds = {
-        left: left + (most - wide) / 2,
-        top: top + (tallest - high) / 2,
-        width: wide,
-        height: high,
-      };
-      await setBounds(
-        Object.fromEntries(Object.entries(bounds).map(([side, value]) => [side, Math.round(value)])),
-      );
+      // What fills the screen is maximised, or its frame would end up outside.
+      if (width >= most || height >= tallest) return setBounds({ windowState: 'maximized' });
+      await setBounds({
+        left: Math.round(left + (most - width) / 2),
+        top: Math.round(top + (tallest - height) / 2),
+        width,
+        height,
+      });
     },
     async fillScreen({ left, top }) {
       // The browser takes no measures together with a state.
