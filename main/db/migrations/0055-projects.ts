@@ -1,5 +1,5 @@
 import type { Migration } from '../migrate.ts';
-import { SYNC } from './sync-columns.ts';
+import { SYNC } from './syncColumns.ts';
 
 /** Projects with their milestones, tasks, hours and documents. */
 export const projects: Migration = {
