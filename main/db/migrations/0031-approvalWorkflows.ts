@@ -30,7 +30,6 @@ CREATE INDEX idx_approval_requests_entity ON approval_requests (area, entity_id,
 CREATE INDEX idx_approval_requests_status ON approval_requests (status, created_at);
 CREATE UNIQUE INDEX idx_approval_requests_pending ON approval_requests (area, entity_id) WHERE status = 'pending';
 
--- One decision at one level.
 CREATE TABLE approval_steps (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   request_id INTEGER NOT NULL REFERENCES approval_requests(id) ON DELETE CASCADE,

@@ -57,7 +57,6 @@ CREATE INDEX idx_stock_issues_status ON stock_issues (status, created_at);
 CREATE INDEX idx_stock_issues_from ON stock_issues (from_warehouse_id, status);
 CREATE INDEX idx_stock_issues_to ON stock_issues (to_warehouse_id, status);
 
--- One line of a voucher.
 CREATE TABLE stock_issue_items (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   issue_id INTEGER NOT NULL REFERENCES stock_issues(id) ON DELETE CASCADE,

@@ -20,7 +20,6 @@ export const customFields: Migration = {
 };
 
 const SCHEMA = `
--- One custom field of one kind of record.
 CREATE TABLE custom_field_definitions (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   module TEXT NOT NULL,
@@ -38,7 +37,6 @@ CREATE TABLE custom_field_definitions (
 CREATE INDEX idx_custom_field_definitions_module ON custom_field_definitions (module, sort_order);
 CREATE INDEX idx_custom_field_definitions_key ON custom_field_definitions (module, field_key);
 
--- One answer of one record to one field.
 CREATE TABLE custom_field_values (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   definition_uuid TEXT NOT NULL, -- the field, by its definition's uuid

@@ -18,7 +18,6 @@ export const aiAssistant: Migration = {
 };
 
 const SCHEMA = `
--- One person's conversation with the assistant.
 CREATE TABLE ai_conversations (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   uuid TEXT NOT NULL UNIQUE,
@@ -31,7 +30,6 @@ CREATE TABLE ai_conversations (
 );
 CREATE INDEX idx_ai_conversations_user ON ai_conversations (user_id, deleted_at, updated_at);
 
--- One message of a conversation.
 CREATE TABLE ai_messages (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   conversation_id INTEGER NOT NULL REFERENCES ai_conversations(id) ON DELETE CASCADE,

@@ -152,7 +152,7 @@ CREATE INDEX idx_deposit_payments_receipt ON deposit_receipt_payments (receipt_i
 CREATE TABLE dispense_orders (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   order_no TEXT NOT NULL UNIQUE,
-  status TEXT NOT NULL DEFAULT 'awaiting_payment', -- awaiting_payment until the till sells it, then paid; back to awaiting_payment when that sale is undone
+  status TEXT NOT NULL DEFAULT 'awaiting_payment', -- awaiting_payment, paid
   customer_id INTEGER REFERENCES customers(id),
   patient_name TEXT,
   prescriber TEXT,

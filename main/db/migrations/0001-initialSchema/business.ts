@@ -60,7 +60,7 @@ CREATE TABLE payment_methods (
 CREATE TABLE tax_rates (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   name TEXT NOT NULL,
-  rate REAL NOT NULL DEFAULT 0, -- percent, such as 7.5
+  rate REAL NOT NULL DEFAULT 0, -- percent
   is_default INTEGER NOT NULL DEFAULT 0,
   is_active INTEGER NOT NULL DEFAULT 1
 );

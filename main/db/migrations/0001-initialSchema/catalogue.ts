@@ -106,7 +106,6 @@ CREATE TABLE modifier_groups (
   max_select INTEGER NOT NULL DEFAULT 1 -- most options to choose; 0: no limit
 );
 
--- One option.
 CREATE TABLE modifier_options (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   group_id INTEGER NOT NULL REFERENCES modifier_groups(id) ON DELETE CASCADE,

@@ -35,7 +35,6 @@ CREATE TABLE loyalty_transactions (
 CREATE INDEX idx_loyalty_customer ON loyalty_transactions (customer_id);
 CREATE INDEX idx_loyalty_reference ON loyalty_transactions (reference_type, reference_id);
 
--- Payments on account.
 CREATE TABLE customer_payments (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   customer_id INTEGER NOT NULL REFERENCES customers(id),

@@ -1,5 +1,4 @@
 export const HOUSEKEEPING = `
--- Notices inside the program.
 CREATE TABLE notifications (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   kind TEXT NOT NULL,

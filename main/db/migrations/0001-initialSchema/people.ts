@@ -32,14 +32,12 @@ CREATE TABLE permissions (
   description TEXT NOT NULL
 );
 
--- What a role grants.
 CREATE TABLE role_permissions (
   role_id INTEGER NOT NULL REFERENCES roles(id) ON DELETE CASCADE,
   permission_code TEXT NOT NULL, -- a code, *, or a group such as sale.*
   PRIMARY KEY (role_id, permission_code)
 );
 
--- Who holds which role.
 CREATE TABLE user_roles (
   user_id INTEGER NOT NULL REFERENCES users(id) ON DELETE CASCADE,
   role_id INTEGER NOT NULL REFERENCES roles(id) ON DELETE CASCADE,

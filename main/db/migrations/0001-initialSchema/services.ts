@@ -1,7 +1,6 @@
 import { SYNC } from '../syncColumns.ts';
 
 export const SERVICES = `
--- Price list of the laundry.
 CREATE TABLE laundry_services (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   name TEXT NOT NULL,

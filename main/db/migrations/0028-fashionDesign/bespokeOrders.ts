@@ -17,7 +17,6 @@ CREATE TABLE atelier_groups (
   ${SYNC}
 );
 
--- A client in a group.
 CREATE TABLE atelier_group_members (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   group_id INTEGER NOT NULL REFERENCES atelier_groups(id) ON DELETE CASCADE,
@@ -28,7 +27,6 @@ CREATE TABLE atelier_group_members (
   UNIQUE (group_id, customer_id)
 );
 
--- One order of a client.
 CREATE TABLE atelier_orders (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   order_no TEXT NOT NULL UNIQUE,
@@ -157,7 +155,6 @@ CREATE TABLE atelier_order_materials (
   created_at TEXT NOT NULL
 );
 
--- One fitting of an order.
 CREATE TABLE atelier_fittings (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   order_id INTEGER NOT NULL REFERENCES atelier_orders(id) ON DELETE CASCADE,

@@ -50,7 +50,6 @@ CREATE TABLE measurement_templates (
   ${SYNC}
 );
 
--- One measurement of a template.
 CREATE TABLE measurement_fields (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   template_id INTEGER NOT NULL REFERENCES measurement_templates(id) ON DELETE CASCADE,
@@ -87,7 +86,6 @@ CREATE TABLE measurement_versions (
   UNIQUE (profile_id, version_no)
 );
 
--- One measured value of a version.
 CREATE TABLE measurement_values (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   version_id INTEGER NOT NULL REFERENCES measurement_versions(id) ON DELETE CASCADE,
@@ -97,8 +95,7 @@ CREATE TABLE measurement_values (
   UNIQUE (version_id, field_code)
 );
 
--- A stored picture attached to any atelier record; a stage move with a photo, for example, files it under
--- the entity "atelier_order_line" with the kind "progress".
+-- Stored pictures of any atelier record.
 CREATE TABLE atelier_attachments (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   entity TEXT NOT NULL,

@@ -15,7 +15,6 @@ CREATE TABLE asset_maintenance (
   ${SYNC}
 );
 
--- One service done.
 CREATE TABLE asset_maintenance_log (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   maintenance_id INTEGER NOT NULL REFERENCES asset_maintenance(id) ON DELETE CASCADE,
@@ -27,7 +26,6 @@ CREATE TABLE asset_maintenance_log (
   expense_id INTEGER
 );
 
--- One numbered fault and its repair.
 CREATE TABLE asset_repairs (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   repair_no TEXT NOT NULL UNIQUE,
@@ -47,7 +45,6 @@ CREATE TABLE asset_repairs (
 );
 CREATE INDEX idx_asset_repairs_asset ON asset_repairs (asset_id, status);
 
--- An asset handed to a person.
 CREATE TABLE asset_assignments (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   asset_id INTEGER NOT NULL REFERENCES fixed_assets(id),
@@ -58,7 +55,6 @@ CREATE TABLE asset_assignments (
   ${SYNC}
 );
 
--- Something that happened to an asset.
 CREATE TABLE asset_incidents (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   asset_id INTEGER NOT NULL REFERENCES fixed_assets(id),

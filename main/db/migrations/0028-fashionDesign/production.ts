@@ -1,7 +1,6 @@
 import { SYNC } from '../syncColumns.ts';
 
 export const PRODUCTION = `
--- The bill of materials of a style.
 CREATE TABLE style_boms (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   product_id INTEGER NOT NULL REFERENCES products(id),
@@ -17,7 +16,6 @@ CREATE TABLE style_boms (
 );
 CREATE INDEX idx_style_boms_product ON style_boms (product_id);
 
--- One component of a bill of materials.
 CREATE TABLE bom_items (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   bom_id INTEGER NOT NULL REFERENCES style_boms(id) ON DELETE CASCADE,
@@ -29,7 +27,6 @@ CREATE TABLE bom_items (
   kind TEXT
 );
 
--- Labour per stage of a bill of materials.
 CREATE TABLE bom_labour (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   bom_id INTEGER NOT NULL REFERENCES style_boms(id) ON DELETE CASCADE,
@@ -37,7 +34,6 @@ CREATE TABLE bom_labour (
   rate INTEGER NOT NULL
 );
 
--- One batch of a style in production.
 CREATE TABLE production_batches (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   batch_no TEXT NOT NULL UNIQUE,
@@ -61,7 +57,6 @@ CREATE TABLE production_batches (
 );
 CREATE INDEX idx_production_batches_status ON production_batches (status);
 
--- Pieces of a batch per size.
 CREATE TABLE batch_outputs (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   batch_id INTEGER NOT NULL REFERENCES production_batches(id) ON DELETE CASCADE,
@@ -72,7 +67,6 @@ CREATE TABLE batch_outputs (
   rejected INTEGER NOT NULL DEFAULT 0
 );
 
--- One material of a batch.
 CREATE TABLE batch_materials (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   batch_id INTEGER NOT NULL REFERENCES production_batches(id) ON DELETE CASCADE,
@@ -86,7 +80,6 @@ CREATE TABLE batch_materials (
   worker_id INTEGER
 );
 
--- Work done again on an order line or a batch.
 CREATE TABLE rework_log (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   order_id INTEGER REFERENCES atelier_orders(id),

@@ -24,7 +24,6 @@ CREATE TABLE consignments (
   ${SYNC}
 );
 
--- One product of a consignment.
 CREATE TABLE consignment_lines (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   consignment_id INTEGER NOT NULL REFERENCES consignments(id) ON DELETE CASCADE,
@@ -60,7 +59,6 @@ CREATE TABLE preorders (
 );
 CREATE INDEX idx_preorders_status ON preorders (status, product_id);
 
--- One entry of the lookbook.
 CREATE TABLE lookbook_items (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   title TEXT NOT NULL,

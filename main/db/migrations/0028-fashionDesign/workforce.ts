@@ -1,7 +1,6 @@
 import { SYNC } from '../syncColumns.ts';
 
 export const WORKFORCE = `
--- The work profile of one user.
 CREATE TABLE worker_profiles (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   user_id INTEGER NOT NULL UNIQUE,
@@ -66,7 +65,6 @@ CREATE TABLE payroll_adjustments (
   ${SYNC}
 );
 
--- One payroll run over a period.
 CREATE TABLE payroll_runs (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   run_no TEXT NOT NULL UNIQUE,
