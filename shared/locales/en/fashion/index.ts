@@ -1,1 +1,3 @@
-export const fashion = {} as const;
+import { fashionAgo } from './ago.ts';
+
+export const fashion = { ...fashionAgo } as const;
