@@ -1,5 +1,6 @@
 import { benchCart } from './cart.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchSettings } from './settings.ts';
 
 export type BenchRow = {
   name: string;
@@ -13,6 +14,7 @@ export type BenchRow = {
 const benches = [
   benchCart,
   benchMigrations,
+  benchSettings,
 ];
 
 let overLimit = false;
