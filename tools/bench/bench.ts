@@ -1,4 +1,5 @@
 import { benchCart } from './cart.ts';
+import { benchSettings } from './settings.ts';
 
 export type BenchRow = {
   name: string;
@@ -11,6 +12,7 @@ export type BenchRow = {
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
   benchCart,
+  benchSettings,
 ];
 
 let overLimit = false;
