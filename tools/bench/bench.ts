@@ -1,4 +1,5 @@
 import { benchCart } from './cart.ts';
+import { benchMigrations } from './migrations.ts';
 import { benchSettings } from './settings.ts';
 
 export type BenchRow = {
@@ -12,6 +13,7 @@ export type BenchRow = {
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
   benchCart,
+  benchMigrations,
   benchSettings,
 ];
 
