@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync } from 'node:fs';
 import { openDatabase } from './db/driver.ts';
 import { initializeDatabase } from './db/initialize.ts';
 import { applicationVersion, isPackaged } from './host/application.ts';
@@ -34,6 +34,8 @@ async function start(): Promise<void> {
   });
   setPlatform(createDesktopPlatform({ shell: desktop.shell, paths, log, printing }));
   const opened = desktop.openMainWindow();
+  // Making new books holds this process up for a while: the splash shall be there before.
+  if (!existsSync(paths.database)) await opened;
 
   mkdirSync(paths.data, { recursive: true });
   const context = new AppContext();

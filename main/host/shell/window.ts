@@ -126,9 +126,9 @@ export async function takeWindow(
     noteMinimised();
     minimise().catch(() => {});
   });
-  connection.on('Target.targetCrashed', (crash) => {
-    if (crash.targetId !== targetId) return;
-    for (const listener of listeners.pageGone) listener(`${crash.status} (${crash.errorCode})`);
+  session.on('Inspector.targetCrashed', () => {
+    focused = false;
+    for (const listener of listeners.pageGone) listener('crashed');
   });
   const stopWatching = connection.on('Target.targetDestroyed', (target) => {
     if (target.targetId === targetId) end();
@@ -322,6 +322,7 @@ async function preparePage(session: Session, { channels, events }: WindowSurroun
   };
   await Promise.all([
     session.send('Page.enable'),
+    session.send('Inspector.enable'),
     session.send('Runtime.addBinding', { name: SEND_BINDING }),
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       source: `(${installPageBridge})(globalThis,${JSON.stringify(setup)})`,
