@@ -1,4 +1,5 @@
 import { benchCart } from './cart.ts';
+import { benchMessages } from './messages.ts';
 
 export type BenchRow = {
   name: string;
@@ -11,6 +12,7 @@ export type BenchRow = {
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
   benchCart,
+  benchMessages,
 ];
 
 let overLimit = false;
