@@ -1,6 +1,6 @@
 import { addDays, daysBetween } from './days.ts';
-import { roundHalfUp } from './money.ts';
 import type { ReminderRules } from './payment-reminders.ts';
+import { roundHalfUp } from './rounding.ts';
 
 /** Sales that leave a balance on a customer's account. */
 export type CreditSettings = {

@@ -1,12 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import {
-  computeChange,
-  formatMoney,
-  quickCashFor,
-  roundHalfUp,
-  roundMoney,
-  taxInInclusive,
-} from './money.ts';
+import { computeChange, formatMoney, quickCashFor, roundMoney, taxInInclusive } from './money.ts';
+import { roundHalfUp } from './rounding.ts';
 
 describe('rounding', () => {
   it.each([

@@ -1,18 +1,10 @@
-/** Money is a whole number of minor units; percentages are plain numbers of per cent (7.5 is 7.5 %). */
+import { roundHalfUp } from './rounding.ts';
 
-/** Products such as 100 × 0.145 arrive a hair under the half that they mean; this closes that gap. */
-const slack = (magnitude: number) => Number.EPSILON * Math.max(1, magnitude * 4);
+/** Money is a whole number of minor units; percentages are plain numbers of per cent (7.5 is 7.5 %). */
 
 /** To a whole number, halves away from zero: the rounding of every cart, tax and percentage. */
 export function roundMoney(value: number): number {
-  const magnitude = Math.abs(value);
-  const rounded = Math.floor(magnitude + slack(magnitude) + 0.5);
-  return value < 0 && rounded !== 0 ? -rounded : rounded;
-}
-
-/** To a whole number, halves going up: the rounding of price rules, split bills and allocations. */
-export function roundHalfUp(value: number): number {
-  return Math.floor(value + slack(Math.abs(value)) + 0.5) + 0;
+  return value < 0 ? 0 - roundHalfUp(-value) : roundHalfUp(value);
 }
 
 export function fromMinor(amount: number, decimals = 2): number {

@@ -1,5 +1,5 @@
 import { daysBetween } from './days.ts';
-import { roundHalfUp } from './money.ts';
+import { roundHalfUp } from './rounding.ts';
 
 export type ReminderChannel = 'email' | 'sms';
 

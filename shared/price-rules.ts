@@ -1,4 +1,4 @@
-import { roundHalfUp } from './money.ts';
+import { roundHalfUp } from './rounding.ts';
 
 /** How a selling price follows from the cost. */
 export type PriceRule = {

@@ -1,5 +1,6 @@
-import { percentOf, roundHalfUp, roundMoney } from './money.ts';
+import { percentOf, roundMoney } from './money.ts';
 import { tidyQuantity } from './quantity.ts';
+import { roundHalfUp } from './rounding.ts';
 
 export type PromotionKind = 'percentage' | 'coupon' | 'fixed' | 'quantity' | 'buy_x_get_y';
 

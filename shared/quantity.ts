@@ -1,9 +1,11 @@
+import { roundTo } from './rounding.ts';
+
 /** Quantities closer together than this are the same quantity. */
 export const QUANTITY_EPSILON = 1e-9;
 
 /** A quantity to six decimals: what every sum, difference and comparison of quantities goes through. */
 export function tidyQuantity(value: number): number {
-  return Math.round(value * 1e6) / 1e6 + 0;
+  return roundTo(value, 6);
 }
 
 /** The unit fields that a product row and a cart line both carry. */

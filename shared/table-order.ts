@@ -1,6 +1,6 @@
 import { modifierTotal, parseModifiers } from './modifiers.ts';
-import { roundHalfUp } from './money.ts';
 import { QUANTITY_EPSILON, tidyQuantity } from './quantity.ts';
+import { roundHalfUp } from './rounding.ts';
 
 export type OrderLine = { unit_price: number; quantity: number; modifiers_json?: string | null };
 

@@ -2,7 +2,7 @@ import type { ServiceContext } from '../context.ts';
 import type { SqlRow } from './driver.ts';
 import { tableExists, uuidOf, withLinkUuids } from './links.ts';
 import { syncEntity } from './sync-entities.ts';
-import { signalSyncQueued } from './sync-signal.ts';
+import { signalSyncQueued } from './syncSignal.ts';
 import { now, uuid } from './time.ts';
 
 export type SyncOperation = 'upsert' | 'delete';

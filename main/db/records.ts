@@ -4,7 +4,7 @@ import type { ServiceContext } from '../context.ts';
 import type { NodeSqliteDriver, SqlParam, SqlRow } from './driver.ts';
 import { enqueueRow } from './outbox.ts';
 import { entityShared, SYNC_TABLES, syncParent } from './sync-entities.ts';
-import { signalSyncQueued } from './sync-signal.ts';
+import { signalSyncQueued } from './syncSignal.ts';
 import { now, uuid } from './time.ts';
 
 export type RowData = Record<string, SqlParam>;

@@ -1,0 +1,101 @@
+import type { AllModuleSwitches } from '../../shared/business/modules.ts';
+import type { AppSettings } from '../../shared/settings/settings.ts';
+import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
+import type { NodeSqliteDriver } from '../db/driver.ts';
+import type { EventName } from '../ipc/contract.ts';
+import { enabledModules } from '../services/settings/modules.ts';
+import { getSettings } from '../services/settings/settings.ts';
+import { buildSessionUser } from '../services/users/sessionUser.ts';
+import { platform } from './platform.ts';
+import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
+
+/**
+ * The one object of the main process that owns the books and whatever runs beside the requests. What it tells
+ * of the business always comes from the books as they stand.
+ */
+export class AppContext {
+  db!: NodeSqliteDriver;
+  /** What the customer display shows; kept here so that one opened in the middle of a sale shows it at once. */
+  customerDisplay: unknown = { state: 'idle' };
+  /** The people who practise: their sales are rolled back. */
+  readonly trainees = new Set<number>();
+  /** Set by a host that has such windows. */
+  openCustomerDisplay?: () => void;
+  openKdsWindow?: () => void;
+
+  /** Who uses this computer's own windows. */
+  own: RequestScope = emptyScope();
+
+  settings(): AppSettings {
+    return getSettings(this.db);
+  }
+
+  modules(): Readonly<AllModuleSwitches> {
+    return enabledModules(this.db);
+  }
+
+  broadcast(event: EventName, payload: unknown): void {
+    platform().broadcast(event, payload);
+  }
+
+  scope(): RequestScope {
+    return requestScope.getStore() ?? this.own;
+  }
+
+  get session(): SessionUser | null {
+    return this.scope().session;
+  }
+
+  get branchId(): number | null {
+    return this.scope().branchId;
+  }
+
+  get origin(): RequestOrigin | null {
+    return this.scope().origin;
+  }
+
+  get training(): boolean {
+    return this.session !== null && this.trainees.has(this.session.id);
+  }
+
+  setSession(user: SessionUser | null): void {
+    const scope = this.scope();
+    scope.session = user;
+    scope.branchId = user?.branch_id ?? null;
+  }
+
+  setOrigin(origin: RequestOrigin | null): void {
+    this.scope().origin = origin;
+  }
+
+  /** Runs `fn` as somebody else than the person at this till: nobody, until it sets a session of its own. */
+  withRequest<T>(fn: () => T): T {
+    return requestScope.run(emptyScope(), fn);
+  }
+
+  serviceContext(): ServiceContext {
+    const { session, branchId, origin } = this.scope();
+    return {
+      db: this.db,
+      user: session,
+      branchId: branchId ?? session?.branch_id ?? null,
+      deviceId: platform().deviceId(),
+      origin: origin ?? localOrigin(),
+    };
+  }
+
+  /** After people, roles or branches changed: reads the signed-in person again, or ends the session. */
+  refreshSessionFromDb(): void {
+    const { session, branchId } = this.scope();
+    if (!session) return;
+    const person = this.db
+      .prepare<{ is_active: number }>('SELECT is_active FROM users WHERE id = ? AND deleted_at IS NULL')
+      .get(session.id);
+    if (person?.is_active === 1) {
+      this.setSession(buildSessionUser(this.db, session.id, branchId, session.outlet_id));
+    } else {
+      this.setSession(null);
+      this.broadcast('event.sessionExpired', {});
+    }
+  }
+}

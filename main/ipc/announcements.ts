@@ -1,0 +1,38 @@
+import type { Channel } from './contract.ts';
+
+/** A channel whose method begins with one of these changes something, and every window hears of it. */
+const WRITES =
+  /\.(?:save|create|checkout|void|refund|return|pay|deliver|collect|scan|set(?=[A-Z])|record|add|receive|complete|cancel|advance|close|open|punch|issue|move|send|settle|post|approve|reject|adjust|transfer|dispense|accept|finish|start|log|report|update|book|assign|import|delete|dispose|depreciate|redeem|topUp|apply|mark|hold|resume|split|merge|pick|pack|dispatch)/;
+
+/** They only sound like it: a live list that announced itself would load itself again for ever. */
+const READS: ReadonlySet<string> = new Set<Channel>([
+  'ai.proposals.open',
+  'app.openExternal',
+  'app.openFile',
+  'approvals.approvers',
+  'customers.openMatters',
+  'hr.importPreview',
+  'hr.importTemplate',
+  'hr.openDocument',
+  'inventory.movements',
+  'inventory.transfers',
+  'notifications.reportRuns',
+  'payroll.payslip',
+  'receivables.openSales',
+  'records.deleted',
+  'recruitment.openings',
+  'rtw.collection',
+  'rtw.collections',
+  'tradeWork.open',
+  'updates.openDownload',
+  'waiters.assignments',
+  'waiters.log',
+  'waiters.pickups',
+  'warehouse.picks',
+  'webhooks.deliveries',
+  'workforce.adjustments',
+]);
+
+export function announcesChange(channel: string): boolean {
+  return WRITES.test(channel) && !READS.has(channel);
+}

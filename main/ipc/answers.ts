@@ -1,0 +1,11 @@
+import type { SchemaChannel } from './schemas/index.ts';
+
+/**
+ * What every channel answers. Each domain tells it in its `records.ts`, as one type from channel to answer;
+ * handlers are held to it and screens read from it.
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: domains join here
+export interface Answers {}
+
+export type ServedChannel = SchemaChannel & keyof Answers;
+export type ChannelAnswer<C extends ServedChannel> = Answers[C];

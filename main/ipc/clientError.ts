@@ -1,0 +1,114 @@
+import { ZodError } from 'zod';
+
+import { type MessageParams, msg } from '../../shared/i18n/descriptor.ts';
+import { english, englishCatalogue } from '../../shared/i18n/english.ts';
+import type { MessageArguments, MessageKey } from '../../shared/i18n/keys.ts';
+import { AppError } from '../errors.ts';
+import { platform } from '../host/platform.ts';
+
+/** A refusal as it leaves the main process. The screens word it by its key and compare its code. */
+export type ClientError = {
+  code: string;
+  message: string;
+  key?: string;
+  params?: MessageParams;
+  details?: unknown;
+};
+
+export function toClientError(failure: unknown, channel: string): ClientError {
+  if (failure instanceof AppError) {
+    const { code, message, key, params, details } = failure;
+    return {
+      code,
+      message,
+      ...(key && { key }),
+      ...(params && { params }),
+      ...(details !== undefined && { details }),
+    };
+  }
+  if (failure instanceof ZodError) return { code: 'validation', ...localiseValidationError(failure) };
+  const text = failure instanceof Error ? failure.message : String(failure);
+  platform().log.error(`IPC ${channel} failed: ${text}`, failure);
+  const { code, key } = UNEXPECTED.find(({ pattern }) => pattern.test(text))!;
+  return { code, message: english(key), key };
+}
+
+const UNEXPECTED = [
+  { pattern: /UNIQUE constraint/i, code: 'duplicate', key: 'errors.duplicate' },
+  { pattern: /FOREIGN KEY constraint/i, code: 'in_use', key: 'errors.in_use' },
+  { pattern: /SQLITE_BUSY|database is locked/i, code: 'busy', key: 'errors.busy' },
+  { pattern: /no such (table|column)/i, code: 'schema', key: 'errors.schema' },
+  { pattern: /^/, code: 'unexpected', key: 'errors.unexpected' },
+] as const;
+
+type Problem = ZodError['issues'][number];
+type Wording = { message: string; key?: string; params?: MessageParams };
+
+/** Only the first problem counts: people correct one field at a time. */
+export function localiseValidationError(error: ZodError): Wording {
+  const problem = error.issues[0];
+  if (!problem) return worded('errors.validation.invalid');
+  const own = ruleKey(problem);
+  if (own) return { message: formatValidationError(error), ...own };
+  if (!isValidatorsOwn(problem.message)) {
+    const key = validationKeyFor(problem.message);
+    return { message: problem.message, ...(key && { key }) };
+  }
+  const field = fieldOf(problem);
+  if (isMissing(problem)) {
+    return field
+      ? worded('errors.validation.field_required', { field })
+      : worded('errors.validation.required');
+  }
+  return field ? worded('errors.validation.field_invalid', { field }) : worded('errors.validation.invalid');
+}
+
+export function formatValidationError(error: ZodError): string {
+  const problem = error.issues[0];
+  if (!problem) return 'The information provided is not valid';
+  if (!isValidatorsOwn(problem.message)) return problem.message;
+  const field = fieldOf(problem);
+  if (isMissing(problem)) return `${field || 'A required field'} is required`;
+  return field ? `${field} is not valid` : 'The information provided is not valid';
+}
+
+function worded<Key extends MessageKey>(key: Key, ...params: MessageArguments<Key>): Wording {
+  return { ...msg(key, ...params), message: english(key, ...params) };
+}
+
+/** A rule of a schema may attach the key and parameters of its own wording. */
+function ruleKey(problem: Problem): { key: string; params?: MessageParams } | null {
+  const params =
+    'params' in problem ? (problem.params as { key?: unknown; params?: MessageParams } | undefined) : null;
+  if (typeof params?.key !== 'string' || !englishCatalogue().has(params.key)) return null;
+  return {
+    key: params.key,
+    ...(params.params && Object.keys(params.params).length > 0 && { params: params.params }),
+  };
+}
+
+function isValidatorsOwn(message: string): boolean {
+  return /^(required|invalid)/i.test(message);
+}
+
+function isMissing(problem: Problem): boolean {
+  return 'input' in problem && problem.input === undefined;
+}
+
+/** The names on the way to the problem, without list positions: "lines quantity". */
+function fieldOf(problem: Problem): string {
+  const path = problem.code === 'unrecognized_keys' ? [...problem.path, problem.keys[0]] : problem.path;
+  return path.filter((step) => typeof step === 'string').join(' ');
+}
+
+let keysByText: Map<string, string> | null = null;
+
+/** The key whose English text a schema's own message is. */
+export function validationKeyFor(text: string): string | undefined {
+  keysByText ??= new Map(
+    [...englishCatalogue()]
+      .filter(([key]) => key.startsWith('errors.validation.'))
+      .map(([key, message]) => [message, key]),
+  );
+  return keysByText.get(text);
+}

@@ -1,0 +1,83 @@
+import { msg } from '../../shared/i18n/descriptor.ts';
+import { hasPermission } from '../../shared/permissions/hasPermission.ts';
+import { AppError } from '../errors.ts';
+import { platform } from '../host/platform.ts';
+import { touchSeen } from '../services/users/lastSeen.ts';
+import { takePushes } from '../services/waiters/pushes.ts';
+import { announcesChange } from './announcements.ts';
+import { type ClientError, toClientError } from './clientError.ts';
+import { once, splitRequestKey } from './once.ts';
+import { type HandlerContext, type Registration, registrationOf } from './registry.ts';
+import { asRequest } from './request.ts';
+import { schemaFor } from './schemas/index.ts';
+
+export type ReplyEnvelope = { ok: true; data: unknown } | { ok: false; error: ClientError };
+
+const SLOW_CALL = 500;
+
+/**
+ * The one road of every request: of this till's windows, of linked tills and of the assistant. It tests what
+ * all channels share, runs the handler, tells the windows what changed, and never throws.
+ */
+export async function dispatch(
+  ctx: HandlerContext,
+  channel: string,
+  payload: unknown,
+): Promise<ReplyEnvelope> {
+  const began = performance.now();
+  try {
+    const data = await asRequest(async () => answer(ctx, channel, payload));
+    afterwards(ctx, channel);
+    const took = Math.round(performance.now() - began);
+    if (took > SLOW_CALL) platform().log.warn(`${channel} took ${took}ms`);
+    return { ok: true, data: data ?? null };
+  } catch (failure) {
+    sendPushes(ctx);
+    return { ok: false, error: toClientError(failure, channel) };
+  }
+}
+
+function answer(ctx: HandlerContext, channel: string, payload: unknown): unknown {
+  const registration = registrationOf(channel);
+  if (!registration) {
+    throw new AppError('unknown_channel', msg('errors.ipc.action_not_available_version'), { channel }, 404);
+  }
+  const { meta, handler, guards } = registration;
+  if (ctx.session) touchSeen(ctx, ctx.session.id);
+  checkAccess(ctx, meta);
+
+  const { key, rest } = splitRequestKey(payload);
+  const schema = schemaFor(channel);
+  let data = schema ? schema.parse(rest ?? {}, { reportInput: true }) : rest;
+  for (const guard of guards) data = guard(ctx, data) ?? data;
+  return meta.once && key ? once(ctx, channel, key, rest, () => handler(ctx, data)) : handler(ctx, data);
+}
+
+function checkAccess(ctx: HandlerContext, meta: Registration['meta']): void {
+  if (!meta.public) {
+    const { session } = ctx;
+    if (!session) throw new AppError('unauthenticated', msg('errors.session_ended'), undefined, 401);
+    if (meta.permission && !hasPermission(session.permissions, meta.permission, session.is_super_admin)) {
+      throw new AppError('forbidden', msg('errors.permission'), { permission: meta.permission }, 403);
+    }
+  }
+  if (meta.module && !ctx.modules()[meta.module]) {
+    const text = msg('errors.ipc.feature_not_enabled_your_business');
+    throw new AppError('module_disabled', text, { module: meta.module }, 403);
+  }
+}
+
+/** The work is done and answered: what fails from here on is logged, or people would do it again. */
+function afterwards(ctx: HandlerContext, channel: string): void {
+  try {
+    sendPushes(ctx);
+    if (!announcesChange(channel)) return;
+    ctx.broadcast('event.dataChanged', { channel });
+  } catch (error) {
+    platform().log.warn(`After ${channel}, the windows could not be told`, error);
+  }
+}
+
+function sendPushes(ctx: HandlerContext): void {
+  for (const push of takePushes()) ctx.broadcast('event.waiter', push);
+}

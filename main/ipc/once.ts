@@ -1,0 +1,97 @@
+import { createHash } from 'node:crypto';
+
+import type { NodeSqliteDriver } from '../db/driver.ts';
+import { now } from '../db/time.ts';
+
+/**
+ * Requests that move money or stock may arrive twice: a double press, a retry after a lost answer. One that
+ * carries a request key runs once; its repeats get the first answer.
+ */
+
+const KEEP_KEYS_DAYS = 7;
+const KEEP_ANSWER_BYTES = 256 * 1024;
+const DAY = 86_400_000;
+
+export function splitRequestKey(payload: unknown): { key: string | null; rest: unknown } {
+  if (
+    payload === null ||
+    typeof payload !== 'object' ||
+    Array.isArray(payload) ||
+    !('request_key' in payload)
+  ) {
+    return { key: null, rest: payload };
+  }
+  const { request_key: key, ...rest } = payload;
+  return { key: typeof key === 'string' && key.length >= 8 ? key.slice(0, 100) : null, rest };
+}
+
+const inFlight = new WeakMap<NodeSqliteDriver, Map<string, Promise<unknown>>>();
+
+export async function once(
+  ctx: { readonly db: NodeSqliteDriver },
+  channel: string,
+  key: string,
+  payload: unknown,
+  run: () => unknown,
+): Promise<unknown> {
+  const { db } = ctx;
+  const onceId = `${channel}:${key}:${fingerprint(payload)}`;
+  let running = inFlight.get(db);
+  if (!running) {
+    running = new Map();
+    inFlight.set(db, running);
+  }
+  const first = running.get(onceId);
+  if (first) return first;
+  const work = runFirst(db, onceId, channel, run);
+  running.set(onceId, work);
+  try {
+    return await work;
+  } finally {
+    running.delete(onceId);
+  }
+}
+
+async function runFirst(
+  db: NodeSqliteDriver,
+  onceId: string,
+  channel: string,
+  run: () => unknown,
+): Promise<unknown> {
+  const stored = db
+    .prepare<{ result_json: string | null }>('SELECT result_json FROM request_keys WHERE key = ?')
+    .get(onceId);
+  if (stored) return stored.result_json === null ? null : JSON.parse(stored.result_json);
+  // The writes of a handler that answers at once and its stored answer are committed together.
+  const answer = db.transaction(() => {
+    const given = run();
+    if (!(given instanceof Promise)) storeAnswer(db, onceId, channel, given);
+    return given;
+  });
+  if (!(answer instanceof Promise)) return answer;
+  const late = await answer;
+  storeAnswer(db, onceId, channel, late);
+  return late;
+}
+
+function storeAnswer(db: NodeSqliteDriver, onceId: string, channel: string, answer: unknown): void {
+  const json = answer === undefined ? null : JSON.stringify(answer);
+  db.prepare('INSERT INTO request_keys (key, channel, result_json, created_at) VALUES (?, ?, ?, ?)').run(
+    onceId,
+    channel,
+    json !== null && json.length <= KEEP_ANSWER_BYTES ? json : null,
+    now(),
+  );
+}
+
+function fingerprint(payload: unknown): string {
+  return createHash('sha256')
+    .update(JSON.stringify(payload ?? null))
+    .digest('hex')
+    .slice(0, 16);
+}
+
+export function pruneRequestKeys(ctx: { readonly db: NodeSqliteDriver }): void {
+  const oldest = new Date(Date.now() - KEEP_KEYS_DAYS * DAY).toISOString();
+  ctx.db.prepare('DELETE FROM request_keys WHERE created_at < ?').run(oldest);
+}

@@ -1,0 +1,64 @@
+import type { ModuleKey } from '../../shared/business/modules.ts';
+import type { PermissionCode } from '../../shared/permissions/catalog.ts';
+import type { AppContext } from '../host/context.ts';
+import type { ChannelAnswer, ServedChannel } from './answers.ts';
+import { type Channel, isChannel } from './contract.ts';
+import type { ChannelData } from './schemas/index.ts';
+
+/** What a handler receives first: the application, seen by whoever makes this request. */
+export type HandlerContext = AppContext;
+
+/** What a channel asks for. Without any of it, only that somebody is signed in. */
+export type HandlerMeta = {
+  /** Answers without a signed-in person; permissions are then not looked at. */
+  public?: boolean;
+  permission?: PermissionCode;
+  module?: ModuleKey;
+  /** A request that carries a request key runs only once. */
+  once?: boolean;
+};
+
+type AnyHandler = (ctx: HandlerContext, data: unknown) => unknown;
+type AnyGuard = (ctx: HandlerContext, data: unknown) => unknown;
+export type Registration = { meta: HandlerMeta; handler: AnyHandler; guards: AnyGuard[] };
+
+const registry = new Map<string, Registration>();
+const guards = new Map<string, AnyGuard[]>();
+
+/**
+ * Registers what answers a channel. Handlers of money and stock answer at once, so that their writes and the
+ * answer to their request key are committed together; printers, messages and the like start in `db.afterCommit`.
+ */
+export function handle<C extends ServedChannel>(
+  channel: C,
+  meta: HandlerMeta,
+  handler: (ctx: HandlerContext, data: ChannelData<C>) => ChannelAnswer<C> | Promise<ChannelAnswer<C>>,
+): void {
+  if (!isChannel(channel)) throw new Error(`Channel "${channel}" is not declared in the IPC contract`);
+  registry.set(channel, { meta, handler: handler as AnyHandler, guards: guardsOf(channel) });
+}
+
+/** Adds a test before the handler: it may refuse, or return data to go on with in place of what it was given. */
+export function guard<C extends ServedChannel>(
+  channel: C,
+  fn: (ctx: HandlerContext, data: ChannelData<C>) => ChannelData<C> | undefined,
+): void {
+  guardsOf(channel).push(fn as AnyGuard);
+}
+
+function guardsOf(channel: string): AnyGuard[] {
+  let list = guards.get(channel);
+  if (!list) {
+    list = [];
+    guards.set(channel, list);
+  }
+  return list;
+}
+
+export function registrationOf(channel: string): Registration | undefined {
+  return registry.get(channel);
+}
+
+export function registeredChannels(): Channel[] {
+  return [...registry.keys()].filter(isChannel);
+}

@@ -1,0 +1,29 @@
+import type { z } from 'zod';
+
+import type { Channel } from '../contract.ts';
+
+/**
+ * The input of every channel, one file per domain. A schema stands behind a function and is built when its
+ * channel is first used: most shops never ask for most of them.
+ */
+export const IPC_SCHEMAS = {} as const satisfies { [C in Channel]?: () => z.ZodType };
+
+export type SchemaChannel = keyof typeof IPC_SCHEMAS;
+
+type SchemaOf<C extends SchemaChannel> = ReturnType<(typeof IPC_SCHEMAS)[C]>;
+
+/** What a screen sends on a channel. */
+export type ChannelInput<C extends SchemaChannel> = z.input<SchemaOf<C>>;
+/** What the channel's handler receives of it. */
+export type ChannelData<C extends SchemaChannel> = z.output<SchemaOf<C>>;
+
+const built = new Map<string, z.ZodType>();
+
+export function schemaFor(channel: string): z.ZodType | undefined {
+  let schema = built.get(channel);
+  if (!schema && Object.hasOwn(IPC_SCHEMAS, channel)) {
+    schema = (IPC_SCHEMAS as Record<string, () => z.ZodType>)[channel]!();
+    built.set(channel, schema);
+  }
+  return schema;
+}

@@ -1,0 +1,124 @@
+import { z } from 'zod';
+
+/**
+ * The parts that the schemas of many channels share. A record drops keys that it does not list; `z.strictObject`
+ * refuses them. Every message written here is also the English text of a key under "errors.validation.".
+ */
+
+// The validator's own wording is never shown: the reply names the field in the reader's language instead.
+z.config({ localeError: () => 'Invalid input' });
+
+export const id = z.int().positive();
+export const optionalId = id.nullish();
+/** Whole minor units of the business currency. */
+export const money = z.int();
+export const quantity = z.number().positive();
+export const pct = z.number().min(0).max(100);
+/** A fraction: 0.075 is 7.5 %. */
+export const rate = z.number().min(0).lt(1);
+
+export const isoDate = z.string().regex(/^\d{4}-\d{2}-\d{2}$/, 'Use a date in YYYY-MM-DD format');
+export const optionalDate = isoDate.nullish();
+export const optDate = z.union([isoDate, z.literal('')]).nullish();
+export const isoDateTime = z.string().min(10).max(40);
+export const hhmm = z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/, 'Use a time like 09:00');
+
+export const shortText = z.string().trim().min(1).max(200);
+export const longText = z.string().trim().max(5000).nullish();
+export const label = z.string().trim().min(1).max(120);
+export const name = z.string().trim().min(1).max(200);
+
+export const empty = z.object({});
+
+export const languageCode = z
+  .string()
+  .trim()
+  .regex(/^[a-z]{2,3}(-[A-Za-z0-9]{2,8})*$/, 'Use a language code such as fr or yo')
+  .max(20);
+
+export const customLanguage = z.strictObject({
+  code: languageCode,
+  name: z.string().trim().min(1).max(60),
+  native: z.string().trim().max(60).optional(),
+  dir: z.enum(['ltr', 'rtl']).optional(),
+});
+
+/** A record's answers to its custom fields; each is tested against its definition when the record is saved. */
+export const customFieldValues = z
+  .record(z.string().regex(/^[a-z][a-z0-9_]{0,47}$/, 'That is not a custom field'), z.unknown())
+  .refine((answers) => Object.keys(answers).length <= 200, 'Too many custom fields');
+
+export const page = z.object({
+  page: z.int().min(1).optional(),
+  pageSize: z.int().min(1).max(500).optional(),
+  search: z.string().max(200).optional(),
+  sort: z.string().max(40).optional(),
+  dir: z.enum(['asc', 'desc']).optional(),
+});
+
+export const printJobType = z.enum(['receipt', 'kitchen', 'laundry', 'job_card', 'label', 'report']);
+
+export const lineModifier = z.object({
+  name: z.string().max(100),
+  price: money,
+  group_id: optionalId,
+  option_id: optionalId,
+  group_name: z.string().max(200).nullish(),
+});
+
+export const tradeSource = z.object({
+  kind: z.enum([
+    'laundry_ticket',
+    'repair_job',
+    'atelier_order',
+    'preorder',
+    'gym_membership',
+    'appointment',
+    'dispense',
+    'restaurant_order',
+  ]),
+  id,
+  part: z.enum(['deposit', 'balance', 'full', 'charge']),
+});
+
+/** An item for a table's order. It carries no price: that comes from the catalogue. */
+export const waiterItem = z.object({
+  product_id: id,
+  quantity,
+  modifiers: z.array(lineModifier).max(50).optional(),
+  note: z.string().max(300).nullish(),
+  course: z.int().min(1).max(9).optional(),
+  seat: z.int().min(1).max(99).nullish(),
+});
+
+/** A line of a till's cart. Checkout trusts little of it and reads the rest from the catalogue. */
+export const cartLine = z.object({
+  key: z.string(),
+  product_id: id,
+  variant_id: optionalId,
+  batch_id: optionalId,
+  name: z.string().max(200),
+  sku: z.string().max(80).nullish(),
+  quantity,
+  unit_price: money.min(0),
+  cost_price: money.min(0).optional(),
+  discount_amount: money.min(0).optional(),
+  discount_percent: pct.optional(),
+  tax_rate: pct.optional(),
+  tax_inclusive: z.boolean().optional(),
+  note: z.string().max(500).nullish(),
+  track_stock: z.boolean().optional(),
+  minimum_price: money.nullish(),
+  modifiers: z.array(lineModifier).max(50).optional(),
+  discount_reason: z.string().max(200).nullish(),
+  is_comp: z.boolean().optional(),
+  available: z.number().nullish(),
+  promotion_id: optionalId,
+  serials: z.array(z.string().trim().min(1).max(80)).max(500).optional(),
+  category_id: optionalId,
+  base_price: money.min(0).nullish(),
+  unit_abbreviation: z.string().max(20).nullish(),
+  unit_allow_decimal: z.int().nullish(),
+  source: tradeSource.nullish(),
+  staff_user_id: optionalId,
+});

@@ -1,0 +1,73 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { SessionUser } from '../../../shared/session.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { notFound } from '../../errors.ts';
+
+type Person = Pick<SessionUser, 'id' | 'username' | 'full_name' | 'avatar_path' | 'language'>;
+
+/** The person as services and screens know them. Whether they are still active is for the caller to ask. */
+export function buildSessionUser(
+  db: NodeSqliteDriver,
+  userId: number,
+  preferredBranchId?: number | null,
+  _preferredOutletId?: number | null,
+): SessionUser {
+  const person = db
+    .prepare<Person>(
+      'SELECT id, username, full_name, avatar_path, language FROM users WHERE id = ? AND deleted_at IS NULL',
+    )
+    .get(userId);
+  if (!person) throw notFound(msg('errors.missing.user'));
+
+  const roles = db
+    .prepare<{ code: string }>(
+      'SELECT r.code FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = ? ORDER BY r.id',
+    )
+    .all(userId)
+    .map((role) => role.code);
+  const permissions = db
+    .prepare<{ code: string }>(
+      `SELECT DISTINCT rp.permission_code AS code FROM user_roles ur
+       JOIN role_permissions rp ON rp.role_id = ur.role_id WHERE ur.user_id = ?`,
+    )
+    .all(userId)
+    .map((permission) => permission.code);
+  const isSuperAdmin = roles.includes('super_admin') || permissions.includes('*');
+
+  const branchIds = allowedBranches(db, userId, isSuperAdmin);
+  const branchId = currentBranch(db, branchIds, preferredBranchId);
+  return {
+    ...person,
+    roles,
+    permissions,
+    is_super_admin: isSuperAdmin,
+    branch_ids: branchIds,
+    branch_id: branchId,
+    outlet_id: null,
+  };
+}
+
+/** A person who was given no branch works in all of them, and so does a super admin. */
+function allowedBranches(db: NodeSqliteDriver, userId: number, isSuperAdmin: boolean): number[] {
+  const own = db
+    .prepare<{ branch_id: number }>(
+      'SELECT branch_id FROM user_branches WHERE user_id = ? ORDER BY branch_id',
+    )
+    .all(userId)
+    .map((row) => row.branch_id);
+  if (own.length > 0 && !isSuperAdmin) return own;
+  return db
+    .prepare<{ id: number }>('SELECT id FROM branches WHERE is_active = 1 AND deleted_at IS NULL ORDER BY id')
+    .all()
+    .map((branch) => branch.id);
+}
+
+function currentBranch(db: NodeSqliteDriver, allowed: number[], preferred?: number | null): number {
+  if (preferred && allowed.includes(preferred)) return preferred;
+  const standard = db
+    .prepare<{ id: number }>('SELECT id FROM branches WHERE is_default = 1 AND deleted_at IS NULL')
+    .all()
+    .find((branch) => allowed.includes(branch.id));
+  // Books without any branch at all: the first one will be number 1.
+  return standard?.id ?? allowed[0] ?? 1;
+}

@@ -1,0 +1,55 @@
+import { roundTo } from '../rounding.ts';
+
+/** The way of a production batch; it only moves forward. "cancelled" ends a batch from outside the chain. */
+export const BATCH_STATUSES = ['planned', 'cutting', 'sewing', 'finishing', 'qc', 'completed'] as const;
+export type BatchStatus = (typeof BATCH_STATUSES)[number] | 'cancelled';
+
+export const BATCH_LABELS: Readonly<Record<BatchStatus, string>> = {
+  planned: 'Planned',
+  cutting: 'Cutting',
+  sewing: 'Sewing',
+  finishing: 'Finishing',
+  qc: 'Quality check',
+  completed: 'Completed',
+  cancelled: 'Cancelled',
+};
+
+export const QC_CHECKLIST = [
+  'Measurements to spec',
+  'Seams and stitching',
+  'Embellishment secure',
+  'Buttons, zips and fastenings',
+  'Pressed and finished',
+  'Labels and hang tag',
+  'No stains, pulls or marks',
+] as const;
+
+/** How the pieces of a batch spread over sizes. */
+export const SIZE_RUNS = {
+  'S–XXL': { S: 1, M: 2, L: 2, XL: 1, XXL: 1 },
+  'XS–XL': { XS: 1, S: 2, M: 2, L: 2, XL: 1 },
+  Kids: { '2-3': 1, '4-5': 1, '6-7': 1, '8-9': 1, '10-11': 1 },
+} as const satisfies Record<string, Record<string, number>>;
+
+type BySize = Readonly<Record<string, number>>;
+
+/** Material for a batch, to three decimals: larger sizes may take more of it than the piece it is planned for. */
+export function materialNeed(
+  perPiece: number,
+  pieces: BySize,
+  sizeFactors: BySize | null | undefined,
+  wastagePercent: number,
+): number {
+  const factors = new Map(Object.entries(sizeFactors ?? {}));
+  const weighted = Object.entries(pieces).reduce(
+    (sum, [size, count]) => sum + count * (factors.get(size) ?? 1),
+    0,
+  );
+  return roundTo(perPiece * weighted * (1 + Math.max(0, wastagePercent) / 100), 3);
+}
+
+/** By how many per cent use differs from plan, to one decimal. */
+export function variancePercent(planned: number | null | undefined, used: number): number {
+  if (!planned) return used ? 100 : 0;
+  return roundTo(((used - planned) / planned) * 100, 1);
+}

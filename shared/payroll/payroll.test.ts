@@ -1,0 +1,119 @@
+import { describe, expect, it } from 'vitest';
+import { CUSTOM_RULES, NIGERIA_2026, payrollRulesFor, payrollRulesProblems } from './rules.ts';
+import { type PayEarning, type PayslipInput, payslipTax, taxOnAnnual } from './tax.ts';
+
+const earning = (amount: number, fields: Partial<PayEarning> = {}): PayEarning => ({
+  name: 'Pay',
+  amount,
+  taxable: true,
+  pensionable: true,
+  regular: true,
+  ...fields,
+});
+const basic = (amount: number) => earning(amount, { basic: true });
+const payslip = (earnings: PayEarning[], fields: Partial<PayslipInput> = {}) =>
+  payslipTax({ rules: NIGERIA_2026, periods_per_year: 12, earnings, ...fields });
+
+describe('a monthly payslip', () => {
+  const pay = [basic(30_000_000), earning(20_000_000), earning(-5)];
+
+  it('carries its share of the year’s tax', () => {
+    expect(payslip(pay)).toMatchObject({
+      gross: 50_000_000,
+      taxable_pay: 45_250_000,
+      pension_employee: 4_000_000,
+      pension_employer: 5_000_000,
+      housing_fund: 750_000,
+      tax: 6_395_000,
+      annual: {
+        gross: 600_000_000,
+        reliefs: 57_000_000,
+        taxable: 543_000_000,
+        tax: 76_740_000,
+        exempt: false,
+      },
+      bands: [{ tax: 0 }, { tax: 33_000_000 }, { taxed: 243_000_000, tax: 43_740_000 }],
+      statutory_total: 11_145_000,
+    });
+  });
+
+  it('pays all the tax that a bonus adds to the year', () => {
+    const bonus = earning(10_000_000, { pensionable: false, regular: false });
+    expect(payslip([...pay, bonus]).tax).toBe(8_195_000);
+  });
+
+  it('relieves rent up to its cap', () => {
+    expect(payslip(pay, { annual_rent: 300_000_000 }).tax).toBe(5_645_000);
+  });
+
+  it('takes no tax from small pay or from an exempt person, but still their contributions', () => {
+    expect(payslip([basic(7_000_000)])).toMatchObject({
+      tax: 0,
+      pension_employee: 560_000,
+      housing_fund: 175_000,
+      annual: { exempt: true },
+    });
+    expect(payslip([basic(7_000_001)])).toMatchObject({
+      tax: 0,
+      annual: { exempt: false, taxable: 75_180_012 },
+    });
+    expect(payslip(pay, { tax_exempt: true })).toMatchObject({ tax: 0, pension_employee: 4_000_000 });
+    expect(payslip(pay, { pension_exempt: true })).toMatchObject({
+      pension_employee: 0,
+      pension_employer: 0,
+    });
+  });
+});
+
+it('works a band’s top out without the next one', () => {
+  expect(taxOnAnnual(0, NIGERIA_2026.bands)).toEqual({ tax: 0, bands: [] });
+  expect(taxOnAnnual(80_000_000, NIGERIA_2026.bands).bands).toHaveLength(1);
+});
+
+it('lays a business’s own rules over its country’s', () => {
+  expect(payrollRulesFor('ng')).toEqual(NIGERIA_2026);
+  expect([payrollRulesFor('GH').country, payrollRulesFor(null).country]).toEqual(['GH', 'CUSTOM']);
+  const own = payrollRulesFor('NG', { bands: [], tax_name: 'Tax' });
+  expect(own).toEqual({ ...NIGERIA_2026, tax_name: 'Tax' });
+});
+
+it.each([
+  [[], ['rules_need_a_band']],
+  [
+    [
+      [80, 0],
+      [null, 1.2],
+    ],
+    ['rate_between_0_100'],
+  ],
+  [
+    [
+      [null, 0],
+      [100, 0.1],
+    ],
+    ['open_band_last', 'last_band_open'],
+  ],
+  [
+    [
+      [100, 0.1],
+      [100, 0.2],
+      [null, 0.3],
+    ],
+    ['bands_rise'],
+  ],
+  [
+    [
+      [0, 0.1],
+      [null, 0.3],
+    ],
+    ['bands_rise'],
+  ],
+] as const)('finds in the bands %j: %j', (bands, problems) => {
+  const rules = { ...CUSTOM_RULES, bands: bands.map(([up_to, rate]) => ({ up_to, rate })) };
+  expect(payrollRulesProblems(rules)).toEqual(problems.map((name) => `errors.payroll.${name}`));
+});
+
+it('refuses a contribution of everything', () => {
+  const rules = { ...NIGERIA_2026, pension: { employee: 1, employer: 0 } };
+  expect(payrollRulesProblems(rules)).toEqual(['errors.payroll.rate_between_0_100']);
+});
