@@ -1,11 +1,13 @@
+import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
 /**
  * What every channel answers. Each domain tells it in its `records.ts`, as one type from channel to answer;
  * handlers are held to it and screens read from it.
  */
-// biome-ignore lint/suspicious/noEmptyInterface: domains join here
-export interface Answers {}
+// biome-ignore format: one domain a line, so that additions never meet
+export interface Answers extends
+  I18nAnswers {}
 
 export type ServedChannel = SchemaChannel & keyof Answers;
 export type ChannelAnswer<C extends ServedChannel> = Answers[C];

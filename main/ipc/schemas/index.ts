@@ -1,12 +1,15 @@
 import type { z } from 'zod';
 
 import type { Channel } from '../contract.ts';
+import { i18nSchemas } from './i18n.ts';
 
 /**
  * The input of every channel, one file per domain. A schema stands behind a function and is built when its
  * channel is first used: most shops never ask for most of them.
  */
-export const IPC_SCHEMAS = {} as const satisfies { [C in Channel]?: () => z.ZodType };
+export const IPC_SCHEMAS = {
+  ...i18nSchemas,
+} as const satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;
 

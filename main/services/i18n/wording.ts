@@ -19,7 +19,9 @@ export type WordingInput = { lang: string; key: string; text?: string | null; re
 
 /** The same on every till, so that two that word the same message write the same record. */
 export function stableUuid(lang: string, key: string): string {
-  const hex = createHash('sha1').update(['zorvaline.translation', lang, key].join('\0'), 'utf8').digest('hex');
+  const hex = createHash('sha1')
+    .update(['zorvaline.translation', lang, key].join('\0'), 'utf8')
+    .digest('hex');
   const variant = ((Number.parseInt(hex.charAt(16), 16) & 3) | 8).toString(16);
   return [
     hex.slice(0, 8),
@@ -117,7 +119,10 @@ export function saveOverride(
       const uuid = stableUuid(lang, key);
       insertRow(ctx, 'translation_overrides', { ...values, lang, message_key: key, uuid });
     }
-    note('translations.saved', live ? { text: live.text, reviewed: live.reviewed === 1 } : null, { text, reviewed });
+    note('translations.saved', live ? { text: live.text, reviewed: live.reviewed === 1 } : null, {
+      text,
+      reviewed,
+    });
     return selectWording(ctx, lang, key)[0] ?? null;
   });
 }
@@ -159,5 +164,7 @@ function asText(value: unknown): string {
 }
 
 function truthy(value: unknown): boolean {
-  return value === true || value === 1 || (typeof value === 'string' && /^\s*(1|true|yes|y)\s*$/i.test(value));
+  return (
+    value === true || value === 1 || (typeof value === 'string' && /^\s*(1|true|yes|y)\s*$/i.test(value))
+  );
 }
