@@ -1,7 +1,7 @@
 import { type LineModifier, modifierTotal } from './modifiers.ts';
 import { percentOf, roundMoney, taxInInclusive, taxOnExclusive } from './money.ts';
 import type { UnitFields } from './quantity.ts';
-import type { TradeSource } from './trade-work.ts';
+import type { TradeSource } from './tradeWork.ts';
 
 /** One line of a cart, as the till keeps it and sends it to checkout. */
 export type CartLine = PricedLine &

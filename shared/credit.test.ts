@@ -6,7 +6,7 @@ import {
   dueDateFor,
   paymentStatus,
 } from './credit.ts';
-import { dueReminder, fillReminder, inQuietHours } from './payment-reminders.ts';
+import { dueReminder, fillReminder, inQuietHours } from './paymentReminders.ts';
 
 const open = [
   { id: 1, balance_due: 300, sale_date: '2026-01-01' },

@@ -1,5 +1,5 @@
 import { addDays, daysBetween } from './days.ts';
-import type { ReminderRules } from './payment-reminders.ts';
+import type { ReminderRules } from './paymentReminders.ts';
 import { roundHalfUp } from './rounding.ts';
 
 /** Sales that leave a balance on a customer's account. */

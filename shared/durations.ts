@@ -1,5 +1,4 @@
-import type { MessageParams } from './i18n/descriptor.ts';
-import type { MessageKey } from './i18n/keys.ts';
+import type { Translator } from './i18n/translator.ts';
 
 /** Whole minutes that a shift has lasted, up to `now` while it is open; 0 for times that can't be read. */
 export function shiftMinutes(openedAt: string, closedAt: string | null | undefined, now: Date): number {
@@ -14,23 +13,21 @@ export function formatDuration(minutes: number): string {
   return m === 0 ? `${h} h` : `${h} h ${m} min`;
 }
 
-type Words = { t: (key: MessageKey, params?: MessageParams) => string };
-
-export function formatDurationIn(words: Words, minutes: number): string {
+export function formatDurationIn(translator: Pick<Translator, 't'>, minutes: number): string {
   const { h, m } = hoursAndMinutes(minutes);
-  if (h === 0) return words.t('business.duration.minutes', { m });
+  if (h === 0) return translator.t('business.duration.minutes', { m });
   return m === 0
-    ? words.t('business.duration.hours', { h })
-    : words.t('business.duration.hours_minutes', { h, m });
+    ? translator.t('business.duration.hours', { h })
+    : translator.t('business.duration.hours_minutes', { h, m });
 }
 
 export function shiftDurationIn(
-  words: Words,
+  translator: Pick<Translator, 't'>,
   openedAt: string,
   closedAt: string | null | undefined,
   now: Date,
 ): string {
-  return formatDurationIn(words, shiftMinutes(openedAt, closedAt, now));
+  return formatDurationIn(translator, shiftMinutes(openedAt, closedAt, now));
 }
 
 function hoursAndMinutes(minutes: number) {

@@ -1,5 +1,5 @@
 import { type MessageDescriptor, msg } from '../i18n/descriptor.ts';
-import { RECEIPT_ACROSS_MM, RECEIPT_MIN_PRINTABLE_MM, type ReceiptPaper } from '../receipt-paper.ts';
+import { RECEIPT_ACROSS_MM, RECEIPT_MIN_PRINTABLE_MM, type ReceiptPaper } from '../receiptPaper.ts';
 import type { PaperSize, ReceiptSettings } from '../settings/receipt.ts';
 import {
   DEFAULT_RECEIPT_LAYOUT,

@@ -1,3 +1,6 @@
+import { DEFAULT_FONT, DEPTH_DEFAULT } from '../theme/defaults.ts';
+import type { FontKey } from '../theme/fonts.ts';
+
 /** The sections that describe one computer and never leave it. */
 
 export type BackupSettings = Readonly<{
@@ -28,7 +31,7 @@ export type AppearanceSettings = Readonly<{
   animations: boolean;
   press_effect: (typeof PRESS_EFFECTS)[number];
   show_shortcuts: boolean;
-  font: string;
+  font: FontKey;
   depth: number;
   style: (typeof SURFACE_STYLES)[number];
 }>;
@@ -62,8 +65,8 @@ export const DEFAULT_APPEARANCE: AppearanceSettings = {
   animations: true,
   press_effect: 'off',
   show_shortcuts: true,
-  font: 'quicksand',
-  depth: 10,
+  font: DEFAULT_FONT,
+  depth: DEPTH_DEFAULT,
   style: 'standard',
 };
 

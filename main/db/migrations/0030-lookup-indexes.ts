@@ -1,6 +1,9 @@
 import type { Migration } from '../migrate.ts';
 
-/** The rows that travel inside a record are read, and replaced on arrival, by their parent. */
+/**
+ * The rows that travel inside a record are read, and replaced on arrival, by their parent. References of held
+ * sales are looked up before a new one is given out.
+ */
 export const lookupIndexes: Migration = {
   id: 30,
   name: 'lookup_indexes',
@@ -17,5 +20,6 @@ CREATE INDEX idx_bom_items_bom ON bom_items (bom_id);
 CREATE INDEX idx_bom_labour_bom ON bom_labour (bom_id);
 CREATE INDEX idx_batch_outputs_batch ON batch_outputs (batch_id);
 CREATE INDEX idx_batch_materials_batch ON batch_materials (batch_id);
+CREATE INDEX idx_held_sales_reference ON held_sales (reference);
 CREATE INDEX idx_maintenance_log_schedule ON asset_maintenance_log (maintenance_id);
 `;

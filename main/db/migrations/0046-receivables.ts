@@ -18,6 +18,7 @@ ALTER TABLE sale_returns ADD COLUMN payout INTEGER; -- money actually paid back
 CREATE INDEX idx_sales_owing ON sales (customer_id, balance_due);
 CREATE INDEX idx_customer_payments_customer ON customer_payments (customer_id, created_at);
 CREATE INDEX idx_customer_payments_created ON customer_payments (created_at);
+CREATE INDEX idx_customer_payments_receipt ON customer_payments (receipt_no);
 
 -- The part of a payment on account set against one sale.
 CREATE TABLE customer_payment_allocations (

@@ -31,6 +31,14 @@ export function pictureData(source: string): string {
   }
 }
 
+/** Whether a text is a whole picture of a size that travels, as `pictureData` makes it. */
+export function isPictureAddress(text: string): boolean {
+  const [, type = '', data = ''] = /^data:([a-z/+]+);base64,([A-Za-z0-9+/]+={0,2})$/.exec(text) ?? [];
+  return (
+    [...PICTURE_TYPES.values()].includes(type) && Buffer.byteLength(data, 'base64') <= MAX_SHARED_PICTURE
+  );
+}
+
 /** A copy of a section in which the picture at `path`, if there is one, is carried as the picture itself. */
 export function withPictureAt(
   section: Readonly<Record<string, unknown>>,

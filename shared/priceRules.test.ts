@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type PriceRule, priceFromCost, priceRuleOf, priceRuleProblem } from './price-rules.ts';
+import { type PriceRule, priceFromCost, priceRuleOf, priceRuleProblem } from './priceRules.ts';
 
 it.each([
   [600, 'markup', 'percent', 40, 840],

@@ -1,5 +1,5 @@
 import { tidyQuantity } from '../quantity.ts';
-import type { MeasurementUnit } from './settings.ts';
+import type { FashionSettings } from './settings.ts';
 
 /** A measurement with its plausible range in whole inches, both ends included. */
 export type MeasurementField = { code: string; label: string; min?: number | null; max?: number | null };
@@ -113,7 +113,7 @@ export const DEFAULT_MEASUREMENT_TEMPLATES: readonly MeasurementTemplate[] = [
 export function measurementInRange(
   { min, max }: Pick<MeasurementField, 'min' | 'max'>,
   value: number,
-  unit: MeasurementUnit,
+  unit: FashionSettings['unit'],
 ): boolean {
   const bound = (inches: number) => tidyQuantity(inches * (unit === 'cm' ? 2.54 : 1));
   return (min == null || value >= bound(min)) && (max == null || value <= bound(max));

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { lineAmount, planAmounts } from './table-order.ts';
+import { lineAmount, planAmounts } from './tableOrder.ts';
 import { randomFrom } from './testing/random.ts';
 
 const soup = { id: 1, unit_price: 1000, quantity: 1, modifiers_json: '[{"name":"Bread","price":50}]' };

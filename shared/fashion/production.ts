@@ -1,5 +1,17 @@
 import { roundTo } from '../rounding.ts';
 
+/** What a fashion house stocks to make things of. */
+export const MATERIAL_KINDS = [
+  'fabric',
+  'lining',
+  'interlining',
+  'trim',
+  'embellishment',
+  'packaging',
+  'composite',
+] as const;
+export type MaterialKind = (typeof MATERIAL_KINDS)[number];
+
 /** The way of a production batch; it only moves forward. "cancelled" ends a batch from outside the chain. */
 export const BATCH_STATUSES = ['planned', 'cutting', 'sewing', 'finishing', 'qc', 'completed'] as const;
 export type BatchStatus = (typeof BATCH_STATUSES)[number] | 'cancelled';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { parseEmbeddedBarcode } from './embedded-barcode.ts';
+import { parseEmbeddedBarcode } from './embeddedBarcode.ts';
 
 it.each([
   ['2123456012347', {}, { itemCode: '123456', kind: 'price', price: 1234 }],

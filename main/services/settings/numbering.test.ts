@@ -1,0 +1,47 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import type { ServiceContext } from '../../context.ts';
+import { insertRow } from '../../db/records.ts';
+import { asOwner, openEmptyBooks } from '../../testing/books.ts';
+import { listNumbering, nextDocumentNumber } from './numbering.ts';
+import { updateSettings } from './settings.ts';
+
+let books: ReturnType<typeof openEmptyBooks>;
+let ctx: ServiceContext;
+
+beforeEach(() => {
+  books = openEmptyBooks();
+  ctx = asOwner(books.db);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  books.close();
+});
+
+test('numbers follow each other and skip those that are taken, also by deleted records', () => {
+  expect(nextDocumentNumber(ctx, 'supplier')).toBe('SUP-00001');
+  insertRow(ctx, 'suppliers', { name: 'Elsewhere', code: 'SUP-00002' });
+  insertRow(ctx, 'suppliers', { name: 'Gone', code: 'SUP-00003', deleted_at: '2026-01-01' });
+  expect(nextDocumentNumber(ctx, 'supplier')).toBe('SUP-00004');
+  expect(listNumbering(ctx).find(({ key }) => key === 'supplier')).toMatchObject({ next_value: 5 });
+});
+
+test('a number is free again when its record is not written', () => {
+  expect(() =>
+    books.db.transaction(() => {
+      nextDocumentNumber(ctx, 'sale');
+      throw new Error('refused');
+    }),
+  ).toThrow('refused');
+  expect(nextDocumentNumber(ctx, 'sale')).toBe('SALE-000001');
+});
+
+test('a yearly series starts again each year and keeps the other count', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 31, 23, 59) });
+  expect(nextDocumentNumber(ctx, 'invoice')).toBe('INV-2026-000001');
+  vi.setSystemTime(new Date(2027, 0, 1, 0, 1));
+  expect(nextDocumentNumber(ctx, 'invoice')).toBe('INV-2027-000001');
+  updateSettings(ctx, { numbering: { invoice: { yearly: false, prefix: 'F-', padding: 3 } } });
+  expect(nextDocumentNumber(ctx, 'invoice')).toBe('F-001');
+  expect(nextDocumentNumber(ctx, 'constructor')).toBe('CONSTRUCTOR-000001');
+});

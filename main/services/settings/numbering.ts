@@ -1,0 +1,119 @@
+import {
+  type DocumentKind,
+  formatDocumentNumber,
+  type NumberingSeries,
+} from '../../../shared/business/numbering.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { getSettings } from './settings.ts';
+
+/**
+ * Where the numbers of each kind stand, so that one already taken is never given out again: by a record that came
+ * from another till, a deleted one, or a reference that somebody typed. Adjustments have no column of their own.
+ */
+const NUMBERED: ReadonlyMap<string, readonly [table: string, column: string]> = new Map<
+  DocumentKind,
+  [string, string]
+>([
+  ['appointment', ['appointments', 'appointment_no']],
+  ['asset_repair', ['asset_repairs', 'repair_no']],
+  ['atelier_group', ['atelier_groups', 'group_no']],
+  ['atelier_order', ['atelier_orders', 'order_no']],
+  ['consignment', ['consignments', 'consignment_no']],
+  ['customer', ['customers', 'code']],
+  ['customer_payment', ['customer_payments', 'receipt_no']],
+  ['delivery', ['deliveries', 'delivery_no']],
+  ['deposit', ['deposit_receipts', 'receipt_no']],
+  ['dispense', ['dispense_orders', 'order_no']],
+  ['expense', ['expenses', 'reference_no']],
+  ['goods_receipt', ['goods_receipts', 'grn_number']],
+  ['held', ['held_sales', 'reference']],
+  ['invoice', ['invoices', 'invoice_no']],
+  ['journal', ['journal_entries', 'entry_no']],
+  ['kitchen_ticket', ['kitchen_tickets', 'ticket_no']],
+  ['laundry_ticket', ['laundry_tickets', 'ticket_no']],
+  ['lead', ['crm_leads', 'lead_no']],
+  ['membership', ['gym_memberships', 'membership_no']],
+  ['payroll_run', ['payroll_runs', 'run_no']],
+  ['pick_list', ['pick_lists', 'pick_no']],
+  ['preorder', ['preorders', 'preorder_no']],
+  ['production_batch', ['production_batches', 'batch_no']],
+  ['project', ['projects', 'project_no']],
+  ['purchase_order', ['purchase_orders', 'po_number']],
+  ['repair_job', ['repair_jobs', 'job_no']],
+  ['requisition', ['expense_requisitions', 'reference_no']],
+  ['restaurant_order', ['restaurant_orders', 'order_no']],
+  ['return', ['sale_returns', 'return_no']],
+  ['sale', ['sales', 'receipt_no']],
+  ['stock_count', ['stock_counts', 'count_no']],
+  ['stock_issue', ['stock_issues', 'issue_no']],
+  ['supplier', ['suppliers', 'code']],
+  ['supplier_return', ['supplier_returns', 'return_no']],
+  ['support', ['support_requests', 'reference']],
+  ['transfer', ['stock_transfers', 'transfer_no']],
+]);
+
+/**
+ * Gives out the next free number of a kind. Call it in the transaction that writes the record: when that one is
+ * rolled back, the number is free again.
+ */
+export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
+  const { db } = ctx;
+  const { prefix, padding, yearly } = seriesOf(db, kind);
+  const calendarYear = new Date().getFullYear();
+  const year = yearly ? calendarYear : 0;
+  return db.transaction(() => {
+    const counter = db
+      .prepare<{ next_value: number }>(
+        `INSERT INTO document_sequences (key, year, prefix, next_value, padding, yearly) VALUES (?, ?, ?, 1, ?, ?)
+         ON CONFLICT (key, year) DO UPDATE SET next_value = next_value
+         RETURNING next_value`,
+      )
+      .get(kind, year, prefix, padding, yearly);
+
+    let value = counter?.next_value ?? 1;
+    let number = formatDocumentNumber(prefix, value, padding, yearly, calendarYear);
+    while (isTaken(db, kind, number)) {
+      value += 1;
+      number = formatDocumentNumber(prefix, value, padding, yearly, calendarYear);
+    }
+    db.prepare('UPDATE document_sequences SET next_value = ? WHERE key = ? AND year = ?').run(
+      value + 1,
+      kind,
+      year,
+    );
+    return number;
+  });
+}
+
+function seriesOf(db: NodeSqliteDriver, kind: string): NumberingSeries {
+  const { numbering } = getSettings(db);
+  const series = Object.hasOwn(numbering, kind) ? numbering[kind] : undefined;
+  return { prefix: kind.toUpperCase(), padding: 6, yearly: false, ...series };
+}
+
+function isTaken(db: NodeSqliteDriver, kind: string, number: string): boolean {
+  const owner = NUMBERED.get(kind);
+  if (!owner) return false;
+  const [table, column] = owner;
+  return db.prepare(`SELECT 1 FROM ${table} WHERE ${column} = ?`).get(number) !== undefined;
+}
+
+/** The series in their own order, each with the counter value that its next number starts from. */
+export function listNumbering(
+  ctx: ServiceContext,
+): (NumberingSeries & { key: string; next_value: number })[] {
+  const counters = new Map(
+    ctx.db
+      .prepare<{ key: string; next_value: number }>(
+        'SELECT key, next_value FROM document_sequences ORDER BY year',
+      )
+      .all()
+      .map(({ key, next_value }) => [key, next_value]),
+  );
+  return Object.entries(getSettings(ctx.db).numbering).map(([key, series]) => ({
+    key,
+    ...series,
+    next_value: counters.get(key) ?? 1,
+  }));
+}
