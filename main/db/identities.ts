@@ -1,8 +1,7 @@
 import { createHash } from 'node:crypto';
 
-import type { NodeSqliteDriver } from './driver.ts';
-import { freeUuid, naturalUuid } from './records.ts';
-import { now } from './time.ts';
+import type { NodeSqliteDriver, SqlRow } from './driver.ts';
+import { now, uuid } from './time.ts';
 
 /** Tables that every device seeds for itself, so that equal rows must name themselves alike. */
 export const NATURAL_UUID_TABLES = ['tax_rates', 'payment_methods', 'printer_profiles'] as const;
@@ -11,6 +10,55 @@ export const NATURAL_UUID_TABLES = ['tax_rates', 'payment_methods', 'printer_pro
 export function identityUuid(prefix: string, identity: readonly unknown[]): string {
   const digest = createHash('sha256').update(JSON.stringify(identity), 'utf8').digest('hex');
   return `${prefix}-${digest.slice(0, 32)}`;
+}
+
+/** `wanted` while no row of the table holds it, else the same with "-2", "-3" and so on behind it. */
+export function freeUuid(db: NodeSqliteDriver, table: string, wanted: string | null): string {
+  const base = wanted ?? uuid();
+  const holder = db.prepare(`SELECT 1 FROM ${table} WHERE uuid = ?`);
+  let candidate = base;
+  for (let n = 2; holder.get(candidate); n++) candidate = `${base}-${n}`;
+  return candidate;
+}
+
+/** The uuid that a row which every device seeds alike has on all of them; none for other tables. */
+export function naturalUuid(table: string, row: SqlRow): string | null {
+  switch (table) {
+    case 'printer_profiles':
+      return printerUuid(row);
+    case 'expense_categories':
+      return `expense-category-${digest(text(row.name).trim().toLowerCase())}`;
+    case 'accounts':
+      return `account-${digest(text(row.code))}`;
+    case 'tax_rates':
+      return `tax-${slug(text(row.name)) || 'rate'}-${Number(row.rate) || 0}`;
+    case 'payment_methods':
+      return `pay-${slug(text(row.code)) || uuid()}`;
+    default:
+      return null;
+  }
+}
+
+function printerUuid(row: SqlRow): string {
+  const where = [row.connection, row.address, row.device_id].map((value) => value ?? null);
+  return identityUuid('printer', [text(row.name), text(row.kind) || 'receipt', ...where]);
+}
+
+function text(value: unknown): string {
+  return value === null || value === undefined ? '' : String(value);
+}
+
+function digest(value: string): string {
+  return createHash('sha256').update(value, 'utf8').digest('hex').slice(0, 32);
+}
+
+/** Letters and digits of any script survive, so that two names in Arabic don't become one. */
+function slug(value: string): string {
+  return value
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, '-')
+    .replace(/^-+|-+$/g, '');
 }
 
 /** Gives every row of the table that has no uuid one, and keeps uuids unique from then on. */

@@ -7,9 +7,18 @@ import { SYNC_TABLES } from './sync-entities.ts';
  * Here stands which column of a table names a row of which other table.
  */
 
-/** Columns whose name misleads; null says that the column is no link. */
+/** Columns whose name misleads or says too little; null says that the column is no link. */
 const OVERRIDES: Record<string, Record<string, string | null>> = {
+  users: { created_by_user_id: 'users', updated_by_user_id: 'users' },
   accounts: { parent_id: 'accounts' },
+  categories: { parent_id: 'categories' },
+  departments: { parent_id: 'departments' },
+  customers: { referrer_id: 'customers' },
+  atelier_orders: { parent_order_id: 'atelier_orders' },
+  restaurant_orders: { merged_into_order_id: 'restaurant_orders' },
+  atelier_group_members: { order_id: 'atelier_orders' },
+  worker_tasks: { batch_id: 'production_batches' },
+  preorders: { batch_id: 'production_batches' },
 };
 
 /** Where "batch_id" means a batch of a product; elsewhere it is a production batch or a list of gift cards. */
@@ -28,7 +37,10 @@ const BATCH_TABLES: ReadonlySet<string> = new Set([
 
 /** For links that the schema does not declare as foreign keys; the first that matches counts. */
 const BY_NAME: readonly (readonly [RegExp, string])[] = [
-  [/(^|_)user_id$/, 'users'],
+  [
+    /(^|_)(user|supervisor|manager|technician|waiter|trainer|assignee|owner|reviewer|author|sales_rep|designer|worker)_id$/,
+    'users',
+  ],
   [/(^|_)product_id$/, 'products'],
   [/(^|_)variant_id$/, 'product_variants'],
   [/(^|_)customer_id$/, 'customers'],
@@ -43,6 +55,13 @@ const BY_NAME: readonly (readonly [RegExp, string])[] = [
   [/^brand_id$/, 'brands'],
   [/^category_id$/, 'categories'],
   [/^promotion_id$/, 'promotions'],
+  [/^collection_id$/, 'collections'],
+  [/^printer_profile_id$/, 'printer_profiles'],
+  [/^refund_method_id$/, 'payment_methods'],
+  [/^payroll_run_id$/, 'payroll_runs'],
+  [/^expense_id$/, 'expenses'],
+  [/^appointment_id$/, 'appointments'],
+  [/^movement_id$/, 'stock_movements'],
 ];
 
 export type LinkMap = ReadonlyMap<string, string>;

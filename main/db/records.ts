@@ -1,22 +1,31 @@
-import { createHash } from 'node:crypto';
-
 import type { ServiceContext } from '../context.ts';
-import type { NodeSqliteDriver, SqlParam, SqlRow } from './driver.ts';
+import type { NodeSqliteDriver, SqlParam } from './driver.ts';
+import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { entityShared, SYNC_TABLES, syncParent } from './sync-entities.ts';
 import { signalSyncQueued } from './syncSignal.ts';
+import type { TableName, Tables } from './tables.ts';
 import { now, uuid } from './time.ts';
 
-export type RowData = Record<string, SqlParam>;
+/** What may be written into a row: yes and no for 1 and 0, a moment for its ISO text, nothing for NULL. */
+export type RowData<T extends TableName> = {
+  [C in keyof Tables[T]]?: Tables[T][C] | Spelled<Tables[T][C]> | undefined;
+};
+type Spelled<Column> = number extends Column ? boolean : string extends Column ? Date : never;
 
 /**
  * Writes one row and returns its id. With `sync` the row gets its sync columns and is queued for the other
  * devices, once for the whole transaction and just before it commits, as it then stands.
  * Table and column names are always the program's own.
  */
-export function insertRow(ctx: ServiceContext, table: string, data: RowData, sync = true): number {
+export function insertRow<T extends TableName>(
+  ctx: ServiceContext,
+  table: T,
+  data: RowData<T>,
+  sync = true,
+): number {
   if (sync && !ctx.db.inTransaction()) return ctx.db.transaction(() => insertRow(ctx, table, data));
-  const row = { ...data };
+  const row = { ...data } as Record<string, SqlParam>;
   if (sync) {
     const moment = now();
     row.uuid ??= uuid();
@@ -40,15 +49,15 @@ export function insertRow(ctx: ServiceContext, table: string, data: RowData, syn
 }
 
 /** Changes one row and returns how many rows changed. With `sync` and no data it only marks the row as changed. */
-export function updateRow(
+export function updateRow<T extends TableName>(
   ctx: ServiceContext,
-  table: string,
+  table: T,
   id: number,
-  data: RowData,
+  data: RowData<T>,
   sync = true,
 ): number {
   if (sync && !ctx.db.inTransaction()) return ctx.db.transaction(() => updateRow(ctx, table, id, data));
-  const row = { ...data };
+  const row = { ...data } as Record<string, SqlParam>;
   if (sync) {
     row.updated_at = now();
     row.sync_status = 'pending';
@@ -64,7 +73,7 @@ export function updateRow(
 }
 
 /** For a row that was written with plain SQL: gives it a uuid where it has none, and queues it. */
-export function markForSync(ctx: ServiceContext, table: string, id: number): void {
+export function markForSync(ctx: ServiceContext, table: TableName, id: number): void {
   const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
   if (!row) return;
   if (!row.uuid) {
@@ -74,55 +83,6 @@ export function markForSync(ctx: ServiceContext, table: string, id: number): voi
       .run(identity, now(), id);
   }
   updateRow(ctx, table, id, {});
-}
-
-/** `wanted` while no row of the table holds it, else the same with "-2", "-3" and so on behind it. */
-export function freeUuid(db: NodeSqliteDriver, table: string, wanted: string | null): string {
-  const base = wanted ?? uuid();
-  const holder = db.prepare(`SELECT 1 FROM ${table} WHERE uuid = ?`);
-  let candidate = base;
-  for (let n = 2; holder.get(candidate); n++) candidate = `${base}-${n}`;
-  return candidate;
-}
-
-/** The uuid that a row which every device seeds alike has on all of them; none for other tables. */
-export function naturalUuid(table: string, row: SqlRow): string | null {
-  switch (table) {
-    case 'printer_profiles':
-      return printerUuid(row);
-    case 'expense_categories':
-      return `expense-category-${digest(text(row.name).trim().toLowerCase())}`;
-    case 'accounts':
-      return `account-${digest(text(row.code))}`;
-    case 'tax_rates':
-      return `tax-${slug(text(row.name)) || 'rate'}-${Number(row.rate) || 0}`;
-    case 'payment_methods':
-      return `pay-${slug(text(row.code)) || uuid()}`;
-    default:
-      return null;
-  }
-}
-
-function printerUuid(row: SqlRow): string {
-  const identity = [text(row.name), text(row.kind) || 'receipt', row.connection, row.address, row.device_id];
-  return `printer-${digest(JSON.stringify(identity.map((value) => value ?? null)))}`;
-}
-
-function text(value: unknown): string {
-  return value === null || value === undefined ? '' : String(value);
-}
-
-function digest(value: string): string {
-  return createHash('sha256').update(value, 'utf8').digest('hex').slice(0, 32);
-}
-
-/** Letters and digits of any script survive, so that two names in Arabic don't become one. */
-function slug(value: string): string {
-  return value
-    .normalize('NFKC')
-    .toLowerCase()
-    .replace(/[^\p{L}\p{N}]+/gu, '-')
-    .replace(/^-+|-+$/g, '');
 }
 
 /** Whether a table notes who wrote its rows. */

@@ -1,3 +1,4 @@
+import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
@@ -7,6 +8,7 @@ import type { SchemaChannel } from './schemas/index.ts';
  */
 // biome-ignore format: one domain a line, so that additions never meet
 export interface Answers extends
+  CatalogueAnswers,
   I18nAnswers {}
 
 export type ServedChannel = SchemaChannel & keyof Answers;

@@ -45,8 +45,21 @@ type Problem = ZodError['issues'][number];
 type Wording = { message: string; key?: string; params?: MessageParams };
 
 /** Only the first problem counts: people correct one field at a time. */
-export function localiseValidationError(error: ZodError): Wording {
+function firstProblem(error: ZodError): Problem | undefined {
   const problem = error.issues[0];
+  // The words of a schema's own rule lie inside when the rule is about a map's key or one of several forms.
+  const inner =
+    problem?.code === 'invalid_key'
+      ? problem.issues
+      : problem?.code === 'invalid_union'
+        ? problem.errors.flat()
+        : [];
+  const worded = inner.find((rule) => !isValidatorsOwn(rule.message));
+  return problem && worded ? { ...worded, path: problem.path } : problem;
+}
+
+export function localiseValidationError(error: ZodError): Wording {
+  const problem = firstProblem(error);
   if (!problem) return worded('errors.validation.invalid');
   const own = ruleKey(problem);
   if (own) return { message: formatValidationError(error), ...own };
@@ -64,7 +77,7 @@ export function localiseValidationError(error: ZodError): Wording {
 }
 
 export function formatValidationError(error: ZodError): string {
-  const problem = error.issues[0];
+  const problem = firstProblem(error);
   if (!problem) return 'The information provided is not valid';
   if (!isValidatorsOwn(problem.message)) return problem.message;
   const field = fieldOf(problem);

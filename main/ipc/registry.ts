@@ -1,5 +1,6 @@
 import type { ModuleKey } from '../../shared/business/modules.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
+import type { ServiceContext } from '../context.ts';
 import type { AppContext } from '../host/context.ts';
 import type { ChannelAnswer, ServedChannel } from './answers.ts';
 import { type Channel, isChannel } from './contract.ts';
@@ -36,6 +37,26 @@ export function handle<C extends ServedChannel>(
 ): void {
   if (!isChannel(channel)) throw new Error(`Channel "${channel}" is not declared in the IPC contract`);
   registry.set(channel, { meta, handler: handler as AnyHandler, guards: guardsOf(channel) });
+}
+
+/** The same for what needs only the books and who acts: most channels are one service function. */
+export function serve<C extends ServedChannel>(
+  channel: C,
+  meta: HandlerMeta,
+  service: (ctx: ServiceContext, data: ChannelData<C>) => ChannelAnswer<C> | Promise<ChannelAnswer<C>>,
+): void {
+  handle(channel, meta, (ctx, data) => service(ctx.serviceContext(), data));
+}
+
+/** A change that is answered with what the screen shows next. */
+export function after<Data, Answer>(
+  change: (ctx: ServiceContext, data: Data) => unknown,
+  read: (ctx: ServiceContext) => Answer,
+): (ctx: ServiceContext, data: Data) => Answer {
+  return (ctx, data) => {
+    change(ctx, data);
+    return read(ctx);
+  };
 }
 
 /** Adds a test before the handler: it may refuse, or return data to go on with in place of what it was given. */

@@ -1,7 +1,6 @@
 import type { NodeSqliteDriver, SqlRow } from '../driver.ts';
-import { identityUuid } from '../identities.ts';
+import { identityUuid, naturalUuid } from '../identities.ts';
 import type { Migration } from '../migrate.ts';
-import { naturalUuid } from '../records.ts';
 import { now } from '../time.ts';
 import { addMissingColumns } from './sync-columns.ts';
 

@@ -1,6 +1,7 @@
 import type { z } from 'zod';
 
 import type { Channel } from '../contract.ts';
+import { catalogueSchemas } from './catalogue.ts';
 import { i18nSchemas } from './i18n.ts';
 
 /**
@@ -8,8 +9,9 @@ import { i18nSchemas } from './i18n.ts';
  * channel is first used: most shops never ask for most of them.
  */
 export const IPC_SCHEMAS = {
+  ...catalogueSchemas,
   ...i18nSchemas,
-} as const satisfies { [C in Channel]?: () => z.ZodType };
+} satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;
 

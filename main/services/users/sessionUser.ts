@@ -2,6 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { SessionUser } from '../../../shared/session.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { notFound } from '../../errors.ts';
+import { sessionOutlets } from '../settings/outlets.ts';
 
 type Person = Pick<SessionUser, 'id' | 'username' | 'full_name' | 'avatar_path' | 'language'>;
 
@@ -10,7 +11,7 @@ export function buildSessionUser(
   db: NodeSqliteDriver,
   userId: number,
   preferredBranchId?: number | null,
-  _preferredOutletId?: number | null,
+  preferredOutletId?: number | null,
 ): SessionUser {
   const person = db
     .prepare<Person>(
@@ -43,7 +44,7 @@ export function buildSessionUser(
     is_super_admin: isSuperAdmin,
     branch_ids: branchIds,
     branch_id: branchId,
-    outlet_id: null,
+    ...sessionOutlets(db, branchId, preferredOutletId),
   };
 }
 

@@ -1,0 +1,134 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, type RowData, updateRow } from '../../db/records.ts';
+import { now } from '../../db/time.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import type { BrandRow, CategoryRow, UnitRow } from './records.ts';
+
+/** The three short lists that classify products: categories, brands and units. */
+const LISTS = {
+  category: { table: 'categories', link: 'category_id', unlinked: 'products_uncategorised' },
+  brand: { table: 'brands', link: 'brand_id', unlinked: 'products_unbranded' },
+  unit: { table: 'units', link: 'unit_id', unlinked: 'products_without_unit' },
+} as const;
+
+type ListKind = keyof typeof LISTS;
+
+export const listCategories = (ctx: ServiceContext): CategoryRow[] => listItems(ctx, 'category');
+export const listBrands = (ctx: ServiceContext): BrandRow[] => listItems(ctx, 'brand');
+export const listUnits = (ctx: ServiceContext): UnitRow[] => listItems(ctx, 'unit');
+
+function listItems<Row>(ctx: ServiceContext, kind: ListKind): Row[] {
+  const { table, link } = LISTS[kind];
+  return ctx.db
+    .prepare<Row>(
+      `SELECT item.*, COALESCE(used.products, 0) AS product_count
+       FROM ${table} item
+       LEFT JOIN (
+         SELECT ${link} AS item_id, COUNT(*) AS products FROM products WHERE deleted_at IS NULL GROUP BY ${link}
+       ) used ON used.item_id = item.id
+       WHERE item.deleted_at IS NULL
+       ORDER BY item.sort_order, item.name`,
+    )
+    .all();
+}
+
+export function saveCategory(ctx: ServiceContext, input: ChannelData<'categories.save'>): number {
+  requireUser(ctx);
+  const category = {
+    name: input.name.trim(),
+    parent_id: input.parent_id ?? null,
+    color: input.color ?? null,
+    sort_order: input.sort_order ?? 0,
+    printer_profile_id: input.printer_profile_id ?? null,
+  };
+  if (!category.name) throw invalid(msg('errors.catalog.category_name_required'));
+  return ctx.db.transaction(() => {
+    if (!input.id) return insertRow(ctx, 'categories', category);
+    if (updateRow(ctx, 'categories', input.id, category) === 0) throw missing('category');
+    return input.id;
+  });
+}
+
+export function saveBrand(ctx: ServiceContext, input: ChannelData<'brands.save'>): number {
+  requireUser(ctx);
+  const brand = {
+    name: input.name.trim(),
+    color: input.color?.trim() || null,
+    sort_order: input.sort_order ?? 0,
+  };
+  if (!brand.name) throw invalid(msg('errors.catalog.brand_name_required'));
+  if (nameTaken(ctx, 'brand', brand.name, input.id)) {
+    throw invalid(msg('errors.catalog.there_already_brand_called_input_name', { input_name: brand.name }));
+  }
+  return writeItem(ctx, 'brand', input.id, brand);
+}
+
+export function saveUnit(ctx: ServiceContext, input: ChannelData<'units.save'>): number {
+  requireUser(ctx);
+  const name = input.name.trim();
+  if (!name) throw invalid(msg('errors.catalog.unit_name_required'));
+  if (nameTaken(ctx, 'unit', name, input.id)) {
+    throw invalid(msg('errors.catalog.there_already_unit_called_input_name', { input_name: name }));
+  }
+  return writeItem(ctx, 'unit', input.id, {
+    name,
+    abbreviation: input.abbreviation?.trim() || name.slice(0, 4).toLowerCase(),
+    allow_decimal: input.allow_decimal ? 1 : 0,
+    color: input.color?.trim() || null,
+    sort_order: input.sort_order ?? 0,
+  });
+}
+
+function nameTaken(ctx: ServiceContext, kind: ListKind, name: string, exceptId = 0): boolean {
+  const { table } = LISTS[kind];
+  const sql = `SELECT 1 FROM ${table} WHERE name = ? COLLATE NOCASE AND deleted_at IS NULL AND id <> ?`;
+  return ctx.db.prepare(sql).get(name, exceptId) !== undefined;
+}
+
+function writeItem(
+  ctx: ServiceContext,
+  kind: 'brand' | 'unit',
+  id: number | undefined,
+  item: RowData<'brands'> & RowData<'units'>,
+): number {
+  const { table } = LISTS[kind];
+  return ctx.db.transaction(() => {
+    if (!id) {
+      const newId = insertRow(ctx, table, item);
+      audit(ctx, `${kind}.created`, kind, newId, null, item);
+      return newId;
+    }
+    const before = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
+    if (!before) throw missing(kind);
+    updateRow(ctx, table, id, item);
+    audit(ctx, `${kind}.updated`, kind, id, before, item);
+    return id;
+  });
+}
+
+export const deleteCategory = (ctx: ServiceContext, item: { id: number }): void =>
+  deleteItem(ctx, 'category', item.id);
+export const deleteBrand = (ctx: ServiceContext, item: { id: number }): void =>
+  deleteItem(ctx, 'brand', item.id);
+export const deleteUnit = (ctx: ServiceContext, item: { id: number }): void =>
+  deleteItem(ctx, 'unit', item.id);
+
+/** The products lose their link in place: a deleted list item is no reason to send thousands of them again. */
+function deleteItem(ctx: ServiceContext, kind: ListKind, id: number): void {
+  requireUser(ctx);
+  const { table, link, unlinked } = LISTS[kind];
+  ctx.db.transaction(() => {
+    const item = ctx.db.prepare<{ name: string }>(`SELECT name FROM ${table} WHERE id = ?`).get(id);
+    if (!item) throw missing(kind);
+    const { changes } = ctx.db.prepare(`UPDATE products SET ${link} = NULL WHERE ${link} = ?`).run(id);
+    updateRow(ctx, table, id, { deleted_at: now() });
+    audit(ctx, `${kind}.deleted`, kind, id, { name: item.name }, { [unlinked]: changes });
+  });
+}
+
+function missing(kind: ListKind) {
+  return notFound(msg(`errors.missing.${kind}`));
+}
