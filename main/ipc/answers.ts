@@ -1,5 +1,8 @@
+import type { AppAnswers } from '../services/app/records.ts';
+import type { AuditAnswers } from '../services/audit/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
+import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
 /**
@@ -7,9 +10,13 @@ import type { SchemaChannel } from './schemas/index.ts';
  * handlers are held to it and screens read from it.
  */
 // biome-ignore format: one domain a line, so that additions never meet
-export interface Answers extends
-  CatalogueAnswers,
-  I18nAnswers {}
+export type Answers =
+  & AppAnswers
+  & AuditAnswers
+  & CatalogueAnswers
+  & I18nAnswers
+  & SettingsAnswers
+;
 
 export type ServedChannel = SchemaChannel & keyof Answers;
 export type ChannelAnswer<C extends ServedChannel> = Answers[C];

@@ -1,5 +1,7 @@
 import { benchCart } from './cart.ts';
 import { benchMessages } from './messages.ts';
+import { benchMigrations } from './migrations.ts';
+import { benchSettings } from './settings.ts';
 
 export type BenchRow = {
   name: string;
@@ -13,6 +15,8 @@ export type BenchRow = {
 const benches = [
   benchCart,
   benchMessages,
+  benchMigrations,
+  benchSettings,
 ];
 
 let overLimit = false;

@@ -1,16 +1,22 @@
 import type { z } from 'zod';
 
 import type { Channel } from '../contract.ts';
+import { appSchemas } from './app.ts';
+import { auditSchemas } from './audit.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { i18nSchemas } from './i18n.ts';
+import { settingsSchemas } from './settings.ts';
 
 /**
  * The input of every channel, one file per domain. A schema stands behind a function and is built when its
  * channel is first used: most shops never ask for most of them.
  */
 export const IPC_SCHEMAS = {
+  ...appSchemas,
+  ...auditSchemas,
   ...catalogueSchemas,
   ...i18nSchemas,
+  ...settingsSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;

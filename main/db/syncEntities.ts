@@ -1,0 +1,259 @@
+import type { NodeSqliteDriver } from './driver.ts';
+import type { TableName, Tables } from './tables.ts';
+
+/**
+ * A link of a child row that is resolved through a uuid column of the child itself: whoever writes the row fills
+ * `via` beside `column`. An arriving row whose `required` target is not on this device is worth nothing.
+ */
+export type SyncRef = { column: string; table: TableName; via: string; required: boolean };
+
+/** A table whose rows travel inside their parent's record, in its field `as`. `key` holds the parent's id. */
+export type SyncChild = { table: TableName; key: string; as: string; refs: readonly SyncRef[] };
+
+/** A table whose rows travel between the devices of a business. Its name is also the entity's name. */
+export type SyncEntity = {
+  table: TableName;
+  /** Arriving changes are applied in ascending order of it. */
+  order: number;
+  /** The `sync_state` key that must say "shared" before this entity leaves or enters the device. */
+  optional?: string;
+  children: readonly SyncChild[];
+};
+
+export const STATIONS_MODE_KEY = 'stations.mode';
+
+type Declared = Omit<SyncEntity, 'order'>;
+
+function entity(table: TableName, children: SyncChild[] = [], optional?: string): Declared {
+  return { table, children, optional };
+}
+
+type Column<Table extends TableName> = keyof Tables[Table] & string;
+
+function child<Table extends TableName>(
+  table: Table,
+  key: Column<Table>,
+  as: string,
+  refs: (SyncRef & { column: Column<Table>; via: Column<Table> })[] = [],
+): SyncChild {
+  return { table, key, as, refs };
+}
+
+function names<Id extends string, Uuid extends string>(column: Id, table: TableName, via: Uuid) {
+  return { column, table, via, required: false };
+}
+
+function needs<Id extends string, Uuid extends string>(column: Id, table: TableName, via: Uuid) {
+  return { column, table, via, required: true };
+}
+
+/**
+ * Every record that travels, in the order in which arriving ones are applied: a record stands below those that it
+ * names. What is not listed here, as entity or child, never leaves the device.
+ */
+const DECLARED: Declared[] = [
+  entity('organizations'),
+  entity('custom_field_definitions'),
+  entity('translation_overrides'),
+  entity('business_settings'),
+  entity('branches'),
+  entity('warehouses'),
+  entity('accounts'),
+  entity('roles', [child('role_permissions', 'role_id', 'permissions')]),
+  entity('users', [child('user_roles', 'user_id', 'roles'), child('user_branches', 'user_id', 'branches')]),
+  entity('departments'),
+  entity('worker_profiles'),
+  entity('pay_components'),
+  entity('leave_types'),
+  entity('public_holidays'),
+  entity('job_openings'),
+  entity('piece_rates'),
+  entity('tax_rates'),
+  entity('payment_methods'),
+  entity('expense_categories'),
+  entity('units'),
+  entity('brands'),
+  entity('categories'),
+  entity(
+    'stations',
+    [
+      child('station_categories', 'station_id', 'categories', [
+        needs('category_id', 'categories', 'category_uuid'),
+      ]),
+      child('station_users', 'station_id', 'users', [needs('user_id', 'users', 'user_uuid')]),
+      child('station_waiters', 'station_id', 'waiters', [needs('user_id', 'users', 'user_uuid')]),
+    ],
+    STATIONS_MODE_KEY,
+  ),
+  entity('measurement_templates', [child('measurement_fields', 'template_id', 'fields')]),
+  entity('collections'),
+  entity('printer_profiles', [child('print_routes', 'printer_profile_id', 'routes')]),
+  entity('modifier_groups', [
+    child('modifier_options', 'group_id', 'options', [
+      names('ingredient_product_id', 'products', 'ingredient_product_uuid'),
+      names('ingredient_unit_id', 'units', 'ingredient_unit_uuid'),
+    ]),
+  ]),
+  entity('products', [
+    child('product_barcodes', 'product_id', 'barcodes'),
+    child('product_bundle_items', 'bundle_product_id', 'components', [
+      needs('component_product_id', 'products', 'component_product_uuid'),
+      names('unit_id', 'units', 'unit_uuid'),
+    ]),
+    child('product_units', 'product_id', 'units', [needs('unit_id', 'units', 'unit_uuid')]),
+    child('product_outlets', 'product_id', 'outlets', [
+      needs('warehouse_id', 'warehouses', 'warehouse_uuid'),
+    ]),
+    child('product_modifier_groups', 'product_id', 'modifier_groups', [
+      needs('group_id', 'modifier_groups', 'group_uuid'),
+    ]),
+  ]),
+  entity('product_variants'),
+  entity('style_boms', [child('bom_items', 'bom_id', 'items'), child('bom_labour', 'bom_id', 'labour')]),
+  entity('product_batches'),
+  entity('promotions'),
+  entity('lookbook_items'),
+  entity('label_templates'),
+  entity('customer_groups', [child('customer_group_prices', 'group_id', 'prices')]),
+  entity('customers'),
+  entity('suppliers'),
+  entity('measurement_profiles'),
+  entity('measurement_versions', [child('measurement_values', 'version_id', 'values')]),
+  entity('cash_shifts'),
+  entity('sales', [child('sale_items', 'sale_id', 'items'), child('sale_payments', 'sale_id', 'payments')]),
+  entity('deposit_receipts', [
+    child('deposit_receipt_lines', 'receipt_id', 'lines'),
+    child('deposit_receipt_payments', 'receipt_id', 'payments'),
+  ]),
+  entity('customer_payments'),
+  entity('sale_returns', [child('sale_return_items', 'return_id', 'items')]),
+  entity('stock_movements'),
+  entity('stock_transfers', [
+    child('stock_transfer_items', 'transfer_id', 'items', [names('unit_id', 'units', 'unit_uuid')]),
+  ]),
+  entity('stock_issues', [
+    child('stock_issue_items', 'issue_id', 'items', [names('unit_id', 'units', 'unit_uuid')]),
+    child('stock_issue_returns', 'issue_id', 'returns'),
+  ]),
+  entity('stock_counts', [child('stock_count_items', 'count_id', 'items')]),
+  entity('purchase_orders', [
+    child('purchase_order_items', 'purchase_order_id', 'items', [names('unit_id', 'units', 'unit_uuid')]),
+  ]),
+  entity('supplier_payments'),
+  entity('goods_receipts', [
+    child('goods_receipt_items', 'goods_receipt_id', 'items', [names('unit_id', 'units', 'unit_uuid')]),
+  ]),
+  entity('supplier_returns', [child('supplier_return_items', 'return_id', 'items')]),
+  entity('expenses', [child('expense_items', 'expense_id', 'items')]),
+  entity('expense_requisitions', [child('expense_requisition_items', 'requisition_id', 'items')]),
+  entity('invoices', [child('invoice_items', 'invoice_id', 'items')]),
+  entity('approval_requests', [child('approval_steps', 'request_id', 'steps')]),
+  entity('atelier_groups', [child('atelier_group_members', 'group_id', 'members')]),
+  entity('atelier_orders', [
+    child('atelier_order_lines', 'order_id', 'lines'),
+    child('order_status_history', 'order_id', 'history'),
+    child('atelier_payments', 'order_id', 'payments'),
+    child('atelier_order_materials', 'order_id', 'materials'),
+    child('atelier_fittings', 'order_id', 'fittings'),
+  ]),
+  entity('production_batches', [
+    child('batch_outputs', 'batch_id', 'outputs'),
+    child('batch_materials', 'batch_id', 'materials'),
+  ]),
+  entity('rework_log'),
+  entity('worker_tasks'),
+  entity('payroll_adjustments'),
+  entity('payroll_runs', [child('payroll_lines', 'run_id', 'lines')]),
+  entity('employee_components'),
+  entity('payroll_remittances'),
+  entity('payroll_openings'),
+  entity('leave_requests'),
+  entity('leave_adjustments'),
+  entity('hr_events'),
+  entity('hr_checklist_items'),
+  entity('hr_documents'),
+  entity('performance_goals'),
+  entity('performance_reviews'),
+  entity('feedback_notes'),
+  entity('applicants'),
+  entity('consignments', [child('consignment_lines', 'consignment_id', 'lines')]),
+  entity('preorders'),
+  entity('fixed_assets', [child('asset_depreciation', 'asset_id', 'depreciation')]),
+  entity('asset_maintenance', [child('asset_maintenance_log', 'maintenance_id', 'log')]),
+  entity('asset_repairs'),
+  entity('asset_assignments'),
+  entity('asset_incidents'),
+  entity('fuel_logs'),
+  entity('atelier_attachments'),
+  entity('restaurant_tables'),
+  entity('restaurant_orders', [child('restaurant_order_items', 'order_id', 'items')]),
+  entity('laundry_tickets', [child('laundry_ticket_items', 'ticket_id', 'items')]),
+  entity('repair_jobs', [child('repair_job_parts', 'job_id', 'parts')]),
+  entity('dispense_orders'),
+  entity('time_clock'),
+  entity('projects', [
+    child('project_milestones', 'project_id', 'milestones'),
+    child('project_tasks', 'project_id', 'tasks'),
+    child('project_time_logs', 'project_id', 'time_logs'),
+    child('project_links', 'project_id', 'links'),
+  ]),
+  entity('deliveries'),
+  entity('crm_leads'),
+  entity('appointments'),
+  entity('crm_activities'),
+  entity('product_serials'),
+  entity('crm_segments'),
+  entity('crm_campaigns'),
+  entity('gift_cards'),
+  entity('gift_card_transactions'),
+  entity('gym_plans'),
+  entity('gym_memberships'),
+  entity('support_requests'),
+  entity('gym_checkins'),
+  entity('reminder_templates'),
+  entity('gym_classes', [child('gym_class_bookings', 'class_id', 'bookings')]),
+  entity('bank_accounts'),
+  entity('cheques'),
+  entity('custom_field_values'),
+  entity('expense_budgets'),
+  entity('bank_reconciliations'),
+  entity('journal_entries', [child('journal_lines', 'entry_id', 'lines')]),
+];
+
+export const SYNC_ENTITIES: readonly SyncEntity[] = DECLARED.map((declared, order) => ({
+  ...declared,
+  order,
+}));
+
+const entities = new Map<string, SyncEntity>(SYNC_ENTITIES.map((entity) => [entity.table, entity]));
+
+const parents = new Map<string, { parent: string; key: string }>(
+  SYNC_ENTITIES.flatMap(({ table: parent, children }) =>
+    children.map(({ table, key }) => [table, { parent, key }] as const),
+  ),
+);
+
+/** The tables that have entries of their own in the outbox. */
+export const SYNC_TABLES: ReadonlySet<string> = new Set(entities.keys());
+
+/** These and the tables whose rows travel inside them. */
+export const SYNC_TOUCHED: ReadonlySet<string> = new Set([...entities.keys(), ...parents.keys()]);
+
+export function syncEntity(table: string): SyncEntity | undefined {
+  return entities.get(table);
+}
+
+/** The entity that carries a child table's rows, and the column that names the parent row. */
+export function syncParent(table: string): { parent: string; key: string } | undefined {
+  return parents.get(table);
+}
+
+/** Whether this device exchanges the entity's records: all of them, except those with a switch that is off. */
+export function entityShared(db: NodeSqliteDriver, table: string): boolean {
+  const entity = entities.get(table);
+  if (!entity?.optional) return entity !== undefined;
+  const mode = db
+    .prepare<{ value: string | null }>('SELECT value FROM sync_state WHERE key = ?')
+    .get(entity.optional);
+  return mode?.value === 'shared';
+}

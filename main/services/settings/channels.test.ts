@@ -1,0 +1,141 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { openShop, type Shop } from '../../testing/shop.ts';
+
+let shop: Shop;
+
+beforeEach(() => {
+  shop = openShop({ type: 'supermarket' });
+});
+afterEach(() => shop.close());
+
+function actions(): string[] {
+  return shop.db
+    .prepare<{ line: string }>(
+      `SELECT action || COALESCE(' ' || NULLIF(entity_id, ''), '') AS line FROM audit_logs ORDER BY id`,
+    )
+    .all()
+    .map(({ line }) => line);
+}
+
+function permit(role: string, ...codes: string[]) {
+  for (const code of codes) {
+    shop.db
+      .prepare(
+        'INSERT INTO role_permissions (role_id, permission_code) SELECT id, ? FROM roles WHERE code = ?',
+      )
+      .run(code, role);
+  }
+}
+
+function called<Row extends { name: string }>(name: string, rows: readonly Row[]): Row | undefined {
+  return rows.find((row) => row.name === name);
+}
+
+test('a patch never reopens the set-up or gives consent, and the rest of it is saved', async () => {
+  const { settings } = await shop.call('settings.update', {
+    onboarded: false,
+    ai: { consented_at: 'now' },
+    currency: 'NGN',
+  });
+  expect(settings).toMatchObject({ onboarded: true, ai: { consented_at: null }, currency: 'NGN' });
+});
+
+test('one wrong field among many is named, and nothing is saved', async () => {
+  const patch = { business_name: 'Shop', receipt: { header: 'Hi', copies: 99 }, pos: { show_brands: true } };
+  await expect(shop.call('settings.update', patch)).rejects.toMatchObject({
+    code: 'validation',
+    key: 'errors.validation.field_invalid',
+    params: { field: 'receipt copies' },
+  });
+  expect(shop.app.settings()).toMatchObject({ business_name: 'Corner Shop', pos: { show_brands: false } });
+});
+
+test('receipts are changed only by those who may, and the change is written down field by field', async () => {
+  permit('cashier', 'settings.manage');
+  await expect(
+    shop.call('settings.update', { receipt: { header: 'Hi' } }, { as: 'cashier' }),
+  ).rejects.toMatchObject({ code: 'forbidden', key: 'errors.receipt.admin_only' });
+  permit('cashier', 'receipt.configure');
+  await shop.call('settings.update', { receipt: { header: 'Hi', layout: { dpi: 300 } } }, { as: 'cashier' });
+  const entry = shop.db
+    .prepare<{ after_json: string }>(
+      `SELECT after_json FROM audit_logs WHERE action = 'settings.receipt_changed'`,
+    )
+    .get();
+  expect(JSON.parse(entry!.after_json)).toMatchObject({ header: 'Hi', 'layout.dpi': 300 });
+
+  await shop.call('settings.update', { receipt: { layout: { dpi: 203 } } });
+  expect(actions().slice(-2)).toEqual(['settings.receipt_changed', 'settings.receipt_reset']);
+});
+
+test('a business type brings its own modules and takes them along', async () => {
+  const followed: string[] = [];
+  shop.app.settingsFollowers.push((before, after) => {
+    followed.push(`${before.extra_business_types} > ${after.extra_business_types}`);
+  });
+  const added = await shop.call('business.addType', { business_type: 'restaurant' });
+  expect(added.modules).toMatchObject({ restaurant: true, waiters: true, delivery: false });
+  expect(added.bootstrap.business.inUse).toEqual(['supermarket', 'restaurant']);
+  expect(actions()).toContain('feature.enabled restaurant');
+
+  const removed = await shop.call('business.removeType', { business_type: 'restaurant' });
+  expect(removed.modules.restaurant).toBe(false);
+  expect(removed.settings.modules.restaurant).toBe(true);
+  expect(followed).toEqual([' > restaurant', 'restaurant > ']);
+  await expect(shop.call('business.removeType', { business_type: 'supermarket' })).rejects.toMatchObject({
+    code: 'main_business_type',
+  });
+});
+
+test('the default tax rate moves to an existing rate only', async () => {
+  const [vat] = await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 7.5, is_default: true });
+  expect(shop.app.settings().default_tax_rate_id).toBe(vat!.id);
+  await expect(
+    shop.call('settings.saveTaxRate', { id: 99, name: 'Ghost', rate: 1, is_default: true }),
+  ).rejects.toMatchObject({ code: 'not_found' });
+  expect(shop.app.settings().default_tax_rate_id).toBe(vat!.id);
+
+  const rates = await shop.call('settings.saveTaxRate', { name: 'Zero', rate: 0, is_default: true });
+  expect(rates.filter(({ is_default }) => is_default).map(({ name }) => name)).toEqual(['Zero']);
+});
+
+test('payment methods get codes of their own in any script', async () => {
+  await shop.call('settings.savePaymentMethod', { name: 'M-Pesa', kind: 'mobile' });
+  await shop.call('settings.savePaymentMethod', { name: 'نقدي', kind: 'cash' });
+  const methods = await shop.call('settings.savePaymentMethod', { name: '现金', kind: 'cash' });
+  expect(methods.map(({ code }) => code)).toEqual(expect.arrayContaining(['m_pesa', 'method_2', 'method_3']));
+  await expect(
+    shop.call('settings.savePaymentMethod', { name: 'm pesa', kind: 'mobile' }),
+  ).rejects.toMatchObject({ code: 'duplicate' });
+});
+
+test('a printer on a cable belongs to the till that saved it first', async () => {
+  const bar = { name: 'Bar', kind: 'receipt', connection: 'usb' } as const;
+  const { id } = called('Bar', await shop.call('settings.savePrinter', { ...bar, print_left_mm: 2 }))!;
+  shop.db.prepare(`UPDATE printer_profiles SET device_id = 'other-till' WHERE id = ?`).run(id);
+  expect(called('Bar', await shop.call('settings.listPrinters'))).toBeUndefined();
+  await shop.call('settings.savePrinter', { ...bar, id, name: 'Bar 2' });
+  const saved = shop.db.prepare('SELECT name, device_id, print_left_mm FROM printer_profiles WHERE id = ?');
+  expect(saved.get(id)).toEqual({
+    name: 'Bar 2',
+    device_id: 'other-till',
+    print_left_mm: 2,
+  });
+});
+
+test('a deleted printer prints no receipts', async () => {
+  const [food] = await shop.call('categories.save', { name: 'Food' });
+  const printers = await shop.call('settings.savePrinter', {
+    name: 'Pass',
+    kind: 'kitchen',
+    connection: 'network',
+    category_ids: [food!.id, food!.id, 999],
+  });
+  const printer = called('Pass', printers);
+  expect(printer).toMatchObject({ device_id: null, category_uuids: JSON.stringify([food!.uuid]) });
+  await shop.call('settings.update', { receipt: { printer_profile_id: printer!.id } });
+  const left = await shop.call('settings.deletePrinter', { id: printer!.id });
+  expect(called('Pass', left)).toBeUndefined();
+  expect(shop.app.settings().receipt.printer_profile_id).toBeNull();
+});
