@@ -1,7 +1,9 @@
 import './theme/theme.css';
 import { createRoot } from 'react-dom/client';
-import { ConfirmProvider, ToastProvider } from './kit/index.ts';
+import { ConfirmProvider, installPageBehaviours, ToastProvider } from './kit/index.ts';
 import { App } from './shell/App.tsx';
+
+installPageBehaviours();
 
 createRoot(document.getElementById('root')!).render(
   <ToastProvider>

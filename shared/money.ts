@@ -1,3 +1,4 @@
+import { kept } from './i18n/kept.ts';
 import { roundHalfUp } from './rounding.ts';
 
 /** Money is a whole number of minor units; percentages are plain numbers of per cent (7.5 is 7.5 %). */
@@ -53,16 +54,14 @@ const formats = new Map<string, Intl.NumberFormat | null>();
 
 /** The locale's formatter, or null when the locale services refuse the locale or the currency code. */
 function figureFormat(locale: string, decimals: number, currency?: string): Intl.NumberFormat | null {
-  const key = `${locale}|${decimals}|${currency ?? ''}`;
-  const known = formats.get(key);
-  if (known !== undefined) return known;
-  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
-  let format: Intl.NumberFormat | null = null;
-  try {
-    format = new Intl.NumberFormat(locale, currency ? { style: 'currency', currency, ...digits } : digits);
-  } catch {}
-  formats.set(key, format);
-  return format;
+  return kept(formats, `${locale}|${decimals}|${currency ?? ''}`, () => {
+    const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
+    try {
+      return new Intl.NumberFormat(locale, currency ? { style: 'currency', currency, ...digits } : digits);
+    } catch {
+      return null;
+    }
+  });
 }
 
 /** Two round amounts of cash, in minor units, that a customer may hand over for a total. */

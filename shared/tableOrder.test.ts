@@ -48,4 +48,17 @@ describe('splitting a bill', () => {
       expect(bills.reduce((sum, amount) => sum + amount, remaining)).toBe(whole);
     }
   });
+
+  it('shares any line evenly between guests without losing a minor unit', () => {
+    const random = randomFrom(12);
+    for (let i = 0; i < 2_000; i++) {
+      const guests = random.whole(2, 9);
+      const dish = { id: 1, unit_price: random.whole(100, 50_000_000), quantity: random.whole(1, 12) };
+      const share = Math.floor(lineAmount(dish) / guests);
+      const bills = Array.from({ length: guests - 1 }, () => bill([1, share / dish.unit_price]));
+      const plan = planAmounts([dish], bills);
+      expect(plan.bills).toEqual(bills.map(() => share));
+      expect(plan.remaining).toBe(lineAmount(dish) - share * (guests - 1));
+    }
+  });
 });

@@ -1,12 +1,16 @@
 import { modifierTotal, parseModifiers } from './modifiers.ts';
-import { QUANTITY_EPSILON, tidyQuantity } from './quantity.ts';
-import { roundHalfUp } from './rounding.ts';
+import { QUANTITY_EPSILON } from './quantity.ts';
+import { roundHalfUp, roundTo } from './rounding.ts';
 
 export type OrderLine = { unit_price: number; quantity: number; modifiers_json?: string | null };
 
-/** An order line's price with its modifiers. */
+/** The price of one unit with its modifiers. */
+export function unitWithChoices(line: Omit<OrderLine, 'quantity'>): number {
+  return line.unit_price + modifierTotal(parseModifiers(line.modifiers_json));
+}
+
 export function lineAmount(line: OrderLine): number {
-  return roundHalfUp((line.unit_price + modifierTotal(parseModifiers(line.modifiers_json))) * line.quantity);
+  return roundHalfUp(unitWithChoices(line) * line.quantity);
 }
 
 /** A new bill: how much of which items of the order moves onto it. */
@@ -49,8 +53,9 @@ export function planAmounts(
   });
 
   const staying = items.filter((item) => left.get(item.id)! > QUANTITY_EPSILON);
+  // Finer than stock is counted: a guest's share of a dear dish is a quantity with many decimals.
   const remaining = staying.reduce(
-    (sum, item) => sum + lineAmount({ ...item, quantity: tidyQuantity(left.get(item.id)!) }),
+    (sum, item) => sum + lineAmount({ ...item, quantity: roundTo(left.get(item.id)!, 12) }),
     0,
   );
   if (bills.every((bill) => bill.items.length === 0)) problem ??= 'Put something on a new bill';

@@ -1,17 +1,18 @@
 import type { NodeSqliteDriver } from './driver.ts';
+import type { TableName, Tables } from './tables.ts';
 
 /**
  * A link of a child row that is resolved through a uuid column of the child itself: whoever writes the row fills
  * `via` beside `column`. An arriving row whose `required` target is not on this device is worth nothing.
  */
-export type SyncRef = { column: string; table: string; via: string; required: boolean };
+export type SyncRef = { column: string; table: TableName; via: string; required: boolean };
 
 /** A table whose rows travel inside their parent's record, in its field `as`. `key` holds the parent's id. */
-export type SyncChild = { table: string; key: string; as: string; refs: readonly SyncRef[] };
+export type SyncChild = { table: TableName; key: string; as: string; refs: readonly SyncRef[] };
 
 /** A table whose rows travel between the devices of a business. Its name is also the entity's name. */
 export type SyncEntity = {
-  table: string;
+  table: TableName;
   /** Arriving changes are applied in ascending order of it. */
   order: number;
   /** The `sync_state` key that must say "shared" before this entity leaves or enters the device. */
@@ -23,19 +24,26 @@ export const STATIONS_MODE_KEY = 'stations.mode';
 
 type Declared = Omit<SyncEntity, 'order'>;
 
-function entity(table: string, children: SyncChild[] = [], optional?: string): Declared {
+function entity(table: TableName, children: SyncChild[] = [], optional?: string): Declared {
   return { table, children, optional };
 }
 
-function child(table: string, key: string, as = table, refs: SyncRef[] = []): SyncChild {
+type Column<Table extends TableName> = keyof Tables[Table] & string;
+
+function child<Table extends TableName>(
+  table: Table,
+  key: Column<Table>,
+  as: string,
+  refs: (SyncRef & { column: Column<Table>; via: Column<Table> })[] = [],
+): SyncChild {
   return { table, key, as, refs };
 }
 
-function names(column: string, table: string, via: string): SyncRef {
+function names<Id extends string, Uuid extends string>(column: Id, table: TableName, via: Uuid) {
   return { column, table, via, required: false };
 }
 
-function needs(column: string, table: string, via: string): SyncRef {
+function needs<Id extends string, Uuid extends string>(column: Id, table: TableName, via: Uuid) {
   return { column, table, via, required: true };
 }
 
@@ -217,9 +225,9 @@ export const SYNC_ENTITIES: readonly SyncEntity[] = DECLARED.map((declared, orde
   order,
 }));
 
-const entities = new Map(SYNC_ENTITIES.map((entity) => [entity.table, entity]));
+const entities = new Map<string, SyncEntity>(SYNC_ENTITIES.map((entity) => [entity.table, entity]));
 
-const parents = new Map(
+const parents = new Map<string, { parent: string; key: string }>(
   SYNC_ENTITIES.flatMap(({ table: parent, children }) =>
     children.map(({ table, key }) => [table, { parent, key }] as const),
   ),

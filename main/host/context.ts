@@ -1,8 +1,11 @@
 import type { AllModuleSwitches } from '../../shared/business/modules.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
+import type { SyncStatus } from '../../shared/syncStatus.ts';
+import type { UpdateStatus } from '../../shared/updates.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import type { EventName } from '../ipc/contract.ts';
+import { type BootstrapPayload, buildBootstrap } from '../services/app/bootstrap.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
@@ -23,6 +26,12 @@ export class AppContext {
   openCustomerDisplay?: () => void;
   openKdsWindow?: () => void;
 
+  /** Absent until the host starts them. */
+  updates?: { status(): UpdateStatus };
+  sync?: { status(): SyncStatus };
+  /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */
+  readonly settingsFollowers: ((before: AppSettings, after: AppSettings) => void)[] = [];
+
   /** Who uses this computer's own windows. */
   own: RequestScope = emptyScope();
 
@@ -32,6 +41,22 @@ export class AppContext {
 
   modules(): Readonly<AllModuleSwitches> {
     return enabledModules(this.db);
+  }
+
+  bootstrap(): BootstrapPayload {
+    return buildBootstrap(this);
+  }
+
+  /** What follows the settings can't undo their change, so a failure is only noted. */
+  settingsChanged(before: AppSettings): void {
+    const after = this.settings();
+    for (const follow of this.settingsFollowers) {
+      try {
+        follow(before, after);
+      } catch (error) {
+        platform().log.warn('A service could not be started with the new settings', error);
+      }
+    }
   }
 
   broadcast(event: EventName, payload: unknown): void {

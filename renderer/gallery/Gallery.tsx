@@ -1,12 +1,15 @@
 import { type ReactNode, useState } from 'react';
+import { chooseLanguage } from '../core/language.ts';
 import { Button, Select } from '../kit/index.ts';
 import { derivePalette } from '../theme/palette.ts';
 import { brandAccent, PALETTE_PRESETS, presetFor, type Theme } from '../theme/tokens.ts';
 import { type Language, words } from './content.ts';
 import { ButtonsSection } from './sections/Buttons.tsx';
+import { DrawingsSection } from './sections/Drawings.tsx';
 import { FieldsSection } from './sections/Fields.tsx';
 import { FiguresSection } from './sections/Figures.tsx';
 import { OverlaysSection } from './sections/Overlays.tsx';
+import { PickersSection } from './sections/Pickers.tsx';
 import { StatesSection } from './sections/States.tsx';
 import { TablesSection } from './sections/Tables.tsx';
 import './gallery.css';
@@ -34,10 +37,12 @@ const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
 const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
   buttons: ButtonsSection,
   fields: FieldsSection,
+  pickers: PickersSection,
   tables: TablesSection,
   figures: FiguresSection,
   states: StatesSection,
   overlays: OverlaysSection,
+  drawings: DrawingsSection,
 };
 
 function readLook(): typeof defaults {
@@ -49,8 +54,7 @@ function apply(look: typeof defaults): void {
   const theme: Theme = look.theme === 'dark' ? 'dark' : 'light';
   root.removeAttribute('style');
   Object.assign(root.dataset, { theme, density: look.density, touch: look.touch, style: look.style });
-  root.lang = look.lang;
-  root.dir = look.lang === 'ar' ? 'rtl' : 'ltr';
+  chooseLanguage(look.lang);
   const override = presetFor(look.palette)?.[theme];
   for (const [name, value] of Object.entries(derivePalette(theme, brandAccent[theme], override))) {
     root.style.setProperty(name, value);

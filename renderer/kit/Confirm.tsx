@@ -1,9 +1,9 @@
 import { createContext, type ReactNode, useCallback, useContext, useId, useRef, useState } from 'react';
+import { useT } from '../core/language.ts';
 import { Button } from './Button.tsx';
 import { Field } from './Field.tsx';
 import { Input } from './Input.tsx';
 import { Sheet } from './Sheet.tsx';
-import { useT } from './words.ts';
 
 export type ConfirmOptions = {
   title?: string;

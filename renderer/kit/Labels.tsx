@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
+import { useT } from '../core/language.ts';
 import { classes } from './classes.ts';
 import { statusTone, type Tone } from './statusTones.ts';
-import { useT } from './words.ts';
 import './labels.css';
 
 /** What a record is: a category, a kind, a choice. */

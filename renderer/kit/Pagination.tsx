@@ -1,10 +1,10 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { useT } from '../core/language.ts';
 import { PAGE_SIZES } from '../theme/pageSize.ts';
 import { useSurface } from '../theme/screen.ts';
 import { Button } from './Button.tsx';
 import { Select } from './Choices.tsx';
 import { Icon } from './Icon.tsx';
-import { useT } from './words.ts';
 import './table.css';
 
 export type PaginationProps = {

@@ -1,12 +1,12 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { useT } from '../core/language.ts';
 import { motionAllowed } from '../theme/motion.ts';
 import { useSurface } from '../theme/screen.ts';
 import { Button } from './Button.tsx';
 import { classes } from './classes.ts';
 import { useDismissOnEscape, useModalLayer } from './openSheets.ts';
-import { useT } from './words.ts';
 import './sheet.css';
 
 const EXIT_MS = 160;

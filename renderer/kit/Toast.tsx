@@ -1,11 +1,11 @@
 import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react';
 import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { useT } from '../core/language.ts';
 import { playCue } from '../theme/sound/playCue.ts';
 import { Button } from './Button.tsx';
 import { classes } from './classes.ts';
 import { Icon, type IconType } from './Icon.tsx';
-import { useT } from './words.ts';
 import './toast.css';
 
 export type ToastLevel = 'success' | 'info' | 'warning' | 'error';

@@ -10,20 +10,29 @@ export { Card, CardHeader, Stat } from './Card.tsx';
 
 // Forms
 export { Checkbox, Select, Toggle } from './Choices.tsx';
+// Choosing
+export { Combobox, type ComboboxOption } from './Combobox.tsx';
 // Panels, questions and messages
 export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx';
 // Odds and ends
 export { classes } from './classes.ts';
+export { Dropdown, type DropdownItem } from './Dropdown.tsx';
 export { Field, FormGrid, useFieldLabel } from './Field.tsx';
+export { useDebounced, useDerivedState, useResetOnChange } from './hooks.ts';
 export { Icon, type IconType } from './Icon.tsx';
 export { Input, SecretInput, Textarea } from './Input.tsx';
+export { installPageBehaviours } from './install.ts';
 export { Badge, StatusBadge, Tag } from './Labels.tsx';
-
+export { matchesAll } from './matches.ts';
 // Lists
 export { Pagination } from './Pagination.tsx';
 export { SearchInput } from './SearchInput.tsx';
 export { Drawer, Modal, Sheet } from './Sheet.tsx';
 export { EmptyState, ErrorState, Notice, Spinner, TableSkeleton } from './states.tsx';
 export { Table } from './Table.tsx';
+export { Segmented, type Tab, Tabs } from './Tabs.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
+export { Typeahead } from './Typeahead.tsx';
+export { type SortParams, useServerSort } from './tableSort.ts';
 export { beginImageUpload, useImageUploading } from './uploads.ts';
+export { type Column, VirtualTable } from './VirtualTable.tsx';

@@ -1,9 +1,9 @@
 import { LoaderCircle, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { useT } from '../core/language.ts';
 import { Motif } from '../theme/Motif.tsx';
 import { Button } from './Button.tsx';
 import { Icon, type IconType } from './Icon.tsx';
-import { useT } from './words.ts';
 import './states.css';
 
 export type EmptyStateProps = {

@@ -1,6 +1,9 @@
+import { PERMISSIONS } from '../../../shared/permissions/catalog.ts';
+import { BUILT_IN_ROLES } from '../../../shared/permissions/roles.ts';
 import type { NodeSqliteDriver } from '../driver.ts';
 import type { Migration } from '../migrate.ts';
 import { now, uuid } from '../time.ts';
+import { addPermissions, grantToRole } from './permissions.ts';
 import { addMissingColumns, SYNC } from './sync-columns.ts';
 
 /** Worker profiles and payroll runs grow into HR and payroll. */
@@ -12,6 +15,7 @@ export const hrPayroll: Migration = {
     db.exec(SCHEMA);
     seedLeaveTypes(db);
     seedPayComponents(db);
+    grantPermissions(db);
   },
 };
 
@@ -125,6 +129,27 @@ function seedPayComponents(db: NodeSqliteDriver): void {
   components.forEach((component, place) => {
     add.run(place, ...component, uuid(), moment, moment);
   });
+}
+
+function grantPermissions(db: NodeSqliteDriver): void {
+  const added = PERMISSIONS.filter(({ group }) => group === 'HR' || group === 'Payroll');
+  for (const { code, group, description } of added) addPermissions(db, group, { [code]: description });
+
+  const roles = db.prepare<{ code: string; leads: number }>(`
+    SELECT code, EXISTS (
+      SELECT 1 FROM role_permissions WHERE role_id = id AND permission_code = 'workforce.manage'
+    ) AS leads
+    FROM roles WHERE NOT EXISTS (SELECT 1 FROM role_permissions WHERE role_id = id AND permission_code = '*')
+  `);
+  for (const { code, leads } of roles.all()) {
+    const builtIn = BUILT_IN_ROLES.get(code);
+    if (builtIn) {
+      const earned = added.filter((permission) => builtIn.permissions.includes(permission.code));
+      grantToRole(db, code, ...earned.map((permission) => permission.code));
+    } else if (leads) {
+      grantToRole(db, code, 'hr.view', 'payroll.view', 'payroll.run', 'payroll.approve');
+    }
+  }
 }
 
 const SCHEMA = `

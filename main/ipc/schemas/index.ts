@@ -2,6 +2,7 @@ import type { z } from 'zod';
 
 import type { Channel } from '../contract.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { settingsSchemas } from './settings.ts';
 
 /**
  * The input of every channel, one file per domain. A schema stands behind a function and is built when its
@@ -9,6 +10,7 @@ import { catalogueSchemas } from './catalogue.ts';
  */
 export const IPC_SCHEMAS = {
   ...catalogueSchemas,
+  ...settingsSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;

@@ -5,6 +5,7 @@ import {
 } from '../../../shared/business/numbering.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import type { NumberingRow } from './records.ts';
 import { getSettings } from './settings.ts';
 
 /**
@@ -100,9 +101,7 @@ function isTaken(db: NodeSqliteDriver, kind: string, number: string): boolean {
 }
 
 /** The series in their own order, each with the counter value that its next number starts from. */
-export function listNumbering(
-  ctx: ServiceContext,
-): (NumberingSeries & { key: string; next_value: number })[] {
+export function listNumbering(ctx: ServiceContext): NumberingRow[] {
   const counters = new Map(
     ctx.db
       .prepare<{ key: string; next_value: number }>(

@@ -4,15 +4,7 @@ import type { NodeSqliteDriver, SqlParam } from '../../db/driver.ts';
 import { updateRow } from '../../db/records.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
-
-/** A place that sells: an active warehouse for selling. */
-export type Outlet = {
-  id: number;
-  name: string;
-  code: string;
-  branch_id: number | null;
-  branch_name: string | null;
-};
+import type { Outlet } from './records.ts';
 
 export function listOutlets(db: NodeSqliteDriver, branchId?: number | null): Outlet[] {
   return db

@@ -90,6 +90,7 @@ export const errorsMissing = {
   'errors.missing.sync_job': 'That change waiting to sync was not found.',
   'errors.missing.table': 'That table was not found.',
   'errors.missing.target_table': 'The table to move to was not found.',
+  'errors.missing.tax_rate': 'That tax rate was not found.',
   'errors.missing.time_entry': 'That time entry was not found.',
   'errors.missing.transfer': 'That transfer was not found.',
   'errors.missing.unit': 'That unit was not found.',

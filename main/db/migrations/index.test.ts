@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest';
+
+import { addRow, tableNames } from '../../testing/addRow.ts';
+import { type NodeSqliteDriver, openDatabase, type SqlRow, validateDatabase } from '../driver.ts';
+import { runMigrations } from '../migrate.ts';
+import { MIGRATIONS } from './index.ts';
+
+function schemaOf(db: NodeSqliteDriver): SqlRow[] {
+  return db.prepare('SELECT type, name, sql FROM sqlite_schema ORDER BY type, name').all();
+}
+
+it('builds new books in one go, and changes nothing at the next start', () => {
+  const db = openDatabase(':memory:');
+  expect(runMigrations(db, MIGRATIONS).current).toBe(85);
+  const changes = db.prepare('SELECT total_changes() AS n').get();
+  expect(runMigrations(db, MIGRATIONS)).toEqual({ applied: [], current: 85 });
+  expect(db.prepare('SELECT total_changes() AS n').get()).toEqual(changes);
+});
+
+it('brings books that stopped at any version to the same schema, with every value that they held', () => {
+  const db = openDatabase(':memory:');
+  const written: { table: string; id: number; version: number; row: SqlRow }[] = [];
+  for (const { id: version } of MIGRATIONS) {
+    runMigrations(db, MIGRATIONS.slice(0, version));
+    db.transaction(() => {
+      for (const table of tableNames(db)) {
+        const id = addRow(db, table, {}, version % 2 === 0);
+        const row = db.prepare(`SELECT * FROM ${table} WHERE rowid = ?`).get(id)!;
+        written.push({ table, id, version, row });
+      }
+    });
+  }
+
+  const lost: string[] = [];
+  for (const { table, id, version, row } of written) {
+    const now = db.prepare(`SELECT * FROM ${table} WHERE rowid = ?`).get(id);
+    for (const [column, value] of Object.entries(row)) {
+      if (value !== null && String(now?.[column]) !== String(value)) {
+        lost.push(`${table}.${column} of version ${version}: ${value} became ${now?.[column]}`);
+      }
+    }
+  }
+  expect(lost).toEqual([]);
+  expect(validateDatabase(db)).toEqual({ ok: true, message: 'ok' });
+
+  const fresh = openDatabase(':memory:');
+  runMigrations(fresh, MIGRATIONS);
+  expect(schemaOf(db)).toEqual(schemaOf(fresh));
+});

@@ -1,0 +1,90 @@
+import { z } from 'zod';
+
+import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
+import { empty, id, label, pct } from './parts.ts';
+import { settingsPatch } from './settingsPatch.ts';
+
+const businessType = () => z.object({ business_type: z.enum(BUSINESS_TYPES) });
+const outletIds = z.array(id).max(500);
+
+export const settingsSchemas = {
+  'settings.get': () => empty,
+  'settings.update': settingsPatch,
+
+  'settings.listPaymentMethods': () => empty,
+  'settings.savePaymentMethod': () =>
+    z.object({
+      id: id.optional(),
+      code: z.string().trim().max(40).optional(),
+      name: label,
+      kind: z.enum([
+        'cash',
+        'card',
+        'bank',
+        'mobile',
+        'wallet',
+        'credit',
+        'cheque',
+        'gift',
+        'voucher',
+        'custom',
+        'online',
+      ]),
+      opens_drawer: z.boolean().optional(),
+      is_active: z.boolean().optional(),
+      sort_order: z.int().optional(),
+    }),
+  'settings.listTaxRates': () => empty,
+  'settings.saveTaxRate': () =>
+    z.object({
+      id: id.optional(),
+      name: label,
+      rate: pct,
+      is_default: z.boolean().optional(),
+      is_active: z.boolean().optional(),
+    }),
+
+  'settings.listPrinters': () => empty,
+  'settings.savePrinter': () =>
+    z.object({
+      id: id.optional(),
+      name: label,
+      kind: z.enum(['receipt', 'kitchen', 'label', 'a4']),
+      connection: z.enum(['system', 'network', 'usb', 'preview']),
+      address: z.string().trim().max(300).nullish(),
+      paper_width: z.int().min(20).max(300).optional(),
+      is_default: z.boolean().optional(),
+      is_active: z.boolean().optional(),
+      category_ids: z.array(id).max(500).nullish(),
+      label_language: z.enum(['tspl', 'zpl']).nullish(),
+      dpi: z.int().min(72).max(1200).nullish(),
+      print_left_mm: z.number().min(0).max(20).nullish(),
+      print_width_mm: z.number().min(30).max(80).nullish(),
+    }),
+  'settings.deletePrinter': () => z.object({ id }),
+  'settings.listSystemPrinters': () => empty,
+
+  'settings.listNumbering': () => empty,
+  'settings.saveNumbering': () =>
+    z.object({
+      key: z.string().min(1).max(40),
+      prefix: z.string().max(12),
+      padding: z.int().min(1).max(12),
+      yearly: z.boolean(),
+    }),
+
+  'business.types': () => empty,
+  'business.setType': businessType,
+  'business.addType': businessType,
+  'business.removeType': businessType,
+
+  'outlets.list': () => empty,
+  'outlets.forProduct': () => z.object({ product_id: id }),
+  'outlets.setForProduct': () => z.object({ product_id: id, outlet_ids: outletIds }),
+  'outlets.change': () =>
+    z.object({
+      product_ids: z.array(id).min(1).max(100_000),
+      add: outletIds.optional(),
+      remove: outletIds.optional(),
+    }),
+};

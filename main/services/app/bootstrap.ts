@@ -1,0 +1,121 @@
+import { type BusinessType, businessTypesInUse } from '../../../shared/business/businessTypes.ts';
+import type { AllModuleSwitches } from '../../../shared/business/modules.ts';
+import type { BusinessFamily, BusinessProfile } from '../../../shared/business/profiles/profile.ts';
+import { getProfile } from '../../../shared/business/resolution.ts';
+import type { SessionUser } from '../../../shared/session.ts';
+import type { AppSettings } from '../../../shared/settings/settings.ts';
+import { resolveSignIn, type SignInDesign } from '../../../shared/signIn/design.ts';
+import type { SyncStatus } from '../../../shared/syncStatus.ts';
+import { NO_UPDATE, type UpdateStatus } from '../../../shared/updates.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import type { Tables } from '../../db/tables.ts';
+import type { AppContext } from '../../host/context.ts';
+import { platform } from '../../host/platform.ts';
+
+/** Everything that a window needs to draw itself, before and after somebody signs in. */
+export type BootstrapPayload = {
+  version: string;
+  platform: string;
+  device_id: string;
+  onboarded: boolean;
+  settings: AppSettings;
+  profile: BusinessProfile;
+  modules: Readonly<AllModuleSwitches>;
+  business: { inUse: BusinessType[]; active: BusinessType[] };
+  session: SessionUser | null;
+  organization: Tables['organizations'] | null;
+  branches: Tables['branches'][];
+  users: BootstrapPerson[];
+  payment_methods: Tables['payment_methods'][];
+  tax_rates: Tables['tax_rates'][];
+  /** Whether the sample data can still be offered. */
+  needs_demo: boolean;
+  update: UpdateStatus;
+  sync: SyncStatus;
+  is_packaged: boolean;
+  sign_in: SignInDesign;
+  /** Only at the start of a window. */
+  business_types?: readonly { type: BusinessType; label: string; family: BusinessFamily }[];
+};
+
+/** A person whom the sign-in screen offers. */
+export type BootstrapPerson = Pick<Tables['users'], 'id' | 'full_name' | 'username' | 'avatar_path'> & {
+  /** 1 when a PIN alone signs this person in. */
+  has_pin: number;
+};
+
+export function buildBootstrap(ctx: AppContext): BootstrapPayload {
+  const { db } = ctx;
+  const settings = ctx.settings();
+  const inUse = businessTypesInUse(settings);
+  const host = platform();
+  return {
+    version: host.version,
+    platform: process.platform,
+    device_id: host.deviceId(),
+    onboarded: settings.onboarded,
+    settings,
+    profile: getProfile(settings.business_type),
+    modules: ctx.modules(),
+    business: { inUse, active: inUse },
+    session: ctx.session,
+    organization:
+      db.prepare<Tables['organizations']>('SELECT * FROM organizations ORDER BY id LIMIT 1').get() ?? null,
+    branches: db
+      .prepare<Tables['branches']>(
+        'SELECT * FROM branches WHERE deleted_at IS NULL AND is_active = 1 ORDER BY is_default DESC, name',
+      )
+      .all(),
+    users: peopleToSignIn(db),
+    payment_methods: db
+      .prepare<Tables['payment_methods']>(
+        'SELECT * FROM payment_methods WHERE is_active = 1 AND deleted_at IS NULL ORDER BY sort_order, id',
+      )
+      .all(),
+    tax_rates: db
+      .prepare<Tables['tax_rates']>(
+        'SELECT * FROM tax_rates WHERE is_active = 1 AND deleted_at IS NULL ORDER BY is_default DESC, rate',
+      )
+      .all(),
+    needs_demo: !db.prepare(`SELECT 1 FROM settings WHERE key = 'demo_seeded'`).get(),
+    update: ctx.updates?.status() ?? NO_UPDATE,
+    sync: ctx.sync?.status() ?? restingSync(db),
+    is_packaged: host.isPackaged,
+    sign_in: resolveSignIn(settings.branding),
+  };
+}
+
+/** Whoever has two-step codes switched on can't sign in by PIN. */
+function peopleToSignIn(db: NodeSqliteDriver): BootstrapPerson[] {
+  return db
+    .prepare<BootstrapPerson>(
+      `SELECT u.id, u.full_name, u.username, u.avatar_path,
+              u.pin_hash IS NOT NULL AND t.user_id IS NULL AS has_pin
+       FROM users u LEFT JOIN user_totp t ON t.user_id = u.id AND t.enabled_at IS NOT NULL
+       WHERE u.is_active = 1 AND u.deleted_at IS NULL
+       ORDER BY u.full_name`,
+    )
+    .all();
+}
+
+/** While no engine runs, changes gather and nothing moves. */
+function restingSync(db: NodeSqliteDriver): SyncStatus {
+  const counts = db
+    .prepare<{ pending: number; failed: number; conflicts: number }>(
+      `SELECT COUNT(*) FILTER (WHERE status = 'pending') AS pending,
+              COUNT(*) FILTER (WHERE status = 'failed') AS failed,
+              COUNT(*) FILTER (WHERE status = 'conflict') AS conflicts
+       FROM sync_queue WHERE status IN ('pending', 'failed', 'conflict')`,
+    )
+    .get()!;
+  return {
+    enabled: false,
+    online: false,
+    ...counts,
+    last_push_at: null,
+    last_pull_at: null,
+    last_error: null,
+    in_progress: false,
+    blocked: null,
+  };
+}

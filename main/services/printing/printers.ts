@@ -1,0 +1,128 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { insertRow, markForSync, updateRow } from '../../db/records.ts';
+import { now } from '../../db/time.ts';
+import { notFound } from '../../errors.ts';
+import { platform } from '../../host/platform.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import type { PrinterProfile } from '../settings/records.ts';
+import { getSettings, updateSettings } from '../settings/settings.ts';
+
+/** The devices whose attached printers this computer drives: the one that asks, its own, and the linked tills. */
+export function devicesHere(ctx: ServiceContext): Set<string> {
+  const own = ctx.db
+    .prepare<{ device: string }>(
+      `SELECT value AS device FROM sync_state WHERE key = 'device.self' AND value IS NOT NULL
+       UNION SELECT device_id FROM lan_devices WHERE revoked_at IS NULL`,
+    )
+    .all();
+  return new Set([ctx.deviceId, ...own.map(({ device }) => device)]);
+}
+
+/** The printers that this computer may use. One on the network belongs to no computer. */
+export function printersHere(ctx: ServiceContext): PrinterProfile[] {
+  const here = devicesHere(ctx);
+  return ctx.db
+    .prepare<PrinterProfile>(
+      'SELECT * FROM printer_profiles WHERE deleted_at IS NULL ORDER BY is_default DESC, name',
+    )
+    .all()
+    .filter(({ device_id }) => !device_id || here.has(device_id));
+}
+
+export function savePrinter(ctx: ServiceContext, input: ChannelData<'settings.savePrinter'>): void {
+  const { name, kind, connection, address = null, paper_width = 80, is_active = true } = input;
+  const attached = connection === 'system' || connection === 'usb';
+  const isLabel = kind === 'label';
+  const placement = { print_left_mm: input.print_left_mm, print_width_mm: input.print_width_mm };
+  const isPlaced = placement.print_left_mm !== undefined || placement.print_width_mm !== undefined;
+  const profile = {
+    name,
+    kind,
+    connection,
+    address,
+    paper_width,
+    is_active,
+    ...categoryFilter(ctx.db, input.category_ids ?? []),
+    label_language: isLabel ? (input.label_language ?? 'tspl') : null,
+    dpi: isLabel ? (input.dpi ?? 203) : null,
+    // Only the driver of an attached printer places the print; saved without a word about it, it stays as it was.
+    ...(!attached && { print_left_mm: null, print_width_mm: null }),
+    ...(attached && isPlaced && placement),
+  };
+  ctx.db.transaction(() => {
+    const { id: savedId } = input;
+    if (savedId) refuseMissing(ctx.db, savedId);
+    const owner = ownerOf(ctx, savedId, attached);
+    const id = savedId ?? insertRow(ctx, 'printer_profiles', { ...profile, ...owner, is_default: 0 }, false);
+    if (savedId) updateRow(ctx, 'printer_profiles', id, { ...profile, ...owner });
+    else markForSync(ctx, 'printer_profiles', id);
+    if (input.is_default) makeDefault(ctx, id, kind);
+  });
+}
+
+/** Which categories' tickets the printer takes; none is all. They travel by uuid. */
+function categoryFilter(
+  db: NodeSqliteDriver,
+  ids: readonly number[],
+): Pick<PrinterProfile, 'category_ids' | 'category_uuids'> {
+  const distinct = [...new Set(ids)];
+  if (distinct.length === 0) return { category_ids: null, category_uuids: null };
+  const uuids = new Map(
+    db
+      .prepare<{ id: number; uuid: string }>(
+        'SELECT id, uuid FROM categories WHERE id IN (SELECT value FROM json_each(?))',
+      )
+      .all(JSON.stringify(distinct))
+      .map(({ id, uuid }) => [id, uuid]),
+  );
+  return {
+    category_ids: JSON.stringify(distinct),
+    category_uuids: JSON.stringify(distinct.flatMap((id) => uuids.get(id) ?? [])),
+  };
+}
+
+/** A printer that is attached to a computer stays that one's, whoever saves it again. */
+function ownerOf(
+  ctx: ServiceContext,
+  id: number | undefined,
+  attached: boolean,
+): Partial<Pick<PrinterProfile, 'device_id' | 'device_name'>> {
+  if (!attached) return { device_id: null, device_name: null };
+  const owned =
+    id && ctx.db.prepare('SELECT 1 FROM printer_profiles WHERE id = ? AND device_id IS NOT NULL').get(id);
+  return owned ? {} : { device_id: ctx.deviceId, device_name: platform().deviceName() };
+}
+
+function makeDefault(ctx: ServiceContext, id: number, kind: string): void {
+  const moved = ctx.db
+    .prepare<{ id: number }>('SELECT id FROM printer_profiles WHERE kind = ? AND is_default <> (id = ?)')
+    .all(kind, id);
+  for (const row of moved) updateRow(ctx, 'printer_profiles', row.id, { is_default: row.id === id });
+}
+
+function refuseMissing(db: NodeSqliteDriver, id: number): { name: string } {
+  const printer = db
+    .prepare<{ name: string }>('SELECT name FROM printer_profiles WHERE id = ? AND deleted_at IS NULL')
+    .get(id);
+  if (!printer) throw notFound(msg('errors.printing.choose_printer_still_exists'));
+  return printer;
+}
+
+/** Its routes and station links go with it, and receipts stop naming it. */
+export function deletePrinter(ctx: ServiceContext, { id }: { readonly id: number }): void {
+  const { db } = ctx;
+  db.transaction(() => {
+    const { name } = refuseMissing(db, id);
+    db.prepare('DELETE FROM print_routes WHERE printer_profile_id = ?').run(id);
+    db.prepare('DELETE FROM station_printers WHERE printer_profile_id = ?').run(id);
+    markForSync(ctx, 'printer_profiles', id);
+    updateRow(ctx, 'printer_profiles', id, { deleted_at: now(), is_default: 0 });
+    if (getSettings(db).receipt.printer_profile_id === id) {
+      updateSettings(ctx, { receipt: { printer_profile_id: null } });
+    }
+    audit(ctx, 'settings.printer_deleted', 'printer_profile', id, { name });
+  });
+}

@@ -1,0 +1,97 @@
+import { type BusinessType, businessTypesInUse } from '../../../shared/business/businessTypes.ts';
+import {
+  BUSINESS_TYPE_LIST,
+  modulesForTypeChange,
+  typeSpecificModules,
+} from '../../../shared/business/resolution.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { AppSettings, SettingsPatch } from '../../../shared/settings/settings.ts';
+import type { ServiceContext } from '../../context.ts';
+import { AppError } from '../../errors.ts';
+import type { AppContext } from '../../host/context.ts';
+import { audit } from '../audit/audit.ts';
+import { auditFeatureChanges, businessNow } from './featureAudit.ts';
+import type { BusinessOverview, TypeChange } from './records.ts';
+import { getSettings, updateSettings } from './settings.ts';
+
+type NamedType = { readonly business_type: BusinessType };
+type Types = Required<Pick<SettingsPatch, 'business_type' | 'extra_business_types'>>;
+
+export function businessOverview(ctx: ServiceContext): BusinessOverview {
+  const inUse = businessTypesInUse(getSettings(ctx.db));
+  return {
+    in_use: inUse,
+    types: BUSINESS_TYPE_LIST.map((type) => ({ ...type, in_use: inUse.includes(type.type) })),
+  };
+}
+
+/** The former main type doesn't stay on beside the new one. */
+export function setBusinessType(ctx: AppContext, { business_type }: NamedType): TypeChange {
+  const { business_type: current, extra_business_types } = ctx.settings();
+  if (business_type === current) return typeChange(ctx);
+  return changeBusinessTypes(ctx, { business_type, extra_business_types }, 'business.type_changed');
+}
+
+/** Switches on what only few trades have; what every business may use stays as the owner left it. */
+export function addBusinessType(ctx: AppContext, { business_type: added }: NamedType): TypeChange {
+  const { business_type, extra_business_types, modules } = ctx.settings();
+  if (businessTypesInUse(ctx.settings()).includes(added)) return typeChange(ctx);
+  const brought = Object.fromEntries(typeSpecificModules(added).map((key) => [key, true]));
+  return changeBusinessTypes(
+    ctx,
+    { business_type, extra_business_types: [...extra_business_types, added] },
+    'business.type_added',
+    { ...modules, ...brought },
+  );
+}
+
+/** The switches of its modules stay: they count again when the type comes back. */
+export function removeBusinessType(ctx: AppContext, { business_type: removed }: NamedType): TypeChange {
+  const { business_type, extra_business_types } = ctx.settings();
+  if (removed === business_type) {
+    throw new AppError('main_business_type', msg('errors.license.main_business_type_kept'));
+  }
+  const kept = extra_business_types.filter((type) => type !== removed);
+  return changeBusinessTypes(ctx, { business_type, extra_business_types: kept }, 'business.type_removed');
+}
+
+function changeBusinessTypes(
+  ctx: AppContext,
+  next: Types,
+  action: 'business.type_changed' | 'business.type_added' | 'business.type_removed',
+  modules?: SettingsPatch['modules'],
+): TypeChange {
+  const service = ctx.serviceContext();
+  const before = businessNow(service);
+  ctx.db.transaction(() => {
+    const patch: SettingsPatch = {
+      business_type: next.business_type,
+      extra_business_types: next.extra_business_types.filter((type) => type !== next.business_type),
+      ...(modules && { modules }),
+    };
+    const after = updateSettings(service, withTypeChangeModules(before.settings, patch));
+    audit(service, action, 'settings', null, typesOf(before.settings), typesOf(after));
+    auditFeatureChanges(service, before);
+  });
+  ctx.settingsChanged(before.settings);
+  return typeChange(ctx);
+}
+
+function typesOf({ business_type, extra_business_types }: AppSettings) {
+  return { business_type, extra_business_types };
+}
+
+function typeChange(ctx: AppContext): TypeChange {
+  return { settings: ctx.settings(), modules: ctx.modules(), bootstrap: ctx.bootstrap() };
+}
+
+/** Where a patch moves the main type, the stored switches follow it; the patch's own switches win. */
+export function withTypeChangeModules(before: AppSettings, patch: SettingsPatch): SettingsPatch {
+  const { business_type: type } = patch;
+  if (!type || type === before.business_type) return patch;
+  const alongside = (patch.extra_business_types ?? before.extra_business_types).filter(
+    (other) => other !== type,
+  );
+  const followed = modulesForTypeChange(before.modules, before.business_type, type, alongside);
+  return { ...patch, modules: { ...followed, ...patch.modules } };
+}

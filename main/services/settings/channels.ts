@@ -1,0 +1,42 @@
+import { platform } from '../../host/platform.ts';
+import { after, handle, serve } from '../../ipc/registry.ts';
+import { deletePrinter, printersHere, savePrinter } from '../printing/printers.ts';
+import { addBusinessType, businessOverview, removeBusinessType, setBusinessType } from './businessTypes.ts';
+import { changeSettings, saveNumbering, settingsInForce } from './changes.ts';
+import { listPaymentMethods, listTaxRates, savePaymentMethod, saveTaxRate } from './money.ts';
+import { listNumbering } from './numbering.ts';
+import { changeOutlets, listOutlets, outletsFor, setProductOutlets } from './outlets.ts';
+
+const manage = { permission: 'settings.manage' } as const;
+
+export function registerSettingsHandlers(): void {
+  handle('settings.get', { public: true }, settingsInForce);
+  handle('settings.update', manage, changeSettings);
+
+  serve('settings.listPaymentMethods', { permission: 'pos.use' }, listPaymentMethods);
+  serve('settings.savePaymentMethod', manage, savePaymentMethod);
+  serve('settings.listTaxRates', { permission: 'pos.use' }, listTaxRates);
+  serve('settings.saveTaxRate', manage, saveTaxRate);
+
+  serve('settings.listPrinters', { permission: 'pos.use' }, printersHere);
+  serve('settings.savePrinter', manage, after(savePrinter, printersHere));
+  serve('settings.deletePrinter', manage, after(deletePrinter, printersHere));
+  handle('settings.listSystemPrinters', manage, () => platform().listSystemPrinters());
+
+  serve('settings.listNumbering', manage, listNumbering);
+  serve('settings.saveNumbering', manage, saveNumbering);
+
+  serve('business.types', {}, businessOverview);
+  handle('business.setType', manage, setBusinessType);
+  handle('business.addType', manage, addBusinessType);
+  handle('business.removeType', manage, removeBusinessType);
+
+  serve('outlets.list', {}, (ctx) => listOutlets(ctx.db));
+  serve('outlets.forProduct', { permission: 'product.view' }, (ctx, { product_id }) =>
+    outletsFor(ctx, product_id),
+  );
+  serve('outlets.setForProduct', { permission: 'product.edit' }, (ctx, { product_id, outlet_ids }) =>
+    setProductOutlets(ctx, product_id, outlet_ids),
+  );
+  serve('outlets.change', { permission: 'product.edit' }, changeOutlets);
+}

@@ -1,0 +1,86 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, markForSync, updateRow } from '../../db/records.ts';
+import { notFound } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import type { PaymentMethod, TaxRate } from './records.ts';
+import { updateSettings } from './settings.ts';
+
+/** How people pay, and the tax on what they buy: the two short lists behind every sale. */
+
+export function listPaymentMethods(ctx: ServiceContext): PaymentMethod[] {
+  return ctx.db
+    .prepare<PaymentMethod>('SELECT * FROM payment_methods WHERE deleted_at IS NULL ORDER BY sort_order, id')
+    .all();
+}
+
+export function savePaymentMethod(
+  ctx: ServiceContext,
+  input: ChannelData<'settings.savePaymentMethod'>,
+): PaymentMethod[] {
+  const { id, code, name, kind, opens_drawer = false, is_active = true } = input;
+  const method = { name, kind, opens_drawer, is_active };
+  ctx.db.transaction(() => {
+    if (id) {
+      refuseMissing(ctx, 'payment_methods', id);
+      // The code is what sales and reports know the method by, so a new name leaves it alone.
+      updateRow(ctx, 'payment_methods', id, { ...method, sort_order: input.sort_order ?? 0 });
+    } else {
+      const newId = insertRow(
+        ctx,
+        'payment_methods',
+        { ...method, code: code || freeCode(ctx, name), sort_order: input.sort_order ?? 99 },
+        false,
+      );
+      markForSync(ctx, 'payment_methods', newId);
+    }
+    audit(ctx, 'settings.payment_method', 'payment_method', id, null, input);
+  });
+  return listPaymentMethods(ctx);
+}
+
+/** "Mobile Money" is mobile_money. A name without any Latin letter or digit gets a numbered code of its own. */
+function freeCode(ctx: ServiceContext, name: string): string {
+  const code = name.toLowerCase().replace(/[^a-z0-9_]+/g, '_');
+  if (/[a-z0-9]/.test(code)) return code;
+  const taken = ctx.db.prepare('SELECT 1 FROM payment_methods WHERE code = ?');
+  let n = 2;
+  while (taken.get(`method_${n}`)) n += 1;
+  return `method_${n}`;
+}
+
+export function listTaxRates(ctx: ServiceContext): TaxRate[] {
+  return ctx.db
+    .prepare<TaxRate>('SELECT * FROM tax_rates WHERE deleted_at IS NULL ORDER BY is_default DESC, rate')
+    .all();
+}
+
+/** The default only moves: saving another rate as the default takes it from the one that had it. */
+export function saveTaxRate(ctx: ServiceContext, input: ChannelData<'settings.saveTaxRate'>): TaxRate[] {
+  const { name, rate, is_active = true } = input;
+  ctx.db.transaction(() => {
+    let { id } = input;
+    if (id) {
+      refuseMissing(ctx, 'tax_rates', id);
+      updateRow(ctx, 'tax_rates', id, { name, rate, is_active });
+    } else {
+      id = insertRow(ctx, 'tax_rates', { name, rate, is_active, is_default: 0 }, false);
+      markForSync(ctx, 'tax_rates', id);
+    }
+    if (input.is_default) {
+      const moved = ctx.db
+        .prepare<{ id: number }>('SELECT id FROM tax_rates WHERE is_default <> (id = ?)')
+        .all(id);
+      for (const row of moved) updateRow(ctx, 'tax_rates', row.id, { is_default: row.id === id });
+      updateSettings(ctx, { default_tax_rate_id: id });
+    }
+    audit(ctx, 'settings.tax_rate', 'tax_rate', id, null, input);
+  });
+  return listTaxRates(ctx);
+}
+
+function refuseMissing(ctx: ServiceContext, table: 'payment_methods' | 'tax_rates', id: number): void {
+  if (ctx.db.prepare(`SELECT 1 FROM ${table} WHERE id = ? AND deleted_at IS NULL`).get(id)) return;
+  throw notFound(msg(table === 'tax_rates' ? 'errors.missing.tax_rate' : 'errors.missing.payment_method'));
+}

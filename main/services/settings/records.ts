@@ -1,0 +1,59 @@
+import type { BusinessType } from '../../../shared/business/businessTypes.ts';
+import type { AllModuleSwitches } from '../../../shared/business/modules.ts';
+import type { NumberingSeries } from '../../../shared/business/numbering.ts';
+import type { BusinessFamily } from '../../../shared/business/profiles/profile.ts';
+import type { AppSettings } from '../../../shared/settings/settings.ts';
+import type { Tables } from '../../db/tables.ts';
+import type { SystemPrinter } from '../../host/platform.ts';
+import type { BootstrapPayload } from '../app/bootstrap.ts';
+
+/** What the channels of the settings answer. */
+export interface SettingsAnswers {
+  'settings.get': SettingsInForce;
+  'settings.update': SettingsInForce;
+  'settings.listPaymentMethods': PaymentMethod[];
+  'settings.savePaymentMethod': PaymentMethod[];
+  'settings.listTaxRates': TaxRate[];
+  'settings.saveTaxRate': TaxRate[];
+  'settings.listPrinters': PrinterProfile[];
+  'settings.savePrinter': PrinterProfile[];
+  'settings.deletePrinter': PrinterProfile[];
+  'settings.listSystemPrinters': SystemPrinter[];
+  'settings.listNumbering': NumberingRow[];
+  'settings.saveNumbering': NumberingRow[];
+
+  'business.types': BusinessOverview;
+  'business.setType': TypeChange;
+  'business.addType': TypeChange;
+  'business.removeType': TypeChange;
+
+  'outlets.list': Outlet[];
+  'outlets.forProduct': number[];
+  'outlets.setForProduct': number[];
+  'outlets.change': { changed: number };
+}
+
+export type SettingsInForce = { settings: AppSettings; modules: Readonly<AllModuleSwitches> };
+
+export type PaymentMethod = Tables['payment_methods'];
+export type TaxRate = Tables['tax_rates'];
+export type PrinterProfile = Tables['printer_profiles'];
+
+/** A series with the counter value that its next number starts from. */
+export type NumberingRow = NumberingSeries & { key: string; next_value: number };
+
+export type BusinessOverview = {
+  in_use: BusinessType[];
+  types: { type: BusinessType; label: string; family: BusinessFamily; in_use: boolean }[];
+};
+
+export type TypeChange = SettingsInForce & { bootstrap: BootstrapPayload };
+
+/** A place that sells: an active warehouse for selling. */
+export type Outlet = {
+  id: number;
+  name: string;
+  code: string;
+  branch_id: number | null;
+  branch_name: string | null;
+};

@@ -1,0 +1,63 @@
+import type { ReactNode } from 'react';
+import { useT } from '../core/language.ts';
+import { playCue } from '../theme/sound/playCue.ts';
+import { classes } from './classes.ts';
+import './tabs.css';
+
+export type Tab = { key: string; label: ReactNode; count?: number };
+
+export type TabsProps = {
+  tabs: readonly Tab[];
+  active: string;
+  onChange: (key: string) => void;
+};
+
+/** The parts of a page, one shown at a time. */
+export function Tabs({ tabs, active, onChange }: TabsProps) {
+  const { number } = useT();
+  return (
+    <div className="tabs" data-tab-reveal="">
+      {tabs.map((tab) => (
+        <button
+          key={tab.key}
+          type="button"
+          className="tab"
+          aria-pressed={tab.key === active}
+          onPointerDown={() => playCue('press')}
+          onClick={() => onChange(tab.key)}
+        >
+          {tab.label}
+          {tab.count !== undefined && <span className="tab-count num">{number(tab.count)}</span>}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+export type SegmentedProps<Value extends string> = {
+  options: readonly { value: Value; label: ReactNode }[];
+  value: Value;
+  onChange: (value: Value) => void;
+  className?: string;
+  'aria-label'?: string;
+};
+
+/** One choice out of a few, all in sight. */
+export function Segmented<Value extends string>(props: SegmentedProps<Value>) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a form's borders and legend
+    <div role="group" aria-label={props['aria-label']} className={classes('segmented', props.className)}>
+      {props.options.map((option) => (
+        <button
+          key={option.value}
+          type="button"
+          aria-pressed={option.value === props.value}
+          onPointerDown={() => playCue('press')}
+          onClick={() => props.onChange(option.value)}
+        >
+          {option.label}
+        </button>
+      ))}
+    </div>
+  );
+}

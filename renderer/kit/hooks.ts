@@ -1,0 +1,29 @@
+import { useEffect, useState } from 'react';
+
+/** Follows a value once it has stopped changing for a while. */
+export function useDebounced<Value>(value: Value, ms = 200): Value {
+  const [settled, setSettled] = useState(value);
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(() => value), ms);
+    return () => clearTimeout(timer);
+  }, [value, ms]);
+  return settled;
+}
+
+/**
+ * Calls `reset` while drawing whenever the key differs from the last time, not at first: a
+ * dialog's form is clear in the very drawing that opens it. `reset` may only set state.
+ */
+export function useResetOnChange(key: unknown, reset: () => void): void {
+  const [last, setLast] = useState(() => key);
+  if (Object.is(last, key)) return;
+  setLast(() => key);
+  reset();
+}
+
+/** A state that starts again from `init` when the key changes: an editor handed another record. */
+export function useDerivedState<Value>(key: unknown, init: () => Value) {
+  const [value, setValue] = useState(init);
+  useResetOnChange(key, () => setValue(init));
+  return [value, setValue] as const;
+}

@@ -1,0 +1,49 @@
+/**
+ * Entering a number field selects its value, so that typing replaces it; a second click places
+ * the caret. The mouse wheel never changes a number.
+ */
+export function installNumberSelect(): void {
+  let entering: HTMLInputElement | null = null;
+
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      entering = isNumberField(target) && target !== document.activeElement ? target : null;
+    },
+    { capture: true },
+  );
+  document.addEventListener('focusin', ({ target }) => {
+    if (!isNumberField(target) || target === entering || target.value === '') return;
+    requestAnimationFrame(() => {
+      if (document.activeElement === target) target.select();
+    });
+  });
+  document.addEventListener(
+    'click',
+    ({ target }) => {
+      const field = entering;
+      entering = null;
+      if (!field || target !== field || document.activeElement !== field || field.value === '') return;
+      const dragged = field.type !== 'number' && field.selectionStart !== field.selectionEnd;
+      if (!dragged) field.select();
+    },
+    { capture: true },
+  );
+  document.addEventListener('focusout', () => {
+    entering = null;
+  });
+  document.addEventListener(
+    'wheel',
+    ({ target }) => {
+      const focused = document.activeElement;
+      if (focused instanceof HTMLInputElement && focused.type === 'number' && focused === target)
+        focused.blur();
+    },
+    { passive: true },
+  );
+}
+
+function isNumberField(target: EventTarget | null): target is HTMLInputElement {
+  if (!(target instanceof HTMLInputElement) || target.type === 'password') return false;
+  return target.type === 'number' || target.inputMode === 'decimal' || target.inputMode === 'numeric';
+}

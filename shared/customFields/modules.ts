@@ -1,0 +1,292 @@
+import type { ModuleKey } from '../business/modules.ts';
+import type { PermissionCode } from '../permissions/catalog.ts';
+
+/** A kind of record that the business can add fields to. */
+export type CustomFieldModule = {
+  /** Also the name of the kind's table. */
+  key: string;
+  label: string;
+  description: string;
+  /** The column that tells records apart in their answers. */
+  keyColumn: 'uuid' | 'code' | 'id';
+  /** To see and answer the fields; null for anybody who is signed in. */
+  viewPermission: PermissionCode | null;
+  /** To add, change or remove them, beside the rights to custom fields themselves. */
+  managePermission: PermissionCode;
+  /** Offered only while this module is on. */
+  module?: ModuleKey;
+};
+
+/** In the order in which the editor lists them. */
+export const CUSTOM_FIELD_MODULES = [
+  {
+    key: 'customers',
+    label: 'Customers',
+    description: 'The people you sell to.',
+    keyColumn: 'uuid',
+    viewPermission: 'customer.view',
+    managePermission: 'customer.manage',
+    module: 'customers',
+  },
+  {
+    key: 'payment_methods',
+    label: 'Payment methods',
+    description: 'Cash, card, transfer and the rest of the ways you are paid.',
+    keyColumn: 'code',
+    viewPermission: 'pos.use',
+    managePermission: 'settings.manage',
+  },
+  {
+    key: 'branches',
+    label: 'Branches',
+    description: 'Your shops, outlets and locations.',
+    keyColumn: 'uuid',
+    viewPermission: null,
+    managePermission: 'settings.branches',
+    module: 'multi_branch',
+  },
+  {
+    key: 'suppliers',
+    label: 'Suppliers',
+    description: 'The businesses you buy from.',
+    keyColumn: 'uuid',
+    viewPermission: 'supplier.view',
+    managePermission: 'supplier.manage',
+    module: 'suppliers',
+  },
+  {
+    key: 'products',
+    label: 'Products',
+    description: 'What you sell.',
+    keyColumn: 'uuid',
+    viewPermission: 'product.view',
+    managePermission: 'product.edit',
+    module: 'products',
+  },
+  {
+    key: 'categories',
+    label: 'Categories',
+    description: 'How the catalogue is grouped.',
+    keyColumn: 'uuid',
+    viewPermission: 'product.view',
+    managePermission: 'product.edit',
+    module: 'products',
+  },
+  {
+    key: 'warehouses',
+    label: 'Warehouses',
+    description: 'The stores that hold stock.',
+    keyColumn: 'uuid',
+    viewPermission: 'inventory.view',
+    managePermission: 'settings.branches',
+    module: 'inventory',
+  },
+  {
+    key: 'users',
+    label: 'Staff accounts',
+    description: 'The people who sign in.',
+    keyColumn: 'uuid',
+    viewPermission: 'users.manage',
+    managePermission: 'users.manage',
+  },
+  {
+    key: 'purchase_orders',
+    label: 'Purchase orders',
+    description: 'What you order from suppliers.',
+    keyColumn: 'uuid',
+    viewPermission: 'purchase.view',
+    managePermission: 'purchase.create',
+    module: 'purchasing',
+  },
+  {
+    key: 'goods_receipts',
+    label: 'Goods received',
+    description: 'Deliveries booked in against an order.',
+    keyColumn: 'uuid',
+    viewPermission: 'purchase.view',
+    managePermission: 'purchase.receive',
+    module: 'purchasing',
+  },
+  {
+    key: 'supplier_returns',
+    label: 'Returns to suppliers',
+    description: 'Goods sent back.',
+    keyColumn: 'uuid',
+    viewPermission: 'purchase.view',
+    managePermission: 'purchase.receive',
+    module: 'purchasing',
+  },
+  {
+    key: 'expenses',
+    label: 'Expenses',
+    description: 'Money spent running the business.',
+    keyColumn: 'uuid',
+    viewPermission: 'expense.view',
+    managePermission: 'expense.create',
+    module: 'expenses',
+  },
+  {
+    key: 'expense_categories',
+    label: 'Expense categories',
+    description: 'What expenses are grouped by.',
+    keyColumn: 'id',
+    viewPermission: 'expense.view',
+    managePermission: 'expense.create',
+    module: 'expenses',
+  },
+  {
+    key: 'expense_requisitions',
+    label: 'Requisitions',
+    description: 'Requests to spend, before the money goes.',
+    keyColumn: 'uuid',
+    viewPermission: 'expense.view',
+    managePermission: 'expense.request',
+    module: 'expenses',
+  },
+  {
+    key: 'sales',
+    label: 'Sales',
+    description: 'Receipts rung up at the till.',
+    keyColumn: 'uuid',
+    viewPermission: 'sale.view',
+    managePermission: 'sale.create',
+    module: 'pos',
+  },
+  {
+    key: 'sale_returns',
+    label: 'Returns and refunds',
+    description: 'Goods brought back.',
+    keyColumn: 'uuid',
+    viewPermission: 'sale.view',
+    managePermission: 'sale.refund',
+    module: 'pos',
+  },
+  {
+    key: 'invoices',
+    label: 'Quotes and invoices',
+    description: 'Quotes and proforma invoices.',
+    keyColumn: 'uuid',
+    viewPermission: 'invoice.view',
+    managePermission: 'invoice.create',
+  },
+  {
+    key: 'stock_transfers',
+    label: 'Stock transfers',
+    description: 'Stock moved between warehouses.',
+    keyColumn: 'uuid',
+    viewPermission: 'inventory.view',
+    managePermission: 'inventory.transfer',
+    module: 'inventory',
+  },
+  {
+    key: 'stock_counts',
+    label: 'Stock counts',
+    description: 'Counting what is on the shelves.',
+    keyColumn: 'uuid',
+    viewPermission: 'inventory.view',
+    managePermission: 'inventory.count',
+    module: 'inventory',
+  },
+  {
+    key: 'stock_issues',
+    label: 'Stock issues',
+    description: 'Stock handed out from a store.',
+    keyColumn: 'uuid',
+    viewPermission: 'inventory.view',
+    managePermission: 'inventory.issue.request',
+    module: 'inventory',
+  },
+  {
+    key: 'gift_cards',
+    label: 'Gift cards',
+    description: 'Cards and vouchers sold or given.',
+    keyColumn: 'uuid',
+    viewPermission: 'customer.view',
+    managePermission: 'customer.manage',
+  },
+  {
+    key: 'restaurant_tables',
+    label: 'Restaurant tables',
+    description: 'The tables on the floor.',
+    keyColumn: 'uuid',
+    viewPermission: 'restaurant.use',
+    managePermission: 'restaurant.manage',
+    module: 'restaurant',
+  },
+  {
+    key: 'restaurant_orders',
+    label: 'Restaurant orders',
+    description: 'Orders taken at the table.',
+    keyColumn: 'uuid',
+    viewPermission: 'restaurant.use',
+    managePermission: 'restaurant.use',
+    module: 'restaurant',
+  },
+  {
+    key: 'repair_jobs',
+    label: 'Repair jobs',
+    description: 'Devices booked in for repair.',
+    keyColumn: 'uuid',
+    viewPermission: 'repair.use',
+    managePermission: 'repair.use',
+    module: 'repair',
+  },
+  {
+    key: 'laundry_tickets',
+    label: 'Laundry tickets',
+    description: 'Garments in for cleaning.',
+    keyColumn: 'uuid',
+    viewPermission: 'laundry.use',
+    managePermission: 'laundry.use',
+    module: 'laundry',
+  },
+  {
+    key: 'appointments',
+    label: 'Appointments',
+    description: 'Bookings in the diary.',
+    keyColumn: 'uuid',
+    viewPermission: 'customer.view',
+    managePermission: 'customer.view',
+    module: 'appointments',
+  },
+  {
+    key: 'deliveries',
+    label: 'Deliveries',
+    description: 'Orders going out to customers.',
+    keyColumn: 'uuid',
+    viewPermission: 'sale.view',
+    managePermission: 'sale.create',
+    module: 'delivery',
+  },
+  {
+    key: 'atelier_orders',
+    label: 'Bespoke orders',
+    description: 'Made-to-measure orders in the atelier.',
+    keyColumn: 'uuid',
+    viewPermission: 'atelier.use',
+    managePermission: 'atelier.order',
+    module: 'atelier',
+  },
+  {
+    key: 'production_batches',
+    label: 'Production batches',
+    description: 'Runs on the production floor.',
+    keyColumn: 'uuid',
+    viewPermission: 'production.use',
+    managePermission: 'production.manage',
+    module: 'production',
+  },
+  {
+    key: 'fixed_assets',
+    label: 'Equipment',
+    description: 'Machines, vehicles and other assets.',
+    keyColumn: 'uuid',
+    viewPermission: 'equipment.use',
+    managePermission: 'equipment.manage',
+  },
+] as const satisfies readonly CustomFieldModule[];
+export type CustomFieldModuleKey = (typeof CUSTOM_FIELD_MODULES)[number]['key'];
+
+export function customFieldModule(key: string): CustomFieldModule | null {
+  return CUSTOM_FIELD_MODULES.find((module) => module.key === key) ?? null;
+}
