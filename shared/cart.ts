@@ -24,6 +24,8 @@ export type CartLine = PricedLine &
     /** The stock that the till showed. */
     available?: number | null;
     serials?: string[];
+    /** The label of a scale that named the price; checkout reads it again before it accepts that price. */
+    scanned_code?: string | null;
     source?: TradeSource | null;
     staff_user_id?: number | null;
   };

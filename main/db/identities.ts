@@ -34,6 +34,8 @@ export function naturalUuid(table: string, row: SqlRow): string | null {
       return `tax-${slug(text(row.name)) || 'rate'}-${Number(row.rate) || 0}`;
     case 'payment_methods':
       return `pay-${slug(text(row.code)) || uuid()}`;
+    case 'roles':
+      return row.is_system ? `role-${text(row.code)}` : null;
     default:
       return null;
   }

@@ -1,4 +1,4 @@
-import type { TextLookup } from '../i18n/lookup.ts';
+import type { Translator } from '../i18n/translator.ts';
 import { wordKey } from '../i18n/wordKey.ts';
 import { getProfile } from './resolution.ts';
 
@@ -7,11 +7,11 @@ export function termKey(term: string, word: string): string {
 }
 
 /** A trade's own word for a thing, in the reader's language. */
-export function termIn(t: TextLookup, term: string, word: string): string {
+export function termIn(t: Translator, term: string, word: string): string {
   return t.tk(termKey(term, word), undefined, word);
 }
 
-export function businessTypeName(t: TextLookup, type: string): string {
+export function businessTypeName(t: Translator, type: string): string {
   const profile = getProfile(type);
   return t.tk(`business.profile.${profile.type}.label`, undefined, profile.label);
 }
@@ -20,6 +20,6 @@ export function orderTypeKey(orderType: string): string {
   return `pos.order_type.${wordKey(orderType)}`;
 }
 
-export function orderTypeLabel(t: TextLookup, orderType: string): string {
+export function orderTypeLabel(t: Translator, orderType: string): string {
   return t.tk(orderTypeKey(orderType), undefined, orderType);
 }

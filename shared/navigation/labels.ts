@@ -1,18 +1,18 @@
-import type { TextLookup } from '../i18n/lookup.ts';
+import type { Translator } from '../i18n/translator.ts';
 import type { MenuItem } from './menu.ts';
 import type { NavItem } from './navItems.ts';
 import type { QuickAction } from './quickActions.ts';
 
-export function navLabel(t: TextLookup, item: Pick<NavItem, 'key' | 'label' | 'labelKey'>): string {
+export function navLabel(t: Translator, item: Pick<NavItem, 'key' | 'label' | 'labelKey'>): string {
   return t.tk(item.labelKey ?? `nav.${item.key}`, undefined, item.label);
 }
 
-export function navHint(t: TextLookup, item: Pick<NavItem, 'key' | 'hint'>): string {
+export function navHint(t: Translator, item: Pick<NavItem, 'key' | 'hint'>): string {
   return t.tk(`nav.hint.${item.key}`, undefined, item.hint);
 }
 
 /** A menu in the reader's language, with everything under its heads. */
-export function translateNav(t: TextLookup, items: readonly MenuItem[]): MenuItem[] {
+export function translateNav(t: Translator, items: readonly MenuItem[]): MenuItem[] {
   return items.map((item) => ({
     ...item,
     label: navLabel(t, item),
@@ -21,6 +21,6 @@ export function translateNav(t: TextLookup, items: readonly MenuItem[]): MenuIte
   }));
 }
 
-export function quickActionLabel(t: TextLookup, action: Pick<QuickAction, 'key' | 'label'>): string {
+export function quickActionLabel(t: Translator, action: Pick<QuickAction, 'key' | 'label'>): string {
   return t.tk(`business.quick.${action.key}`, undefined, action.label);
 }

@@ -1,9 +1,9 @@
-import type { TextLookup } from '../i18n/lookup.ts';
+import type { Translator } from '../i18n/translator.ts';
 import { wordKey } from '../i18n/wordKey.ts';
 import { BUILT_IN_ROLES } from './roles.ts';
 
 export function permissionLabel(
-  t: TextLookup,
+  t: Translator,
   permission: { readonly code: string; readonly description: string },
 ): string {
   return t.tk(`business.permission.${permission.code}`, undefined, permission.description);
@@ -13,7 +13,7 @@ export function permissionGroupKey(group: string): string {
   return `business.permission_group.${wordKey(group)}`;
 }
 
-export function permissionGroupLabel(t: TextLookup, group: string): string {
+export function permissionGroupLabel(t: Translator, group: string): string {
   return t.tk(permissionGroupKey(group), undefined, group);
 }
 
@@ -24,14 +24,14 @@ type NamedRole = {
 };
 
 /** A built-in role is translated only while it has its built-in name: what a business calls it stands as typed. */
-export function roleName(t: TextLookup, role: NamedRole): string {
+export function roleName(t: Translator, role: NamedRole): string {
   const builtIn = BUILT_IN_ROLES.get(role.code ?? '');
   return builtIn?.name === role.name
     ? t.tk(`business.role.${builtIn.code}.name`, undefined, role.name)
     : role.name;
 }
 
-export function roleDescription(t: TextLookup, role: NamedRole): string {
+export function roleDescription(t: Translator, role: NamedRole): string {
   const builtIn = BUILT_IN_ROLES.get(role.code ?? '');
   const description = role.description ?? '';
   return builtIn?.description === description

@@ -1,6 +1,8 @@
 import { describe, expect, test } from 'vitest';
-import { PERMISSION_CODES } from './catalog.ts';
+import { createTranslator } from '../i18n/translator.ts';
+import { PERMISSION_CODES, type PermissionCode } from './catalog.ts';
 import { hasPermission } from './hasPermission.ts';
+import { roleDescription, roleName } from './labels.ts';
 import { BUILT_IN_ROLES } from './roles.ts';
 import { viewScope, visibilityProblems, withoutOrphanedFlags } from './visibility.ts';
 
@@ -51,6 +53,28 @@ describe('built-in roles', () => {
 
   test('the auditor changes nothing', () => {
     expect(held('auditor').filter((code) => !/\.view(_my|_all)?$/.test(code))).toEqual(['reports.export']);
+  });
+
+  test.each<[PermissionCode, PermissionCode[]]>([
+    ['pos.use', ['sale.print', 'sale.create']],
+    ['restaurant.use', ['restaurant.merge', 'restaurant.split', 'restaurant.transfer']],
+    ['inventory.transfer', ['inventory.issue.issue', 'inventory.issue.receive']],
+  ])('whoever holds %s also holds what the same work needs', (code, needed) => {
+    for (const role of BUILT_IN_ROLES.values()) {
+      if (!role.permissions.includes(code)) continue;
+      expect(
+        needed.filter((other) => !role.permissions.includes(other)),
+        role.code,
+      ).toEqual([]);
+    }
+  });
+
+  test('a name that the business gave stands as typed in every language', () => {
+    const overrides = { fr: { 'business.role.trainer.name': 'Entraîneur' } };
+    const french = createTranslator({ lang: 'fr', overrides });
+    expect(roleName(french, { code: 'trainer', name: 'Trainer' })).toBe('Entraîneur');
+    expect(roleName(french, { code: 'trainer', name: 'Coach' })).toBe('Coach');
+    expect(roleDescription(french, { code: 'trainer', name: 'Trainer', description: null })).toBe('');
   });
 
   test.each([

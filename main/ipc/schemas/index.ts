@@ -1,6 +1,8 @@
 import type { z } from 'zod';
 
 import type { Channel } from '../contract.ts';
+import { appSchemas } from './app.ts';
+import { auditSchemas } from './audit.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { settingsSchemas } from './settings.ts';
 
@@ -9,6 +11,8 @@ import { settingsSchemas } from './settings.ts';
  * channel is first used: most shops never ask for most of them.
  */
 export const IPC_SCHEMAS = {
+  ...appSchemas,
+  ...auditSchemas,
   ...catalogueSchemas,
   ...settingsSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };

@@ -1,4 +1,7 @@
 import { z } from 'zod';
+import type { CartLine } from '../../../shared/cart.ts';
+import { FIELD_KEY_PATTERN } from '../../../shared/customFields/definition.ts';
+import { TRADE_WORK_KINDS, TRADE_WORK_PARTS } from '../../../shared/tradeWork.ts';
 
 /**
  * The parts that the schemas of many channels share. A record drops keys that it does not list; `z.strictObject`
@@ -45,7 +48,7 @@ export const customLanguage = z.strictObject({
 
 /** A record's answers to its custom fields; each is tested against its definition when the record is saved. */
 export const customFieldValues = z
-  .record(z.string().regex(/^[a-z][a-z0-9_]{0,47}$/, 'That is not a custom field'), z.unknown())
+  .record(z.string().regex(FIELD_KEY_PATTERN, 'That is not a custom field'), z.unknown())
   .refine((answers) => Object.keys(answers).length <= 200, 'Too many custom fields');
 
 export const page = z.object({
@@ -67,18 +70,9 @@ export const lineModifier = z.object({
 });
 
 export const tradeSource = z.object({
-  kind: z.enum([
-    'laundry_ticket',
-    'repair_job',
-    'atelier_order',
-    'preorder',
-    'gym_membership',
-    'appointment',
-    'dispense',
-    'restaurant_order',
-  ]),
+  kind: z.enum(TRADE_WORK_KINDS),
   id,
-  part: z.enum(['deposit', 'balance', 'full', 'charge']),
+  part: z.enum(TRADE_WORK_PARTS),
 });
 
 /** An item for a table's order. It carries no price: that comes from the catalogue. */
@@ -121,4 +115,4 @@ export const cartLine = z.object({
   unit_allow_decimal: z.int().nullish(),
   source: tradeSource.nullish(),
   staff_user_id: optionalId,
-});
+}) satisfies z.ZodType<CartLine>;

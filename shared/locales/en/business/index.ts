@@ -1,4 +1,5 @@
 import { durations } from './durations.ts';
+import { fashionHouse } from './fashionHouse.ts';
 import { modifiers } from './modifiers.ts';
 import { modules } from './modules.ts';
 import { permissions } from './permissions.ts';
@@ -8,6 +9,7 @@ import { sizes } from './sizes.ts';
 
 export const business = {
   ...durations,
+  ...fashionHouse,
   ...modifiers,
   ...modules,
   ...permissions,

@@ -1,1 +1,7 @@
-export const fashion = {} as const;
+import { fashionAgo } from './ago.ts';
+import { workshop } from './workshop.ts';
+
+export const fashion = {
+  ...fashionAgo,
+  ...workshop,
+} as const;

@@ -1,1 +1,5 @@
-export const inventory = {} as const;
+import { movements } from './movements.ts';
+
+export const inventory = {
+  ...movements,
+} as const;

@@ -1,0 +1,27 @@
+import { inspectBeside } from '../services/backups/inspection.ts';
+import { getSettings } from '../services/settings/settings.ts';
+import type { NodeSqliteDriver } from './driver.ts';
+import { type AppliedMigration, runMigrations } from './migrate.ts';
+import { MIGRATIONS } from './migrations/index.ts';
+import { seedBooks } from './seeds/index.ts';
+
+export type InitializeOptions = {
+  /** The last daily check found damage, so everything is checked before the books are used. */
+  thorough?: boolean;
+  /** The quick check has just passed on this file. */
+  checked?: boolean;
+};
+
+/** Brings the open books up to this version of the program, checks them and adds the built-in rows they lack. */
+export async function initializeDatabase(
+  db: NodeSqliteDriver,
+  { thorough = false, checked = false }: InitializeOptions = {},
+): Promise<{ applied: AppliedMigration[]; current: number }> {
+  const result = runMigrations(db, MIGRATIONS);
+  if (thorough || !checked || result.applied.length > 0) {
+    const { ok, message } = await inspectBeside(thorough ? 'thorough' : 'quick', db.path);
+    if (!ok) throw new Error(`Database validation failed: ${message}`);
+  }
+  seedBooks(db, getSettings(db).business_type);
+  return result;
+}

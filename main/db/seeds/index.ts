@@ -1,0 +1,29 @@
+import type { BusinessType } from '../../../shared/business/businessTypes.ts';
+import type { NodeSqliteDriver } from '../driver.ts';
+import { giveUuids, NATURAL_UUID_TABLES } from '../identities.ts';
+import { seedAccounts } from './accounts.ts';
+import {
+  seedExpenseCategories,
+  seedPaymentMethods,
+  seedPrinters,
+  seedTaxRates,
+  seedUnits,
+  seedWalkInCustomer,
+} from './lists.ts';
+import { seedProfileRoles, seedRolesAndPermissions } from './roles.ts';
+
+/** Adds the rows that every business needs and that these books lack: all of them or, on a failure, none. */
+export function seedBooks(db: NodeSqliteDriver, businessType: BusinessType): void {
+  db.transaction(() => {
+    seedRolesAndPermissions(db);
+    seedProfileRoles(db, businessType);
+    seedAccounts(db);
+    seedPaymentMethods(db);
+    seedExpenseCategories(db);
+    seedTaxRates(db);
+    seedUnits(db);
+    seedWalkInCustomer(db);
+    seedPrinters(db);
+    for (const table of NATURAL_UUID_TABLES) giveUuids(db, table);
+  });
+}

@@ -1,0 +1,30 @@
+import { z } from 'zod';
+
+import { empty } from './parts.ts';
+
+const MIB = 1024 * 1024;
+
+/** Base64 takes a third more room than the bytes that it carries. The stores say in words what is too large. */
+const fileData = z.string().max(48 * MIB);
+const file = () => z.object({ path: z.string().min(1).max(4000) });
+const media = () =>
+  z.object({ name: z.string().min(1).max(300), kind: z.enum(['image', 'video']), data: fileData });
+
+export const appSchemas = {
+  'app.bootstrap': () => empty,
+  'app.version': () => empty,
+  'app.openExternal': () => z.object({ url: z.string().max(4000) }),
+  'app.selectDirectory': () => empty,
+  'app.selectImage': () => z.object({ name: z.string().max(200).optional() }),
+  'app.storeImage': () =>
+    z.object({ data: fileData, file_name: z.string().max(300), name: z.string().max(200).optional() }),
+  'app.revealFile': file,
+  'app.openFile': file,
+  'app.exportLogs': () => empty,
+
+  'settings.storeSignInMedia': () => media().extend({ width: z.number().positive().optional() }),
+  'display.push': () => z.looseObject({}),
+  'display.current': () => empty,
+  'display.storeMedia': media,
+  'display.open': () => empty,
+};

@@ -1,0 +1,79 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { AppContext } from '../../host/context.ts';
+import type { SaveFileRequest } from '../../host/platform.ts';
+import { setPlatform } from '../../host/platform.ts';
+import { dispatch } from '../../ipc/dispatch.ts';
+import { registerAllHandlers } from '../../ipc/handlers.ts';
+import { asOwner, openEmptyBooks } from '../../testing/books.ts';
+import { createTestPlatform } from '../../testing/platform.ts';
+
+registerAllHandlers();
+
+let books: ReturnType<typeof openEmptyBooks>;
+let app: AppContext;
+
+beforeEach(() => {
+  books = openEmptyBooks();
+  app = new AppContext();
+  app.db = books.db;
+});
+afterEach(() => books.close());
+
+test('a window gets what it draws before anybody signs in, and no secret with it', async () => {
+  setPlatform(createTestPlatform(books.folder));
+  const add = books.db.prepare(
+    `INSERT INTO users (username, full_name, password_hash, pin_hash, uuid, created_at, updated_at)
+     VALUES (?, ?, 'hash', ?, ?, '', '')`,
+  );
+  const codes = add.run('codes', 'Ada', 'pin-hash', 'a').lastInsertRowid;
+  add.run('pin', 'Ben', 'pin-hash', 'b');
+  books.db
+    .prepare(`INSERT INTO user_totp (user_id, secret, enabled_at, created_at) VALUES (?, 's', 'now', '')`)
+    .run(codes);
+
+  const reply = await dispatch(app, 'app.bootstrap', {});
+  expect(reply).toMatchObject({
+    ok: true,
+    data: {
+      onboarded: false,
+      session: null,
+      needs_demo: true,
+      sign_in: { layout: 'centred' },
+      users: [
+        { full_name: 'Ada', has_pin: 0 },
+        { full_name: 'Ben', has_pin: 1 },
+      ],
+    },
+  });
+  expect(JSON.stringify(reply)).not.toContain('hash');
+});
+
+test('exported logs hold no secret, and only web addresses are opened', async () => {
+  let saved: SaveFileRequest | undefined;
+  const opened: string[] = [];
+  const platform = createTestPlatform(books.folder, {
+    saveFile: async (request) => {
+      saved = request;
+      return { path: '/chosen.txt' };
+    },
+    openExternal: async (url) => {
+      opened.push(url);
+    },
+  });
+  setPlatform(platform);
+  app.setSession(asOwner(books.db).user);
+  mkdirSync(platform.paths.logs, { recursive: true });
+  writeFileSync(join(platform.paths.logs, 'main.log'), 'push {"api_key":"abc def"} failed');
+  expect(await dispatch(app, 'app.exportLogs', {})).toEqual({ ok: true, data: { path: '/chosen.txt' } });
+  expect(saved?.contents).toMatch(/^Zorvaline .+ diagnostics\nHost: desktop\n/);
+  expect(saved?.contents).toContain('===== main.log =====\npush {"api_key":"[redacted]"} failed');
+
+  await dispatch(app, 'app.openExternal', { url: 'HTTPS://example.com' });
+  expect(await dispatch(app, 'app.openExternal', { url: 'file:///etc/passwd' })).toMatchObject({
+    ok: false,
+    error: { code: 'invalid_url' },
+  });
+  expect(opened).toEqual(['HTTPS://example.com']);
+});

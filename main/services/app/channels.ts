@@ -1,0 +1,29 @@
+import { BUSINESS_TYPE_LIST } from '../../../shared/business/resolution.ts';
+import { platform } from '../../host/platform.ts';
+import { handle, serve } from '../../ipc/registry.ts';
+import { exportLogs, keepImage, openExternal, selectDirectory, selectImage, withSavedFile } from './files.ts';
+import { openDisplay, pushDisplay, storeForDisplay, storeForSignIn } from './screens.ts';
+
+const anybody = { public: true } as const;
+const manage = { permission: 'settings.manage' } as const;
+
+export function registerAppHandlers(): void {
+  handle('app.bootstrap', anybody, (ctx) => ({ ...ctx.bootstrap(), business_types: BUSINESS_TYPE_LIST }));
+  handle('app.version', anybody, () => {
+    const { version, name } = platform();
+    return { version, host: name, shell: null, runtime: process.version };
+  });
+  handle('app.openExternal', anybody, (_, { url }) => openExternal(url));
+  handle('app.selectDirectory', manage, selectDirectory);
+  serve('app.selectImage', {}, selectImage);
+  serve('app.storeImage', {}, keepImage);
+  handle('app.revealFile', anybody, (_, { path }) => withSavedFile('revealFile', path));
+  handle('app.openFile', anybody, (_, { path }) => withSavedFile('openFile', path));
+  handle('app.exportLogs', {}, exportLogs);
+
+  serve('settings.storeSignInMedia', manage, storeForSignIn);
+  handle('display.push', { permission: 'pos.use' }, pushDisplay);
+  handle('display.current', anybody, (ctx) => ctx.customerDisplay);
+  serve('display.storeMedia', manage, storeForDisplay);
+  handle('display.open', { permission: 'pos.use' }, openDisplay);
+}

@@ -1,0 +1,6 @@
+import { serve } from '../../ipc/registry.ts';
+import { listAudit } from './list.ts';
+
+export function registerAuditHandlers(): void {
+  serve('audit.list', { permission: 'audit.view' }, listAudit);
+}

@@ -1,0 +1,33 @@
+import { viewScope } from '../../../shared/permissions/visibility.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { SqlParam } from '../../db/driver.ts';
+import { type PageResult, paginate } from '../../db/paginate.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import type { AuditEntry } from './records.ts';
+
+/** Newest first. Who may not see everybody's entries sees their own. */
+export function listAudit(ctx: ServiceContext, query: ChannelData<'audit.list'>): PageResult<AuditEntry> {
+  const conditions: string[] = [];
+  const params: SqlParam[] = [];
+  const where = (condition: string, ...values: SqlParam[]) => {
+    conditions.push(condition);
+    params.push(...values);
+  };
+  if (viewScope(ctx.user, 'audit') !== 'all') where('user_id = ?', ctx.user?.id);
+  if (query.user_id) where('user_id = ?', query.user_id);
+  if (query.search) {
+    const found = `%${query.search}%`;
+    where(
+      '(action LIKE ? OR entity LIKE ? OR entity_id LIKE ? OR user_name LIKE ?)',
+      found,
+      found,
+      found,
+      found,
+    );
+  }
+  if (query.action) where('substr(action, 1, length(?)) = ?', query.action, query.action);
+  if (query.from) where('created_at >= ?', query.from);
+  if (query.to) where('created_at <= ?', `${query.to}T23:59:59.999Z`);
+  const filter = conditions.length > 0 ? `WHERE ${conditions.join(' AND ')}` : '';
+  return paginate(ctx.db, `SELECT * FROM audit_logs ${filter}`, params, { ...query, orderBy: 'id DESC' });
+}

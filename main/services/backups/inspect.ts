@@ -1,0 +1,79 @@
+import { existsSync, rmSync } from 'node:fs';
+import { DatabaseSync } from 'node:sqlite';
+
+import type { IntegrityResult } from '../../db/driver.ts';
+
+/**
+ * What can be looked into: the live books quickly or from end to end, and a copy that may replace them.
+ * Reading a whole file takes long, so these run in a process of their own (see inspection.ts).
+ */
+export const INSPECTIONS = {
+  quick: (file: string) => readOnly(file, quickCheck),
+  thorough: (file: string) => readOnly(file, thoroughCheck),
+  copy: inspectCopy,
+} satisfies Record<string, (file: string) => IntegrityResult>;
+
+export type InspectionKind = keyof typeof INSPECTIONS;
+
+export function inspect(kind: InspectionKind, file: string): IntegrityResult {
+  try {
+    return INSPECTIONS[kind](file);
+  } catch (error) {
+    return { ok: false, message: (error instanceof Error && error.message) || 'The file could not be read' };
+  }
+}
+
+/** An ordinary connection that is told not to write: a read-only one can't always open a write-ahead log. */
+function readOnly<T>(file: string, read: (connection: DatabaseSync) => T): T {
+  const connection = new DatabaseSync(file, { timeout: 5000 });
+  try {
+    connection.exec('PRAGMA query_only = ON');
+    return read(connection);
+  } finally {
+    connection.close();
+  }
+}
+
+function quickCheck(connection: DatabaseSync): IntegrityResult {
+  const problems = checkRows(connection, 'quick_check');
+  return { ok: problems.length === 1 && problems[0] === 'ok', message: problems[0] ?? 'unknown' };
+}
+
+function thoroughCheck(connection: DatabaseSync): IntegrityResult {
+  const problems = checkRows(connection, 'integrity_check');
+  if (problems.length !== 1 || problems[0] !== 'ok') {
+    return { ok: false, message: problems.slice(0, 5).join('; ') || 'unknown' };
+  }
+  const dangling = connection.prepare('PRAGMA foreign_key_check').all().length;
+  return dangling === 0
+    ? { ok: true, message: 'ok' }
+    : { ok: false, message: `${dangling} foreign key violations` };
+}
+
+function checkRows(connection: DatabaseSync, check: 'quick_check' | 'integrity_check'): string[] {
+  return connection
+    .prepare(`PRAGMA ${check}`)
+    .all()
+    .map((row) => String(row[check]));
+}
+
+function inspectCopy(file: string): IntegrityResult {
+  if (!existsSync(file)) return { ok: false, message: 'That backup file no longer exists' };
+  const ownLog = existsSync(`${file}-wal`);
+  try {
+    return readOnly(file, (connection) => {
+      const { ok, message } = thoroughCheck(connection);
+      if (!ok) return { ok, message: `The backup is damaged (${message})` };
+      const version = count(connection, 'SELECT COALESCE(MAX(id), 0) AS n FROM schema_migrations');
+      const sales = count(connection, 'SELECT COUNT(*) AS n FROM sales');
+      return { ok, message: `Valid backup · schema version ${version} · ${sales} sales` };
+    });
+  } finally {
+    // A copy is one file: what looking into it left beside it goes again.
+    if (!ownLog) for (const end of ['-wal', '-shm']) rmSync(`${file}${end}`, { force: true });
+  }
+}
+
+function count(connection: DatabaseSync, sql: string): number {
+  return Number(connection.prepare(sql).get()?.n);
+}

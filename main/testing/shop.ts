@@ -1,0 +1,201 @@
+import { createHash } from 'node:crypto';
+import {
+  copyFileSync,
+  existsSync,
+  globSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import type { BusinessType } from '../../shared/business/businessTypes.ts';
+import type { ModuleKey } from '../../shared/business/modules.ts';
+import type { ServiceContext } from '../context.ts';
+import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
+import { runMigrations } from '../db/migrate.ts';
+import { MIGRATIONS } from '../db/migrations/index.ts';
+import { insertRow } from '../db/records.ts';
+import { seedBooks } from '../db/seeds/index.ts';
+import { spareName } from '../files.ts';
+import { applicationRoot } from '../host/application.ts';
+import { AppContext } from '../host/context.ts';
+import { runWithPlatform } from '../host/platform.ts';
+import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
+import { dispatch } from '../ipc/dispatch.ts';
+import { registerAllHandlers } from '../ipc/handlers.ts';
+import type { ChannelInput } from '../ipc/schemas/index.ts';
+import { completeOnboarding } from '../services/onboarding/completeOnboarding.ts';
+import { getSettings } from '../services/settings/settings.ts';
+import { hashSecret } from '../services/users/secrets.ts';
+import { buildSessionUser } from '../services/users/sessionUser.ts';
+import { createTestPlatform, type TestPlatform } from './platform.ts';
+
+export type ShopOptions = {
+  type?: BusinessType;
+  /** Switched on beside those of the business type. */
+  modules?: readonly ModuleKey[];
+  currency?: string;
+};
+
+/** Everybody's password; the PINs differ. */
+export const SHOP_PASSWORD = 'open sesame';
+
+const PEOPLE = {
+  owner: { fullName: 'Ada Owner', pin: '1111', role: 'super_admin' },
+  manager: { fullName: 'Musa Manager', pin: '2222', role: 'manager' },
+  cashier: { fullName: 'Chi Cashier', pin: '3333', role: 'cashier' },
+} as const;
+
+export type ShopPerson = keyof typeof PEOPLE;
+
+export type Shop = {
+  readonly db: NodeSqliteDriver;
+  /** The shop's own folder; it goes with the shop. */
+  readonly folder: string;
+  readonly branchId: number;
+  readonly warehouseId: number;
+  /** What a service takes first; the owner acts unless somebody else is named. */
+  ctx(as?: ShopPerson | null): ServiceContext;
+  /** Sends a request as a screen does; the owner asks unless somebody else is named. Rejects with the refusal. */
+  call<C extends ServedChannel>(
+    channel: C,
+    payload?: ChannelInput<C>,
+    options?: { as?: ShopPerson | null },
+  ): Promise<ChannelAnswer<C>>;
+  /** The application context behind `call`. */
+  readonly app: AppContext;
+  /** Everything beyond the books: what was broadcast is in `sent`. */
+  readonly platform: TestPlatform;
+  close(): void;
+};
+
+const DEVICE = 'test-till';
+const ORIGIN = { device: 'Test till', ip: null };
+
+/** A business that has finished its set-up, with a branch, a warehouse and three people, on books of its own. */
+export function openShop(options: ShopOptions = {}): Shop {
+  const folder = mkdtempSync(join(tmpdir(), 'zorvaline-shop-'));
+  const path = join(folder, 'books.sqlite');
+  copyFileSync(readyBooks(options), path);
+  const db = openDatabase(path);
+  // Whether a test's writes survive a power cut is nobody's concern.
+  db.exec('PRAGMA synchronous = OFF');
+  const { id: branchId } = db.prepare<{ id: number }>('SELECT id FROM branches').get()!;
+  const { id: warehouseId } = db.prepare<{ id: number }>('SELECT id FROM warehouses').get()!;
+
+  const platform = createTestPlatform(folder);
+  const app = new AppContext();
+  app.db = db;
+  registerHandlersOnce();
+
+  return {
+    db,
+    app,
+    platform,
+    folder,
+    branchId,
+    warehouseId,
+    ctx(as = 'owner') {
+      const user = as && buildSessionUser(db, userId(db, as));
+      return { db, user, branchId, deviceId: DEVICE, origin: ORIGIN };
+    },
+    async call(channel, payload, { as = 'owner' } = {}) {
+      const reply = await runWithPlatform(platform, () =>
+        app.withRequest(() => {
+          app.setSession(as && buildSessionUser(db, userId(db, as)));
+          return dispatch(app, channel, payload);
+        }),
+      );
+      if (reply.ok) return reply.data as ChannelAnswer<typeof channel>;
+      throw Object.assign(new Error(reply.error.message), reply.error);
+    },
+    close() {
+      db.close();
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+let registered = false;
+
+function registerHandlersOnce(): void {
+  if (!registered) registerAllHandlers();
+  registered = true;
+}
+
+function userId(db: NodeSqliteDriver, person: ShopPerson): number {
+  return db.prepare<{ id: number }>('SELECT id FROM users WHERE username = ?').get(person)!.id;
+}
+
+/** The file that such shops begin as copies of. It is made once for each state of the code that fills it. */
+function readyBooks(options: ShopOptions): string {
+  const folder = join(applicationRoot, 'node_modules', '.cache', 'ready-books');
+  const wanted = createHash('sha256').update(JSON.stringify(options)).digest('hex').slice(0, 12);
+  const path = join(folder, `${codeDigest()}-${wanted}.sqlite`);
+  if (existsSync(path)) return path;
+
+  mkdirSync(folder, { recursive: true });
+  for (const name of readdirSync(folder)) {
+    if (!name.startsWith(codeDigest())) rmSync(join(folder, name), { force: true });
+  }
+  // Other test processes may be making the same file: whoever is done last gives it its name.
+  const unfinished = spareName(path);
+  const db = openDatabase(unfinished);
+  db.exec('PRAGMA synchronous = OFF');
+  runMigrations(db, MIGRATIONS);
+  seedBooks(db, getSettings(db).business_type);
+  setUp(db, options);
+  db.close();
+  renameSync(unfinished, path);
+  return path;
+}
+
+let digest: string | undefined;
+
+function codeDigest(): string {
+  if (digest) return digest;
+  const sources = globSync(
+    [
+      'main/db/**/*.ts',
+      'main/services/{onboarding,settings,users}/*.ts',
+      'main/testing/shop.ts',
+      'shared/**/*.ts',
+    ],
+    { cwd: applicationRoot, exclude: (name) => name === 'locales' || name.endsWith('.test.ts') },
+  );
+  const hash = createHash('sha256');
+  for (const source of sources.sort()) hash.update(readFileSync(join(applicationRoot, source)));
+  digest = hash.digest('hex').slice(0, 16);
+  return digest;
+}
+
+function setUp(db: NodeSqliteDriver, { type = 'retail', modules = [], currency = 'USD' }: ShopOptions): void {
+  const nobody: ServiceContext = { db, user: null, branchId: null, deviceId: DEVICE, origin: ORIGIN };
+  const { owner, ...staff } = PEOPLE;
+  completeOnboarding(nobody, {
+    business_name: 'Corner Shop',
+    business_type: type,
+    currency,
+    modules: Object.fromEntries(modules.map((key) => [key, true])),
+    admin: { username: 'owner', full_name: owner.fullName, password: SHOP_PASSWORD, pin: owner.pin },
+  });
+  for (const [username, { fullName, pin, role }] of Object.entries(staff)) {
+    const id = insertRow(nobody, 'users', {
+      username,
+      full_name: fullName,
+      password_hash: hashSecret(SHOP_PASSWORD),
+      pin_hash: hashSecret(pin),
+    });
+    db.prepare('INSERT INTO user_roles (user_id, role_id) SELECT ?, id FROM roles WHERE code = ?').run(
+      id,
+      role,
+    );
+  }
+  // What the set-up queued for other devices would stand in the way of tests that look at the queue.
+  db.exec('DELETE FROM sync_queue');
+}
