@@ -2,6 +2,7 @@ import type { AppAnswers } from '../services/app/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
+import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
@@ -17,6 +18,12 @@ export type Answers =
   & I18nAnswers
   & SettingsAnswers
 ;
+export interface Answers
+  extends AppAnswers,
+    AuditAnswers,
+    CatalogueAnswers,
+    NotificationAnswers,
+    SettingsAnswers {}
 
 export type ServedChannel = SchemaChannel & keyof Answers;
 export type ChannelAnswer<C extends ServedChannel> = Answers[C];

@@ -2,6 +2,7 @@ import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
+import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 
 /** Every domain's channels. Where several guard one channel, they do it in this order. */
@@ -9,6 +10,7 @@ export function registerAllHandlers(): void {
   registerAppHandlers();
   registerSettingsHandlers();
   registerAuditHandlers();
+  registerNotificationHandlers();
   registerCatalogHandlers();
   registerI18nHandlers();
 }

@@ -5,6 +5,7 @@ import { appSchemas } from './app.ts';
 import { auditSchemas } from './audit.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { i18nSchemas } from './i18n.ts';
+import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
 
 /**
@@ -16,6 +17,7 @@ export const IPC_SCHEMAS = {
   ...auditSchemas,
   ...catalogueSchemas,
   ...i18nSchemas,
+  ...notificationSchemas,
   ...settingsSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
