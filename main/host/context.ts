@@ -1,7 +1,6 @@
 import type { AllModuleSwitches } from '../../shared/business/modules.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/syncStatus.ts';
-import type { UpdateStatus } from '../../shared/updates.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import type { EventName } from '../ipc/contract.ts';
@@ -11,6 +10,7 @@ import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
 import { platform } from './platform.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
+import type { UpdateManager } from './updates/manager.ts';
 
 /**
  * The one object of the main process that owns the books and whatever runs beside the requests. What it tells
@@ -27,7 +27,7 @@ export class AppContext {
   openKdsWindow?: () => void;
 
   /** Absent until the host starts them. */
-  updates?: { status(): UpdateStatus };
+  updates?: UpdateManager;
   sync?: { status(): SyncStatus };
   /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */
   readonly settingsFollowers: ((before: AppSettings, after: AppSettings) => void)[] = [];

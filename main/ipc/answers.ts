@@ -1,3 +1,4 @@
+import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
