@@ -10,6 +10,7 @@ import { FieldsSection } from './sections/Fields.tsx';
 import { FiguresSection } from './sections/Figures.tsx';
 import { OverlaysSection } from './sections/Overlays.tsx';
 import { PickersSection } from './sections/Pickers.tsx';
+import { PicturesSection } from './sections/Pictures.tsx';
 import { StatesSection } from './sections/States.tsx';
 import { TablesSection } from './sections/Tables.tsx';
 import './gallery.css';
@@ -42,6 +43,7 @@ const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
   figures: FiguresSection,
   states: StatesSection,
   overlays: OverlaysSection,
+  pictures: PicturesSection,
   drawings: DrawingsSection,
 };
 

@@ -1,11 +1,15 @@
 import type { ComponentProps } from 'react';
+import { type StatusTone, statusInEnglish, statusTone } from '../../shared/statuses.ts';
 import { useT } from '../core/language.ts';
 import { classes } from './classes.ts';
-import { statusTone, type Tone } from './statusTones.ts';
 import './labels.css';
 
 /** What a record is: a category, a kind, a choice. */
-export function Tag({ tone = 'neutral', className, ...props }: ComponentProps<'span'> & { tone?: Tone }) {
+export function Tag({
+  tone = 'neutral',
+  className,
+  ...props
+}: ComponentProps<'span'> & { tone?: StatusTone | 'accent' }) {
   return <span {...props} className={classes('tag', tone, className)} />;
 }
 
@@ -14,17 +18,16 @@ export function Badge({
   tone = 'neutral',
   className,
   ...props
-}: ComponentProps<'span'> & { tone?: Exclude<Tone, 'accent'> }) {
+}: ComponentProps<'span'> & { tone?: StatusTone }) {
   return <span {...props} className={classes('badge', tone, className)} />;
 }
 
 /** A record's stored status as a word, in the tone that the status has everywhere. */
 export function StatusBadge({ status }: { status: string }) {
   const { tk } = useT();
-  return <Badge tone={statusTone(status)}>{tk(`common.status.${status}`, undefined, inWords(status))}</Badge>;
-}
-
-function inWords(status: string): string {
-  const words = status.replaceAll('_', ' ');
-  return words.charAt(0).toUpperCase() + words.slice(1);
+  return (
+    <Badge tone={statusTone(status)}>
+      {tk(`common.status.${status}`, undefined, statusInEnglish(status))}
+    </Badge>
+  );
 }

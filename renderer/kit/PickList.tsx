@@ -42,6 +42,8 @@ export function PickList(props: PickListProps) {
       anchor={props.anchor}
       className={classes('popup-list', props.tall && 'tall')}
       onMouseDown={(event) => event.preventDefault()}
+      // A label around the box would send the click back to it.
+      onClick={(event) => event.preventDefault()}
     >
       <div ref={list} id={id} role="listbox" aria-label={props.label}>
         {rows.map((row, place) => (

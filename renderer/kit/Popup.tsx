@@ -37,20 +37,7 @@ export function Popup({ anchor, align = 'fill', className, ...props }: PopupProp
     };
   }, [anchor, align]);
 
-  return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: only keeps a surrounding label from taking the click
-    // biome-ignore lint/a11y/useKeyWithClickEvents: no action of its own
-    <div
-      {...props}
-      ref={box}
-      popover="manual"
-      className={classes('popup', className)}
-      onClick={(event) => {
-        event.preventDefault();
-        props.onClick?.(event);
-      }}
-    />
-  );
+  return <div {...props} ref={box} popover="manual" className={classes('popup', className)} />;
 }
 
 function placeBeside(popup: HTMLElement, control: HTMLElement, align: PopupProps['align']): void {

@@ -1,4 +1,4 @@
-import { useBusinessType } from './businessType.ts';
+import { useBusiness } from './business.ts';
 import { motifFor, motifSvg } from './motifs.ts';
 import './motif.css';
 
@@ -18,8 +18,8 @@ export function PageMotif({ type }: MotifProps) {
 }
 
 function useMotif(type?: string | null) {
-  const current = useBusinessType();
-  return motifFor(type === undefined ? current : type);
+  const business = useBusiness();
+  return motifFor(type === undefined ? business.type : type);
 }
 
 function drawing(key: Parameters<typeof motifSvg>[0], strokeWidth: number) {

@@ -3,7 +3,7 @@ import { languageInfo } from '../../shared/i18n/languages.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
 import { DEPTH_DEFAULT } from '../../shared/theme/defaults.ts';
 import { currentLanguage } from '../core/language.ts';
-import { followBusinessType } from './businessType.ts';
+import { followBusiness } from './business.ts';
 import { depthVariables } from './depth.ts';
 import { derivePalette } from './palette.ts';
 import { configureSound } from './sound/playCue.ts';
@@ -16,7 +16,7 @@ type ThemeChoice = 'light' | 'dark' | 'system';
 /** The parts of the settings that decide how the screens look and sound. */
 export type LookSettings = Pick<
   AppSettings,
-  'appearance' | 'branding' | 'custom_languages' | 'business_type' | 'sound'
+  'appearance' | 'branding' | 'business_name' | 'business_type' | 'custom_languages' | 'sound'
 >;
 
 /** The palette variables now on the page, so that those of an older palette can be taken off. */
@@ -28,7 +28,11 @@ export function resolvedTheme(theme: ThemeChoice): Theme {
 }
 
 /** Puts the appearance and the branding onto the page. Called whenever settings are taken in. */
-export function applyTheme(settings: LookSettings, profile: { type: string }): void {
+export function applyTheme(
+  settings: LookSettings,
+  profile: { type: string },
+  organization?: { name: string } | null,
+): void {
   const { appearance } = settings;
   const root = document.documentElement;
   const theme = resolvedTheme(appearance.theme);
@@ -63,7 +67,12 @@ export function applyTheme(settings: LookSettings, profile: { type: string }): v
   if (root.hasAttribute('data-shell')) {
     titleBar()?.chrome({ background: ground, symbols: theme === 'dark' ? '#f5f6f8' : '#14171c' });
   }
-  followBusinessType(settings.business_type);
+  followBusiness({
+    theme,
+    type: settings.business_type,
+    name: organization?.name || settings.business_name || null,
+    branding: settings.branding,
+  });
   configureSound(settings.sound);
 }
 
@@ -73,6 +82,7 @@ export function applyBareTheme(choice: ThemeChoice): void {
   const root = document.documentElement;
   root.dataset.theme = theme;
   colourWindow(palette[theme].bg);
+  followBusiness({ theme });
   rememberSplashPrefs({ theme: choice, motion: root.dataset.animations !== 'false' });
 }
 

@@ -1,4 +1,6 @@
 import { benchCart } from './cart.ts';
+import { benchMigrations } from './migrations.ts';
+import { benchSettings } from './settings.ts';
 
 export type BenchRow = {
   name: string;
@@ -11,6 +13,8 @@ export type BenchRow = {
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
   benchCart,
+  benchMigrations,
+  benchSettings,
 ];
 
 let overLimit = false;

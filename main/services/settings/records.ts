@@ -11,6 +11,7 @@ import type { BootstrapPayload } from '../app/bootstrap.ts';
 export interface SettingsAnswers {
   'settings.get': SettingsInForce;
   'settings.update': SettingsInForce;
+  'settings.completeOnboarding': BootstrapPayload;
   'settings.listPaymentMethods': PaymentMethod[];
   'settings.savePaymentMethod': PaymentMethod[];
   'settings.listTaxRates': TaxRate[];

@@ -3,12 +3,14 @@ import { useState } from 'react';
 import {
   Card,
   Combobox,
+  DateRangePicker,
   Dropdown,
   Field,
   FormGrid,
   Segmented,
   Tabs,
   Typeahead,
+  useDateRange,
   useDebounced,
 } from '../../kit/index.ts';
 import { type Language, words } from '../content.ts';
@@ -20,6 +22,7 @@ export function PickersSection({ lang }: { lang: Language }) {
   const [segment, setSegment] = useState('day');
   const [choice, setChoice] = useState('1');
   const [text, setText] = useState('');
+  const [range, setRange] = useDateRange();
   const searched = useDebounced(text, 200);
   const options = Array.from({ length: 400 }, (_, place) => ({
     value: String(place),
@@ -60,6 +63,7 @@ export function PickersSection({ lang }: { lang: Language }) {
             { label: w.remove, icon: Trash2, onClick: () => {}, danger: true },
           ]}
         />
+        <DateRangePicker value={range} onChange={setRange} onRefresh={() => {}} />
         <Dropdown
           label={w.more}
           button={{ icon: MoreHorizontal, iconOnly: true, variant: 'subtle' }}

@@ -1,1 +1,3 @@
-export const products = {} as const;
+import { productLists } from './lists.ts';
+
+export const products = { ...productLists } as const;

@@ -1,7 +1,9 @@
+import { staffAvatar } from './avatar.ts';
 import { staffHighlights } from './highlights.ts';
 import { staffPushCategories } from './pushCategories.ts';
 
 export const staff = {
+  ...staffAvatar,
   ...staffHighlights,
   ...staffPushCategories,
 } as const;

@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest';
+import { parseCsv } from './parseCsv.ts';
+
+it('reads a spreadsheet as it was saved, quotes, line breaks and byte-order mark included', () => {
+  const file =
+    '\uFEFFName, Unit Price ,Notes\r\n"Rice, ""long""\r\ngrain",12.50\r\n\r\n , ,\r\nTea,3,hot,extra\r\n';
+  expect(parseCsv(file)).toEqual([
+    { name: 'Rice, "long"\r\ngrain', unit_price: '12.50', notes: '' },
+    { name: 'Tea', unit_price: '3', notes: 'hot' },
+  ]);
+  expect(parseCsv('')).toEqual([]);
+  expect(parseCsv('a,b')).toEqual([]);
+});

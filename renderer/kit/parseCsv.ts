@@ -1,0 +1,38 @@
+/** The rows of a CSV file by the names of its columns, in lower case with "_" for blanks. */
+export function parseCsv(text: string): Record<string, string>[] {
+  const [header = [], ...rows] = splitCsv(text);
+  const names = header.map((name) => name.replaceAll('\uFEFF', '').trim().toLowerCase().replace(/\s+/g, '_'));
+  return rows
+    .filter((row) => row.some((field) => field.trim() !== ''))
+    .map((row) => Object.fromEntries(names.map((name, column) => [name, row[column]?.trim() ?? ''])));
+}
+
+function splitCsv(text: string): string[][] {
+  const rows: string[][] = [];
+  let row: string[] = [];
+  let field = '';
+  let quoted = false;
+  let started = false;
+  for (let at = 0; at < text.length; at += 1) {
+    const letter = text[at]!;
+    started = true;
+    if (quoted) {
+      if (letter !== '"') field += letter;
+      else if (text[at + 1] === '"') {
+        field += '"';
+        at += 1;
+      } else quoted = false;
+    } else if (letter === '"') quoted = true;
+    else if (letter === ',') {
+      row.push(field);
+      field = '';
+    } else if (letter === '\n') {
+      rows.push([...row, field]);
+      row = [];
+      field = '';
+      started = false;
+    } else if (letter !== '\r') field += letter;
+  }
+  if (started) rows.push([...row, field]);
+  return rows;
+}
