@@ -1,6 +1,7 @@
 import type { AppAnswers } from '../services/app/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
+import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
@@ -9,6 +10,14 @@ import type { SchemaChannel } from './schemas/index.ts';
  * What every channel answers. Each domain tells it in its `records.ts`, as one type from channel to answer;
  * handlers are held to it and screens read from it.
  */
+// biome-ignore format: one domain a line, so that additions never meet
+export type Answers =
+  & AppAnswers
+  & AuditAnswers
+  & CatalogueAnswers
+  & I18nAnswers
+  & SettingsAnswers
+;
 export interface Answers
   extends AppAnswers,
     AuditAnswers,

@@ -1,6 +1,7 @@
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
+import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 
@@ -11,4 +12,5 @@ export function registerAllHandlers(): void {
   registerAuditHandlers();
   registerNotificationHandlers();
   registerCatalogHandlers();
+  registerI18nHandlers();
 }
