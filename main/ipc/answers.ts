@@ -17,14 +17,9 @@ export type Answers =
   & AuditAnswers
   & CatalogueAnswers
   & I18nAnswers
+  & NotificationAnswers
   & SettingsAnswers
 ;
-export interface Answers
-  extends AppAnswers,
-    AuditAnswers,
-    CatalogueAnswers,
-    NotificationAnswers,
-    SettingsAnswers {}
 
 export type ServedChannel = SchemaChannel & keyof Answers;
 export type ChannelAnswer<C extends ServedChannel> = Answers[C];
