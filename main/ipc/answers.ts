@@ -19,6 +19,7 @@ export type Answers =
   & I18nAnswers
   & NotificationAnswers
   & SettingsAnswers
+  & UpdateAnswers
 ;
 
 export type ServedChannel = SchemaChannel & keyof Answers;
