@@ -3,7 +3,6 @@ import { loadAllLanguages } from '../../shared/i18n/catalogues.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/syncStatus.ts';
-import type { UpdateStatus } from '../../shared/updates.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import type { EventName } from '../ipc/contract.ts';
@@ -16,6 +15,7 @@ import { buildSessionUser } from '../services/users/sessionUser.ts';
 import { type OpenedBooks, openBooks } from './openBooks.ts';
 import { platform } from './platform.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
+import type { UpdateManager } from './updates/manager.ts';
 
 /**
  * The one object of the main process that owns the books and whatever runs beside the requests. What it tells
@@ -33,7 +33,7 @@ export class AppContext {
 
   readonly backups = new BackupSchedule(this);
   /** Absent until the host starts them. */
-  updates?: { status(): UpdateStatus };
+  updates?: UpdateManager;
   sync?: { status(): SyncStatus };
   /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */
   readonly settingsFollowers: ((before: AppSettings, after: AppSettings) => void)[] = [];
