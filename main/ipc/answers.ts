@@ -1,3 +1,4 @@
+import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
@@ -18,6 +19,7 @@ export type Answers =
   & I18nAnswers
   & NotificationAnswers
   & SettingsAnswers
+  & UpdateAnswers
 ;
 
 export type ServedChannel = SchemaChannel & keyof Answers;

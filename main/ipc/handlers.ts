@@ -1,3 +1,4 @@
+import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
@@ -13,4 +14,5 @@ export function registerAllHandlers(): void {
   registerNotificationHandlers();
   registerCatalogHandlers();
   registerI18nHandlers();
+  registerUpdateHandlers();
 }
