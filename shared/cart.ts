@@ -24,7 +24,7 @@ export type CartLine = PricedLine &
     /** The stock that the till showed. */
     available?: number | null;
     serials?: string[];
-    /** The label of a scale that named the price; checkout reads it again before it accepts that price. */
+    /** The scale’s label that named the price: what checkout can read again to confirm it. */
     scanned_code?: string | null;
     source?: TradeSource | null;
     staff_user_id?: number | null;

@@ -4,7 +4,7 @@ import { openDatabase } from './driver.ts';
 import { linkTargets } from './links.ts';
 import { runMigrations } from './migrate.ts';
 import { MIGRATIONS } from './migrations/index.ts';
-import { SYNC_TOUCHED, syncParent } from './syncEntities.ts';
+import { SYNC_TABLES, SYNC_TOUCHED, syncParent } from './syncEntities.ts';
 
 const db = openDatabase(':memory:');
 runMigrations(db, MIGRATIONS);
@@ -40,12 +40,29 @@ const NO_LINKS = new Set([
   'worker_tasks.line_id',
 ]);
 
+const SYNC_COLUMNS = [
+  'uuid',
+  'created_at',
+  'updated_at',
+  'deleted_at',
+  'sync_status',
+  'server_version',
+  'device_id',
+  'branch_id',
+];
+
 const columns = [...SYNC_TOUCHED].flatMap((table) =>
   db
     .prepare<{ name: string }>('SELECT name FROM pragma_table_info(?)')
     .all(table)
     .map(({ name }) => ({ table, name })),
 );
+
+it('every record that travels has the columns that the sync engine writes', () => {
+  const present = new Set(columns.map(({ table, name }) => `${table}.${name}`));
+  const wanted = [...SYNC_TABLES].flatMap((table) => SYNC_COLUMNS.map((name) => `${table}.${name}`));
+  expect(wanted.filter((column) => !present.has(column))).toEqual([]);
+});
 
 it('every id of a record that travels is translated for the device where it arrives', () => {
   const untranslated = columns.filter(

@@ -1,6 +1,7 @@
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
+import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 
 /** Every domain's channels. Where several guard one channel, they do it in this order. */
@@ -8,5 +9,6 @@ export function registerAllHandlers(): void {
   registerAppHandlers();
   registerSettingsHandlers();
   registerAuditHandlers();
+  registerNotificationHandlers();
   registerCatalogHandlers();
 }

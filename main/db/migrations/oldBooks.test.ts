@@ -2,6 +2,7 @@ import { afterAll, describe, expect, it } from 'vitest';
 
 import { addRow } from '../../testing/addRow.ts';
 import { openDatabase, type SqlRow, type SqlValue } from '../driver.ts';
+import { linkTargets } from '../links.ts';
 import { runMigrations } from '../migrate.ts';
 import { MIGRATIONS } from './index.ts';
 
@@ -216,6 +217,7 @@ describe('old books', () => {
     const category = add('categories', { uuid: 'mains' });
     const printer = add('printer_profiles', { category_ids: JSON.stringify([category, 9999]) });
     upTo(80);
+    expect(linkTargets(db, 'products').get('tax_rate_id')).toBe('tax_rates');
     expect(read('payment_methods', second!).uuid).toBe(`${read('payment_methods', first!).uuid}-2`);
     expect(read('printer_profiles', printer).category_uuids).toBe('["mains"]');
   });

@@ -4,6 +4,7 @@ import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { auditSchemas } from './audit.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
 
 /**
@@ -14,6 +15,7 @@ export const IPC_SCHEMAS = {
   ...appSchemas,
   ...auditSchemas,
   ...catalogueSchemas,
+  ...notificationSchemas,
   ...settingsSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
