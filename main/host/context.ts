@@ -1,4 +1,5 @@
 import type { AllModuleSwitches } from '../../shared/business/modules.ts';
+import type { Translator } from '../../shared/i18n/translator.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates.ts';
@@ -6,6 +7,7 @@ import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import type { EventName } from '../ipc/contract.ts';
 import { type BootstrapPayload, buildBootstrap } from '../services/app/bootstrap.ts';
+import { documentTranslator, screenTranslator } from '../services/i18n/translators.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
@@ -32,6 +34,11 @@ export class AppContext {
   /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */
   readonly settingsFollowers: ((before: AppSettings, after: AppSettings) => void)[] = [];
 
+  /** What stops the services that the host started. */
+  readonly closers: (() => unknown)[] = [];
+  /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
+  copyBackupOnline?: (file: string) => void;
+
   /** Who uses this computer's own windows. */
   own: RequestScope = emptyScope();
 
@@ -57,6 +64,28 @@ export class AppContext {
         platform().log.warn('A service could not be started with the new settings', error);
       }
     }
+  }
+
+  /** The business's language for what is printed and sent. */
+  documentTranslator(): Translator {
+    return documentTranslator(this.db);
+  }
+
+  /** The language of the person who asks, for what the main process shows by itself. */
+  screenTranslator(): Translator {
+    return screenTranslator(this.db, this.session);
+  }
+
+  /** Stops everything that was started beside the requests, the latest first, and closes the books. */
+  async shutdown(): Promise<void> {
+    for (const close of this.closers.splice(0).reverse()) {
+      try {
+        await close();
+      } catch (error) {
+        platform().log.warn('A service did not stop cleanly', error);
+      }
+    }
+    this.db.close();
   }
 
   broadcast(event: EventName, payload: unknown): void {

@@ -1,6 +1,8 @@
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
+import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
+import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 
@@ -8,7 +10,9 @@ import { registerSettingsHandlers } from '../services/settings/channels.ts';
 export function registerAllHandlers(): void {
   registerAppHandlers();
   registerSettingsHandlers();
+  registerBackupHandlers();
   registerAuditHandlers();
   registerNotificationHandlers();
   registerCatalogHandlers();
+  registerI18nHandlers();
 }

@@ -3,7 +3,9 @@ import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { auditSchemas } from './audit.ts';
+import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { i18nSchemas } from './i18n.ts';
 import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
 
@@ -14,7 +16,9 @@ import { settingsSchemas } from './settings.ts';
 export const IPC_SCHEMAS = {
   ...appSchemas,
   ...auditSchemas,
+  ...backupSchemas,
   ...catalogueSchemas,
+  ...i18nSchemas,
   ...notificationSchemas,
   ...settingsSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };

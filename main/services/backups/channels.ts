@@ -79,10 +79,5 @@ function ownPath(requested: string): string {
   while (!existsSync(probe)) probe = dirname(probe);
   const inside = (path: string) => path === root || path.startsWith(root + sep);
   if (inside(target) && inside(realpathSync(probe))) return target;
-  throw new AppError(
-    'forbidden',
-    'That location is outside this business’s own storage.',
-    undefined,
-    403,
-  );
+  throw new AppError('forbidden', 'That location is outside this business’s own storage.', undefined, 403);
 }
