@@ -11,13 +11,16 @@ import type { SchemaChannel } from './schemas/index.ts';
  * What every channel answers. Each domain tells it in its `records.ts`, as one type from channel to answer;
  * handlers are held to it and screens read from it.
  */
-export interface Answers extends AppAnswers {}
-export interface Answers extends AuditAnswers {}
-export interface Answers extends BackupAnswers {}
-export interface Answers extends CatalogueAnswers {}
-export interface Answers extends I18nAnswers {}
-export interface Answers extends NotificationAnswers {}
-export interface Answers extends SettingsAnswers {}
+// biome-ignore format: one domain a line, so that additions never meet
+export type Answers =
+  & AppAnswers
+  & AuditAnswers
+  & BackupAnswers
+  & CatalogueAnswers
+  & I18nAnswers
+  & NotificationAnswers
+  & SettingsAnswers
+;
 
 export type ServedChannel = SchemaChannel & keyof Answers;
 export type ChannelAnswer<C extends ServedChannel> = Answers[C];

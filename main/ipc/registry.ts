@@ -19,9 +19,6 @@ export type HandlerMeta = {
   once?: boolean;
 };
 
-/** What a channel answers that only does something. */
-export const DONE: { ok: true } = { ok: true };
-
 type AnyHandler = (ctx: HandlerContext, data: unknown) => unknown;
 type AnyGuard = (ctx: HandlerContext, data: unknown) => unknown;
 export type Registration = { meta: HandlerMeta; handler: AnyHandler; guards: AnyGuard[] };

@@ -1,4 +1,4 @@
-import { DONE, handle } from '../../ipc/registry.ts';
+import { handle } from '../../ipc/registry.ts';
 import { addLanguage, removeLanguage, setUserLanguage } from './languages.ts';
 import { importOverrides, listOverrides, overrideMap, resetOverride, saveOverride } from './wording.ts';
 
@@ -11,7 +11,7 @@ export function registerI18nHandlers(): void {
   handle('i18n.save', manage, (ctx, input) => ({ row: saveOverride(ctx.serviceContext(), input) }));
   handle('i18n.reset', manage, (ctx, { lang, key }) => {
     resetOverride(ctx.serviceContext(), lang, key);
-    return DONE;
+    return { ok: true } as const;
   });
   handle('i18n.import', manage, (ctx, { rows }) => importOverrides(ctx.serviceContext(), rows));
   handle('i18n.addLanguage', manage, (ctx, language) => ({
