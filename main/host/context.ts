@@ -1,18 +1,21 @@
 import type { AllModuleSwitches } from '../../shared/business/modules.ts';
+import { loadAllLanguages } from '../../shared/i18n/catalogues.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/syncStatus.ts';
-import type { UpdateStatus } from '../../shared/updates.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import type { EventName } from '../ipc/contract.ts';
 import { type BootstrapPayload, buildBootstrap } from '../services/app/bootstrap.ts';
-import { documentTranslator, screenTranslator } from '../services/i18n/translators.ts';
+import { BackupSchedule } from '../services/backups/schedule.ts';
+import { translatorFor } from '../services/i18n/translatorFor.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
+import { type OpenedBooks, openBooks } from './openBooks.ts';
 import { platform } from './platform.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
+import type { UpdateManager } from './updates/manager.ts';
 
 /**
  * The one object of the main process that owns the books and whatever runs beside the requests. What it tells
@@ -28,19 +31,35 @@ export class AppContext {
   openCustomerDisplay?: () => void;
   openKdsWindow?: () => void;
 
+  readonly backups = new BackupSchedule(this);
+  /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
+  copyOnline?: (file: string) => void;
   /** Absent until the host starts them. */
-  updates?: { status(): UpdateStatus };
+  updates?: UpdateManager;
   sync?: { status(): SyncStatus };
   /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */
   readonly settingsFollowers: ((before: AppSettings, after: AppSettings) => void)[] = [];
 
-  /** What stops the services that the host started. */
-  readonly closers: (() => unknown)[] = [];
-  /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
-  copyBackupOnline?: (file: string) => void;
-
   /** Who uses this computer's own windows. */
   own: RequestScope = emptyScope();
+
+  /** Opens the books and makes everything ready; nothing runs by itself yet. */
+  async initialize(): Promise<OpenedBooks> {
+    await loadAllLanguages();
+    const books = await openBooks();
+    this.db = books.db;
+    return books;
+  }
+
+  /** Ends whatever runs beside the requests, then closes the books. A second call finds nothing left to do. */
+  async shutdown(): Promise<void> {
+    await this.backups.stop();
+    try {
+      this.db.close();
+    } catch {
+      // They were never opened, or are closed already.
+    }
+  }
 
   settings(): AppSettings {
     return getSettings(this.db);
@@ -48,6 +67,17 @@ export class AppContext {
 
   modules(): Readonly<AllModuleSwitches> {
     return enabledModules(this.db);
+  }
+
+  /** For whatever is printed or sent, whoever stands at the till. */
+  documentTranslator(): Translator {
+    const { document_language, language } = this.settings();
+    return translatorFor(this.db, document_language || language || 'en');
+  }
+
+  /** For the main process's own dialogs and notices. */
+  screenTranslator(): Translator {
+    return translatorFor(this.db, this.session?.language || this.settings().language || 'en');
   }
 
   bootstrap(): BootstrapPayload {
@@ -64,28 +94,6 @@ export class AppContext {
         platform().log.warn('A service could not be started with the new settings', error);
       }
     }
-  }
-
-  /** The business's language for what is printed and sent. */
-  documentTranslator(): Translator {
-    return documentTranslator(this.db);
-  }
-
-  /** The language of the person who asks, for what the main process shows by itself. */
-  screenTranslator(): Translator {
-    return screenTranslator(this.db, this.session);
-  }
-
-  /** Stops everything that was started beside the requests, the latest first, and closes the books. */
-  async shutdown(): Promise<void> {
-    for (const close of this.closers.splice(0).reverse()) {
-      try {
-        await close();
-      } catch (error) {
-        platform().log.warn('A service did not stop cleanly', error);
-      }
-    }
-    this.db.close();
   }
 
   broadcast(event: EventName, payload: unknown): void {

@@ -1,3 +1,4 @@
+import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/channels.ts';
@@ -20,6 +21,7 @@ export type Answers =
   & I18nAnswers
   & NotificationAnswers
   & SettingsAnswers
+  & UpdateAnswers
 ;
 
 export type ServedChannel = SchemaChannel & keyof Answers;

@@ -1,3 +1,4 @@
+import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerBackupHandlers } from '../services/backups/channels.ts';
@@ -15,4 +16,5 @@ export function registerAllHandlers(): void {
   registerNotificationHandlers();
   registerCatalogHandlers();
   registerI18nHandlers();
+  registerUpdateHandlers();
 }

@@ -8,6 +8,7 @@ import { catalogueSchemas } from './catalogue.ts';
 import { i18nSchemas } from './i18n.ts';
 import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
+import { updateSchemas } from './updates.ts';
 
 /**
  * The input of every channel, one file per domain. A schema stands behind a function and is built when its
@@ -21,6 +22,7 @@ export const IPC_SCHEMAS = {
   ...i18nSchemas,
   ...notificationSchemas,
   ...settingsSchemas,
+  ...updateSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;
