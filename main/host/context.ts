@@ -33,6 +33,8 @@ export class AppContext {
   openKdsWindow?: () => void;
 
   readonly backups = new BackupSchedule(this);
+  /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
+  copyOnline?: (file: string) => void;
   /** Absent until the host starts them. */
   updates?: UpdateManager;
   sync?: { status(): SyncStatus };
