@@ -24,6 +24,8 @@ export type CartLine = PricedLine &
     /** The stock that the till showed. */
     available?: number | null;
     serials?: string[];
+    /** The scale’s label that named the price: what checkout can read again to confirm it. */
+    scanned_code?: string | null;
     source?: TradeSource | null;
     staff_user_id?: number | null;
   };

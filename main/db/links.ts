@@ -1,5 +1,5 @@
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
-import { SYNC_TABLES } from './sync-entities.ts';
+import { SYNC_TABLES } from './syncEntities.ts';
 
 /**
  * Row ids mean nothing on another device, so every link between records that travel is sent twice: as the
@@ -17,6 +17,7 @@ const OVERRIDES: Record<string, Record<string, string | null>> = {
   atelier_orders: { parent_order_id: 'atelier_orders' },
   restaurant_orders: { merged_into_order_id: 'restaurant_orders' },
   atelier_group_members: { order_id: 'atelier_orders' },
+  journal_lines: { reconciliation_id: 'bank_reconciliations' },
   worker_tasks: { batch_id: 'production_batches' },
   preorders: { batch_id: 'production_batches' },
 };

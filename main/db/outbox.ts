@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../context.ts';
 import type { SqlRow } from './driver.ts';
 import { tableExists, uuidOf, withLinkUuids } from './links.ts';
-import { syncEntity } from './sync-entities.ts';
+import { syncEntity } from './syncEntities.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import { now, uuid } from './time.ts';
 

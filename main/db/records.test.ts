@@ -5,7 +5,7 @@ import { asOwner, openEmptyBooks } from '../testing/books.ts';
 import type { NodeSqliteDriver } from './driver.ts';
 import { linkTargets } from './links.ts';
 import { insertRow, markForSync, updateRow } from './records.ts';
-import { SYNC_TOUCHED } from './sync-entities.ts';
+import { SYNC_TOUCHED } from './syncEntities.ts';
 
 let db: NodeSqliteDriver;
 let ctx: ServiceContext;

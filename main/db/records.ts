@@ -2,7 +2,7 @@ import type { ServiceContext } from '../context.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
-import { entityShared, SYNC_TABLES, syncParent } from './sync-entities.ts';
+import { entityShared, SYNC_TABLES, syncParent } from './syncEntities.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
 import { now, uuid } from './time.ts';

@@ -1,6 +1,9 @@
+import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
+import { registerI18nHandlers } from '../services/i18n/channels.ts';
+import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 
 /** Every domain's channels. Where several guard one channel, they do it in this order. */
@@ -8,5 +11,8 @@ export function registerAllHandlers(): void {
   registerAppHandlers();
   registerSettingsHandlers();
   registerAuditHandlers();
+  registerNotificationHandlers();
   registerCatalogHandlers();
+  registerI18nHandlers();
+  registerUpdateHandlers();
 }

@@ -4,7 +4,6 @@ import {
   CORE_MODULES,
   MODULE_KEYS,
   type ModuleKey,
-  type ModuleSwitches,
   normaliseModules,
 } from './modules.ts';
 
@@ -143,27 +142,14 @@ export function featureAppliesTo(key: string, type: string): boolean {
   return CORE_MODULES.includes(module) || scopeIncludes(MODULE_SCOPE[module].businessTypes, type);
 }
 
-export function modulesApplicableTo(businessTypes: readonly string[]): ReadonlySet<ModuleKey> {
-  return new Set(MODULE_KEYS.filter((key) => businessTypes.some((type) => featureAppliesTo(key, type))));
-}
-
 /** Switches off what serves none of these business types. */
 export function restrictToBusinessTypes(
   flags: AllModuleSwitches,
   businessTypes: readonly string[],
-): AllModuleSwitches;
-export function restrictToBusinessTypes(
-  flags: ModuleSwitches,
-  businessTypes: readonly string[],
-): ModuleSwitches;
-export function restrictToBusinessTypes(
-  flags: ModuleSwitches,
-  businessTypes: readonly string[],
-): ModuleSwitches {
-  const applicable = modulesApplicableTo(businessTypes);
-  const restricted: Partial<Record<ModuleKey, boolean>> = { ...flags };
+): AllModuleSwitches {
+  const restricted = { ...flags };
   for (const key of MODULE_KEYS) {
-    if (key in restricted && !applicable.has(key)) restricted[key] = false;
+    if (!businessTypes.some((type) => featureAppliesTo(key, type))) restricted[key] = false;
   }
   return normaliseModules(restricted);
 }

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { BUSINESS_TYPES, businessTypesInUse } from './businessTypes.ts';
-import { modulesApplicableTo, restrictToBusinessTypes } from './moduleScope.ts';
+import { restrictToBusinessTypes } from './moduleScope.ts';
 import { type ModuleSwitches, normaliseModules } from './modules.ts';
-import { getProfile, modulesForTypeChange, resolveModules } from './resolution.ts';
+import { getProfile, modulesForTypeChange, modulesInForce } from './resolution.ts';
 
 describe('modules', () => {
   test.each<[string, ModuleSwitches, ModuleSwitches]>([
@@ -23,10 +23,10 @@ describe('modules', () => {
   });
 
   test('a saved switch cannot bring a module that serves none of the types in use', () => {
-    const inForce = (types: string[]) =>
-      resolveModules(getProfile('supermarket'), { restaurant: true }, modulesApplicableTo(types)).restaurant;
-    expect(inForce(['supermarket'])).toBe(false);
-    expect(inForce(['supermarket', 'cafe'])).toBe(true);
+    const inForce = (extra_business_types: string[]) =>
+      modulesInForce({ business_type: 'supermarket', extra_business_types, modules: { restaurant: true } });
+    expect(inForce([]).restaurant).toBe(false);
+    expect(inForce(['cafe']).restaurant).toBe(true);
   });
 });
 

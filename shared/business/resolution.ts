@@ -7,7 +7,6 @@ import {
 import { featureAppliesTo, MODULE_SCOPE, restrictToBusinessTypes } from './moduleScope.ts';
 import {
   type AllModuleSwitches,
-  CORE_MODULES,
   MODULE_CATALOG,
   MODULE_KEYS,
   type ModuleKey,
@@ -52,19 +51,6 @@ export const BUSINESS_TYPE_LIST = [...BUSINESS_PROFILES.values()].map(({ type, l
 /** Never fails: a missing or unknown type is a general business. */
 export function getProfile(type: string | null | undefined): BusinessProfile {
   return BUSINESS_PROFILES.get(type ?? 'general') ?? BUSINESS_PROFILES.get('general')!;
-}
-
-/** The modules in force: the profile's, with the business's own switches over them, as far as allowed. */
-export function resolveModules(
-  profile: Pick<BusinessProfile, 'modules'>,
-  overrides: ModuleSwitches,
-  allowed?: ReadonlySet<ModuleKey>,
-): AllModuleSwitches {
-  const modules = { ...profile.modules, ...overrides };
-  for (const key of MODULE_KEYS) {
-    if (allowed && !allowed.has(key) && !CORE_MODULES.includes(key)) modules[key] = false;
-  }
-  return normaliseModules(modules);
 }
 
 /** What a business really has on: its stored switches count only as far as one of its types uses the module. */

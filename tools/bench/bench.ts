@@ -1,4 +1,7 @@
 import { benchCart } from './cart.ts';
+import { benchMessages } from './messages.ts';
+import { benchMigrations } from './migrations.ts';
+import { benchSettings } from './settings.ts';
 
 export type BenchRow = {
   name: string;
@@ -11,6 +14,9 @@ export type BenchRow = {
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
   benchCart,
+  benchMessages,
+  benchMigrations,
+  benchSettings,
 ];
 
 let overLimit = false;

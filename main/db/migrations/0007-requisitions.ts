@@ -1,5 +1,5 @@
 import type { Migration } from '../migrate.ts';
-import { SYNC } from './sync-columns.ts';
+import { SYNC } from './syncColumns.ts';
 
 /** Requests to spend money. */
 export const requisitions: Migration = {

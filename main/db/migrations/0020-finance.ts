@@ -1,5 +1,5 @@
 import type { Migration } from '../migrate.ts';
-import { SYNC } from './sync-columns.ts';
+import { SYNC } from './syncColumns.ts';
 
 /** Bank reconciliation, budgets, and fixed assets with their depreciation. */
 export const finance: Migration = {

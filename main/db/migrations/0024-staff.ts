@@ -1,5 +1,5 @@
 import type { Migration } from '../migrate.ts';
-import { SYNC } from './sync-columns.ts';
+import { SYNC } from './syncColumns.ts';
 
 /** Time clock, commission and checklists. */
 export const staff: Migration = {

@@ -18,7 +18,6 @@ export const woocommerce: Migration = {
 };
 
 const SCHEMA = `
--- One connected store.
 CREATE TABLE woo_connections (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   uuid TEXT NOT NULL UNIQUE, -- the connection's identity; also the last part of its webhook path
@@ -80,7 +79,6 @@ CREATE TABLE woo_jobs (
 CREATE INDEX idx_woo_jobs_due ON woo_jobs (connection_id, status, next_attempt_at);
 CREATE UNIQUE INDEX idx_woo_jobs_dedupe ON woo_jobs (connection_id, dedupe_key) WHERE status = 'queued' AND dedupe_key IS NOT NULL;
 
--- The connection's activity log.
 CREATE TABLE woo_events (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   connection_id INTEGER NOT NULL,
@@ -115,7 +113,7 @@ CREATE TABLE woo_conflicts (
   entity TEXT NOT NULL,
   local_id INTEGER,
   remote_id INTEGER,
-  label TEXT NOT NULL, -- what the record is called, for the list
+  label TEXT NOT NULL, -- what the record is called
   fields_json TEXT NOT NULL,
   remote_json TEXT,
   status TEXT NOT NULL DEFAULT 'open',

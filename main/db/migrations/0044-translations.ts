@@ -1,6 +1,6 @@
 import type { Migration } from '../migrate.ts';
 import { addPermissions, grantToHolders } from './permissions.ts';
-import { SYNC } from './sync-columns.ts';
+import { SYNC } from './syncColumns.ts';
 
 /** The shop's own wording of messages, and each person's language. */
 export const translations: Migration = {

@@ -17,7 +17,6 @@ export const waiters: Migration = {
 };
 
 const SCHEMA = `
--- A waiter's profile.
 CREATE TABLE waiter_profiles (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   user_id INTEGER NOT NULL UNIQUE REFERENCES users(id) ON DELETE CASCADE,
@@ -32,7 +31,6 @@ CREATE TABLE waiter_profiles (
   updated_at TEXT NOT NULL
 );
 
--- A planned shift.
 CREATE TABLE waiter_shifts (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   user_id INTEGER NOT NULL REFERENCES users(id) ON DELETE CASCADE,
@@ -72,7 +70,6 @@ CREATE TABLE waiter_presence (
   device TEXT -- where the waiter signed in
 );
 
--- An alert to one waiter.
 CREATE TABLE waiter_alerts (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   user_id INTEGER NOT NULL REFERENCES users(id) ON DELETE CASCADE,
@@ -90,7 +87,6 @@ CREATE TABLE waiter_alerts (
 CREATE INDEX idx_waiter_alerts_user ON waiter_alerts (user_id, acknowledged_at, created_at);
 CREATE UNIQUE INDEX idx_waiter_alerts_dedupe ON waiter_alerts (user_id, dedupe_key) WHERE dedupe_key IS NOT NULL;
 
--- The waiters' activity log.
 CREATE TABLE waiter_log (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   level TEXT NOT NULL DEFAULT 'info',

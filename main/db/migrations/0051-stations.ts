@@ -36,7 +36,6 @@ export const stations: Migration = {
 };
 
 const SCHEMA = `
--- A kitchen or a bar.
 CREATE TABLE stations (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   name TEXT NOT NULL,
@@ -44,7 +43,7 @@ CREATE TABLE stations (
   code TEXT,
   is_active INTEGER NOT NULL DEFAULT 1,
   sort_order INTEGER NOT NULL DEFAULT 0,
-  ring_enabled INTEGER NOT NULL DEFAULT 1, -- ring for new tickets
+  ring_enabled INTEGER NOT NULL DEFAULT 1,
   ring_tone TEXT NOT NULL DEFAULT 'bell',
   ring_volume INTEGER NOT NULL DEFAULT 70,
   ring_until_ack INTEGER NOT NULL DEFAULT 1, -- ring again until somebody acknowledges the ticket

@@ -25,7 +25,6 @@ CREATE TABLE push_devices (
 CREATE UNIQUE INDEX idx_push_devices_token ON push_devices (kind, token);
 CREATE INDEX idx_push_devices_user ON push_devices (user_id, is_enabled);
 
--- One person's push preferences.
 CREATE TABLE push_preferences (
   user_id INTEGER PRIMARY KEY REFERENCES users(id),
   muted_json TEXT NOT NULL DEFAULT '[]',

@@ -1,5 +1,5 @@
 import type { Migration } from '../migrate.ts';
-import { SYNC } from './sync-columns.ts';
+import { SYNC } from './syncColumns.ts';
 
 /** Projects with their milestones, tasks, hours and documents. */
 export const projects: Migration = {
@@ -68,8 +68,6 @@ CREATE TABLE project_time_logs (
 CREATE INDEX idx_project_time_project ON project_time_logs (project_id);
 CREATE INDEX idx_project_time_user ON project_time_logs (user_id, logged_on);
 
--- An invoice, sale or expense that belongs to the project, named by its uuid, which is the same on every
--- till.
 CREATE TABLE project_links (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   project_id INTEGER NOT NULL REFERENCES projects(id) ON DELETE CASCADE,

@@ -1,5 +1,5 @@
 import type { Migration } from '../migrate.ts';
-import { SYNC } from './sync-columns.ts';
+import { SYNC } from './syncColumns.ts';
 
 /** Bank accounts, and cheques received and issued. */
 export const cheques: Migration = {
@@ -28,7 +28,7 @@ CREATE TABLE cheques (
   party_name TEXT NOT NULL,
   customer_id INTEGER REFERENCES customers(id),
   supplier_id INTEGER REFERENCES suppliers(id),
-  purpose TEXT NOT NULL DEFAULT 'account', -- account: settles the customer's or supplier's account; other: posted against counter_account
+  purpose TEXT NOT NULL DEFAULT 'account', -- account settles the party's account, other posts to counter_account
   counter_account TEXT,
   amount INTEGER NOT NULL,
   cheque_date TEXT NOT NULL,

@@ -113,6 +113,7 @@ export const cartLine = z.object({
   base_price: money.min(0).nullish(),
   unit_abbreviation: z.string().max(20).nullish(),
   unit_allow_decimal: z.int().nullish(),
+  scanned_code: z.string().max(20).nullish(),
   source: tradeSource.nullish(),
   staff_user_id: optionalId,
 }) satisfies z.ZodType<CartLine>;

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
+import { onboardingInput } from './onboarding.ts';
 import { empty, id, label, pct } from './parts.ts';
 import { settingsPatch } from './settingsPatch.ts';
 
@@ -10,6 +11,7 @@ const outletIds = z.array(id).max(500);
 export const settingsSchemas = {
   'settings.get': () => empty,
   'settings.update': settingsPatch,
+  'settings.completeOnboarding': onboardingInput,
 
   'settings.listPaymentMethods': () => empty,
   'settings.savePaymentMethod': () =>

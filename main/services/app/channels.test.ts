@@ -1,6 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { seedBooks } from '../../db/seeds/index.ts';
 import { AppContext } from '../../host/context.ts';
 import type { SaveFileRequest } from '../../host/platform.ts';
 import { setPlatform } from '../../host/platform.ts';
@@ -48,6 +49,26 @@ test('a window gets what it draws before anybody signs in, and no secret with it
     },
   });
   expect(JSON.stringify(reply)).not.toContain('hash');
+});
+
+test('a business is set up once, and its owner is signed in', async () => {
+  setPlatform(createTestPlatform(books.folder));
+  seedBooks(books.db, 'general');
+  const answers = {
+    business_name: 'Corner Shop',
+    business_type: 'bakery',
+    currency: 'JPY',
+    admin: { full_name: 'Ada Owner', username: 'ada', password: 'open sesame' },
+  };
+  expect(await dispatch(app, 'settings.completeOnboarding', answers)).toMatchObject({
+    ok: true,
+    data: { onboarded: true, session: { username: 'ada' }, settings: { decimal_places: 0 } },
+  });
+  app.setSession(null);
+  const second = { ...answers, admin: { ...answers.admin, username: 'eve' } };
+  expect(await dispatch(app, 'settings.completeOnboarding', second)).toMatchObject({ ok: false });
+  expect(app.session).toBeNull();
+  expect(books.db.prepare('SELECT username FROM users').all()).toEqual([{ username: 'ada' }]);
 });
 
 test('exported logs hold no secret, and only web addresses are opened', async () => {

@@ -1,5 +1,6 @@
 import { platform } from '../../host/platform.ts';
 import { after, handle, serve } from '../../ipc/registry.ts';
+import { setUpBusiness } from '../onboarding/setUpBusiness.ts';
 import { deletePrinter, printersHere, savePrinter } from '../printing/printers.ts';
 import { addBusinessType, businessOverview, removeBusinessType, setBusinessType } from './businessTypes.ts';
 import { changeSettings, saveNumbering, settingsInForce } from './changes.ts';
@@ -12,6 +13,7 @@ const manage = { permission: 'settings.manage' } as const;
 export function registerSettingsHandlers(): void {
   handle('settings.get', { public: true }, settingsInForce);
   handle('settings.update', manage, changeSettings);
+  handle('settings.completeOnboarding', { public: true }, setUpBusiness);
 
   serve('settings.listPaymentMethods', { permission: 'pos.use' }, listPaymentMethods);
   serve('settings.savePaymentMethod', manage, savePaymentMethod);

@@ -13,7 +13,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/records.ts';
 import { invalid } from '../../errors.ts';
-import { parseJson } from './json.ts';
+import { parseKept } from './json.ts';
 import { setSetting } from './options.ts';
 import {
   hasSharedSettings,
@@ -69,7 +69,7 @@ export function localRow(db: NodeSqliteDriver): { value: StoredSettings; updated
       `SELECT value, updated_at FROM settings WHERE key = 'app'`,
     )
     .get();
-  const value = parseJson(row?.value);
+  const value = row && parseKept(db, 'app', row.value);
   return { value: isPlainObject(value) ? value : {}, updated_at: row?.updated_at ?? null };
 }
 

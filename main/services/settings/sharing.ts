@@ -2,7 +2,7 @@ import { deepMerge, isPlainObject } from '../../../shared/settings/merge.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { insertRow, updateRow } from '../../db/records.ts';
-import { parseJson } from './json.ts';
+import { parseKept } from './json.ts';
 import { pictureData, withPictureAt } from './pictures.ts';
 
 /** The settings as they are stored: any section, any form, perhaps from another version. */
@@ -110,7 +110,7 @@ export function sharedRows(db: NodeSqliteDriver): Map<string, unknown> {
     )
     .all();
   for (const { section, value } of rows) {
-    const parsed = parseJson(value);
+    const parsed = parseKept(db, section, value);
     if (parsed !== undefined) shared.set(section, fromShared(db, section, parsed));
   }
   return shared;

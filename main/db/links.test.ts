@@ -1,0 +1,94 @@
+import { afterAll, expect, it } from 'vitest';
+
+import { openDatabase } from './driver.ts';
+import { linkTargets } from './links.ts';
+import { runMigrations } from './migrate.ts';
+import { MIGRATIONS } from './migrations/index.ts';
+import { SYNC_TABLES, SYNC_TOUCHED, syncParent } from './syncEntities.ts';
+
+const db = openDatabase(':memory:');
+runMigrations(db, MIGRATIONS);
+afterAll(() => db.close());
+
+/** Ids that travel as plain numbers: what they name stays on one device, or a kind beside them says what it is. */
+const NO_LINKS = new Set([
+  'appointments.reference_id',
+  'approval_requests.entity_id',
+  'atelier_attachments.entity_id',
+  'atelier_order_materials.line_id',
+  'cheques.payment_id',
+  'deliveries.reference_id',
+  'deposit_receipt_lines.source_id',
+  'goods_receipt_items.purchase_order_item_id',
+  'journal_entries.reference_id',
+  'laundry_ticket_items.garment_type_id',
+  'laundry_ticket_items.service_id',
+  'order_status_history.line_id',
+  'organizations.tax_id',
+  'restaurant_order_items.kitchen_ticket_id',
+  'restaurant_tables.section_id',
+  'rework_log.line_id',
+  'sale_items.source_id',
+  'sale_return_items.sale_item_id',
+  'sales.source_ref_id',
+  'stock_movements.bin_id',
+  'stock_movements.reference_id',
+  'supplier_return_items.purchase_order_item_id',
+  'suppliers.tax_id',
+  'worker_profiles.national_id',
+  'worker_profiles.tax_id',
+  'worker_tasks.line_id',
+]);
+
+const SYNC_COLUMNS = [
+  'uuid',
+  'created_at',
+  'updated_at',
+  'deleted_at',
+  'sync_status',
+  'server_version',
+  'device_id',
+  'branch_id',
+];
+
+const columns = [...SYNC_TOUCHED].flatMap((table) =>
+  db
+    .prepare<{ name: string }>('SELECT name FROM pragma_table_info(?)')
+    .all(table)
+    .map(({ name }) => ({ table, name })),
+);
+
+it('every record that travels has the columns that the sync engine writes', () => {
+  const present = new Set(columns.map(({ table, name }) => `${table}.${name}`));
+  const wanted = [...SYNC_TABLES].flatMap((table) => SYNC_COLUMNS.map((name) => `${table}.${name}`));
+  expect(wanted.filter((column) => !present.has(column))).toEqual([]);
+});
+
+it('every id of a record that travels is translated for the device where it arrives', () => {
+  const untranslated = columns.filter(
+    ({ table, name }) =>
+      name.endsWith('_id') &&
+      name !== 'branch_id' &&
+      name !== 'device_id' &&
+      name !== syncParent(table)?.key &&
+      !linkTargets(db, table).has(name),
+  );
+  expect(new Set(untranslated.map(({ table, name }) => `${table}.${name}`))).toEqual(NO_LINKS);
+});
+
+it('no foreign key of a travelling record stands on a number from another device', () => {
+  const stopping = [...SYNC_TOUCHED].flatMap((table) =>
+    db
+      .prepare<{ from: string }>('SELECT "from" FROM pragma_foreign_key_list(?)')
+      .all(table)
+      .filter(({ from }) => from !== syncParent(table)?.key && !linkTargets(db, table).has(from))
+      .map(({ from }) => `${table}.${from}`),
+  );
+  // Child rows that name what stays on a device: the sync engine empties these on arrival.
+  expect(stopping.sort()).toEqual([
+    'laundry_ticket_items.garment_type_id',
+    'laundry_ticket_items.service_id',
+    'restaurant_order_items.kitchen_ticket_id',
+    'supplier_return_items.purchase_order_item_id',
+  ]);
+});

@@ -1,0 +1,290 @@
+import { afterAll, describe, expect, it } from 'vitest';
+
+import { addRow } from '../../testing/addRow.ts';
+import { openDatabase, type SqlRow, type SqlValue } from '../driver.ts';
+import { linkTargets } from '../links.ts';
+import { runMigrations } from '../migrate.ts';
+import { MIGRATIONS } from './index.ts';
+
+/** One set of books that grows older from test to test: each writes its rows just before the step that it is about. */
+const db = openDatabase(':memory:');
+afterAll(() => db.close());
+
+const upTo = (version: number) => runMigrations(db, MIGRATIONS.slice(0, version));
+const add = (table: string, row: SqlRow = {}) => addRow(db, table, row);
+const all = (sql: string) => db.prepare(sql).all();
+const read = (table: string, id: number) => db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id)!;
+const column = (sql: string, ...params: SqlValue[]) =>
+  db
+    .prepare(sql)
+    .all(...params)
+    .map((row) => Object.values(row)[0]);
+
+function role(code: string, ...permissions: string[]): number {
+  const id = add('roles', { code });
+  for (const permission_code of permissions) add('role_permissions', { role_id: id, permission_code });
+  return id;
+}
+
+const grantsOf = (id: number) =>
+  column('SELECT permission_code FROM role_permissions WHERE role_id = ? ORDER BY 1', id);
+
+function writeSettings(settings: unknown): void {
+  db.prepare(`INSERT OR REPLACE INTO settings (key, value, updated_at) VALUES ('app', ?, '2025')`).run(
+    typeof settings === 'string' ? settings : JSON.stringify(settings),
+  );
+}
+
+const readSettings = () => JSON.parse(String(column(`SELECT value FROM settings WHERE key = 'app'`)[0]));
+
+describe('old books', () => {
+  it('a shift was last changed when it closed, or opened', () => {
+    upTo(10);
+    const open = add('cash_shifts', { opened_at: '08:00' });
+    const closed = add('cash_shifts', { opened_at: '08:00', closed_at: '17:00' });
+    upTo(11);
+    expect(read('cash_shifts', open)).toMatchObject({ created_at: '08:00', updated_at: '08:00' });
+    expect(read('cash_shifts', closed)).toMatchObject({ created_at: '08:00', updated_at: '17:00' });
+  });
+
+  it('a payment method that the shop itself called layby stays as it is', () => {
+    upTo(21);
+    const own = add('payment_methods', { code: 'layby', name: 'Our lay-by' });
+    upTo(22);
+    expect(all(`SELECT id, name FROM payment_methods WHERE code = 'layby'`)).toEqual([
+      { id: own, name: 'Our lay-by' },
+    ]);
+  });
+
+  it('a printer takes over the living categories that named it', () => {
+    upTo(35);
+    const [used, unused] = [add('printer_profiles'), add('printer_profiles')];
+    const printed = [1, 2].map(() => add('categories', { printer_profile_id: used }));
+    add('categories', { printer_profile_id: unused, deleted_at: '2025' });
+    upTo(36);
+    expect(read('printer_profiles', used).category_ids).toBe(JSON.stringify(printed));
+    expect(read('printer_profiles', unused).category_ids).toBeNull();
+  });
+
+  it('menu options keep their ingredient and are offered to the other tills', () => {
+    upTo(37);
+    const flour = add('products', { uuid: 'flour' });
+    const pizza = add('products', { uuid: 'pizza' });
+    const group = add('modifier_groups');
+    const option = add('modifier_options', { group_id: group, price: 150, ingredient_product_id: flour });
+    add('product_modifier_groups', { product_id: pizza, group_id: group });
+    upTo(38);
+    const { uuid } = read('modifier_groups', group);
+    expect(uuid).toBeTruthy();
+    expect(read('modifier_options', option)).toMatchObject({ price: 150, ingredient_product_uuid: 'flour' });
+    expect(column('SELECT group_uuid FROM product_modifier_groups WHERE group_id = ?', group)).toEqual([
+      uuid,
+    ]);
+    expect(column('SELECT entity_uuid FROM sync_queue ORDER BY id')).toEqual([uuid, 'pizza']);
+  });
+
+  it('each branch sells from its first warehouse in use, the default one before others', () => {
+    upTo(38);
+    const warehouse = (branch_id: number | null, is_default: number, is_active = 1) =>
+      add('warehouses', { branch_id, is_default, is_active });
+    const ids = [warehouse(1, 0), warehouse(1, 1), warehouse(2, 1, 0), warehouse(3, 0), warehouse(null, 0)];
+    upTo(39);
+    expect(ids.map((id) => read('warehouses', id).purpose)).toEqual([
+      'store',
+      'selling',
+      'store',
+      'selling',
+      'store',
+    ]);
+  });
+
+  it('an idle limit is set where the shop had none', () => {
+    upTo(39);
+    writeSettings({ security: { idle_minutes: 0, pin: true } });
+    upTo(40);
+    expect(readSettings()).toEqual({ security: { idle_minutes: 30, pin: true } });
+  });
+
+  it('colours are cleaned, and what is no colour is dropped', () => {
+    upTo(44);
+    db.exec('ALTER TABLE categories ADD COLUMN color TEXT');
+    const ids = [' #A1B2C3 ', 'red', '#abc', '#12345G', null].map((color) => add('categories', { color }));
+    upTo(45);
+    expect(ids.map((id) => read('categories', id).color)).toEqual(['#a1b2c3', null, null, null, null]);
+  });
+
+  it('a debt falls due after 30 days, and a voided sale owes nothing', () => {
+    upTo(45);
+    const sale = (status: string, balance_due: number) =>
+      add('sales', { status, balance_due, sale_date: '2024-01-15' });
+    const [owing, voided, paid] = [sale('completed', 500), sale('voided', 500), sale('completed', 0)];
+    upTo(46);
+    expect(read('sales', owing)).toMatchObject({ balance_due: 500, due_date: '2024-02-14' });
+    expect(read('sales', voided)).toMatchObject({ balance_due: 0, due_date: null });
+    expect(read('sales', paid)).toMatchObject({ balance_due: 0, due_date: null });
+  });
+
+  it('drinks go to the bar, everything else and unknown tickets to the kitchen', () => {
+    upTo(50);
+    const names = ['Soft Drinks', 'Barbecue', 'Teas', 'Mains'];
+    const ids = names.map((name) => add('categories', { name }));
+    const tickets = ['Teas', 'Grill'].map((station) => add('kitchen_tickets', { station }));
+    upTo(51);
+    const stationOf = (id: number) =>
+      column(
+        'SELECT name FROM stations JOIN station_categories ON station_id = id WHERE category_id = ?',
+        id,
+      )[0];
+    expect(ids.map(stationOf)).toEqual(['Bar', 'Kitchen', 'Bar', 'Kitchen']);
+    expect(
+      tickets.map((id) => read('stations', Number(read('kitchen_tickets', id).station_id)).name),
+    ).toEqual(['Bar', 'Kitchen']);
+  });
+
+  it('stations of one name are still told apart', () => {
+    upTo(59);
+    const twin = add('stations', { name: 'Kitchen', kind: 'kitchen' });
+    upTo(60);
+    expect(read('stations', 1).uuid).toMatch(/^station-/);
+    expect(read('stations', twin).uuid).toMatch(/^stn-/);
+  });
+
+  it('the organisation takes its name from the settings, unless these say nothing', () => {
+    upTo(60);
+    const organization = add('organizations', { name: 'Old name', sync_status: 'synced' });
+    writeSettings({ business_name: ' Ada & Sons ' });
+    upTo(61);
+    expect(read('organizations', organization)).toMatchObject({ name: 'Ada & Sons', sync_status: 'pending' });
+  });
+
+  it('roles see the records that they always saw', () => {
+    upTo(63);
+    const own = role('our_clerk', 'sale.view');
+    const accountant = role('accountant', 'sale.view');
+    const all = role('boss', '*');
+    upTo(64);
+    expect(grantsOf(own)).toEqual(['delivery.view_my', 'payment.view_my', 'sale.view', 'sale.view_my']);
+    expect(grantsOf(accountant)).toContain('sale.view_all');
+    expect(grantsOf(all)).toEqual(['*']);
+  });
+
+  it('only the old default font moves on, and unreadable settings stop nothing', () => {
+    upTo(64);
+    writeSettings({ appearance: { font: 'comfortaa' } });
+    upTo(65);
+    expect(readSettings()).toEqual({ appearance: { font: 'quicksand' } });
+    writeSettings('{broken');
+    expect(() => MIGRATIONS[64]!.up(db)).not.toThrow();
+  });
+
+  it('HR permissions go to the built-in roles that have them, and to whoever led the workforce', () => {
+    upTo(65);
+    const [lead, other, auditor] = [
+      role('lead', 'workforce.manage'),
+      role('other', 'sale.view'),
+      role('auditor'),
+    ];
+    upTo(66);
+    expect(grantsOf(lead)).toEqual([
+      'hr.view',
+      'payroll.approve',
+      'payroll.run',
+      'payroll.view',
+      'workforce.manage',
+    ]);
+    expect(grantsOf(other)).toEqual(['sale.view']);
+    expect(grantsOf(auditor)).toContain('hr.view');
+  });
+
+  it('deleting customers is granted to those who could delete products and manage customers', () => {
+    upTo(77);
+    const [both, one, boss] = [
+      role('both', 'product.delete', 'customer.manage'),
+      role('one', 'customer.manage'),
+      role('chief', '*'),
+    ];
+    upTo(78);
+    expect([both, one, boss].map((id) => grantsOf(id).includes('customer.delete'))).toEqual([
+      true,
+      false,
+      true,
+    ]);
+  });
+
+  it('payment methods that would name themselves alike are numbered', () => {
+    upTo(79);
+    const [first, second] = ['Gift Card', 'gift-card'].map((code) => add('payment_methods', { code }));
+    const category = add('categories', { uuid: 'mains' });
+    const printer = add('printer_profiles', { category_ids: JSON.stringify([category, 9999]) });
+    upTo(80);
+    expect(linkTargets(db, 'products').get('tax_rate_id')).toBe('tax_rates');
+    expect(read('payment_methods', second!).uuid).toBe(`${read('payment_methods', first!).uuid}-2`);
+    expect(read('printer_profiles', printer).category_uuids).toBe('["mains"]');
+  });
+
+  it('deposits taken on the work itself become receipts, also where two trades number alike', () => {
+    upTo(80);
+    const laundry = add('laundry_tickets', { ticket_no: 'T-1', deposit: 500, total: 2000 });
+    const repair = add('repair_jobs', { job_no: 'T-1', deposit: 900, total: 700 });
+    add('laundry_tickets', { ticket_no: 'T-2', deposit: 500, total: 2000, deleted_at: '2025' });
+    const order = add('atelier_orders', { order_no: 'A-1', balance_due: 4000 });
+    for (const kind of ['deposit', 'part', 'refund']) {
+      add('atelier_payments', { order_id: order, kind, amount: 1000 });
+    }
+    upTo(81);
+    expect(
+      all(`SELECT receipt_no, total, legacy, sync_status, source_kind, source_id, owing_after
+        FROM deposit_receipts JOIN deposit_receipt_lines ON receipt_id = deposit_receipts.id ORDER BY 1`),
+    ).toEqual([
+      {
+        receipt_no: 'A-1-DEP',
+        total: 2000,
+        source_kind: 'atelier_order',
+        source_id: order,
+        owing_after: 4000,
+        legacy: 1,
+        sync_status: 'synced',
+      },
+      {
+        receipt_no: 'T-1-DEP',
+        total: 500,
+        source_kind: 'laundry_ticket',
+        source_id: laundry,
+        owing_after: 1500,
+        legacy: 1,
+        sync_status: 'synced',
+      },
+      {
+        receipt_no: 'T-1-DEP-2',
+        total: 900,
+        source_kind: 'repair_job',
+        source_id: repair,
+        owing_after: 0,
+        legacy: 1,
+        sync_status: 'synced',
+      },
+    ]);
+  });
+
+  it('expense categories told apart by capitals alone do not keep the books from opening', () => {
+    upTo(83);
+    const [rent, twin] = ['Rent', ' rent '].map((name) => add('expense_categories', { name }));
+    const budgets = [rent!, twin!].map((category_id) =>
+      add('expense_budgets', { category_id, month: '2026-01' }),
+    );
+    const entry = add('journal_entries', { created_at: '2025' });
+    upTo(84);
+    expect(read('expense_categories', twin!).uuid).toBe(`${read('expense_categories', rent!).uuid}-2`);
+    expect(new Set(budgets.map((id) => read('expense_budgets', id).uuid)).size).toBe(2);
+    expect(read('journal_entries', entry)).toMatchObject({ updated_at: '2025', sync_status: 'synced' });
+  });
+
+  it('payments of one amount and moment stay two records', () => {
+    upTo(84);
+    const ids = [1, 2].map(() => add('customer_payments', { amount: 100, created_at: '2025' }));
+    upTo(85);
+    const payments = ids.map((id) => read('customer_payments', id));
+    expect(new Set(payments.map(({ uuid }) => uuid)).size).toBe(2);
+    expect(payments[0]).toMatchObject({ updated_at: '2025', sync_status: 'synced' });
+  });
+});

@@ -1,0 +1,55 @@
+import { AppContext } from '../../main/host/context.ts';
+import { setSetting } from '../../main/services/settings/options.ts';
+import { updateSettings } from '../../main/services/settings/settings.ts';
+import { asOwner, openEmptyBooks } from '../../main/testing/books.ts';
+import type { BenchRow } from './bench.ts';
+
+/** Every request asks for settings and modules several times. */
+export async function benchSettings(): Promise<BenchRow[]> {
+  const books = openEmptyBooks();
+  const app = new AppContext();
+  app.db = books.db;
+  const owner = asOwner(books.db);
+  updateSettings(owner, { onboarded: true });
+  const picture = `data:image/png;base64,${Buffer.alloc(800_000, 9).toString('base64')}`;
+  updateSettings(owner, {
+    receipt: { logo_path: picture },
+    branding: { logo_path: picture, logo_dark_path: picture },
+  });
+  try {
+    const unchanged = median(500, () => {
+      for (let i = 0; i < 100; i++) app.settings();
+    });
+    const modules = median(500, () => {
+      for (let i = 0; i < 100; i++) app.modules();
+    });
+    const changed = median(
+      50,
+      () => app.settings(),
+      () => setSetting(books.db, 'bench', Math.random()),
+    );
+    return [
+      { name: 'settings through the context, nothing changed', value: unchanged * 10, unit: 'µs', limit: 20 },
+      { name: 'modules in force, nothing changed', value: modules * 10, unit: 'µs', limit: 20 },
+      {
+        name: 'settings with three pictures of 800 KB, after a change',
+        value: changed,
+        unit: 'ms',
+        limit: 25,
+      },
+    ];
+  } finally {
+    books.close();
+  }
+}
+
+/** In milliseconds a run. */
+function median(runs: number, timed: () => void, before?: () => void): number {
+  const times = Array.from({ length: runs }, () => {
+    before?.();
+    const start = performance.now();
+    timed();
+    return performance.now() - start;
+  });
+  return times.sort((a, b) => a - b)[runs >> 1] ?? Number.NaN;
+}
