@@ -5,6 +5,7 @@ import { appSchemas } from './app.ts';
 import { auditSchemas } from './audit.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { settingsSchemas } from './settings.ts';
+import { userSchemas } from './users.ts';
 
 /**
  * The input of every channel, one file per domain. A schema stands behind a function and is built when its
@@ -15,6 +16,7 @@ export const IPC_SCHEMAS = {
   ...auditSchemas,
   ...catalogueSchemas,
   ...settingsSchemas,
+  ...userSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;
