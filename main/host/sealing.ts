@@ -1,7 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { writeOwnerOnly } from './ownerOnlyFile.ts';
+import { writeWhole } from '../files.ts';
 
 const KEY_FILE = 'seal.key';
 const MARK = Buffer.from('ZVS1');
@@ -35,7 +35,8 @@ export function openSealing(userData: string): Sealing {
 
   function makeKey(): Buffer {
     const fresh = randomBytes(32);
-    writeOwnerOnly(file, fresh);
+    mkdirSync(userData, { recursive: true });
+    writeWhole(file, fresh);
     known = fresh;
     return fresh;
   }

@@ -1,6 +1,9 @@
+import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
+import { registerI18nHandlers } from '../services/i18n/channels.ts';
+import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
 
@@ -10,5 +13,8 @@ export function registerAllHandlers(): void {
   registerAuthHandlers();
   registerSettingsHandlers();
   registerAuditHandlers();
+  registerNotificationHandlers();
   registerCatalogHandlers();
+  registerI18nHandlers();
+  registerUpdateHandlers();
 }

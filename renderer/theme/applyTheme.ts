@@ -1,3 +1,4 @@
+import type { PosBridge } from '../../bridge/pos.ts';
 import { fontStackFor } from '../../shared/i18n/fonts.ts';
 import { languageInfo } from '../../shared/i18n/languages.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
@@ -104,9 +105,7 @@ function colourWindow(ground: string): void {
   document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')?.setAttribute('content', ground);
 }
 
-type TitleBar = { chrome(colours: { background: string; symbols: string }): void };
-
-function titleBar(): TitleBar | undefined {
-  const { pos } = window as Window & { pos?: Partial<TitleBar> };
-  return pos?.chrome ? (pos as TitleBar) : undefined;
+/** The gallery runs without a main process. */
+function titleBar(): PosBridge | undefined {
+  return 'pos' in window ? window.pos : undefined;
 }

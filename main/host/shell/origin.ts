@@ -1,6 +1,7 @@
 import { open, readFile } from 'node:fs/promises';
 import { extname, join, resolve, sep } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
+import { DIALOG_DOCUMENT } from './dialogPage.ts';
 import type { Connection } from './protocol.ts';
 
 /**
@@ -17,6 +18,8 @@ export interface OriginOptions {
   /** Brings an upload that isn't on this computer into the folder, and tells whether it did. */
   fetchUpload?(name: string): Promise<boolean>;
 }
+
+export const DIALOG_ADDRESS = '/dialog';
 
 const CONTENT_SECURITY_POLICY = [
   "default-src 'self'",
@@ -96,20 +99,38 @@ export async function answerOrigin(connection: Connection, options: OriginOption
 }
 
 async function answerRequest(options: OriginOptions, request: Protocol.Network.Request): Promise<Reply> {
+  const path = decodeURIComponent(new URL(request.url).pathname);
+  if (path.startsWith('/asset/')) return readAsset(options, request);
+  if (path === DIALOG_ADDRESS)
+    return { status: 200, type: TYPES['.html']!, body: Buffer.from(DIALOG_DOCUMENT) };
+  const file = within(options.pages, path === '/' ? 'index.html' : path);
+  return file ? { status: 200, type: typeOf(file), body: await readFile(file) } : NOT_FOUND;
+}
+
+/** Only the last part of the address names the upload. */
+async function readAsset(
+  { uploads, fetchUpload }: Pick<OriginOptions, 'uploads' | 'fetchUpload'>,
+  request: Protocol.Network.Request,
+): Promise<Reply> {
   const { pathname } = new URL(request.url);
-  if (!pathname.startsWith('/asset/')) {
-    const file = within(options.pages, decodeURIComponent(pathname === '/' ? '/index.html' : pathname));
-    return file ? { status: 200, type: typeOf(file), body: await readFile(file) } : NOT_FOUND;
-  }
   const name = decodeURIComponent(pathname.slice(pathname.lastIndexOf('/') + 1));
-  const file = within(options.uploads(), name);
+  const file = within(uploads(), name);
   if (!file) return NOT_FOUND;
   const range = Object.entries(request.headers).find(([header]) => header.toLowerCase() === 'range')?.[1];
   return (
     (await readUpload(file, range)) ??
-    ((await options.fetchUpload?.(name)) ? await readUpload(file, range) : undefined) ??
+    ((await fetchUpload?.(name)) ? await readUpload(file, range) : undefined) ??
     NOT_FOUND
   );
+}
+
+/** A stored upload for a document that is printed: nothing else of the origin is there for it. */
+export async function answerAsset(
+  options: Pick<OriginOptions, 'uploads'>,
+  request: Protocol.Network.Request,
+) {
+  const isAsset = new URL(request.url).pathname.startsWith('/asset/');
+  return toResponse(isAsset ? await readAsset(options, request).catch(() => NOT_FOUND) : NOT_FOUND);
 }
 
 /** The path of `name` when it lies inside the folder: neither the folder itself nor anything outside. */

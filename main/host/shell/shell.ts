@@ -11,13 +11,17 @@
 import { join } from 'node:path';
 import type { PlatformLog } from '../platform.ts';
 import { type Browser, startBrowser } from './browser.ts';
-import { answerOrigin, type OriginOptions } from './origin.ts';
+import { createDialogs, type Dialogs } from './dialogs.ts';
+import { createOffscreen, type Offscreen } from './offscreen.ts';
+import { answerOrigin, DIALOG_ADDRESS, ORIGIN, type OriginOptions } from './origin.ts';
 import { type Rectangle, type ShellWindow, takeWindow, type WindowSurroundings } from './window.ts';
 
-export interface ShellOptions extends OriginOptions, WindowSurroundings {
+export interface ShellOptions extends OriginOptions, Omit<WindowSurroundings, 'log'> {
   userData: string;
   log: PlatformLog;
   headless?: boolean;
+  /** For a test, which can press the buttons of our own windows only. */
+  ownDialogs?: boolean;
   /** For a test that looks into the windows itself. */
   browserArguments?: readonly string[];
 }
@@ -27,20 +31,31 @@ export interface WindowRequest {
   title: string;
   size: { width: number; height: number };
   ground: { light: string; dark: string };
+  /** A dialog is not one of the program's windows: it hears no broadcasts. */
+  dialog?: boolean;
 }
 
-export interface Shell {
+export interface Screen extends Rectangle {
+  primary: boolean;
+}
+
+export interface Shell extends Dialogs {
   openWindow(request: WindowRequest): Promise<ShellWindow>;
   /** The open windows, in the order in which they were opened. */
   windows(): ShellWindow[];
   onAllClosed(listener: () => void): void;
+  /** In the order of the system; none while no window is open. */
+  screens(): Promise<Screen[]>;
+  readonly offscreen: Offscreen;
   close(): Promise<void>;
 }
 
 export function createShell(options: ShellOptions): Shell {
   const open = new Map<number, ShellWindow>();
-  const expected = new Map<number, (window: ShellWindow) => void>();
+  const dialogs = new Map<number, ShellWindow>();
+  const expected = new Map<number, { dialog: boolean; arrived(window: ShellWindow): void }>();
   const allClosed: (() => void)[] = [];
+  const offscreen = createOffscreen(join(options.userData, 'browser-documents'), options);
   let browser: Browser | undefined;
   let lastId = 0;
 
@@ -62,6 +77,13 @@ export function createShell(options: ShellOptions): Shell {
       );
     });
     answerOrigin(started, options).catch(() => {});
+    // Granting these refuses every other: the microphone, the position, the clipboard.
+    started
+      .send('Browser.grantPermissions', {
+        origin: ORIGIN,
+        permissions: ['videoCapture', 'notifications', 'windowManagement'],
+      })
+      .catch((error) => options.log.warn('The permissions of the pages could not be set', error));
     started.send('Target.setDiscoverTargets', { discover: true }).catch(() => {});
     started
       .send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true })
@@ -75,16 +97,17 @@ export function createShell(options: ShellOptions): Shell {
     target: { targetId: string; type: string; url: string },
   ) {
     const id = Number(/window-(\d+)/.exec(target.url)?.[1]);
-    const arrived = expected.get(id);
-    if (target.type === 'page' && arrived) {
+    const wanted = expected.get(id);
+    if (target.type === 'page' && wanted) {
       expected.delete(id);
       const window = await takeWindow(from, sessionId, target.targetId, id, options);
-      open.set(id, window);
+      const place = wanted.dialog ? dialogs : open;
+      place.set(id, window);
       window.on('closed', () => {
-        open.delete(id);
-        if (open.size === 0 && expected.size === 0) for (const listener of allClosed) listener();
+        place.delete(id);
+        if (open.size + dialogs.size + expected.size === 0) for (const listener of allClosed) listener();
       });
-      arrived(window);
+      wanted.arrived(window);
       return;
     }
     // Nothing opens a window but this program: a page that got past its bridge loses what it opened.
@@ -92,28 +115,50 @@ export function createShell(options: ShellOptions): Shell {
     else await from.session(sessionId).send('Runtime.runIfWaitingForDebugger');
   }
 
+  async function openWindow(request: WindowRequest): Promise<ShellWindow> {
+    const id = ++lastId;
+    const { promise, resolve, reject } = Promise.withResolvers<ShellWindow>();
+    expected.set(id, { dialog: request.dialog ?? false, arrived: resolve });
+    const address = firstPage(id, request);
+    if (!browser) browser = start(address);
+    else if (options.headless)
+      browser.send('Target.createTarget', { url: address, newWindow: true }).catch(reject);
+    else browser.openAnother(address);
+    browser.closed.then(() => reject(new Error('The browser ended before its window opened.')));
+    const window = await promise.finally(() => expected.delete(id));
+    const { width, height } = request.size;
+    await window.centre(width, height);
+    await window.load(request.address);
+    return window;
+  }
+
+  const openDialog = (title: string, size: WindowRequest['size']) =>
+    openWindow({
+      address: DIALOG_ADDRESS,
+      title,
+      size,
+      ground: { light: '#ffffff', dark: '#16191e' },
+      dialog: true,
+    });
+
   return {
-    async openWindow(request) {
-      const id = ++lastId;
-      const { promise, resolve, reject } = Promise.withResolvers<ShellWindow>();
-      expected.set(id, resolve);
-      const address = firstPage(id, request);
-      if (!browser) browser = start(address);
-      else if (options.headless)
-        browser.send('Target.createTarget', { url: address, newWindow: true }).catch(reject);
-      else browser.openAnother(address);
-      browser.closed.then(() => reject(new Error('The browser ended before its window opened.')));
-      const window = await promise.finally(() => expected.delete(id));
-      await window.load(request.address);
-      return window;
-    },
+    openWindow,
+    ...createDialogs(openDialog, options.ownDialogs ?? options.headless ?? false),
+    offscreen,
     windows: () => [...open.values()],
     onAllClosed: (listener) => allClosed.push(listener),
+    async screens() {
+      const [window] = open.values();
+      return window ? JSON.parse(String(await window.evaluate(READ_SCREENS))) : [];
+    },
     async close() {
-      await browser?.close();
+      await Promise.all([browser?.close(), offscreen.close()]);
     },
   };
 }
+
+const READ_SCREENS = `getScreenDetails().then(({screens})=>JSON.stringify(screens.map((screen)=>({
+  left:screen.left,top:screen.top,width:screen.width,height:screen.height,primary:screen.isPrimary}))))`;
 
 /**
  * A window opens on this, in the colour of its ground: it is there before the browser takes any order, and its

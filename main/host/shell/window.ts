@@ -7,6 +7,7 @@ import {
   SEND_BINDING,
 } from '../../../bridge/pos.ts';
 import type { PlatformLog } from '../platform.ts';
+import { navigate } from './navigate.ts';
 import { ORIGIN } from './origin.ts';
 import type { Connection, Session } from './protocol.ts';
 
@@ -42,11 +43,15 @@ export interface ShellWindow {
   /** Shows one of the program's own pages: "/?window=kds#/kds". */
   load(address: string): Promise<void>;
   send(event: string, payload: unknown): void;
-  sendBytes(event: string, bytes: Uint8Array): void;
+  /** The page receives the bytes that this base64 text tells. */
+  sendBytes(event: string, base64: string): void;
   /** Restores the window when it is minimised, and gives it the focus. */
   bringForward(): Promise<void>;
   minimise(): Promise<void>;
-  place(bounds: Rectangle, fullScreen?: boolean): Promise<void>;
+  /** In the middle of its screen, or all over one that is too small. */
+  centre(width: number, height: number): Promise<void>;
+  /** Fills the screen whose corner this is. */
+  fillScreen(corner: { left: number; top: number }): Promise<void>;
   /** `shall` is asked at each attempt of a person to close the window; at no it is minimised instead. */
   closeOnlyWhen(shall: () => boolean, minimised: () => void): Promise<void>;
   close(): Promise<void>;
@@ -205,6 +210,10 @@ export async function takeWindow(
     await connection.send('Browser.setWindowBounds', { windowId, bounds });
   }
 
+  const gone = new Promise<void>((resolve) => listeners.closed.push(resolve));
+  /** Events of a page that has closed never come. */
+  const untilClosed = (work: Promise<void>) => Promise.race([work, gone]);
+
   const minimise = () => setBounds({ windowState: 'minimized' });
 
   await preparePage(session, surroundings);
@@ -217,29 +226,34 @@ export async function takeWindow(
     get focused() {
       return focused;
     },
-    async load(address) {
-      const { promise: loaded, resolve } = Promise.withResolvers<void>();
-      const stop = session.on('Page.domContentEventFired', () => resolve());
-      try {
-        const { errorText } = await session.send('Page.navigate', { url: new URL(address, ORIGIN).href });
-        if (errorText) throw new Error(`The page ${address} could not be shown: ${errorText}`);
-        await Promise.race([loaded, connection.closed]);
-      } finally {
-        stop();
-      }
-    },
+    load: (address) => untilClosed(navigate(session, new URL(address, ORIGIN).href, 'DOMContentLoaded')),
     send: (event, payload) => deliver({ kind: 'event', event, payload }),
-    sendBytes(event, bytes) {
-      deliver({ kind: 'bytes', event, base64: Buffer.from(bytes).toString('base64') });
-    },
+    sendBytes: (event, base64) => deliver({ kind: 'bytes', event, base64 }),
     async bringForward() {
       await session.send('Page.bringToFront');
     },
     minimise,
-    async place({ left, top, width, height }, fullScreen = false) {
-      // The browser takes no measures together with a state, and none while the window is full-screen.
-      await setBounds({ left, top, width, height });
-      if (fullScreen) await setBounds({ windowState: 'fullscreen' });
+    async centre(width, height) {
+      const [left, top, most, tallest] = JSON.parse(
+        String(
+          await evaluate(
+            'JSON.stringify([screen.availLeft,screen.availTop,screen.availWidth,screen.availHeight])',
+          ),
+        ),
+      );
+      // What fills the screen is maximised, or its frame would end up outside.
+      if (width >= most || height >= tallest) return setBounds({ windowState: 'maximized' });
+      await setBounds({
+        left: Math.round(left + (most - width) / 2),
+        top: Math.round(top + (tallest - height) / 2),
+        width,
+        height,
+      });
+    },
+    async fillScreen({ left, top }) {
+      // The browser takes no measures together with a state.
+      await setBounds({ left, top });
+      await setBounds({ windowState: 'fullscreen' });
     },
     async closeOnlyWhen(shall, minimised) {
       shallClose = shall;

@@ -4,7 +4,10 @@ import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { auditSchemas } from './audit.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { i18nSchemas } from './i18n.ts';
+import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
+import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
 
 /**
@@ -15,7 +18,10 @@ export const IPC_SCHEMAS = {
   ...appSchemas,
   ...auditSchemas,
   ...catalogueSchemas,
+  ...i18nSchemas,
+  ...notificationSchemas,
   ...settingsSchemas,
+  ...updateSchemas,
   ...userSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 

@@ -78,7 +78,7 @@ export function buildBootstrap(ctx: AppContext): BootstrapPayload {
       )
       .all(),
     needs_demo: !db.prepare(`SELECT 1 FROM settings WHERE key = 'demo_seeded'`).get(),
-    update: ctx.updates?.status() ?? NO_UPDATE,
+    update: ctx.updates?.current() ?? NO_UPDATE,
     sync: ctx.sync?.status() ?? restingSync(db),
     is_packaged: host.isPackaged,
     sign_in: resolveSignIn(settings.branding),

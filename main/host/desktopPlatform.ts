@@ -1,0 +1,73 @@
+import { spawn } from 'node:child_process';
+import { hostname } from 'node:os';
+import { paperOfHtml } from '../../shared/printing/paper.ts';
+import { applicationVersion, isPackaged } from './application.ts';
+import { createBiometric } from './biometric.ts';
+import { openDeviceIdentity } from './deviceIdentity.ts';
+import { createFileOperations } from './fileActions.ts';
+import { pageSizeFor, toInches } from './pageSize.ts';
+import type { PlatformAdapter, PlatformLog, PlatformPaths } from './platform.ts';
+import { openSealing } from './sealing.ts';
+import type { Shell } from './shell/shell.ts';
+
+/** Printing as the adapter passes it on, unchanged. */
+export type PrintBackend = Pick<
+  PlatformAdapter,
+  'print' | 'openCashDrawer' | 'sendRawToPrinter' | 'probePrinter' | 'listSystemPrinters'
+>;
+
+export interface DesktopPlatformOptions {
+  shell: Shell;
+  paths: PlatformPaths;
+  log: PlatformLog;
+  printing: PrintBackend;
+  /** Hears every event after the windows did. */
+  onBroadcast?(channel: string, payload: unknown): void;
+}
+
+export function createDesktopPlatform(options: DesktopPlatformOptions): PlatformAdapter {
+  const { shell, paths, log, printing, onBroadcast } = options;
+  const sealing = openSealing(paths.userData);
+  return {
+    name: 'desktop',
+    version: applicationVersion,
+    isPackaged,
+    supports: () => true,
+    paths,
+    log,
+    ...sealing,
+    deviceId: openDeviceIdentity(paths.userData, sealing, log),
+    deviceName: hostname,
+    broadcast(channel, payload) {
+      for (const window of shell.windows()) window.send(channel, payload);
+      onBroadcast?.(channel, payload);
+    },
+    ...createFileOperations(shell),
+    async confirm({ title, message, detail, confirmLabel, cancelLabel = 'Cancel' }) {
+      const { button } = await shell.ask({
+        kind: 'warning',
+        title,
+        message,
+        detail,
+        buttons: [cancelLabel, confirmLabel],
+        defaultButton: 0,
+        cancelButton: 0,
+      });
+      return button === 1;
+    },
+    ...printing,
+    renderPdf: (html) =>
+      shell.offscreen.withPage(html, { width: 800, height: 1100 }, async (page) =>
+        page.pdf(toInches((await pageSizeFor(page, html, paperOfHtml(html))) ?? 'A4')),
+      ),
+    restart() {
+      spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {
+        detached: true,
+        stdio: 'ignore',
+        env: { ...process.env, ZORVALINE_AFTER: String(process.pid) },
+      }).unref();
+      process.exit(0);
+    },
+    biometric: createBiometric(),
+  };
+}

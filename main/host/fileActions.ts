@@ -1,0 +1,81 @@
+import { existsSync } from 'node:fs';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { dirname, extname } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { FileActionResult, PlatformAdapter, SavedFileResult, SaveFileRequest } from './platform.ts';
+import type { Dialogs } from './shell/dialogs.ts';
+import { runProgram } from './shell/run.ts';
+
+type FileOperations = Pick<
+  PlatformAdapter,
+  'chooseDirectory' | 'chooseFile' | 'saveFile' | 'revealFile' | 'openFile' | 'openExternal'
+>;
+
+export function createFileOperations(dialogs: Dialogs): FileOperations {
+  /** A page may name any path; only what a person saved from here is shown or opened. */
+  const saved = new Set<string>();
+
+  function refuse(path: string): FileActionResult | undefined {
+    if (!saved.has(path)) return { ok: false, message: 'That file was not saved from here.' };
+    if (!existsSync(path)) return { ok: false, message: 'That file is no longer where it was saved.' };
+    return undefined;
+  }
+
+  return {
+    openExternal: async (url) => {
+      await openWithSystem(url);
+    },
+    chooseDirectory: () => dialogs.chooseFolder('Choose a folder'),
+    chooseFile: ({ title, extensionLabel, extensions }) =>
+      dialogs.chooseFile(title ?? 'Choose a file', { label: extensionLabel, extensions }),
+    async saveFile({ title, suggestedName, contents }: SaveFileRequest): Promise<SavedFileResult> {
+      const extension = extname(suggestedName).slice(1);
+      const filter = { label: extension.toUpperCase(), extensions: [extension] };
+      const path = await dialogs.chooseSavePath(title ?? 'Save file', suggestedName, filter);
+      if (!path) return { path: null, cancelled: true };
+      await mkdir(dirname(path), { recursive: true });
+      await writeFile(path, contents);
+      saved.add(path);
+      return { path };
+    },
+    async revealFile(path) {
+      const refused = refuse(path);
+      if (!refused) await showInFolder(path);
+      return refused ?? { ok: true };
+    },
+    async openFile(path) {
+      const refused = refuse(path);
+      if (refused) return refused;
+      const problem = await openWithSystem(path);
+      return problem ? { ok: false, message: problem } : { ok: true };
+    },
+  };
+}
+
+/** Hands an address or a file to whatever this computer opens it with; answers what went wrong, or an empty text. */
+export async function openWithSystem(target: string): Promise<string> {
+  if (process.platform === 'win32') {
+    await runProgram('rundll32.exe', ['url.dll,FileProtocolHandler', target]);
+    return '';
+  }
+  const program = process.platform === 'darwin' ? 'open' : 'xdg-open';
+  const { status, problem } = await runProgram(program, [target], { timeout: 15_000 });
+  return status === 0 ? '' : problem || 'No program on this computer opens this.';
+}
+
+async function showInFolder(path: string): Promise<void> {
+  if (process.platform === 'darwin') await runProgram('open', ['-R', path]);
+  else if (process.platform === 'win32') await runProgram('explorer.exe', [`/select,${path}`]);
+  else {
+    const { status } = await runProgram('dbus-send', [
+      '--session',
+      '--print-reply',
+      '--dest=org.freedesktop.FileManager1',
+      '/org/freedesktop/FileManager1',
+      'org.freedesktop.FileManager1.ShowItems',
+      `array:string:${pathToFileURL(path).href}`,
+      'string:',
+    ]);
+    if (status !== 0) await openWithSystem(dirname(path));
+  }
+}

@@ -1,0 +1,77 @@
+import { createHash } from 'node:crypto';
+import { chmodSync, mkdirSync, rmSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+
+export interface Instance {
+  release(): void;
+}
+
+/**
+ * Makes this process the only one that works with the user-data folder. When another already does, that one is
+ * asked to come forward and the answer is undefined: this process must end without touching anything.
+ */
+export async function claimInstance(
+  userData: string,
+  onSecondStart: () => void,
+): Promise<Instance | undefined> {
+  const lock = takeLock(userData);
+  const address = meetingPoint(userData);
+  if (!lock) {
+    await callForward(address);
+    return undefined;
+  }
+  const server = createServer((caller) => {
+    caller.on('error', () => {});
+    caller.end();
+    onSecondStart();
+  });
+  // A first copy that can't be called still works: a second start then only ends.
+  server.on('error', () => {});
+  // Left behind by a copy that was ended from outside; the lock says that nobody listens there any more.
+  if (process.platform !== 'win32') rmSync(address, { force: true });
+  server.listen(address, () => {
+    if (process.platform !== 'win32') chmodSync(address, 0o600);
+  });
+  server.unref();
+  return {
+    release() {
+      server.close();
+      lock.close();
+    },
+  };
+}
+
+/** The operating system lets go of a database's lock however its process ends, so no stale lock can be left. */
+function takeLock(userData: string): DatabaseSync | undefined {
+  mkdirSync(userData, { recursive: true });
+  const lock = new DatabaseSync(join(userData, 'running.lock'));
+  try {
+    lock.exec('BEGIN EXCLUSIVE');
+    return lock;
+  } catch (error) {
+    lock.close();
+    if (error instanceof Error && /locked|busy/i.test(error.message)) return undefined;
+    throw error;
+  }
+}
+
+function callForward(address: string): Promise<void> {
+  return new Promise((resolve) => {
+    const caller = connect(address);
+    caller.setTimeout(2000, () => caller.destroy());
+    caller.on('error', () => {});
+    caller.on('close', () => resolve());
+    caller.resume();
+  });
+}
+
+/** A socket's path may only be some hundred characters long, a user-data folder's any length. */
+function meetingPoint(userData: string): string {
+  const name = `zorvaline-${createHash('sha256').update(userData).digest('hex').slice(0, 24)}`;
+  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}`;
+  const own = join(userData, 'running.sock');
+  return own.length < 100 ? own : join(process.env.XDG_RUNTIME_DIR || tmpdir(), `${name}.sock`);
+}

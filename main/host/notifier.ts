@@ -1,0 +1,43 @@
+import type { ShellWindow } from './shell/shell.ts';
+
+/** A push for people, as "event.push" carries it. */
+export interface PushSignal {
+  user_ids: number[];
+  title: string;
+  body: string;
+  category: string;
+  priority: string;
+  route: string | null;
+}
+
+export interface NotifierOptions {
+  currentUserId(): number | null;
+  mainWindow(): ShellWindow | undefined;
+  /** Brings the main window forward, and a new one when it was closed. */
+  openMainWindow(): Promise<ShellWindow>;
+}
+
+/** Shows a push as a notice of the system when nobody is looking at the till; a click opens what it is about. */
+export function createDesktopNotifier(options: NotifierOptions): (signal: PushSignal) => Promise<void> {
+  return async (signal) => {
+    const window = options.mainWindow();
+    if (!window || !shallNotify(signal, options.currentUserId(), window.focused)) return;
+    const clicked = await window.notify({
+      title: signal.title,
+      body: signal.body,
+      icon: '/icon.png',
+      stays: signal.priority === 'high',
+    });
+    if (!clicked) return;
+    const opened = await options.openMainWindow();
+    if (signal.route) opened.send('event.pushOpen', { route: signal.route });
+  };
+}
+
+export function shallNotify(signal: PushSignal, userId: number | null, somebodyLooks: boolean): boolean {
+  const urgent = signal.priority === 'high';
+  // With nobody signed in, only a call from the kitchen floor concerns whoever stands nearby.
+  const concerns =
+    userId === null ? urgent && signal.category === 'kitchen' : signal.user_ids.includes(userId);
+  return concerns && (urgent || !somebodyLooks);
+}

@@ -1,0 +1,48 @@
+import { type PaperSpec, placedPaperOfHtml, printableOfHtml } from '../../shared/printing/paper.ts';
+import type { OffscreenPage } from './shell/offscreen.ts';
+
+/** A named size, or one in thousandths of a millimetre. */
+export type PageSize = 'A4' | 'A5' | 'Letter' | 'Legal' | { width: number; height: number };
+
+const SHEETS_MM = {
+  A4: [210, 297],
+  A5: [148, 210],
+  Letter: [215.9, 279.4],
+  Legal: [215.9, 355.6],
+} as const;
+
+/** The page that a loaded document is printed on; none leaves it to the printer's own paper. */
+export async function pageSizeFor(
+  page: OffscreenPage,
+  html: string,
+  paper: PaperSpec | null,
+): Promise<PageSize | null> {
+  if (!paper) return ownPageRule(html);
+  if (!paper.thermal) return paper.size === 'a5' ? 'A5' : paper.size === 'letter' ? 'Letter' : 'A4';
+  const width = placedPaperOfHtml(html) ?? printableOfHtml(html) ?? paper.printableMm;
+  const height = await contentHeightMm(page);
+  await page.addStyle(`@page{size:${width}mm ${height}mm !important;margin:0 !important}`);
+  return { width: Math.round(width * 1000), height: Math.round(height * 1000) };
+}
+
+export function toInches(size: PageSize): { width: number; height: number } {
+  if (typeof size !== 'string') return { width: size.width / 25400, height: size.height / 25400 };
+  const [width, height] = SHEETS_MM[size];
+  return { width: width / 25.4, height: height / 25.4 };
+}
+
+/** Rounded up to whole millimetres: a page a hair too short would send its last line onto a second one. */
+export async function contentHeightMm(page: OffscreenPage): Promise<number> {
+  const pixels = await page.evaluate<number>('document.documentElement.scrollHeight');
+  return Math.max(1, Math.ceil((pixels / 96) * 25.4));
+}
+
+function ownPageRule(html: string): PageSize | null {
+  const measured = /@page[^{]*\{\s*size:\s*([\d.]+)mm\s+([\d.]+)mm/i.exec(html);
+  if (measured) {
+    return { width: Math.round(Number(measured[1]) * 1000), height: Math.round(Number(measured[2]) * 1000) };
+  }
+  const named = /@page[^{]*\{\s*size:\s*(A4|A5|A6|Letter|Legal)\b/i.exec(html)?.[1]?.toLowerCase();
+  if (named === 'a6') return { width: 105_000, height: 148_000 };
+  return (['A4', 'A5', 'Letter', 'Legal'] as const).find((sheet) => sheet.toLowerCase() === named) ?? null;
+}

@@ -1,0 +1,172 @@
+import type { Dirent } from 'node:fs';
+import { readdir, stat } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { basename, dirname, join, resolve } from 'node:path';
+import { type DialogPage, type DialogResult, showDialogPage } from './dialogPage.ts';
+import { findNativeDialogs } from './nativeDialogs.ts';
+import type { ShellWindow } from './window.ts';
+
+export interface Question {
+  kind: 'info' | 'question' | 'warning' | 'error';
+  title: string;
+  message: string;
+  detail?: string;
+  buttons: string[];
+  /** The button that Enter presses, and the one that closing the dialog means. */
+  defaultButton: number;
+  cancelButton: number;
+  checkbox?: string;
+}
+
+export interface FileFilter {
+  label: string;
+  /** Without the dot. */
+  extensions: string[];
+}
+
+export interface Dialogs {
+  ask(question: Question): Promise<{ button: number; checked: boolean }>;
+  chooseFile(title: string, filter: FileFilter): Promise<string | null>;
+  chooseFolder(title: string): Promise<string | null>;
+  chooseSavePath(title: string, suggested: string, filter: FileFilter): Promise<string | null>;
+}
+
+/**
+ * The system's own dialogs where it has a program for them, else small windows of ours. A question with a check box
+ * or with many buttons is always ours: no system's program can ask it.
+ */
+export function createDialogs(
+  openWindow: (title: string, size: { width: number; height: number }) => Promise<ShellWindow>,
+  alwaysOwn: boolean,
+): Dialogs {
+  const native = alwaysOwn ? undefined : findNativeDialogs();
+
+  async function inWindow<T>(
+    title: string,
+    closed: T,
+    height: number,
+    work: (window: ShellWindow) => Promise<T>,
+  ): Promise<T> {
+    const window = await openWindow(title, { width: 580, height });
+    const gone = new Promise<T>((answer) => window.on('closed', () => answer(closed)));
+    try {
+      return await Promise.race([work(window), gone]);
+    } catch (failure) {
+      if (window.closed) return closed;
+      throw failure;
+    } finally {
+      await window.close();
+    }
+  }
+
+  const browseInWindow = (browsing: Browsing) =>
+    inWindow(browsing.title, null, 600, (window) => browse(window, browsing));
+
+  return {
+    async ask(question) {
+      const { buttons, cancelButton } = question;
+      const pressed = question.checkbox === undefined ? await native?.ask(question) : undefined;
+      if (pressed !== undefined) return { button: pressed, checked: false };
+      const page: DialogPage = { ...question, heading: question.message };
+      const unanswered = { button: cancelButton, checked: false };
+      return inWindow(question.title, unanswered, 380, async (window) => {
+        const { button, checked } = await showDialogPage(window, page);
+        return { button: buttons[button] === undefined ? cancelButton : button, checked };
+      });
+    },
+    async chooseFile(title, filter) {
+      const chosen = await native?.chooseFile(title, filter);
+      return chosen === undefined ? browseInWindow({ title, filter }) : chosen;
+    },
+    async chooseFolder(title) {
+      const chosen = await native?.chooseFolder(title);
+      return chosen === undefined ? browseInWindow({ title }) : chosen;
+    },
+    async chooseSavePath(title, suggested, filter) {
+      const chosen = await native?.chooseSavePath(title, suggested, filter);
+      return chosen === undefined ? browseInWindow({ title, filter, saveAs: basename(suggested) }) : chosen;
+    },
+  };
+}
+
+interface Browsing {
+  title: string;
+  /** Without one a folder is looked for. */
+  filter?: FileFilter;
+  saveAs?: string;
+}
+
+/** Walks through the folders with the person until a path is chosen. */
+async function browse(window: ShellWindow, { title, filter, saveAs }: Browsing): Promise<string | null> {
+  const forFile = filter !== undefined && saveAs === undefined;
+  let folder = await startFolder();
+  let name = saveAs;
+  let problem = '';
+  for (;;) {
+    const result: DialogResult = await showDialogPage(window, {
+      kind: 'question',
+      heading: title,
+      detail: problem || folder,
+      field: {
+        label: forFile ? 'File' : saveAs === undefined ? 'Folder' : 'Name',
+        value: name ?? (forFile ? '' : folder),
+      },
+      entries: await listFolder(folder, filter, saveAs !== undefined),
+      buttons: ['Cancel', saveAs === undefined ? 'Choose' : 'Save'],
+      defaultButton: 1,
+      cancelButton: 0,
+    });
+    problem = '';
+    if (result.entry === undefined && result.button !== 1) return null;
+    const path = resolve(folder, result.entry ?? result.text);
+    const found = await stat(path).catch(() => undefined);
+    if (found?.isDirectory() && (result.entry !== undefined || filter)) {
+      folder = path;
+      if (saveAs === undefined) name = undefined;
+    } else if (saveAs !== undefined) {
+      if (!found || (await mayReplace(window, path))) return path;
+      name = basename(path);
+      folder = dirname(path);
+    } else if (found && found.isDirectory() !== forFile) return path;
+    else problem = `There is no such ${forFile ? 'file' : 'folder'}: ${path}`;
+  }
+}
+
+async function mayReplace(window: ShellWindow, path: string): Promise<boolean> {
+  const { button } = await showDialogPage(window, {
+    kind: 'warning',
+    heading: `“${basename(path)}” is already there. Replace it?`,
+    buttons: ['Cancel', 'Replace'],
+    defaultButton: 0,
+    cancelButton: 0,
+  });
+  return button === 1;
+}
+
+async function startFolder(): Promise<string> {
+  for (const name of ['Documents', 'Downloads', 'Desktop']) {
+    const folder = join(homedir(), name);
+    if ((await stat(folder).catch(() => undefined))?.isDirectory()) return folder;
+  }
+  return homedir();
+}
+
+/** Folders first; files only of the wanted kind. */
+async function listFolder(
+  folder: string,
+  filter: FileFilter | undefined,
+  saving: boolean,
+): Promise<string[]> {
+  const all: Dirent[] = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  const seen = all
+    .filter((entry) => !entry.name.startsWith('.'))
+    .sort((a, b) => a.name.localeCompare(b.name));
+  const extensions = saving ? [] : (filter?.extensions ?? []);
+  const fits = (name: string) =>
+    extensions.some((end) => name.toLowerCase().endsWith(`.${end.toLowerCase()}`));
+  return [
+    ...(dirname(folder) === folder ? [] : ['..']),
+    ...seen.filter((entry) => entry.isDirectory()).map((entry) => `${entry.name}/`),
+    ...seen.filter((entry) => entry.isFile() && fits(entry.name)).map((entry) => entry.name),
+  ];
+}

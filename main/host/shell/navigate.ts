@@ -1,0 +1,25 @@
+import type { Session } from './protocol.ts';
+
+/**
+ * Takes a page to an address and waits until it got there. Events of the page before it may still be under way,
+ * so only those of this very navigation count. The session must have enabled the page's events.
+ */
+export async function navigate(session: Session, url: string, until: 'DOMContentLoaded' | 'load') {
+  const reached = new Set<string>();
+  const { promise: arrived, resolve } = Promise.withResolvers<void>();
+  let wanted: string | undefined;
+  const stop = session.on('Page.lifecycleEvent', ({ name, loaderId }) => {
+    if (name !== until) return;
+    reached.add(loaderId);
+    if (loaderId === wanted) resolve();
+  });
+  try {
+    await session.send('Page.setLifecycleEventsEnabled', { enabled: true });
+    const { errorText, loaderId } = await session.send('Page.navigate', { url });
+    if (errorText) throw new Error(`${url} could not be shown: ${errorText}`);
+    wanted = loaderId;
+    if (loaderId && !reached.has(loaderId)) await arrived;
+  } finally {
+    stop();
+  }
+}
