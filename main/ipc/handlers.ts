@@ -1,6 +1,7 @@
 import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
+import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
@@ -12,6 +13,7 @@ export function registerAllHandlers(): void {
   registerAppHandlers();
   registerAuthHandlers();
   registerSettingsHandlers();
+  registerBackupHandlers();
   registerAuditHandlers();
   registerNotificationHandlers();
   registerCatalogHandlers();

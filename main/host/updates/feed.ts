@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto';
 import { createReadStream, createWriteStream } from 'node:fs';
-import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
 const MANIFEST_TIMEOUT = 20_000;
@@ -72,19 +71,16 @@ export async function download(
   const total = size ?? Number(answer.headers.get('content-length'));
   let received = 0;
   let told = 0;
-  await pipeline(
-    Readable.fromWeb(answer.body),
-    async function* count(chunks: AsyncIterable<Uint8Array>) {
-      for await (const chunk of chunks) {
-        received += chunk.length;
-        const percent = total > 0 ? Math.min(99, Math.floor((received / total) * 100)) : 0;
-        if (percent !== told) progress(percent);
-        told = percent;
-        yield chunk;
-      }
-    },
-    createWriteStream(path, { mode: 0o600 }),
-  );
+  async function* count(chunks: AsyncIterable<Uint8Array>) {
+    for await (const chunk of chunks) {
+      received += chunk.length;
+      const percent = total > 0 ? Math.min(99, Math.floor((received / total) * 100)) : 0;
+      if (percent !== told) progress(percent);
+      told = percent;
+      yield chunk;
+    }
+  }
+  await pipeline(count(answer.body), createWriteStream(path, { mode: 0o600 }));
 }
 
 export async function digestOf(path: string): Promise<string> {
