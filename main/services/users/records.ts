@@ -3,7 +3,7 @@ import type { PermissionCode, PermissionInfo } from '../../../shared/permissions
 import type { SessionUser } from '../../../shared/session.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { BiometricStatus } from '../../host/platform.ts';
-import type { BootstrapPayload } from '../app/bootstrap.ts';
+import type { BootstrapPayload } from '../app/records.ts';
 
 /** What the channels of signing in and of managing people answer. */
 export interface UserAnswers {

@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { SessionUser } from '../../context.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
-import type { BootstrapPayload } from '../app/bootstrap.ts';
+import type { BootstrapPayload } from '../app/records.ts';
 import { audit } from '../audit/audit.ts';
 import type { SessionState } from './records.ts';
 import { buildSessionUser } from './sessionUser.ts';
