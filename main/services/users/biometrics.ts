@@ -8,10 +8,11 @@ import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../host/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { getSettings } from '../settings/settings.ts';
+import { noteSignIn } from './noteSignIn.ts';
 import { requirePerson } from './person.ts';
 import type { BiometricsStatus, Enrollment } from './records.ts';
 import { verifySecret } from './secrets.ts';
-import { noteRefusal, noteSignIn } from './signIn.ts';
+import { noteRefusal } from './signIn.ts';
 
 /**
  * Signing in by the computer's own fingerprint or face prompt. The system keeps what it compares; here stands only

@@ -1,13 +1,12 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
-import { now } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { noteSignIn } from './noteSignIn.ts';
 import { findPerson, type Person } from './person.ts';
 import type { SignInEntry, SignInMethod } from './records.ts';
 import { verifySecret } from './secrets.ts';
-import { buildSessionUser } from './sessionUser.ts';
 import { checkTwoStep, hasTwoStep } from './twoStep.ts';
 
 export async function loginWithPassword(
@@ -86,24 +85,6 @@ function peopleNamed(ctx: ServiceContext, username: string): Person[] {
 function requireActive(ctx: ServiceContext, { id }: Person): void {
   if (findPerson(ctx.db, id)?.is_active === 1) return;
   throw new AppError('user_inactive', msg('errors.user_inactive'), undefined, 403);
-}
-
-/** Records that somebody proved who they are, and answers who that is. */
-export function noteSignIn(ctx: ServiceContext, userId: number, method: SignInMethod): SessionUser {
-  return ctx.db.transaction(() => {
-    const { device, ip } = ctx.origin;
-    const moment = now();
-    ctx.db
-      .prepare(
-        `UPDATE users SET last_login_at = ?, last_seen_at = ?, last_login_method = ?, last_login_device = ?,
-           last_login_ip = ?
-         WHERE id = ?`,
-      )
-      .run(moment, moment, method, device, ip, userId);
-    const user = buildSessionUser(ctx.db, userId);
-    audit({ ...ctx, user }, 'auth.login', 'user', userId, null, { method, device, ip });
-    return user;
-  });
 }
 
 type Refusal = { method: SignInMethod; reason?: 'code' | 'pin_shared' };
