@@ -1,6 +1,6 @@
 import type { Tables } from '../../db/tables.ts';
 
-/** What the channels of the local backups answer. */
+/** What the channels of the backups answer. */
 export interface BackupAnswers {
   'backup.list': BackupEntry[];
   'backup.create': BackupEntry;
