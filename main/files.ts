@@ -47,7 +47,7 @@ function flush(path: string): void {
 }
 
 /** Makes the rename itself last. Windows has no such call for folders and needs none. */
-function flushFolder(path: string): void {
+export function flushFolder(path: string): void {
   if (process.platform === 'win32') return;
   const folder = openSync(dirname(path), 'r');
   try {

@@ -1,5 +1,6 @@
-import { existsSync } from 'node:fs';
+import { closeSync, existsSync, fdatasync, openSync } from 'node:fs';
 import { backup, constants, DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
+import { promisify } from 'node:util';
 
 import { settleFile, spareName } from '../files.ts';
 
@@ -132,13 +133,13 @@ export class NodeSqliteDriver {
   }
 
   /**
-   * Writes a consistent copy of the live books to a new file, some pages at a time beside the other work.
+   * Writes a consistent copy of the live books, as they stand now, to a new file beside the other work.
    * The file appears under its name only when it is whole and on the disk.
    */
   async backupTo(destPath: string): Promise<void> {
     if (existsSync(destPath)) throw new Error(`There is already a file at ${destPath}`);
     const unfinished = spareName(destPath);
-    await settleFile(unfinished, destPath, () => backup(this.#connection, unfinished, { rate: 256 }));
+    await settleFile(unfinished, destPath, () => copyBooks(this.path, unfinished));
   }
 
   close(): void {
@@ -251,6 +252,58 @@ export class NodeSqliteDriver {
     for (const table of known.tables) if ((this.#changedAt.get(table) ?? 0) > known.at) return false;
     known.at = this.#clock;
     return true;
+  }
+}
+
+/** Pages copied at a time, and how many may wait for the disk. */
+const COPY_PAGES = 256;
+const UNSETTLED_PAGES = 1024;
+
+/**
+ * Copies over a connection of its own: the live one would wait for the copy at every statement. One read
+ * transaction keeps the copy to a single moment while sales go on.
+ */
+async function copyBooks(path: string, destPath: string): Promise<void> {
+  const source = new DatabaseSync(path, { timeout: 5000 });
+  let dest: number | undefined;
+  let settling: Promise<void> | undefined;
+  try {
+    source.exec('BEGIN');
+    source.prepare('SELECT COUNT(*) FROM sqlite_master').get();
+    let settled = 0;
+    await backup(source, destPath, {
+      rate: COPY_PAGES,
+      progress({ totalPages, remainingPages }) {
+        const copied = totalPages - remainingPages;
+        if (settling || copied - settled < UNSETTLED_PAGES) return;
+        // Written out bit by bit. Left to the end, it would keep the next sale waiting for the disk.
+        dest ??= openSync(destPath, 'r+');
+        settled = copied;
+        // SQLite syncs the whole file once more at the end, and that one may not fail.
+        settling = flushData(dest)
+          .catch(() => {})
+          .then(() => {
+            settling = undefined;
+          });
+      },
+    });
+  } finally {
+    await settling;
+    if (dest !== undefined) closeSync(dest);
+    source.close();
+  }
+  standAlone(destPath);
+}
+
+const flushData = promisify(fdatasync);
+
+/** Without a write-ahead log of its own a copy is one file, which opens from a read-only disk too. */
+function standAlone(path: string): void {
+  const copy = new DatabaseSync(path);
+  try {
+    copy.exec('PRAGMA journal_mode = DELETE');
+  } finally {
+    copy.close();
   }
 }
 

@@ -1,14 +1,32 @@
+import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
+import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
+import type { CustomFieldAnswers } from '../services/customFields/records.ts';
+import type { I18nAnswers } from '../services/i18n/records.ts';
+import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
+import type { UserAnswers } from '../services/users/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
 /**
  * What every channel answers. Each domain tells it in its `records.ts`, as one type from channel to answer;
  * handlers are held to it and screens read from it.
  */
-export interface Answers extends AppAnswers, AuditAnswers, CatalogueAnswers, SettingsAnswers {}
+// biome-ignore format: one domain a line, so that additions never meet
+export type Answers =
+  & AppAnswers
+  & AuditAnswers
+  & BackupAnswers
+  & CatalogueAnswers
+  & CustomFieldAnswers
+  & I18nAnswers
+  & NotificationAnswers
+  & SettingsAnswers
+  & UpdateAnswers
+  & UserAnswers
+;
 
 export type ServedChannel = SchemaChannel & keyof Answers;
 export type ChannelAnswer<C extends ServedChannel> = Answers[C];

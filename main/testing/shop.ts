@@ -24,7 +24,7 @@ import { seedBooks } from '../db/seeds/index.ts';
 import { spareName } from '../files.ts';
 import { applicationRoot } from '../host/application.ts';
 import { AppContext } from '../host/context.ts';
-import { runWithPlatform } from '../host/platform.ts';
+import { runWithPlatform, setPlatform } from '../host/platform.ts';
 import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
@@ -54,7 +54,8 @@ const PEOPLE = {
 export type ShopPerson = keyof typeof PEOPLE;
 
 export type Shop = {
-  readonly db: NodeSqliteDriver;
+  /** May be replaced by a test that closes and opens the books. */
+  db: NodeSqliteDriver;
   /** The shop's own folder; it goes with the shop. */
   readonly folder: string;
   readonly branchId: number;
@@ -80,34 +81,42 @@ const ORIGIN = { device: 'Test till', ip: null };
 /** A business that has finished its set-up, with a branch, a warehouse and three people, on books of its own. */
 export function openShop(options: ShopOptions = {}): Shop {
   const folder = mkdtempSync(join(tmpdir(), 'zorvaline-shop-'));
-  const path = join(folder, 'books.sqlite');
-  copyFileSync(readyBooks(options), path);
-  const db = openDatabase(path);
+  const platform = createTestPlatform(folder);
+  // Services that a test calls by themselves find it too; with several shops, that of the last one.
+  setPlatform(platform);
+  const { data, database } = platform.paths;
+  mkdirSync(data);
+  copyFileSync(readyBooks(options), database);
+  const db = openDatabase(database);
   // Whether a test's writes survive a power cut is nobody's concern.
   db.exec('PRAGMA synchronous = OFF');
   const { id: branchId } = db.prepare<{ id: number }>('SELECT id FROM branches').get()!;
   const { id: warehouseId } = db.prepare<{ id: number }>('SELECT id FROM warehouses').get()!;
 
-  const platform = createTestPlatform(folder);
   const app = new AppContext();
   app.db = db;
   registerHandlersOnce();
 
   return {
-    db,
+    get db() {
+      return app.db;
+    },
+    set db(reopened) {
+      app.db = reopened;
+    },
     app,
     platform,
     folder,
     branchId,
     warehouseId,
     ctx(as = 'owner') {
-      const user = as && buildSessionUser(db, userId(db, as));
-      return { db, user, branchId, deviceId: DEVICE, origin: ORIGIN };
+      const user = as && buildSessionUser(app.db, userId(app.db, as));
+      return { db: app.db, user, branchId, deviceId: DEVICE, origin: ORIGIN };
     },
     async call(channel, payload, { as = 'owner' } = {}) {
       const reply = await runWithPlatform(platform, () =>
         app.withRequest(() => {
-          app.setSession(as && buildSessionUser(db, userId(db, as)));
+          app.setSession(as && buildSessionUser(app.db, userId(app.db, as)));
           return dispatch(app, channel, payload);
         }),
       );
@@ -115,7 +124,7 @@ export function openShop(options: ShopOptions = {}): Shop {
       throw Object.assign(new Error(reply.error.message), reply.error);
     },
     close() {
-      db.close();
+      app.db.close();
       rmSync(folder, { recursive: true, force: true });
     },
   };

@@ -1,3 +1,4 @@
+import type { PosBridge } from '../../bridge/pos.ts';
 import { fontStackFor } from '../../shared/i18n/fonts.ts';
 import { languageInfo } from '../../shared/i18n/languages.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
@@ -5,7 +6,7 @@ import { DEPTH_DEFAULT } from '../../shared/theme/defaults.ts';
 import { currentLanguage } from '../core/language.ts';
 import { followBusiness } from './business.ts';
 import { depthVariables } from './depth.ts';
-import { derivePalette } from './palette.ts';
+import { derivePalette, type ThemeVariables } from './palette.ts';
 import { configureSound } from './sound/playCue.ts';
 import { rememberSplashPrefs } from './splashPrefs.ts';
 import { accentFor, brandAccent, type PaletteOverride, palette, presetFor, type Theme } from './tokens.ts';
@@ -58,9 +59,7 @@ export function applyTheme(
 
   const { accent, override } = coloursOf(settings.branding, theme, profile.type);
   const variables = derivePalette(theme, accent, override);
-  for (const name of written) if (!Object.hasOwn(variables, name)) root.style.removeProperty(name);
-  for (const [name, value] of Object.entries(variables)) root.style.setProperty(name, value);
-  written = Object.keys(variables);
+  writePalette(variables);
 
   const ground = variables['--bg'] ?? palette[theme].bg;
   colourWindow(ground);
@@ -74,6 +73,15 @@ export function applyTheme(
     branding: settings.branding,
   });
   configureSound(settings.sound);
+}
+
+/** Puts a palette on the page in place of the one before. */
+export function writePalette(variables: ThemeVariables): void {
+  const root = document.documentElement;
+  for (const name of written) if (!Object.hasOwn(variables, name)) root.style.removeProperty(name);
+  for (const [name, value] of Object.entries(variables)) root.style.setProperty(name, value);
+  written = Object.keys(variables);
+  root.toggleAttribute('data-ground-inks', Object.hasOwn(variables, '--ground-ink'));
 }
 
 /** Light or dark alone, while no settings are loaded. */
@@ -104,9 +112,7 @@ function colourWindow(ground: string): void {
   document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')?.setAttribute('content', ground);
 }
 
-type TitleBar = { chrome(colours: { background: string; symbols: string }): void };
-
-function titleBar(): TitleBar | undefined {
-  const { pos } = window as Window & { pos?: Partial<TitleBar> };
-  return pos?.chrome ? (pos as TitleBar) : undefined;
+/** The gallery runs without a main process. */
+function titleBar(): PosBridge | undefined {
+  return 'pos' in window ? window.pos : undefined;
 }

@@ -18,7 +18,7 @@ export type LanguageInfo = {
 export type Script = 'latin' | 'arabic' | 'han' | 'devanagari';
 
 /** A language that the business added for itself. */
-export type CustomLanguage = { code: string; name: string; native?: string; dir?: 'ltr' | 'rtl' };
+export type CustomLanguage = Readonly<{ code: string; name: string; native?: string; dir?: 'ltr' | 'rtl' }>;
 
 export const SOURCE_LANGUAGE = 'en';
 

@@ -5,6 +5,7 @@ import type { StockIssuingSettings } from '../business/stockIssuing.ts';
 import { type CreditSettings, DEFAULT_CREDIT_SETTINGS } from '../credit.ts';
 import { type DashboardSettings, DEFAULT_DASHBOARD_SETTINGS } from '../dashboard/settings.ts';
 import { DEFAULT_FASHION_SETTINGS, type FashionSettings } from '../fashion/settings.ts';
+import type { CustomLanguage } from '../i18n/languages.ts';
 import { DEFAULT_IDLE_MINUTES } from '../idle.ts';
 import {
   DEFAULT_DOCUMENT_PRINTING,
@@ -28,9 +29,6 @@ import {
 import { DEFAULT_NOTIFICATION_SETTINGS, type NotificationSettings } from './notifications.ts';
 import { DEFAULT_RECEIPT_SETTINGS, type ReceiptSettings } from './receipt.ts';
 import { DEFAULT_TILL_SETTINGS, type TillSettings } from './till.ts';
-
-/** A language that the shop added to the shipped ones. */
-export type CustomLanguage = Readonly<{ code: string; name: string; native?: string; dir?: 'ltr' | 'rtl' }>;
 
 export type LoyaltySettings = Readonly<{
   enabled: boolean;

@@ -1,4 +1,5 @@
 import { benchCart } from './cart.ts';
+import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchSettings } from './settings.ts';
 
@@ -13,6 +14,7 @@ export type BenchRow = {
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
   benchCart,
+  benchMessages,
   benchMigrations,
   benchSettings,
 ];

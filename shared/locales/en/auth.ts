@@ -65,4 +65,12 @@ export const auth = {
   'auth.workspace.sign_out_business': 'Sign out of {business}',
   'auth.idle.signed_out': 'Signed out',
   'auth.idle.signed_out_body': 'Nothing was touched for {duration}.',
+  'auth.login.clear': 'Clear',
+  'auth.owner_needed.title': '{business} is not on the web yet',
+  'auth.sync_hint.never':
+    '{count, plural, one {This business has # till} other {This business has # tills}}, and not all have shared their records yet.',
+  'auth.sync_hint.last':
+    '{count, plural, one {This business has # till} other {This business has # tills}}; they last shared their records {when}.',
+  'auth.workspace.lead':
+    'Use the Zorvaline account of the business’s owner, the one for the Zorvaline web site.',
 } as const;

@@ -168,4 +168,10 @@ export const customers = {
   'customers.receivables.age.b31_60': '31–60 days',
   'customers.receivables.age.b61_90': '61–90 days',
   'customers.loyalty.points_placeholder': 'e.g. 250 or -100',
+  'customers.custom_fields.edit_details': 'Edit details',
+  'customers.form.credit_limit_hint': 'The most they may owe. 0 sets no limit.',
+  'customers.forget.explain':
+    'Their name, phone, email, address, birthday and notes are removed here and from their deliveries, appointments and sent messages. What they bought stays, against “{forgotten}”. This cannot be undone — give them their data first if they want it.',
+  'customers.receivables.statement_saved_body': '{count, plural, one {# customer} other {# customers}}',
+  'customers.detail.no_credit': 'No limit',
 } as const;

@@ -116,4 +116,19 @@ export const notifications = {
   'notifications.email.invoice.next_phone':
     'To go ahead, or to ask about anything here, reply to this email or call us on {phone}.',
   'notifications.email.invoice.next': 'To go ahead, or to ask about anything here, reply to this email.',
+  'notifications.email.report.intro': 'Here is “{name}” from {business}.',
+  'notifications.email.report.first_rows': 'The first {count} rows',
+  'notifications.email.test.body':
+    'This is a test message, sent at {time}.\n\nIf you can read it, messages from Zorvaline reach you.',
+  'notifications.event.sale_completed_hint':
+    'Every completed sale. Useful for an owner away from the counter, noisy on a busy till.',
+  'notifications.event.sale_voided_hint': 'A completed sale was cancelled after the fact.',
+  'notifications.event.sale_refunded_hint': 'Money went back to a customer.',
+  'notifications.event.large_discount_hint': 'A sale discounted by {percent}% or more of its subtotal.',
+  'notifications.event.shift_opened_hint': 'A cashier opened a till with an opening float.',
+  'notifications.event.shift_closed_difference_hint':
+    'A shift closed with the cash counted differing from the cash expected.',
+  'notifications.event.low_stock_hint': 'A product reached its reorder level.',
+  'notifications.event.sync_failed_hint':
+    'A change could not be sent to the central server after every retry.',
 } as const;

@@ -141,4 +141,10 @@ export const onboarding = {
   'onboarding.atelier.feature.atelier': 'bespoke orders and measurements',
   'onboarding.atelier.feature.production': 'production runs',
   'onboarding.admin.pin_hint': '4–8 digits for fast till login (optional)',
+  'onboarding.existing.title': 'This business is already on Zorvaline',
+  'onboarding.existing.lead':
+    '{count, plural, =0 {Its tills keep their books online.} one {Another computer already trades on it.} other {# other computers already trade on it.}} Bring it in, and this computer carries on from the same products, staff, customers and sales.',
+  'onboarding.business.name_placeholder': 'e.g. Corner Shop',
+  'onboarding.bring_in.where_web':
+    '{device}: the web version. Sign in there, open Settings › Backup and choose Show recovery key.',
 } as const;

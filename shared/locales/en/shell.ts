@@ -89,4 +89,42 @@ export const shell = {
   'shell.native.restore_online_title': 'Restore online backup',
   'shell.native.restore_replaces': 'Restoring will replace all current data.',
   'shell.native.restore_and_restart': 'Restore and restart',
+  'shell.update.later': 'Later',
+  'shell.update.reload_title': 'A new version is ready',
+  'shell.update.reload_message':
+    'Zorvaline has been updated. Reload to use the new version; everything saved is kept.',
+  'shell.update.reload': 'Reload',
+  'shell.update.title': 'Update to version {version}',
+  'shell.update.store_message':
+    'A newer version of the app is out. Update it from the App Store or Google Play; everything saved is kept.',
+  'shell.update.store': 'Open the store',
+  'shell.update.manual_message':
+    'This computer cannot put the update in by itself. The download page opens: download the new version and install it over this one. Everything saved is kept.',
+  'shell.update.download': 'Open the download',
+  'shell.update.restart_message':
+    'Zorvaline closes and opens again in the new version, in a few seconds. Finish the sale in progress first; everything saved is kept.',
+  'shell.update.restart': 'Update and restart',
+  'shell.update.failed': 'The update could not be started',
+  'shell.update.after_hours': 'Version {version} downloads after hours',
+  'shell.update.after_hours_message':
+    'So it never slows the shop’s internet, the new version downloads by itself after 20:00. Download it now instead? It is a large download.',
+  'shell.update.download_now': 'Download now',
+  'shell.update.downloading': 'Downloading version {version}',
+  'shell.update.button': 'Update',
+  'shell.recent_panel.label': 'Recently visited',
+  'shell.recent_panel.title': 'Recent',
+  'shell.recent_panel.empty': 'Pages you open appear here, so you can get back to them in one tap.',
+  'shell.recent_panel.clear': 'Clear the list',
+  'shell.org_code.title':
+    'Business code: staff type it to reach this business on the web or a phone. Press to copy.',
+  'shell.org_code.label': 'Business code {code}',
+  'shell.org_code.copied': 'Business code copied',
+  'shell.native.tray_open': 'Open Zorvaline',
+  'shell.native.restore_title': 'Restore backup',
+  'shell.native.restore_detail':
+    'A copy of the current database is kept first. The application will restart when the restore finishes.',
+  'shell.native.restore_online_detail':
+    '{what}. A copy of the current database is kept first. The application will restart when the restore finishes.',
+  'shell.search_panel.nothing_found': 'Nothing found for "{query}".',
+  'shell.notices.how.until_acknowledged': 'Shown each time you sign in until you press "I understand".',
 } as const;

@@ -1,0 +1,180 @@
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+import { openDatabase } from '../../db/driver.ts';
+import { runMigrations } from '../../db/migrate.ts';
+import { MIGRATIONS } from '../../db/migrations/index.ts';
+import { openBooks } from '../../db/openBooks.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { createBackup, listBackups, pruneBackups } from './backups.ts';
+import { checkBooksThoroughly, validateBackup } from './inspection.ts';
+import { restoreBackup } from './restore.ts';
+
+let shop: Shop;
+
+beforeEach(() => {
+  shop = openShop();
+});
+afterEach(() => shop.close());
+
+const addCategory = (name: string) => shop.call('categories.save', { name });
+const names = (file: string) => {
+  const books = new DatabaseSync(file);
+  const rows = books.prepare('SELECT name FROM categories ORDER BY id').all();
+  books.close();
+  return rows.map((row) => row.name);
+};
+
+describe('a copy of the books', () => {
+  it('is made while the work goes on, and is one file that passes its test', async () => {
+    await addCategory('Tea');
+    const copying = createBackup(shop.db, 'scheduled');
+    await addCategory('Coffee');
+    const copy = await copying;
+    expect(copy.path).toMatch(/backups.zorvaline-scheduled-\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d-\d{3}Z\.sqlite$/);
+    expect(copy).toMatchObject({ kind: 'scheduled', status: 'ok', exists: true });
+    expect(await validateBackup(copy.path)).toEqual({
+      ok: true,
+      message: 'Valid backup · schema version 85 · 0 sales',
+    });
+    expect(readdirSync(dirname(copy.path))).toHaveLength(1);
+    expect(names(copy.path)).toContain('Tea');
+  });
+
+  it('that cannot be written is told plainly and stays in the log as failed', async () => {
+    const file = join(shop.folder, 'a file');
+    writeFileSync(file, '');
+    await expect(createBackup(shop.db, 'manual', file)).rejects.toThrow(
+      'The backup could not be created. Check that the backup folder is writable.',
+    );
+    expect(listBackups(shop.db)).toMatchObject([{ status: 'failed', size_bytes: 0, exists: false }]);
+  });
+
+  it('makes room by its kind: people’s and daily copies together, automatic ones ten each', async () => {
+    const log = shop.db.prepare(
+      `INSERT INTO backups_log (path, kind, status, created_at) VALUES (?, ?, ?, '2026-01-01')`,
+    );
+    mkdirSync(shop.platform.paths.backups);
+    const file = (name: string) => join(shop.platform.paths.backups, name);
+    for (let n = 1; n <= 4; n++) {
+      for (const kind of ['manual', 'scheduled']) {
+        writeFileSync(file(`${kind}-${n}`), '');
+        log.run(file(`${kind}-${n}`), kind, 'ok');
+      }
+    }
+    for (let n = 1; n <= 11; n++) log.run(file(`gone-${n}`), 'pre_migration', 'ok');
+    log.run('', 'manual', 'failed');
+    expect(await pruneBackups(shop.db, 5)).toBe(4);
+    expect(readdirSync(shop.platform.paths.backups).sort()).toEqual([
+      'manual-3',
+      'manual-4',
+      'scheduled-2',
+      'scheduled-3',
+      'scheduled-4',
+    ]);
+    expect(listBackups(shop.db).filter((entry) => entry.status === 'failed')).toHaveLength(1);
+  });
+});
+
+describe('the test of a file that may replace the books', () => {
+  const damaged = () => {
+    const file = join(shop.folder, 'damaged.sqlite');
+    writeFileSync(file, 'This was a shopping list.'.repeat(100));
+    return file;
+  };
+  const foreign = () => {
+    const file = join(shop.folder, 'foreign.sqlite');
+    new DatabaseSync(file).exec('CREATE TABLE notes (id INTEGER)');
+    return file;
+  };
+
+  it.each([
+    ['one that is gone', () => 'nowhere.sqlite', 'That backup file no longer exists'],
+    ['one that is no database', damaged, 'file is not a database'],
+    ['books of another program', foreign, 'no such table: schema_migrations'],
+  ])('refuses %s and leaves it alone', async (_, make, message) => {
+    const file = make();
+    expect(await validateBackup(file)).toEqual({ ok: false, message });
+    await expect(restoreBackup(file, () => expect.unreachable())).rejects.toThrow(message);
+    expect(readdirSync(shop.platform.paths.data).filter((name) => name.includes('restoring'))).toEqual([]);
+  });
+});
+
+describe('putting a copy back', () => {
+  it('replaces the books whole and keeps the former ones, their latest sales included', async () => {
+    await addCategory('Tea');
+    const copy = await createBackup(shop.db);
+    await addCategory('Coffee');
+    // Somebody still reads when the books close, so their last writes stay in the log.
+    const reader = new DatabaseSync(shop.db.path);
+    reader.prepare('SELECT 1 FROM categories').get();
+    const { previous } = await restoreBackup(copy.path, () => {
+      shop.db.close();
+      expect(existsSync(`${shop.db.path}-wal`)).toBe(true);
+    });
+    reader.close();
+    expect(names(shop.db.path)).toEqual(['Tea']);
+    expect(names(previous)).toEqual(['Tea', 'Coffee']);
+    shop.db = openDatabase(shop.db.path);
+  });
+});
+
+it('finds links to nothing in the live books while they are written to', async () => {
+  expect(await checkBooksThoroughly(shop.db.path)).toEqual({ ok: true, message: 'ok' });
+  shop.db.exec(`PRAGMA foreign_keys = OFF; INSERT INTO user_roles VALUES (77, 88)`);
+  const checking = checkBooksThoroughly(shop.db.path);
+  await addCategory('Tea');
+  expect(await checking).toEqual({ ok: false, message: '2 foreign key violations' });
+});
+
+describe('a start', () => {
+  const restart = async () => {
+    shop.db.close();
+    const opened = await openBooks();
+    shop.db = opened.db;
+    return opened;
+  };
+  const kinds = () => listBackups(shop.db).map((entry) => entry.kind);
+
+  it('copies unchanged books only once the window is open, and clears away old copies', async () => {
+    const { applied, copyAfterStart } = await restart();
+    expect([applied, kinds()]).toEqual([[], []]);
+    await copyAfterStart();
+    expect(kinds()).toEqual(['pre_migration']);
+  });
+
+  it('copies books that are about to change first', async () => {
+    shop.db.close();
+    rmSync(shop.db.path);
+    shop.db = openDatabase(shop.db.path);
+    runMigrations(shop.db, MIGRATIONS.slice(0, -1));
+    const { applied, copyAfterStart } = await restart();
+    expect(applied.map((step) => step.id)).toEqual([85]);
+    await copyAfterStart();
+    const [copy, ...more] = listBackups(shop.db);
+    expect(more).toEqual([]);
+    expect(await validateBackup(copy!.path)).toMatchObject({
+      message: expect.stringContaining('version 84'),
+    });
+  });
+
+  it('checks everything after the daily check found damage, and goes on when the books pass', async () => {
+    const store = (ok: boolean) =>
+      shop.db
+        .prepare(`INSERT OR REPLACE INTO settings VALUES ('integrity_check', ?, '')`)
+        .run(JSON.stringify({ ok, message: 'row 7 missing', at: '2026-01-01T22:00:00.000Z' }));
+    store(false);
+    await restart();
+    const stored = () => shop.db.prepare(`SELECT value FROM settings WHERE key = 'integrity_check'`).get();
+    expect(stored()?.value).toContain('"ok":true');
+
+    store(false);
+    shop.db.exec(`PRAGMA foreign_keys = OFF; INSERT INTO user_roles VALUES (77, 88)`);
+    await expect(restart()).rejects.toThrow('The database could not be opened');
+    shop.db = openDatabase(shop.db.path);
+    expect(stored()?.value).toContain('"ok":false');
+    rmSync(shop.platform.paths.backups, { recursive: true, force: true });
+  });
+});

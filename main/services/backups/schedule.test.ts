@@ -1,0 +1,88 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { getSetting, setSetting } from '../settings/options.ts';
+import { updateSettings } from '../settings/settings.ts';
+import { BackupSchedule, backupDue, integrityDue, lastIntegrityCheck } from './schedule.ts';
+
+const at = (text: string) => new Date(text);
+
+describe('the daily hour', () => {
+  it.each([
+    ['has not come yet today', '2026-03-14T21:59:00', '2026-03-13T22:05:00', false],
+    ['has come', '2026-03-14T22:03:00', '2026-03-13T22:05:00', true],
+    ['is past and done', '2026-03-14T23:30:00', '2026-03-14T22:05:00', false],
+    ['passed while the computer was off', '2026-03-15T08:01:00', '2026-03-13T22:05:00', true],
+    ['comes again on the evening after a late run', '2026-03-15T22:01:00', '2026-03-15T08:01:00', true],
+    ['never came before', '2026-03-14T10:00:00', null, true],
+    ['was noted by a clock that ran ahead', '2026-03-14T22:01:00', '2031-01-01T22:00:00', true],
+  ])('%s', (_, moment, last, due) => {
+    expect(backupDue(at(moment), 22, last && at(last).toISOString())).toBe(due);
+  });
+
+  it('never brings a second full check on one day', () => {
+    const last = { at: '2026-03-14T00:10:00.000Z' };
+    expect(integrityDue(at('2026-03-14T23:00:00.000Z'), 12, last)).toBe(false);
+    expect(integrityDue(at('2026-03-16T23:00:00.000Z'), 12, last)).toBe(true);
+  });
+});
+
+describe('the schedule', () => {
+  let shop: Shop;
+  let schedule: BackupSchedule;
+  const told: string[] = [];
+  const pushed: string[] = [];
+
+  beforeEach(() => {
+    shop = openShop();
+    told.length = 0;
+    pushed.length = 0;
+    schedule = new BackupSchedule({
+      db: shop.db,
+      broadcast: (_, notice) => told.push(notice.title),
+      push: (_, dedupe) => pushed.push(dedupe),
+    });
+  });
+  afterEach(async () => {
+    await schedule.stop();
+    shop.close();
+  });
+
+  const copies = () => readdirSync(shop.platform.paths.backups).length;
+  const evening = at('2026-03-14T22:10:00');
+
+  it('copies the books once a day', async () => {
+    await schedule.tick(evening);
+    await schedule.tick(at('2026-03-14T22:20:00'));
+    expect([copies(), told]).toEqual([1, ['Daily backup completed']]);
+    await schedule.tick(at('2026-03-15T22:10:00'));
+    expect(copies()).toBe(2);
+  });
+
+  it('tries again after a failure and tells people once that day', async () => {
+    updateSettings(shop.ctx(), { backup: { directory: join(shop.db.path, 'no folder') } });
+    await schedule.tick(evening);
+    expect([told, pushed]).toEqual([['Daily backup failed'], [expect.stringMatching(/^backup:failed:2026/)]]);
+    updateSettings(shop.ctx(), { backup: { directory: null } });
+    await schedule.tick(at('2026-03-14T22:20:00'));
+    expect(told.at(-1)).toBe('Daily backup completed');
+  });
+
+  it('checks the books with backups switched off too, and says when they are damaged', async () => {
+    updateSettings(shop.ctx(), { backup: { enabled: false } });
+    shop.db.exec('PRAGMA foreign_keys = OFF; INSERT INTO user_roles VALUES (77, 88)');
+    await schedule.tick(evening);
+    await expect.poll(() => told, { timeout: 10_000 }).toEqual(['The books need checking']);
+    expect(lastIntegrityCheck(shop.db)).toMatchObject({ ok: false, message: '2 foreign key violations' });
+    expect(getSetting(shop.db, 'last_backup_at', null)).toBeNull();
+  });
+
+  it('does not take a check that it ended itself for damage', async () => {
+    setSetting(shop.db, 'last_backup_at', evening.toISOString());
+    await schedule.tick(evening);
+    await schedule.stop();
+    expect([lastIntegrityCheck(shop.db), told]).toEqual([null, []]);
+  });
+});

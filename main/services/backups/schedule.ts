@@ -1,0 +1,157 @@
+import type { IntegrityResult, NodeSqliteDriver } from '../../db/driver.ts';
+import { now } from '../../db/time.ts';
+import { type Clock, Loop } from '../../host/loops.ts';
+import { platform } from '../../host/platform.ts';
+import type { EventName } from '../../ipc/contract.ts';
+import { pruneRequestKeys } from '../../ipc/once.ts';
+import { getSetting, setSetting } from '../settings/options.ts';
+import { getSettings } from '../settings/settings.ts';
+import { createBackup, pruneBackups } from './backups.ts';
+import { checkBooksThoroughly } from './inspection.ts';
+
+const MINUTE = 60_000;
+const INTEGRITY_KEY = 'integrity_check';
+
+/** The last full check of the books and when it ended. */
+export type StoredCheck = IntegrityResult & { at: string };
+
+export type BackupNotice = { kind: 'backup'; title: string; body?: string; level: 'success' | 'error' };
+
+/** What the schedule needs of the application. */
+export type BackupHost = {
+  readonly db: NodeSqliteDriver;
+  broadcast(event: EventName, payload: BackupNotice): void;
+  /** Tells people on their own devices, once for each dedupe key. */
+  push?(notice: BackupNotice, dedupe: string): void;
+  /** Hands a fresh copy on to be kept online; it never fails the backup. */
+  copyOnline?(file: string): void;
+};
+
+export function lastIntegrityCheck(db: NodeSqliteDriver): StoredCheck | null {
+  const stored = getSetting<Partial<StoredCheck> | null>(db, INTEGRITY_KEY, null);
+  return typeof stored?.ok === 'boolean' && typeof stored.at === 'string'
+    ? { ok: stored.ok, message: String(stored.message), at: stored.at }
+    : null;
+}
+
+export function storeIntegrityCheck(db: NodeSqliteDriver, { ok, message }: IntegrityResult): void {
+  setSetting(db, INTEGRITY_KEY, { ok, message, at: now() });
+}
+
+/**
+ * Whether the daily run is due: the chosen hour, by the computer's clock, has come since the last one. A computer
+ * that was off at that hour catches up when it is on again, and still keeps to the hour that evening.
+ */
+export function backupDue(moment: Date, hour: number, last: string | null | undefined): boolean {
+  const latest = new Date(moment);
+  latest.setHours(hour, 0, 0, 0);
+  if (latest > moment) latest.setDate(latest.getDate() - 1);
+  const ran = Date.parse(last ?? '');
+  // A time to come was written while the clock stood wrong.
+  return !(ran >= latest.getTime() && ran <= moment.getTime());
+}
+
+export function integrityDue(moment: Date, hour: number, last: { at: string } | null): boolean {
+  if (last?.at.slice(0, 10) === moment.toISOString().slice(0, 10)) return false;
+  return backupDue(moment, hour, last?.at);
+}
+
+/** Looks after the books while the program runs: their daily copy and their daily check. */
+export class BackupSchedule {
+  #host: BackupHost;
+  #loop: Loop;
+  #check: { stop: AbortController; done: Promise<void> } | null = null;
+  #copying: Promise<void> | null = null;
+
+  constructor(host: BackupHost, clock?: Clock) {
+    this.#host = host;
+    this.#loop = new Loop('The backup schedule', () => this.tick(), clock);
+  }
+
+  /** Begins anew when it runs already. */
+  start(): void {
+    this.#loop.start({ every: 10 * MINUTE, first: MINUTE });
+  }
+
+  /** Before the books close: ends a check, and waits for a copy that is being written. */
+  async stop(): Promise<void> {
+    this.#loop.stop();
+    this.#check?.stop.abort();
+    await Promise.all([this.#check?.done, this.#copying]);
+  }
+
+  async tick(moment = new Date()): Promise<void> {
+    const { db } = this.#host;
+    const { backup } = getSettings(db);
+    this.checkBooksDaily(moment, backup.hour);
+    try {
+      pruneRequestKeys(this.#host);
+    } catch (error) {
+      platform().log.warn('Old request keys could not be cleared', error);
+    }
+    if (!backup.enabled || !backupDue(moment, backup.hour, getSetting(db, 'last_backup_at', null))) return;
+    this.#copying = this.#backUp(moment).finally(() => {
+      this.#copying = null;
+    });
+    await this.#copying;
+  }
+
+  async #backUp(moment: Date): Promise<void> {
+    const { db } = this.#host;
+    const { directory, keep } = getSettings(db).backup;
+    const day = moment.toISOString().slice(0, 10);
+    try {
+      const { path } = await createBackup(db, 'scheduled', directory);
+      await pruneBackups(db, keep);
+      this.#host.copyOnline?.(path);
+      setSetting(db, 'last_backup_date', day);
+      setSetting(db, 'last_backup_at', moment.toISOString());
+      this.#tell({ kind: 'backup', title: 'Daily backup completed', level: 'success' });
+    } catch (error) {
+      platform().log.error('Scheduled backup failed', error);
+      const body = 'Check the backup folder in Settings.';
+      this.#tell(
+        { kind: 'backup', title: 'Daily backup failed', body, level: 'error' },
+        `backup:failed:${day}`,
+      );
+    }
+  }
+
+  /** Starts the full check of the books when it is due and none is running. */
+  checkBooksDaily(moment: Date, hour: number): void {
+    if (this.#check || !integrityDue(moment, hour, lastIntegrityCheck(this.#host.db))) return;
+    const stop = new AbortController();
+    const done = this.#checkBooks(stop.signal, moment.toISOString().slice(0, 10)).finally(() => {
+      this.#check = null;
+    });
+    this.#check = { stop, done };
+  }
+
+  async #checkBooks(stop: AbortSignal, day: string): Promise<void> {
+    const { db } = this.#host;
+    try {
+      const result = await checkBooksThoroughly(db.path, stop);
+      // One that we ended ourselves says nothing about the books.
+      if (stop.aborted) return;
+      storeIntegrityCheck(db, result);
+      if (result.ok) {
+        platform().log.info('The daily check of the books found nothing wrong');
+        return;
+      }
+      platform().log.error(`The daily check of the books found a problem: ${result.message}`);
+      const body =
+        'Zorvaline found a problem in its data and will check it again when it next starts. Keep your backups.';
+      this.#tell(
+        { kind: 'backup', title: 'The books need checking', body, level: 'error' },
+        `integrity:failed:${day}`,
+      );
+    } catch (error) {
+      platform().log.warn('The daily check of the books could not run', error);
+    }
+  }
+
+  #tell(notice: BackupNotice, pushOnce?: string): void {
+    this.#host.broadcast('event.notification', notice);
+    if (pushOnce) this.#host.push?.(notice, pushOnce);
+  }
+}

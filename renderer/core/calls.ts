@@ -1,0 +1,52 @@
+import { useCallback, useRef } from 'react';
+
+import type { ChannelAnswer, ServedChannel } from '../../main/ipc/answers.ts';
+import type { EventName } from '../../main/ipc/contract.ts';
+import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
+
+/** A channel whose fields are all optional may be called without a payload. */
+export type Payload<C extends ServedChannel> =
+  Record<never, never> extends ChannelInput<C> ? [payload?: ChannelInput<C>] : [payload: ChannelInput<C>];
+
+/** Makes one request of the main process. A refusal rejects with a `PosError`. */
+export async function call<C extends ServedChannel>(
+  channel: C,
+  ...payload: Payload<C>
+): Promise<ChannelAnswer<C>> {
+  if (channel === 'app.selectImage') {
+    const { chooseAndStoreImage } = await import('./chooseImage.ts');
+    return chooseAndStoreImage(payload[0] as ChannelInput<'app.selectImage'>) as Promise<ChannelAnswer<C>>;
+  }
+  return window.pos.invoke(channel, payload[0] ?? null) as Promise<ChannelAnswer<C>>;
+}
+
+/** Listens to one event of the main process; the answer ends it. */
+export function onEvent<News = unknown>(event: EventName, listener: (news: News) => void): () => void {
+  return window.pos.on(event, (news) => listener(news as News));
+}
+
+/**
+ * For actions that move money or stock. An action that is pressed twice, or tried again after its answer was
+ * lost, carries the same key and is done once; after an answer or a refusal the next press is a new action.
+ */
+export function useOnce(): typeof call {
+  const keys = useRef(new Map<string, string>());
+  return useCallback(async (channel, ...payload) => {
+    const action = JSON.stringify([channel, payload[0] ?? null]);
+    const key = keys.current.get(action) ?? crypto.randomUUID();
+    keys.current.set(action, key);
+    const answer = await window.pos.invoke(channel, { ...payload[0], request_key: key }).catch((refusal) => {
+      if (reached(refusal)) keys.current.delete(action);
+      throw refusal;
+    });
+    keys.current.delete(action);
+    return answer as never;
+  }, []);
+}
+
+/** Whether the main process turned the request down; otherwise nobody knows if it was done, and the key stays. */
+function reached(refusal: unknown): boolean {
+  const code =
+    typeof refusal === 'object' && refusal && 'code' in refusal ? String(refusal.code) : 'unexpected';
+  return code !== 'unexpected' && !code.startsWith('lan_');
+}

@@ -1,0 +1,21 @@
+import type { AppSettings } from '../../shared/settings/settings.ts';
+import { recall, remember } from './memory.ts';
+
+export type ThemeChoice = AppSettings['appearance']['theme'];
+
+const KEY = 'zorvaline.deviceTheme';
+
+/** Light or dark as chosen on this device, which goes before the business's choice. */
+export function readDeviceTheme(): ThemeChoice | null {
+  const stored = recall(KEY);
+  return stored === 'light' || stored === 'dark' || stored === 'system' ? stored : null;
+}
+
+export function rememberDeviceTheme(theme: ThemeChoice): void {
+  remember(KEY, theme);
+}
+
+export function withDeviceTheme(settings: AppSettings, chosen: ThemeChoice | null): AppSettings {
+  if (!chosen || chosen === settings.appearance.theme) return settings;
+  return { ...settings, appearance: { ...settings.appearance, theme: chosen } };
+}

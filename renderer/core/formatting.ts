@@ -1,0 +1,157 @@
+import { kept } from '../../shared/i18n/kept.ts';
+import { formatMoney } from '../../shared/money.ts';
+import { roundHalfUp } from '../../shared/rounding.ts';
+import { currentLanguage, currentT } from './language.ts';
+
+/** How this window writes amounts, numbers, dates and times: the business's way, not the computer's. */
+
+type FormattingSettings = {
+  currency_symbol?: string | null;
+  decimal_places?: number | null;
+  locale?: string | null;
+  timezone?: string | null;
+};
+
+let symbol = '$';
+let places = 2;
+let locale = 'en';
+let timeZone: string | undefined;
+
+export function configureFormatting(settings: FormattingSettings): void {
+  symbol = settings.currency_symbol || '$';
+  places = settings.decimal_places ?? 2;
+  locale = settings.locale || 'en';
+  timeZone = knownZone(settings.timezone);
+}
+
+function knownZone(zone: string | null | undefined): string | undefined {
+  if (!zone) return undefined;
+  try {
+    new Intl.DateTimeFormat('en', { timeZone: zone });
+    return zone;
+  } catch {
+    return undefined;
+  }
+}
+
+export const decimals = (): number => places;
+export const currencySymbol = (): string => symbol;
+
+const numberFormats = new Map<string, Intl.NumberFormat>();
+const dateFormats = new Map<string, Intl.DateTimeFormat>();
+
+/** "−$1,234.56": the sign, the symbol, the digits, in every locale. The amount is in minor units. */
+export function money(
+  amount: number | null | undefined,
+  options: { sign?: boolean; symbol?: boolean } = {},
+): string {
+  const value = amount ?? 0;
+  const sign = value < 0 ? '−' : options.sign && value > 0 ? '+' : '';
+  const shown = options.symbol === false ? null : symbol;
+  const text = sign + formatMoney(Math.abs(value), { decimals: places, symbol: shown, locale });
+  // Isolated, or right-to-left text around it would move the sign to the other end.
+  return currentT().dir === 'rtl' ? `\u2066${text}\u2069` : text;
+}
+
+/**
+ * The minor units of a typed amount; what can't be read is 0. A last comma before one or two closing digits is
+ * the decimal mark of half the world ("12,50"); every other comma only groups.
+ */
+export function parseMoney(input: number | string): number {
+  if (typeof input === 'number') return input;
+  const commaIsMark = places > 0 && /,\d{1,2}\D*$/.test(input);
+  const plain = commaIsMark ? input.replace(/[.,](?=.*,)/g, '').replace(',', '.') : input;
+  const value = Number(plain.replace(/[^\d.-]/g, ''));
+  return Number.isFinite(value) ? roundHalfUp(value * 10 ** places) : 0;
+}
+
+/** What an amount field starts with: "1234.56". */
+export function moneyInput(amount: number | null | undefined): string {
+  return ((amount ?? 0) / 10 ** places).toFixed(places);
+}
+
+export function number(value: number | null | undefined, most = 3): string {
+  const make = () => new Intl.NumberFormat(locale, { maximumFractionDigits: most });
+  return kept(numberFormats, `${locale} ${most}`, make).format(value ?? 0);
+}
+
+export function percent(value: number | null | undefined): string {
+  return `${number(value, 1)}%`;
+}
+
+const DAY = { day: '2-digit', month: 'short', year: 'numeric' } as const;
+const CLOCK = { hour: '2-digit', minute: '2-digit' } as const;
+const NOTHING = '—';
+
+type Moment = string | number | Date | null | undefined;
+
+/** Dates follow the business's locale while the screen speaks its language, and the screen's otherwise. */
+function dateLocale(): string {
+  const subtag = (tag: string) => tag.trim().toLowerCase().split(/[-_]/)[0];
+  const language = subtag(currentLanguage());
+  return language === 'en' || language === subtag(locale) ? locale : `${currentT().locale}-u-nu-latn`;
+}
+
+function written(at: Date, options: Intl.DateTimeFormatOptions): string {
+  const tag = dateLocale();
+  return kept(dateFormats, tag + JSON.stringify(options), () => new Intl.DateTimeFormat(tag, options)).format(
+    at,
+  );
+}
+
+export function date(value: Moment): string {
+  if (!value) return NOTHING;
+  // A bare calendar date is its own day everywhere.
+  if (typeof value === 'string' && value.length === 10) return written(new Date(`${value}T00:00:00`), DAY);
+  return written(new Date(value), { ...DAY, timeZone });
+}
+
+export function dateTime(value: Moment): string {
+  return value ? written(new Date(value), { ...DAY, ...CLOCK, timeZone }) : NOTHING;
+}
+
+export function time(value: Moment): string {
+  return value ? written(new Date(value), { ...CLOCK, timeZone }) : NOTHING;
+}
+
+export function clockTime(at: Date = new Date(), seconds = false): string {
+  return written(at, { ...CLOCK, ...(seconds && { second: '2-digit' }), timeZone });
+}
+
+export function longDate(at: Date = new Date()): string {
+  return written(at, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric', timeZone });
+}
+
+/** How long ago, in words, up to a month. */
+export function relative(value: Moment): string {
+  if (!value) return NOTHING;
+  const { t } = currentT();
+  const minutes = Math.floor((Date.now() - new Date(value).getTime()) / 60_000);
+  if (minutes < 1) return t('common.time.just_now');
+  if (minutes < 60) return t('common.time.minutes_ago', { count: minutes });
+  const hours = Math.floor(minutes / 60);
+  if (hours < 24) return t('common.time.hours_ago', { count: hours });
+  const days = Math.floor(hours / 24);
+  return days < 30 ? t('common.time.days_ago', { count: days }) : date(value);
+}
+
+/** "2h 5m" since a moment, or "45m". */
+export function elapsed(since: string | number | Date): string {
+  const minutes = Math.max(0, Math.floor((Date.now() - new Date(since).getTime()) / 60_000));
+  const hours = Math.floor(minutes / 60);
+  return hours > 0 ? `${hours}h ${minutes % 60}m` : `${minutes}m`;
+}
+
+export function titleCase(text: string | null | undefined): string {
+  return (text ?? '').replaceAll('_', ' ').replace(/(^|\s)\p{L}/gu, (start) => start.toUpperCase());
+}
+
+/** The calendar date in the business's time zone, as "YYYY-MM-DD". */
+export function todayInZone(at: Date = new Date()): string {
+  return new Intl.DateTimeFormat('en-CA', {
+    timeZone,
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+  }).format(at);
+}

@@ -1,0 +1,8 @@
+import type { PosBridge } from '../../bridge/pos.ts';
+
+declare global {
+  interface Window {
+    /** The page's only way to the main process. */
+    readonly pos: PosBridge;
+  }
+}

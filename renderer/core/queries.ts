@@ -1,0 +1,195 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+
+import type { ChannelAnswer, ServedChannel } from '../../main/ipc/answers.ts';
+import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
+import { call, onEvent, type Payload } from './calls.ts';
+import { errorMessage } from './refusals.ts';
+
+/** What "event.dataChanged" tells: a write on a channel, or tables that a sync brought. */
+export type DataChanged = { channel?: string; tables?: readonly string[]; reason?: string };
+
+export type QueryOptions = {
+  /** A disabled query sends nothing. */
+  enabled?: boolean;
+  /** Keeps the old answer on screen while a new one is awaited, as lists do between pages. */
+  keepPrevious?: boolean;
+  /** Follows changes of the data. */
+  live?: boolean;
+};
+
+export type Query<Answer> = {
+  data: Answer | null;
+  loading: boolean;
+  error: string | null;
+  refresh(): Promise<void>;
+  /** As `refresh`, but what is shown stays until something new has come. */
+  revalidate(): Promise<void>;
+  setData(data: Answer | null): void;
+};
+
+type QueryState<Answer> = Pick<Query<Answer>, 'data' | 'loading' | 'error'>;
+
+const SETTLE = 50;
+
+/** Reads one channel and, unless told otherwise, reads it again whenever the business's data changes. */
+export function useQuery<C extends ServedChannel>(
+  channel: C,
+  payload?: ChannelInput<C>,
+  { enabled = true, keepPrevious = false, live = true }: QueryOptions = {},
+): Query<ChannelAnswer<C>> {
+  const asked = JSON.stringify(payload ?? null);
+  const [state, setState] = useState<QueryState<ChannelAnswer<C>>>({
+    data: null,
+    loading: enabled,
+    error: null,
+  });
+  // Only the newest run decides what is shown.
+  const ticket = useRef(0);
+
+  const run = useCallback(
+    async (quiet: boolean) => {
+      if (!enabled) {
+        if (!quiet) setState((now) => ({ ...now, loading: false }));
+        return;
+      }
+      ticket.current += 1;
+      const mine = ticket.current;
+      if (!quiet) setState((now) => ({ data: keepPrevious ? now.data : null, loading: true, error: null }));
+      try {
+        const answer = await call(channel, ...([JSON.parse(asked)] as unknown as Payload<C>));
+        if (mine !== ticket.current) return;
+        setState((now) => ({ data: quiet ? sameOr(now.data, answer) : answer, loading: false, error: null }));
+      } catch (failure) {
+        if (mine !== ticket.current) return;
+        setState((now) => ({ ...now, loading: false, error: quiet ? now.error : errorMessage(failure) }));
+      }
+    },
+    [channel, asked, enabled, keepPrevious],
+  );
+  const refresh = useCallback(() => run(false), [run]);
+  const revalidate = useCallback(() => run(true), [run]);
+  const setData = useCallback((data: ChannelAnswer<C> | null) => setState((now) => ({ ...now, data })), []);
+
+  useEffect(() => {
+    void refresh();
+  }, [refresh]);
+
+  useEffect(() => {
+    if (!enabled || !live) return;
+    let waiting = 0;
+    let stale = false;
+    const catchUp = () => {
+      stale = document.hidden;
+      if (!stale) void revalidate();
+    };
+    const stopListening = onEvent<DataChanged>('event.dataChanged', (change) => {
+      if (!concerns(channel, change)) return;
+      window.clearTimeout(waiting);
+      waiting = window.setTimeout(catchUp, SETTLE);
+    });
+    const shown = () => stale && catchUp();
+    document.addEventListener('visibilitychange', shown);
+    return () => {
+      stopListening();
+      window.clearTimeout(waiting);
+      document.removeEventListener('visibilitychange', shown);
+    };
+  }, [channel, enabled, live, revalidate]);
+
+  return { ...state, refresh, revalidate, setData };
+}
+
+/** Equal answers keep their object, so that nothing is drawn again for them. */
+function sameOr<T>(held: T | null, answer: T): T {
+  return held !== null && JSON.stringify(held) === JSON.stringify(answer) ? held : answer;
+}
+
+function concerns(channel: string, change: DataChanged): boolean {
+  if (!change.channel && change.reason !== 'sync_applied') return false;
+  return syncAffectsQuery(channel, change.tables ?? []);
+}
+
+const CATALOGUE = [
+  'products',
+  'product_variants',
+  'product_batches',
+  'categories',
+  'brands',
+  'units',
+  'product_units',
+  'stock_movements',
+  'inventory_levels',
+  'warehouses',
+  'customer_groups',
+  'customer_group_prices',
+];
+
+/** The tables that feed a family of channels. Families that are not listed follow every sync. */
+const FED_BY = new Map<string, readonly string[]>([
+  ['products', CATALOGUE],
+  ['categories', CATALOGUE],
+  ['brands', CATALOGUE],
+  ['units', CATALOGUE],
+  [
+    'customers',
+    ['customers', 'customer_groups', 'customer_payments', 'sales', 'sale_returns', 'loyalty_entries'],
+  ],
+  ['suppliers', ['suppliers', 'purchase_orders', 'goods_receipts', 'supplier_payments', 'supplier_returns']],
+  ['inventory', [...CATALOGUE, 'stock_transfers', 'stock_counts', 'stock_issues', 'warehouse_bins']],
+  ['sales', ['sales', 'sale_returns', 'customers', 'users', 'payment_methods', 'deliveries']],
+  ['users', ['users', 'roles', 'branches', 'staff_clock_entries']],
+  ['branches', ['branches', 'warehouses', 'outlets']],
+  ['notifications', ['notifications']],
+]);
+
+export function syncAffectsQuery(channel: string, tables: readonly string[]): boolean {
+  const feeding = FED_BY.get(channel.slice(0, channel.indexOf('.')));
+  return !feeding || tables.length === 0 || tables.some((table) => feeding.includes(table));
+}
+
+export type LiveOptions = {
+  enabled?: boolean;
+  everyMs?: number;
+  /** Also after writes, here or elsewhere. */
+  onChange?: boolean;
+  pauseWhenHidden?: boolean;
+};
+
+/** Calls `refresh` again and again for figures that change by themselves; answers when it last did. */
+export function useLive(
+  refresh: () => unknown,
+  { enabled = true, everyMs = 60_000, onChange = true, pauseWhenHidden = true }: LiveOptions = {},
+): Date {
+  const latest = useRef(refresh);
+  latest.current = refresh;
+  const [at, setAt] = useState(() => new Date());
+
+  useEffect(() => {
+    if (!enabled) return;
+    let last = Date.now();
+    let waiting = 0;
+    const beat = () => {
+      if (pauseWhenHidden && document.hidden) return;
+      last = Date.now();
+      latest.current();
+      setAt(new Date(last));
+    };
+    const shown = () => !document.hidden && Date.now() - last >= everyMs && beat();
+    const stopListening = onChange
+      ? onEvent<DataChanged>('event.dataChanged', ({ reason }) => {
+          window.clearTimeout(waiting);
+          waiting = window.setTimeout(beat, reason === 'sync_applied' ? SETTLE : 1500);
+        })
+      : () => {};
+    const period = window.setInterval(beat, everyMs);
+    document.addEventListener('visibilitychange', shown);
+    return () => {
+      stopListening();
+      window.clearTimeout(waiting);
+      window.clearInterval(period);
+      document.removeEventListener('visibilitychange', shown);
+    };
+  }, [enabled, everyMs, onChange, pauseWhenHidden]);
+
+  return at;
+}

@@ -1,0 +1,36 @@
+import type { MessageParams } from '../../shared/i18n/descriptor.ts';
+import type { PermissionCode } from '../../shared/permissions/catalog.ts';
+import { currentT } from './language.ts';
+
+/** A refused request as a page receives it. Codes are for comparing; people read `errorMessage`. */
+export type PosError = {
+  name: 'PosError';
+  code: string;
+  message: string;
+  details?: unknown;
+  key?: string;
+  params?: MessageParams;
+};
+
+export function isPosError(value: unknown): value is PosError {
+  return typeof value === 'object' && value !== null && 'code' in value && 'message' in value;
+}
+
+/** What the person is told, in the language of the screen; every failure has words. */
+export function errorMessage(failure: unknown): string {
+  const t = currentT();
+  if (isPosError(failure))
+    return failure.key ? t.tk(failure.key, failure.params, failure.message) : failure.message;
+  return failure instanceof Error ? failure.message : t.t('common.errors.unexpected');
+}
+
+export function errorCode(failure: unknown): string {
+  return isPosError(failure) ? failure.code : 'unexpected';
+}
+
+/** The permission that a supervisor has to lend for this request, when that is what it lacks. */
+export function needsAuthorization(failure: unknown): PermissionCode | null {
+  if (!isPosError(failure) || failure.code !== 'authorization_required') return null;
+  const { permission } = (failure.details ?? {}) as { permission?: PermissionCode };
+  return permission ?? 'settings.manage';
+}
