@@ -12,6 +12,8 @@ import { translatorFor } from '../services/i18n/translatorFor.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
+import type { CloudClient } from './cloud.ts';
+import type { Heartbeat } from './heartbeat.ts';
 import { type OpenedBooks, openBooks } from './openBooks.ts';
 import { platform } from './platform.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
@@ -35,6 +37,8 @@ export class AppContext {
   /** Absent until the host starts them. */
   updates?: UpdateManager;
   sync?: { status(): SyncStatus };
+  cloud?: CloudClient;
+  heartbeat?: Heartbeat;
   /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */
   readonly settingsFollowers: ((before: AppSettings, after: AppSettings) => void)[] = [];
 

@@ -128,7 +128,7 @@ export async function takeWindow(
   });
   connection.on('Target.targetCrashed', (crash) => {
     if (crash.targetId !== targetId) return;
-    for (const listener of listeners.pageGone) listener(`${crash.status} (${crash.errorCode})`);
+    for (const listener of listeners.pageGone) listener(`${crash.status} (exit code ${crash.errorCode})`);
   });
   const stopWatching = connection.on('Target.targetDestroyed', (target) => {
     if (target.targetId === targetId) end();
