@@ -6,7 +6,8 @@ import type { SyncStatus } from '../../shared/syncStatus.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import type { EventName } from '../ipc/contract.ts';
-import { type BootstrapPayload, buildBootstrap } from '../services/app/bootstrap.ts';
+import { buildBootstrap } from '../services/app/bootstrap.ts';
+import type { BootstrapPayload } from '../services/app/records.ts';
 import { BackupSchedule } from '../services/backups/schedule.ts';
 import { translatorFor } from '../services/i18n/translatorFor.ts';
 import { enabledModules } from '../services/settings/modules.ts';
@@ -34,6 +35,8 @@ export class AppContext {
   openKdsWindow?: () => void;
 
   readonly backups = new BackupSchedule(this);
+  /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
+  copyOnline?: (file: string) => void;
   /** Absent until the host starts them. */
   updates?: UpdateManager;
   sync?: { status(): SyncStatus };

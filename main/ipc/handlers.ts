@@ -1,6 +1,7 @@
 import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
+import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
@@ -10,6 +11,7 @@ import { registerSettingsHandlers } from '../services/settings/channels.ts';
 export function registerAllHandlers(): void {
   registerAppHandlers();
   registerSettingsHandlers();
+  registerBackupHandlers();
   registerAuditHandlers();
   registerNotificationHandlers();
   registerCatalogHandlers();

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { offerTestLanguages } from '../../shared/i18n/testLanguage.ts';
 import { chooseLanguage } from '../core/language.ts';
 import { Button, Select } from '../kit/index.ts';
 import { derivePalette } from '../theme/palette.ts';
@@ -32,7 +33,7 @@ const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
   density: ['comfortable', 'compact'],
   touch: ['off', 'on'],
   style: ['standard', 'glass'],
-  lang: ['en', 'ar'],
+  lang: ['en', 'ar', 'qps', 'qps-rtl'],
 };
 
 const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
@@ -63,6 +64,7 @@ function apply(look: typeof defaults): void {
   }
 }
 
+offerTestLanguages();
 apply(readLook());
 
 export function Gallery() {

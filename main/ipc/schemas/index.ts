@@ -3,6 +3,7 @@ import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { auditSchemas } from './audit.ts';
+import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { i18nSchemas } from './i18n.ts';
 import { notificationSchemas } from './notifications.ts';
@@ -16,6 +17,7 @@ import { updateSchemas } from './updates.ts';
 export const IPC_SCHEMAS = {
   ...appSchemas,
   ...auditSchemas,
+  ...backupSchemas,
   ...catalogueSchemas,
   ...i18nSchemas,
   ...notificationSchemas,
