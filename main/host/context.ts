@@ -58,6 +58,8 @@ export class AppContext {
 
   /** Ends whatever runs beside the requests, then closes the books. A second call finds nothing left to do. */
   async shutdown(): Promise<void> {
+    this.heartbeat?.stop();
+    this.updates?.stop();
     await this.backups.stop();
     try {
       this.db.close();

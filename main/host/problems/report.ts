@@ -44,7 +44,7 @@ export function summarise(error: unknown): { summary: string; detail: string } {
     const summary = `${name}${error.message || 'Unknown error'}`;
     return {
       summary: summary.slice(0, SUMMARY_LIMIT),
-      detail: (error.stack || summary).slice(0, DETAIL_LIMIT),
+      detail: tellWithCauses(error, summary).slice(0, DETAIL_LIMIT),
     };
   }
   const text = typeof error === 'string' ? error : ((error && JSON.stringify(error)) ?? 'Unknown error');
@@ -53,6 +53,14 @@ export function summarise(error: unknown): { summary: string; detail: string } {
     summary: detail.split('\n', 1)[0]!.slice(0, SUMMARY_LIMIT),
     detail: detail.slice(0, DETAIL_LIMIT),
   };
+}
+
+/** What people are told is often only the last in a row of errors; the first one helps support. */
+function tellWithCauses(error: Error, summary: string): string {
+  const stack = error.stack || summary;
+  return error.cause instanceof Error
+    ? `${stack}\nCaused by: ${error.cause.stack ?? error.cause.message}`
+    : stack;
 }
 
 /** The report as a person reads it in a saved file. */

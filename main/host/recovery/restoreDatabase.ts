@@ -50,7 +50,12 @@ export async function quarantineDatabase(database: string, moment = new Date()):
   if (present.length === 0) return null;
   const folder = join(dirname(database), 'damaged', fileStamp(moment.toISOString()));
   await mkdir(folder, { recursive: true });
-  for (const path of present) await keep(path, join(folder, basename(path)));
+  try {
+    for (const path of present) await keep(path, join(folder, basename(path)));
+  } catch (error) {
+    await rm(folder, { recursive: true, force: true });
+    throw error;
+  }
   flushFolder(join(folder, basename(database)));
   return folder;
 }

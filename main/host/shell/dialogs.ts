@@ -2,7 +2,7 @@ import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
-import { type DialogPage, type DialogResult, showDialogPage } from './dialogPage.ts';
+import { type DialogResult, showDialogPage } from './dialogPage.ts';
 import { findNativeDialogs } from './nativeDialogs.ts';
 import type { ShellWindow } from './window.ts';
 

@@ -243,6 +243,7 @@ export async function takeWindow(
       );
       // What fills the screen is maximised, or its frame would end up outside.
       if (width >= most || height >= tallest) return setBounds({ windowState: 'maximized' });
+      await setBounds({ windowState: 'normal' });
       await setBounds({
         left: Math.round(left + (most - width) / 2),
         top: Math.round(top + (tallest - height) / 2),
