@@ -4,6 +4,7 @@ import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
+import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
@@ -20,6 +21,7 @@ export type Answers =
   & BackupAnswers
   & CatalogueAnswers
   & I18nAnswers
+  & InventoryAnswers
   & NotificationAnswers
   & SettingsAnswers
   & UpdateAnswers

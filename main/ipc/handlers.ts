@@ -4,6 +4,7 @@ import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
+import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
@@ -17,6 +18,7 @@ export function registerAllHandlers(): void {
   registerAuditHandlers();
   registerNotificationHandlers();
   registerCatalogHandlers();
+  registerInventoryHandlers();
   registerI18nHandlers();
   registerUpdateHandlers();
 }

@@ -6,6 +6,7 @@ import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { i18nSchemas } from './i18n.ts';
+import { inventorySchemas } from './inventory.ts';
 import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
 import { updateSchemas } from './updates.ts';
@@ -21,6 +22,7 @@ export const IPC_SCHEMAS = {
   ...backupSchemas,
   ...catalogueSchemas,
   ...i18nSchemas,
+  ...inventorySchemas,
   ...notificationSchemas,
   ...settingsSchemas,
   ...updateSchemas,
