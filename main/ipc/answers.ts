@@ -1,5 +1,6 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
+import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
@@ -16,6 +17,7 @@ import type { SchemaChannel } from './schemas/index.ts';
 // biome-ignore format: one domain a line, so that additions never meet
 export type Answers =
   & AppAnswers
+  & ApprovalAnswers
   & AuditAnswers
   & BackupAnswers
   & CatalogueAnswers

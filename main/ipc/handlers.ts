@@ -1,5 +1,6 @@
 import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
+import { registerApprovalHandlers } from '../services/approvals/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
@@ -15,6 +16,7 @@ export function registerAllHandlers(): void {
   registerSettingsHandlers();
   registerBackupHandlers();
   registerAuditHandlers();
+  registerApprovalHandlers();
   registerNotificationHandlers();
   registerCatalogHandlers();
   registerI18nHandlers();

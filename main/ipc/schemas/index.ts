@@ -2,6 +2,7 @@ import type { z } from 'zod';
 
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
+import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
@@ -17,6 +18,7 @@ import { userSchemas } from './users.ts';
  */
 export const IPC_SCHEMAS = {
   ...appSchemas,
+  ...approvalSchemas,
   ...auditSchemas,
   ...backupSchemas,
   ...catalogueSchemas,
