@@ -1,7 +1,7 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
-import type { BackupAnswers } from '../services/backups/channels.ts';
+import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
