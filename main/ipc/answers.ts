@@ -6,6 +6,7 @@ import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
+import type { UserAnswers } from '../services/users/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
 /**
@@ -22,6 +23,7 @@ export type Answers =
   & NotificationAnswers
   & SettingsAnswers
   & UpdateAnswers
+  & UserAnswers
 ;
 
 export type ServedChannel = SchemaChannel & keyof Answers;

@@ -6,10 +6,12 @@ import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
+import { registerAuthHandlers } from '../services/users/channels.ts';
 
 /** Every domain's channels. Where several guard one channel, they do it in this order. */
 export function registerAllHandlers(): void {
   registerAppHandlers();
+  registerAuthHandlers();
   registerSettingsHandlers();
   registerBackupHandlers();
   registerAuditHandlers();

@@ -9,6 +9,7 @@ import { i18nSchemas } from './i18n.ts';
 import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
 import { updateSchemas } from './updates.ts';
+import { userSchemas } from './users.ts';
 
 /**
  * The input of every channel, one file per domain. A schema stands behind a function and is built when its
@@ -23,6 +24,7 @@ export const IPC_SCHEMAS = {
   ...notificationSchemas,
   ...settingsSchemas,
   ...updateSchemas,
+  ...userSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;

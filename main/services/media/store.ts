@@ -54,12 +54,17 @@ export function storeImage(source: string, name: string): StoredPicture {
 /** Stores a picture that a screen sent; `fileName` tells its type, which its first bytes have to confirm. */
 export function storeImageBytes(bytes: Uint8Array, fileName: string, name: string): StoredPicture {
   const extension = extname(fileName).toLowerCase();
-  const signature = SIGNATURES.get(extension);
-  if (!signature?.every((byte, place) => byte === null || byte === bytes[place])) {
+  if (!isPicture(bytes, extension)) {
     throw badPicture(msg('errors.assets.choose_png_jpg_gif_webp_bmp'));
   }
   if (bytes.length > MAX_PICTURE) throw badPicture(msg('errors.assets.image_larger_than_2_mb_use'));
   return { path: write((moment) => `${cleanName(name)}-${moment}${extension}`, bytes), bytes: bytes.length };
+}
+
+/** Whether the bytes begin as a picture of this type does. */
+export function isPicture(bytes: Uint8Array, extension: string): boolean {
+  const signature = SIGNATURES.get(extension);
+  return signature?.every((byte, place) => byte === null || byte === bytes[place]) ?? false;
 }
 
 /** Stores a picture or video for the customer display or, with its own prefix, the sign-in screens. */
