@@ -6,6 +6,7 @@ import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { customFieldSchemas } from './customFields.ts';
 import { i18nSchemas } from './i18n.ts';
 import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
@@ -22,6 +23,7 @@ export const IPC_SCHEMAS = {
   ...auditSchemas,
   ...backupSchemas,
   ...catalogueSchemas,
+  ...customFieldSchemas,
   ...i18nSchemas,
   ...notificationSchemas,
   ...settingsSchemas,
