@@ -153,8 +153,16 @@ export class AppContext {
     };
   }
 
-  /** After people, roles or branches changed: reads the signed-in person again, or ends the session. */
+  /**
+   * After people, roles or branches changed: reads the signed-in person again, or ends the session. Whoever asked,
+   * this also holds for the person at this computer's own windows.
+   */
   refreshSessionFromDb(): void {
+    for (const scope of new Set([this.scope(), this.own]))
+      requestScope.run(scope, () => this.refreshSession());
+  }
+
+  private refreshSession(): void {
     const { session, branchId } = this.scope();
     if (!session) return;
     const person = this.db

@@ -2,13 +2,17 @@ import type { z } from 'zod';
 
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
+import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { customFieldSchemas } from './customFields.ts';
 import { i18nSchemas } from './i18n.ts';
+import { inventorySchemas } from './inventory.ts';
 import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
 import { updateSchemas } from './updates.ts';
+import { userSchemas } from './users.ts';
 
 /**
  * The input of every channel, one file per domain. A schema stands behind a function and is built when its
@@ -16,13 +20,17 @@ import { updateSchemas } from './updates.ts';
  */
 export const IPC_SCHEMAS = {
   ...appSchemas,
+  ...approvalSchemas,
   ...auditSchemas,
   ...backupSchemas,
   ...catalogueSchemas,
+  ...customFieldSchemas,
   ...i18nSchemas,
+  ...inventorySchemas,
   ...notificationSchemas,
   ...settingsSchemas,
   ...updateSchemas,
+  ...userSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;

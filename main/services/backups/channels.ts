@@ -1,23 +1,16 @@
 import { existsSync, realpathSync } from 'node:fs';
 import { dirname, resolve, sep } from 'node:path';
 
-import type { IntegrityResult } from '../../db/driver.ts';
 import { AppError, invalid } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../host/platform.ts';
 import { handle } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { type BackupEntry, createBackup, listBackups, pruneBackups } from './backups.ts';
+import { createBackup, listBackups, pruneBackups } from './backups.ts';
 import { validateBackup } from './inspection.ts';
+import type { BackupAnswers, BackupEntry } from './records.ts';
 import { restoreBackup } from './restore.ts';
-
-export interface BackupAnswers {
-  'backup.list': BackupEntry[];
-  'backup.create': BackupEntry;
-  'backup.validate': IntegrityResult;
-  'backup.restore': { restored: false } | { restored: true; from: string; previous: string };
-}
 
 const manage = { permission: 'backup.manage' } as const;
 
