@@ -126,9 +126,10 @@ export async function takeWindow(
     noteMinimised();
     minimise().catch(() => {});
   });
-  session.on('Inspector.targetCrashed', () => {
+  connection.on('Target.targetCrashed', (crash) => {
+    if (crash.targetId !== targetId) return;
     focused = false;
-    for (const listener of listeners.pageGone) listener('crashed');
+    for (const listener of listeners.pageGone) listener(`${crash.status} (exit code ${crash.errorCode})`);
   });
   const stopWatching = connection.on('Target.targetDestroyed', (target) => {
     if (target.targetId === targetId) end();
@@ -243,6 +244,7 @@ export async function takeWindow(
       );
       // What fills the screen is maximised, or its frame would end up outside.
       if (width >= most || height >= tallest) return setBounds({ windowState: 'maximized' });
+      await setBounds({ windowState: 'normal' });
       await setBounds({
         left: Math.round(left + (most - width) / 2),
         top: Math.round(top + (tallest - height) / 2),
@@ -322,7 +324,6 @@ async function preparePage(session: Session, { channels, events }: WindowSurroun
   };
   await Promise.all([
     session.send('Page.enable'),
-    session.send('Inspector.enable'),
     session.send('Runtime.addBinding', { name: SEND_BINDING }),
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       source: `(${installPageBridge})(globalThis,${JSON.stringify(setup)})`,
