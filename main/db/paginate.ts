@@ -1,9 +1,5 @@
+import type { PageRequest, PageResult } from '../../shared/paging.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
-
-export type PageResult<Row> = { rows: Row[]; total: number; page: number; pageSize: number };
-
-/** What a screen sends with a list: see the shared `page` schema. */
-export type PageRequest = { page?: number; pageSize?: number; sort?: string; dir?: string };
 
 export type PageOptions = PageRequest & {
   /** The list's own order, without the words ORDER BY. */

@@ -1,16 +1,22 @@
 import type { AllModuleSwitches } from '../../shared/business/modules.ts';
+import { loadAllLanguages } from '../../shared/i18n/catalogues.ts';
+import type { Translator } from '../../shared/i18n/translator.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/syncStatus.ts';
-import type { UpdateStatus } from '../../shared/updates.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import type { EventName } from '../ipc/contract.ts';
-import { type BootstrapPayload, buildBootstrap } from '../services/app/bootstrap.ts';
+import { buildBootstrap } from '../services/app/bootstrap.ts';
+import type { BootstrapPayload } from '../services/app/records.ts';
+import { BackupSchedule } from '../services/backups/schedule.ts';
+import { translatorFor } from '../services/i18n/translatorFor.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
+import { type OpenedBooks, openBooks } from './openBooks.ts';
 import { platform } from './platform.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
+import type { UpdateManager } from './updates/manager.ts';
 
 /**
  * The one object of the main process that owns the books and whatever runs beside the requests. What it tells
@@ -26,8 +32,11 @@ export class AppContext {
   openCustomerDisplay?: () => void;
   openKdsWindow?: () => void;
 
+  readonly backups = new BackupSchedule(this);
+  /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
+  copyOnline?: (file: string) => void;
   /** Absent until the host starts them. */
-  updates?: { status(): UpdateStatus };
+  updates?: UpdateManager;
   sync?: { status(): SyncStatus };
   /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */
   readonly settingsFollowers: ((before: AppSettings, after: AppSettings) => void)[] = [];
@@ -35,12 +44,41 @@ export class AppContext {
   /** Who uses this computer's own windows. */
   own: RequestScope = emptyScope();
 
+  /** Opens the books and makes everything ready; nothing runs by itself yet. */
+  async initialize(): Promise<OpenedBooks> {
+    await loadAllLanguages();
+    const books = await openBooks();
+    this.db = books.db;
+    return books;
+  }
+
+  /** Ends whatever runs beside the requests, then closes the books. A second call finds nothing left to do. */
+  async shutdown(): Promise<void> {
+    await this.backups.stop();
+    try {
+      this.db.close();
+    } catch {
+      // They were never opened, or are closed already.
+    }
+  }
+
   settings(): AppSettings {
     return getSettings(this.db);
   }
 
   modules(): Readonly<AllModuleSwitches> {
     return enabledModules(this.db);
+  }
+
+  /** For whatever is printed or sent, whoever stands at the till. */
+  documentTranslator(): Translator {
+    const { document_language, language } = this.settings();
+    return translatorFor(this.db, document_language || language || 'en');
+  }
+
+  /** For the main process's own dialogs and notices. */
+  screenTranslator(): Translator {
+    return translatorFor(this.db, this.session?.language || this.settings().language || 'en');
   }
 
   bootstrap(): BootstrapPayload {
@@ -109,8 +147,16 @@ export class AppContext {
     };
   }
 
-  /** After people, roles or branches changed: reads the signed-in person again, or ends the session. */
+  /**
+   * After people, roles or branches changed: reads the signed-in person again, or ends the session. Whoever asked,
+   * this also holds for the person at this computer's own windows.
+   */
   refreshSessionFromDb(): void {
+    for (const scope of new Set([this.scope(), this.own]))
+      requestScope.run(scope, () => this.refreshSession());
+  }
+
+  private refreshSession(): void {
     const { session, branchId } = this.scope();
     if (!session) return;
     const person = this.db

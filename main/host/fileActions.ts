@@ -2,7 +2,8 @@ import { existsSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, extname } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import type { FileActionResult, PlatformAdapter, SavedFileResult, SaveFileRequest } from './platform.ts';
+import type { PlatformAdapter, SaveFileRequest } from './platform.ts';
+import type { FileActionResult, SavedFileResult } from './records.ts';
 import type { Dialogs } from './shell/dialogs.ts';
 import { runProgram } from './shell/run.ts';
 

@@ -1,5 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
+import type { BiometricStatus, FileActionResult, SavedFileResult, SystemPrinter } from './records.ts';
+
 /**
  * What services may ask of the computer that they run on. They get the adapter in force from `platform()`
  * and know nothing of windows, dialogs or the operating system beyond it.
@@ -80,35 +82,12 @@ export interface SaveFileRequest {
   mimeType?: string;
 }
 
-export interface SavedFileResult {
-  path: string | null;
-  cancelled?: boolean;
-}
-
 export interface ConfirmRequest {
   title: string;
   message: string;
   detail?: string;
   confirmLabel: string;
   cancelLabel?: string;
-}
-
-export interface FileActionResult {
-  ok: boolean;
-  message?: string;
-}
-
-export interface BiometricStatus {
-  available: boolean;
-  method: 'touch_id' | 'windows_hello' | 'none';
-  label: string;
-  reason?: string;
-}
-
-export interface SystemPrinter {
-  name: string;
-  displayName: string;
-  isDefault: boolean;
 }
 
 /** The columns of a printer profile that printing itself reads. */

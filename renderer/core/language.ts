@@ -2,6 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { loadLanguage, onCatalogueChange } from '../../shared/i18n/catalogues.ts';
 import { type CustomLanguage, languageInfo } from '../../shared/i18n/languages.ts';
 import { createTranslator, type OverrideMap, type Translator } from '../../shared/i18n/translator.ts';
+import { call } from './calls.ts';
 
 type LanguageState = {
   /** What the settings and the signed-in person give. */
@@ -95,4 +96,10 @@ export function applyOverride(lang: string, key: string, text?: string | null): 
   if (text) wording[key] = text;
   else delete wording[key];
   rebuild({ overrides: { ...state.overrides, [lang]: wording } });
+}
+
+/** Fetches the shop's wording. Where that fails, the window keeps the words it has. */
+export async function refreshOverrides(): Promise<void> {
+  const overrides = await call('i18n.overrides').catch(() => null);
+  if (overrides) rebuild({ overrides });
 }

@@ -1,6 +1,8 @@
 import { type ReactNode, useState } from 'react';
+import { offerTestLanguages } from '../../shared/i18n/testLanguage.ts';
 import { chooseLanguage } from '../core/language.ts';
 import { Button, Select } from '../kit/index.ts';
+import { writePalette } from '../theme/applyTheme.ts';
 import { derivePalette } from '../theme/palette.ts';
 import { brandAccent, PALETTE_PRESETS, presetFor, type Theme } from '../theme/tokens.ts';
 import { type Language, words } from './content.ts';
@@ -8,6 +10,7 @@ import { ButtonsSection } from './sections/Buttons.tsx';
 import { DrawingsSection } from './sections/Drawings.tsx';
 import { FieldsSection } from './sections/Fields.tsx';
 import { FiguresSection } from './sections/Figures.tsx';
+import { LongTableSection } from './sections/LongTable.tsx';
 import { OverlaysSection } from './sections/Overlays.tsx';
 import { PickersSection } from './sections/Pickers.tsx';
 import { PicturesSection } from './sections/Pictures.tsx';
@@ -28,11 +31,11 @@ const defaults = {
 
 const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
   theme: ['light', 'dark'],
-  palette: ['brand', ...PALETTE_PRESETS.map((preset) => preset.key)],
+  palette: ['brand', ...PALETTE_PRESETS.map((preset) => preset.key), 'navy'],
   density: ['comfortable', 'compact'],
   touch: ['off', 'on'],
   style: ['standard', 'glass'],
-  lang: ['en', 'ar'],
+  lang: ['en', 'ar', 'qps', 'qps-rtl'],
 };
 
 const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
@@ -40,6 +43,7 @@ const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
   fields: FieldsSection,
   pickers: PickersSection,
   tables: TablesSection,
+  rows: LongTableSection,
   figures: FiguresSection,
   states: StatesSection,
   overlays: OverlaysSection,
@@ -54,15 +58,14 @@ function readLook(): typeof defaults {
 function apply(look: typeof defaults): void {
   const root = document.documentElement;
   const theme: Theme = look.theme === 'dark' ? 'dark' : 'light';
-  root.removeAttribute('style');
   Object.assign(root.dataset, { theme, density: look.density, touch: look.touch, style: look.style });
   chooseLanguage(look.lang);
-  const override = presetFor(look.palette)?.[theme];
-  for (const [name, value] of Object.entries(derivePalette(theme, brandAccent[theme], override))) {
-    root.style.setProperty(name, value);
-  }
+  const navy = { bg: '#12264a', surface: '#ffffff' };
+  const override = look.palette === 'navy' ? navy : presetFor(look.palette)?.[theme];
+  writePalette(derivePalette(theme, brandAccent[theme], override));
 }
 
+offerTestLanguages();
 apply(readLook());
 
 export function Gallery() {
@@ -78,7 +81,8 @@ export function Gallery() {
   const shown = Object.hasOwn(sections, look.section) ? [look.section] : Object.keys(sections);
   return (
     <>
-      <header className="gallery-bar">
+      <header className="gallery-bar" data-on-surface>
+        <h1 className="visually-hidden">The kit</h1>
         <nav aria-label="Sections">
           {[...Object.keys(sections), 'all'].map((name) => (
             <Button

@@ -6,7 +6,7 @@ import { DEPTH_DEFAULT } from '../../shared/theme/defaults.ts';
 import { currentLanguage } from '../core/language.ts';
 import { followBusiness } from './business.ts';
 import { depthVariables } from './depth.ts';
-import { derivePalette } from './palette.ts';
+import { derivePalette, type ThemeVariables } from './palette.ts';
 import { configureSound } from './sound/playCue.ts';
 import { rememberSplashPrefs } from './splashPrefs.ts';
 import { accentFor, brandAccent, type PaletteOverride, palette, presetFor, type Theme } from './tokens.ts';
@@ -59,9 +59,7 @@ export function applyTheme(
 
   const { accent, override } = coloursOf(settings.branding, theme, profile.type);
   const variables = derivePalette(theme, accent, override);
-  for (const name of written) if (!Object.hasOwn(variables, name)) root.style.removeProperty(name);
-  for (const [name, value] of Object.entries(variables)) root.style.setProperty(name, value);
-  written = Object.keys(variables);
+  writePalette(variables);
 
   const ground = variables['--bg'] ?? palette[theme].bg;
   colourWindow(ground);
@@ -75,6 +73,15 @@ export function applyTheme(
     branding: settings.branding,
   });
   configureSound(settings.sound);
+}
+
+/** Puts a palette on the page in place of the one before. */
+export function writePalette(variables: ThemeVariables): void {
+  const root = document.documentElement;
+  for (const name of written) if (!Object.hasOwn(variables, name)) root.style.removeProperty(name);
+  for (const [name, value] of Object.entries(variables)) root.style.setProperty(name, value);
+  written = Object.keys(variables);
+  root.toggleAttribute('data-ground-inks', Object.hasOwn(variables, '--ground-ink'));
 }
 
 /** Light or dark alone, while no settings are loaded. */

@@ -104,10 +104,17 @@ export function softTint(
   return mixColors(accent, surface, candidates.at(-1) ?? 0.06);
 }
 
-/** A quieter step of an ink: starts at `weight` and strengthens until it reaches the ratio. */
-export function readableStep(ink: string, surface: string, weight: number, ratio: number): string {
+/** A quieter step of an ink: starts at `weight` and strengthens until it reads on every ground. */
+export function readableStep(
+  ink: string,
+  surface: string,
+  weight: number,
+  ratio: number,
+  grounds: readonly string[] = [surface],
+): string {
   let step = mixColors(ink, surface, weight);
-  for (let share = weight + 0.05; contrast(step, surface) < ratio && share <= 1; share += 0.05) {
+  const reads = () => grounds.every((ground) => contrast(step, ground) >= ratio);
+  for (let share = weight + 0.05; !reads() && share <= 1; share += 0.05) {
     step = mixColors(ink, surface, share);
   }
   return step;

@@ -2,7 +2,15 @@ import { describe, expect, it } from 'vitest';
 import { accentHover, contrast, ensureContrast, mixColors, parseColor, solidFill, WHITE } from './colours.ts';
 import { depthVariables } from './depth.ts';
 import { derivePalette } from './palette.ts';
-import { accentFor, brandAccent, PALETTE_PRESETS, palette, presetFor, type Theme } from './tokens.ts';
+import {
+  accentFor,
+  brandAccent,
+  PALETTE_PRESETS,
+  type PaletteOverride,
+  palette,
+  presetFor,
+  type Theme,
+} from './tokens.ts';
 import { numberStack } from './typeface.ts';
 
 describe('colour arithmetic', () => {
@@ -81,33 +89,58 @@ describe('derived palettes', () => {
     });
   });
 
-  it('stays readable whatever accent a shop chooses', () => {
+  it('stays readable whatever colours a shop chooses', () => {
     const levels = ['00', '33', '66', '99', 'cc', 'ff'];
-    const everyAccent = levels.flatMap((r) => levels.flatMap((g) => levels.map((b) => `#${r}${g}${b}`)));
-    const failures: string[] = [];
+    const accents = levels.flatMap((r) => levels.flatMap((g) => levels.map((b) => `#${r}${g}${b}`)));
+    const failures = new Set<string>();
     for (const theme of ['light', 'dark'] satisfies Theme[]) {
-      const overrides = [{}, ...PALETTE_PRESETS.map((one) => ({ ...one[theme], accent: null }))];
-      for (const accent of everyAccent) {
-        for (const override of overrides) {
+      const overrides: PaletteOverride[] = [
+        {},
+        { bg: '#12264a' },
+        { surface: '#222222' },
+        { surface: '#fff3c4', ink: '#c8b060' },
+        { bg: '#ffffff', surface: '#3b0764' },
+        ...PALETTE_PRESETS.map((one) => ({ ...one[theme], accent: null })),
+      ];
+      for (const override of overrides) {
+        for (const accent of accents) {
           const look = derivePalette(theme, accent, override);
-          const surface = look['--surface'] ?? palette[theme].surface;
-          const bg = look['--bg'] ?? palette[theme].bg;
-          const check = (name: string, a: string, b: string, ratio: number) => {
-            if (contrast(a, b) < ratio) failures.push(`${theme} ${accent} ${override.bg ?? ''} ${name}`);
+          const value = (name: `--${string}`, token: keyof (typeof palette)['light']) =>
+            look[name] ?? palette[theme][token];
+          const surface = value('--surface', 'surface');
+          const inset = value('--surface-2', 'surface2');
+          const bg = value('--bg', 'bg');
+          const ink = value('--ink', 'ink');
+          const check = (name: string, text: string, ground: string, ratio = 4.5) => {
+            if (contrast(text, ground) < ratio) failures.add(`${theme} ${JSON.stringify(override)}: ${name}`);
           };
-          const ink = look['--ink'] ?? palette[theme].ink;
-          check('button text', look['--on-accent']!, look['--accent']!, 4.5);
-          check('hovered button text', look['--on-accent']!, look['--accent-hover']!, 4.5);
-          check('accent text', look['--accent-strong']!, surface, 4.5);
-          check('accent text on the ground', look['--accent-strong']!, bg, 4.5);
-          check('accent text on a tint', look['--accent-strong']!, look['--soft']!, 4.5);
-          check('text on a tint', ink, look['--soft']!, 4.5);
+          check('button', look['--on-accent']!, look['--accent']!);
+          check('hovered button', look['--on-accent']!, look['--accent-hover']!);
+          check('accent text', look['--accent-strong']!, surface);
+          check('accent text on the ground', look['--ground-accent'] ?? look['--accent-strong']!, bg);
+          check('accent text on a tint', look['--accent-strong']!, look['--soft']!);
+          check('text on a tint', ink, look['--soft']!);
           check('focus ring', look['--focus-ring']!, surface, 3);
-          check('focus ring on the ground', look['--focus-ring']!, bg, 3);
+          for (const [name, text] of [
+            ['text', ink],
+            ['secondary text', value('--ink-2', 'ink2')],
+            ['caption', value('--ink-3', 'ink3')],
+            ['success', value('--ok', 'ok')],
+            ['warning', value('--warn', 'warn')],
+            ['error', value('--bad', 'bad')],
+            ['information', value('--info', 'info')],
+          ] as const) {
+            check(name, text, surface);
+            check(`${name} on an inset`, text, inset);
+          }
+          check('text on a warning', ink, value('--warn-bg', 'warnBg'));
+          check('warning on its tint', value('--warn', 'warn'), value('--warn-bg', 'warnBg'));
+          check('text on the ground', look['--ground-ink'] ?? ink, bg);
+          check('caption on the ground', look['--ground-ink-3'] ?? value('--ink-3', 'ink3'), bg);
         }
       }
     }
-    expect(failures).toEqual([]);
+    expect([...failures]).toEqual([]);
   });
 });
 

@@ -1,48 +1,13 @@
-import { type BusinessType, businessTypesInUse } from '../../../shared/business/businessTypes.ts';
-import type { AllModuleSwitches } from '../../../shared/business/modules.ts';
-import type { BusinessFamily, BusinessProfile } from '../../../shared/business/profiles/profile.ts';
+import { businessTypesInUse } from '../../../shared/business/businessTypes.ts';
 import { getProfile } from '../../../shared/business/resolution.ts';
-import type { SessionUser } from '../../../shared/session.ts';
-import type { AppSettings } from '../../../shared/settings/settings.ts';
-import { resolveSignIn, type SignInDesign } from '../../../shared/signIn/design.ts';
+import { resolveSignIn } from '../../../shared/signIn/design.ts';
 import type { SyncStatus } from '../../../shared/syncStatus.ts';
-import { NO_UPDATE, type UpdateStatus } from '../../../shared/updates.ts';
+import { NO_UPDATE } from '../../../shared/updates.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../host/platform.ts';
-
-/** Everything that a window needs to draw itself, before and after somebody signs in. */
-export type BootstrapPayload = {
-  version: string;
-  platform: string;
-  device_id: string;
-  onboarded: boolean;
-  settings: AppSettings;
-  profile: BusinessProfile;
-  modules: Readonly<AllModuleSwitches>;
-  business: { inUse: BusinessType[]; active: BusinessType[] };
-  session: SessionUser | null;
-  organization: Tables['organizations'] | null;
-  branches: Tables['branches'][];
-  users: BootstrapPerson[];
-  payment_methods: Tables['payment_methods'][];
-  tax_rates: Tables['tax_rates'][];
-  /** Whether the sample data can still be offered. */
-  needs_demo: boolean;
-  update: UpdateStatus;
-  sync: SyncStatus;
-  is_packaged: boolean;
-  sign_in: SignInDesign;
-  /** Only at the start of a window. */
-  business_types?: readonly { type: BusinessType; label: string; family: BusinessFamily }[];
-};
-
-/** A person whom the sign-in screen offers. */
-export type BootstrapPerson = Pick<Tables['users'], 'id' | 'full_name' | 'username' | 'avatar_path'> & {
-  /** 1 when a PIN alone signs this person in. */
-  has_pin: number;
-};
+import type { BootstrapPayload, BootstrapPerson } from './records.ts';
 
 export function buildBootstrap(ctx: AppContext): BootstrapPayload {
   const { db } = ctx;
@@ -78,7 +43,7 @@ export function buildBootstrap(ctx: AppContext): BootstrapPayload {
       )
       .all(),
     needs_demo: !db.prepare(`SELECT 1 FROM settings WHERE key = 'demo_seeded'`).get(),
-    update: ctx.updates?.status() ?? NO_UPDATE,
+    update: ctx.updates?.current() ?? NO_UPDATE,
     sync: ctx.sync?.status() ?? restingSync(db),
     is_packaged: host.isPackaged,
     sign_in: resolveSignIn(settings.branding),

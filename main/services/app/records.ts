@@ -1,5 +1,13 @@
-import type { FileActionResult, SavedFileResult } from '../../host/platform.ts';
-import type { BootstrapPayload } from './bootstrap.ts';
+import type { BusinessType } from '../../../shared/business/businessTypes.ts';
+import type { AllModuleSwitches } from '../../../shared/business/modules.ts';
+import type { BusinessFamily, BusinessProfile } from '../../../shared/business/profiles/profile.ts';
+import type { SessionUser } from '../../../shared/session.ts';
+import type { AppSettings } from '../../../shared/settings/settings.ts';
+import type { SignInDesign } from '../../../shared/signIn/design.ts';
+import type { SyncStatus } from '../../../shared/syncStatus.ts';
+import type { UpdateStatus } from '../../../shared/updates.ts';
+import type { Tables } from '../../db/tables.ts';
+import type { FileActionResult, SavedFileResult } from '../../host/records.ts';
 
 /** What the channels of the program itself answer. */
 export interface AppAnswers {
@@ -21,3 +29,35 @@ export interface AppAnswers {
 }
 
 export type StoredMedia = { path: string; kind: 'image' | 'video'; name: string };
+
+/** Everything that a window needs to draw itself, before and after somebody signs in. */
+export type BootstrapPayload = {
+  version: string;
+  platform: string;
+  device_id: string;
+  onboarded: boolean;
+  settings: AppSettings;
+  profile: BusinessProfile;
+  modules: Readonly<AllModuleSwitches>;
+  business: { inUse: BusinessType[]; active: BusinessType[] };
+  session: SessionUser | null;
+  organization: Tables['organizations'] | null;
+  branches: Tables['branches'][];
+  users: BootstrapPerson[];
+  payment_methods: Tables['payment_methods'][];
+  tax_rates: Tables['tax_rates'][];
+  /** Whether the sample data can still be offered. */
+  needs_demo: boolean;
+  update: UpdateStatus;
+  sync: SyncStatus;
+  is_packaged: boolean;
+  sign_in: SignInDesign;
+  /** Only at the start of a window. */
+  business_types?: readonly { type: BusinessType; label: string; family: BusinessFamily }[];
+};
+
+/** A person whom the sign-in screen offers. */
+export type BootstrapPerson = Pick<Tables['users'], 'id' | 'full_name' | 'username' | 'avatar_path'> & {
+  /** 1 when a PIN alone signs this person in. */
+  has_pin: number;
+};

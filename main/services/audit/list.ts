@@ -1,7 +1,8 @@
+import type { PageResult } from '../../../shared/paging.ts';
 import { viewScope } from '../../../shared/permissions/visibility.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
-import { type PageResult, paginate } from '../../db/paginate.ts';
+import { paginate } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { AuditEntry } from './records.ts';
 

@@ -1,4 +1,4 @@
-import type { PageResult } from '../../db/paginate.ts';
+import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
 
 export type AuditEntry = Tables['audit_logs'];

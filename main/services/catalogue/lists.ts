@@ -5,6 +5,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
 import type { BrandRow, CategoryRow, UnitRow } from './records.ts';
 
 /** The three short lists that classify products: categories, brands and units. */
@@ -46,9 +47,10 @@ export function saveCategory(ctx: ServiceContext, input: ChannelData<'categories
   };
   if (!category.name) throw invalid(msg('errors.catalog.category_name_required'));
   return ctx.db.transaction(() => {
-    if (!input.id) return insertRow(ctx, 'categories', category);
-    if (updateRow(ctx, 'categories', input.id, category) === 0) throw missing('category');
-    return input.id;
+    const id = input.id ?? insertRow(ctx, 'categories', category);
+    if (input.id && updateRow(ctx, 'categories', id, category) === 0) throw missing('category');
+    saveValuesForId(ctx, 'categories', id, input.custom_fields, { creating: !input.id });
+    return id;
   });
 }
 

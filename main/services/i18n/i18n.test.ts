@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/records.ts';
 import { asOwner, openEmptyBooks } from '../../testing/books.ts';
+import { openShop } from '../../testing/shop.ts';
 import { addLanguage, removeLanguage, setUserLanguage } from './languages.ts';
 import {
   importOverrides,
@@ -108,4 +109,17 @@ test('a person’s own language is a language code or none', () => {
   expect(() => setUserLanguage(ctx, 'xx-1')).toThrow();
   setUserLanguage(ctx, '');
   expect(language()).toBeNull();
+});
+
+test('the sign-in screen may ask for the words, and only those with the right may change them', async () => {
+  const shop = openShop();
+  const wording = { lang: 'en', key: SAVE, text: 'Keep' };
+  await expect(shop.call('i18n.save', wording, { as: 'cashier' })).rejects.toMatchObject({
+    code: 'forbidden',
+  });
+  await shop.call('i18n.save', wording, { as: 'owner' });
+  expect(await shop.call('i18n.overrides', {}, { as: null })).toEqual({ en: { [SAVE]: 'Keep' } });
+  const { session } = await shop.call('auth.setLanguage', { language: 'sw' }, { as: 'cashier' });
+  expect(session?.language).toBe('sw');
+  shop.close();
 });

@@ -1,6 +1,6 @@
 import type { AppContext } from '../../host/context.ts';
 import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
-import type { BootstrapPayload } from '../app/bootstrap.ts';
+import type { BootstrapPayload } from '../app/records.ts';
 import { noteSignIn } from '../users/noteSignIn.ts';
 import { completeOnboarding } from './completeOnboarding.ts';
 

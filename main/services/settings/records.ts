@@ -4,8 +4,8 @@ import type { NumberingSeries } from '../../../shared/business/numbering.ts';
 import type { BusinessFamily } from '../../../shared/business/profiles/profile.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { SystemPrinter } from '../../host/platform.ts';
-import type { BootstrapPayload } from '../app/bootstrap.ts';
+import type { SystemPrinter } from '../../host/records.ts';
+import type { BootstrapPayload } from '../app/records.ts';
 
 /** What the channels of the settings answer. */
 export interface SettingsAnswers {

@@ -1,6 +1,8 @@
 import { printingFashion } from './fashion.ts';
 import { printingInvoice } from './invoice.ts';
+import { printingPayslip } from './payslip.ts';
 import { printingReceipt } from './receipt.ts';
+import { printingSample } from './sample.ts';
 import { printingShift } from './shift.ts';
 import { printingStatement } from './statement.ts';
 import { printingStockIssue } from './stockIssue.ts';
@@ -10,7 +12,9 @@ import { printingWork } from './work.ts';
 export const printing = {
   ...printingFashion,
   ...printingInvoice,
+  ...printingPayslip,
   ...printingReceipt,
+  ...printingSample,
   ...printingShift,
   ...printingStatement,
   ...printingStockIssue,

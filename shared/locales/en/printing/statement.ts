@@ -33,4 +33,8 @@ export const printingStatement = {
   'printing.statement.age.b0_30': '0–30 days',
   'printing.statement.age.b31_60': '31–60 days',
   'printing.statement.age.b61_90': '61–90 days',
+  'printing.statement.col.date': 'Date',
+  'printing.statement.col.paid': 'Paid',
+  'printing.statement.col.method': 'Method',
+  'printing.statement.col.amount': 'Amount',
 } as const;

@@ -1,0 +1,93 @@
+import { dispatch } from '../ipc/dispatch.ts';
+import { registerAllHandlers } from '../ipc/handlers.ts';
+import { applicationVersion, isPackaged } from './application.ts';
+import { AppContext } from './context.ts';
+import { type Desktop, openDesktop } from './desktop.ts';
+import { createDesktopPlatform } from './desktopPlatform.ts';
+import { createDisplays } from './displays.ts';
+import { claimInstance } from './instance.ts';
+import { logStart, logUnhandledErrors, openLog } from './log.ts';
+import { createDesktopNotifier, type PushSignal } from './notifier.ts';
+import { copyAtStart } from './openBooks.ts';
+import { findUserDataFolder, pathsWithin, readSwitch } from './paths.ts';
+import { platform, setPlatform } from './platform.ts';
+import { printing } from './printing.ts';
+
+/**
+ * From the launch to the first request answered. The window opens at once and shows the splash; the books open
+ * beside it, and what the page asks meanwhile waits for them.
+ */
+export async function startUp(args: string[]): Promise<void> {
+  const paths = pathsWithin(findUserDataFolder(args));
+  let desktop: Desktop | undefined;
+  const instance = await claimInstance(paths.userData, () => desktop?.openMainWindow());
+  if (!instance) return;
+
+  const log = openLog({ folder: paths.logs, console: isPackaged ? 'problems' : 'everything' });
+  logUnhandledErrors(log);
+  logStart(log, applicationVersion);
+
+  const port = readSwitch(args, 'remote-debugging-port');
+  desktop = openDesktop({
+    paths,
+    log,
+    headless: args.includes('--headless'),
+    ownDialogs: args.includes('--own-dialogs'),
+    browserArguments: port ? [`--remote-debugging-port=${port}`] : [],
+  });
+  const context = new AppContext();
+  const showPush = createDesktopNotifier({
+    ...desktop,
+    currentUserId: () => context.own.session?.id ?? null,
+  });
+  setPlatform(
+    createDesktopPlatform({
+      shell: desktop.shell,
+      paths,
+      log,
+      printing,
+      onBroadcast(event, payload) {
+        if (event === 'event.push') void showPush(payload as PushSignal);
+      },
+    }),
+  );
+  const opening = desktop.openMainWindow();
+  const quit = quitOnce(context, instance.release);
+  desktop.shell.onAllClosed(quit);
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
+
+  const { copyDue } = await context.initialize();
+  registerAllHandlers();
+  desktop.answerRequests((channel, payload) => dispatch(context, channel, payload));
+  offerDisplays(context, desktop);
+  context.backups.start();
+  context.settingsFollowers.push(() => context.backups.start());
+
+  await opening;
+  if (copyDue) void copyAtStart(context.db);
+}
+
+function offerDisplays(context: AppContext, desktop: Desktop): void {
+  const displays = createDisplays({
+    ...desktop,
+    mode: () => (context.settings().pos.customer_display.mode === 'mirror' ? 'mirror' : 'transaction'),
+  });
+  context.openCustomerDisplay = () => void displays.openCustomerDisplay();
+  context.openKdsWindow = () => void displays.openKitchenDisplay();
+}
+
+/** Everything stops before the books close, however many ways the end is announced. */
+function quitOnce(context: AppContext, release: () => void): () => void {
+  let quitting = false;
+  return () => {
+    if (quitting) return;
+    quitting = true;
+    context
+      .shutdown()
+      .catch((error) => platform().log.error('The program did not end in order', error))
+      .finally(() => {
+        release();
+        process.exit(0);
+      });
+  };
+}

@@ -1,0 +1,126 @@
+import { checkCustomValue, isEmptyValue } from '../../../shared/customFields/answers.ts';
+import {
+  type CustomFieldDefinition,
+  type CustomFieldValue,
+  canEditField,
+  canSeeField,
+} from '../../../shared/customFields/definition.ts';
+import type { CustomFieldModuleKey } from '../../../shared/customFields/modules.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { type AppError, invalid, requireUser } from '../../errors.ts';
+import { recordKey } from './answers.ts';
+import { cannotSee, definitionsOf, denied, isPlainObject, labelOf, may, moduleOf } from './kinds.ts';
+import { answerRows, readValue, writeValue } from './storage.ts';
+
+export type SaveOptions = {
+  /** The record is being made now: fields that were not sent get their default. */
+  creating: boolean;
+};
+
+/**
+ * Stores the answers that came with a record. Services call it within the transaction that saves the record,
+ * once its row is written, so that a refused answer undoes the record too. Absent answers change and test nothing.
+ */
+export function saveValuesForId(
+  ctx: ServiceContext,
+  moduleKey: CustomFieldModuleKey,
+  id: number,
+  values: unknown,
+  options: SaveOptions,
+): void {
+  if (values === undefined) return;
+  saveValues(ctx, moduleKey, recordKey(ctx, moduleKey, id), values, options);
+}
+
+type Failure = { field: CustomFieldDefinition; error: string };
+
+const REQUIRED = 'This is required';
+const MUST_TICK = 'This has to be ticked';
+
+export function saveValues(
+  ctx: ServiceContext,
+  moduleKey: CustomFieldModuleKey,
+  key: string,
+  values: unknown,
+  { creating }: SaveOptions,
+): void {
+  if (values === undefined) return;
+  const module = moduleOf(moduleKey);
+  const viewer = requireUser(ctx);
+  if (!key) throw invalid(msg('errors.custom_fields.record_no_identity_keep_answers_under'));
+  const sent = values ?? {};
+  if (!isPlainObject(sent)) {
+    throw invalid(msg('errors.custom_fields.custom_fields_arrived_shape_could_not'));
+  }
+  if (!may(ctx, module.viewPermission)) {
+    if (Object.values(sent).every((value) => isEmptyValue(value))) return;
+    throw cannotSee(module);
+  }
+
+  const fields = new Map(definitionsOf(ctx.db, module).map((field) => [field.field_key, field]));
+  if (fields.size === 0 && Object.keys(sent).length === 0) return;
+  const rows = answerRows(ctx, module, key);
+  const stored = (field: CustomFieldDefinition) => {
+    const row = rows.get(field.uuid);
+    return row && !row.deleted_at ? readValue(field, row) : null;
+  };
+  const changes = new Map<CustomFieldDefinition, CustomFieldValue | null>();
+  const failures = new Map<CustomFieldDefinition, string>();
+
+  for (const [fieldKey, answer] of Object.entries(sent)) {
+    const field = fields.get(fieldKey);
+    if (!field) {
+      throw invalid(
+        msg('errors.custom_fields.there_no_custom_field_fieldkey_mod', {
+          fieldKey,
+          mod_label: labelOf(module),
+        }),
+      );
+    }
+    if (!field.is_active) continue;
+    if (!canSeeField(field, viewer)) throw cannotChange(field);
+    const { value, error } = checkCustomValue(field, answer);
+    if (error) {
+      failures.set(field, error);
+      continue;
+    }
+    if (JSON.stringify(value) === JSON.stringify(stored(field))) continue;
+    if (!canEditField(field, viewer)) throw cannotChange(field);
+    changes.set(field, value);
+  }
+
+  for (const field of fields.values()) {
+    if (!field.is_active || !canEditField(field, viewer)) continue;
+    let value = changes.has(field) ? changes.get(field) : stored(field);
+    if (creating && !Object.hasOwn(sent, field.field_key) && isEmptyValue(value, field.field_type)) {
+      const usual = checkCustomValue(field, field.config.default_value).value;
+      if (!isEmptyValue(usual, field.field_type)) {
+        value = usual;
+        changes.set(field, usual);
+      }
+    }
+    if (field.config.required && !failures.has(field) && isEmptyValue(value, field.field_type)) {
+      failures.set(field, field.field_type === 'checkbox' ? MUST_TICK : REQUIRED);
+    }
+  }
+
+  if (failures.size > 0) throw refusal([...failures].map(([field, error]) => ({ field, error })));
+  for (const [field, value] of changes) writeValue(ctx, module, field, key, value, rows.get(field.uuid));
+}
+
+export function cannotChange(field: CustomFieldDefinition): AppError {
+  return denied(msg('errors.custom_fields.you_do_not_permission_change_def', { def_label: field.label }));
+}
+
+/** Tells every failed field at once: the form marks each, and the sentence stands for callers that show only that. */
+function refusal(failures: Failure[]): AppError {
+  const [first] = failures as [Failure];
+  const onlyMissing = failures.every(({ error }) => error === REQUIRED || error === MUST_TICK);
+  const more = failures.length > 1 ? ` (and ${failures.length - 1} more)` : '';
+  const message = onlyMissing
+    ? `Fill in ${failures.map(({ field }) => `“${field.label}”`).join(', ')} before saving`
+    : `${first.field.label}: ${first.error}${more}`;
+  const errors = Object.fromEntries(failures.map(({ field, error }) => [field.field_key, error]));
+  return invalid(message, { custom_fields: errors });
+}

@@ -1,0 +1,41 @@
+import axe from 'axe-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type Gallery, openGallery } from '../testing/gallery.ts';
+
+let gallery: Gallery;
+
+beforeAll(async () => {
+  gallery = await openGallery();
+}, 60_000);
+afterAll(() => gallery?.close());
+
+it.each([
+  'theme=light',
+  'theme=dark&lang=ar&touch=on',
+  'theme=light&palette=gold&style=glass',
+  'theme=light&palette=navy&density=compact',
+])(
+  'every control is named, reachable and readable with %s',
+  async (look) => {
+    const page = await gallery.open(`section=all&${look}`);
+    // Half-way through an entrance, colours are paler than they will be.
+    await page.evaluate(() =>
+      Promise.all(
+        document
+          .getAnimations()
+          .map((one) => one.effect?.getTiming().iterations === Infinity || one.finished),
+      ),
+    );
+    await page.evaluate(axe.source);
+    const violations = await page.evaluate(async () => {
+      const { axe } = window as unknown as { axe: typeof import('axe-core') };
+      const results = await axe.run(document, { resultTypes: ['violations'] });
+      return results.violations.flatMap(({ id, nodes }) =>
+        nodes.map((node) => `${id}: ${node.html.slice(0, 120)} ${node.any[0]?.message ?? ''}`),
+      );
+    });
+    expect(violations).toEqual([]);
+    await page.close();
+  },
+  60_000,
+);

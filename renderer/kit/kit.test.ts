@@ -1,0 +1,142 @@
+import type { Page } from 'puppeteer-core';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { type Gallery, openGallery } from '../testing/gallery.ts';
+
+let gallery: Gallery;
+let page: Page;
+
+beforeAll(async () => {
+  gallery = await openGallery();
+}, 60_000);
+afterAll(() => gallery?.close());
+afterEach(() => page?.close());
+
+const press = (...keys: Parameters<Page['keyboard']['press']>[0][]) =>
+  keys.reduce((before, key) => before.then(() => page.keyboard.press(key)), Promise.resolve());
+const click = (text: string) => page.locator(`::-p-text(${text})`).click();
+const dialogs = () =>
+  page.$$eval('.sheet-layer:not(.closing) [role=dialog] h2', (all) => all.map((one) => one.textContent));
+const focused = () =>
+  page.evaluate(
+    () => document.activeElement?.textContent || document.activeElement?.getAttribute('aria-label'),
+  );
+const value = (selector: string) => page.$eval(selector, (input) => (input as HTMLInputElement).value);
+const settle = () =>
+  page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 250))));
+
+it('closes only the topmost sheet on Escape, and gives the focus back', async () => {
+  page = await gallery.open('section=overlays');
+  await click('Modal');
+  await page.locator('[role=dialog] ::-p-text(Confirm)').click();
+  expect(await dialogs()).toEqual(['Add product', 'Delete this product?']);
+  expect(await focused()).toBe('Cancel');
+
+  await press('Escape');
+  expect(await dialogs()).toEqual(['Add product']);
+  expect(await focused()).toBe('Confirm');
+  await press('Escape');
+  expect(await dialogs()).toEqual([]);
+  expect(await focused()).toBe('Modal');
+
+  await click('Not dismissible');
+  await press('Escape');
+  expect(await dialogs()).toEqual(['Delete this product?']);
+});
+
+it('keeps the keyboard inside an open sheet', async () => {
+  page = await gallery.open('section=overlays');
+  await click('Drawer');
+  for (let presses = 0; presses < 8; presses += 1) {
+    await press('Tab');
+    const outside = await page.evaluate(
+      () =>
+        document.activeElement !== document.body &&
+        !document.activeElement?.closest('[role=dialog], .toasts'),
+    );
+    expect(outside).toBe(false);
+  }
+});
+
+it('asks for the exact word before it lets a person confirm', async () => {
+  page = await gallery.open('section=overlays');
+  await click('Confirm by typing');
+  const confirm = '[role=dialog] .danger';
+  const disabled = () => page.$eval(confirm, (button) => (button as HTMLButtonElement).disabled);
+  await page.keyboard.type('restore');
+  expect(await disabled()).toBe(true);
+  await press('Enter');
+  expect(await dialogs()).toHaveLength(1);
+  await page.$eval('[role=dialog] input', (input) => (input as HTMLInputElement).select());
+  await page.keyboard.type(' RESTORE ');
+  expect(await disabled()).toBe(false);
+  await press('Enter');
+  await page.waitForSelector('.toast.success');
+});
+
+it('shows at most five messages', async () => {
+  page = await gallery.open('section=overlays');
+  for (let pushed = 0; pushed < 7; pushed += 1) await click('Toast: error');
+  expect(await page.$$('.toast')).toHaveLength(5);
+});
+
+it('keeps what is being typed into a number field', async () => {
+  page = await gallery.open('section=fields');
+  const price = 'input[type=number]';
+  await page.focus(price);
+  await settle();
+  // Entered by keyboard, the old value is selected and typing replaces it.
+  await page.keyboard.type('2.50');
+  expect(await value(price)).toBe('2.50');
+  await press('Backspace', 'Backspace', 'Backspace', 'Backspace');
+  expect(await value(price)).toBe('');
+  await press('Tab');
+  expect(await value(price)).toBe('0');
+});
+
+it('finds a choice by typing, and Escape closes the list alone', async () => {
+  page = await gallery.open('section=pickers');
+  const box = '[role=combobox]';
+  await page.click(box);
+  await page.keyboard.type('mwangi 20');
+  await press('ArrowDown', 'Enter');
+  expect(await value(box)).toBe('Grace Mwangi 200');
+
+  await press('ArrowDown');
+  expect(await page.$$('[role=listbox]')).toHaveLength(1);
+  expect(await page.$eval('.popup-note', (note) => note.textContent)).toMatch(/^250 more/);
+  await press('Escape');
+  expect(await page.$$('[role=listbox]')).toHaveLength(0);
+  expect(await value(box)).toBe('Grace Mwangi 200');
+});
+
+it('sorts a table by its headers and gives the delivered order back', async () => {
+  page = await gallery.open('section=tables');
+  const column = (place: number) =>
+    page.$$eval(`.table td:nth-child(${place})`, (cells) => cells.map((cell) => cell.textContent));
+  const delivered = await column(4);
+  const total = 'th.is-sortable:nth-child(4)';
+  await page.waitForSelector(total);
+  await page.click(total);
+  await page.click(total);
+  expect(await column(4)).toEqual([...delivered].reverse());
+  expect(await page.$eval(total, (heading) => heading.ariaSort)).toBe('descending');
+  await page.focus(total);
+  await press('Enter');
+  expect(await column(4)).toEqual(delivered);
+});
+
+it('draws only the rows in sight of ten thousand, and sorts them all', async () => {
+  page = await gallery.open('section=rows');
+  const frame = '.table-frame.virtual';
+  const total = 'th.is-sortable:nth-child(4)';
+  await page.waitForSelector(total);
+  await page.click(total);
+  await page.click(total);
+  expect(await page.$eval(`${frame} td:nth-child(4)`, (cell) => cell.textContent)).toBe('$999.85');
+
+  await page.$eval(frame, (area) => area.scrollTo({ top: area.scrollHeight }));
+  await page.waitForFunction(
+    () => document.querySelector('.table tbody tr:last-child td:last-child')?.textContent === '$0.00',
+  );
+  expect((await page.$$(`${frame} tbody tr`)).length).toBeLessThan(60);
+});

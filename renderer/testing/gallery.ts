@@ -1,0 +1,34 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { build, preview } from 'vite';
+import { openBrowser } from './browser.ts';
+
+/** The gallery of the kit in a headless browser, for tests of what a person does with its controls. */
+export async function openGallery() {
+  const outDir = await mkdtemp(join(tmpdir(), 'gallery-'));
+  const page = resolve(import.meta.dirname, '../gallery/gallery.html');
+  // Built once: a development server would hand every page its hundred modules one by one.
+  await build({ logLevel: 'error', build: { outDir, minify: false, rolldownOptions: { input: page } } });
+  const server = await preview({ logLevel: 'error', build: { outDir }, preview: { port: 0, open: false } });
+  const browser = await openBrowser();
+  const address = `${server.resolvedUrls?.local[0]}gallery/gallery.html`;
+
+  return {
+    /** A fresh page in the given look, such as "section=fields&lang=ar". */
+    async open(look: string, size = { width: 1280, height: 900 }) {
+      const page = await browser.newPage();
+      await page.setViewport(size);
+      await page.goto(`${address}?${look}`);
+      await page.waitForSelector('main');
+      return page;
+    },
+    async close() {
+      await browser.close();
+      await server.close();
+      await rm(outDir, { recursive: true, force: true });
+    },
+  };
+}
+
+export type Gallery = Awaited<ReturnType<typeof openGallery>>;
