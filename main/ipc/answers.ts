@@ -3,6 +3,7 @@ import type { AppAnswers } from '../services/app/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
+import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
@@ -19,6 +20,7 @@ export type Answers =
   & AuditAnswers
   & BackupAnswers
   & CatalogueAnswers
+  & CustomFieldAnswers
   & I18nAnswers
   & NotificationAnswers
   & SettingsAnswers

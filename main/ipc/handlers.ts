@@ -3,6 +3,7 @@ import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
+import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
@@ -17,6 +18,7 @@ export function registerAllHandlers(): void {
   registerAuditHandlers();
   registerNotificationHandlers();
   registerCatalogHandlers();
+  registerCustomFieldHandlers();
   registerI18nHandlers();
   registerUpdateHandlers();
 }

@@ -5,6 +5,7 @@ import { appSchemas } from './app.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { customFieldSchemas } from './customFields.ts';
 import { i18nSchemas } from './i18n.ts';
 import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
@@ -20,6 +21,7 @@ export const IPC_SCHEMAS = {
   ...auditSchemas,
   ...backupSchemas,
   ...catalogueSchemas,
+  ...customFieldSchemas,
   ...i18nSchemas,
   ...notificationSchemas,
   ...settingsSchemas,

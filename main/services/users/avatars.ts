@@ -12,7 +12,7 @@ import { writeWhole } from '../../files.ts';
 import { platform } from '../../host/platform.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { isPicture } from '../media/store.ts';
+import { beginsLike } from '../media/signatures.ts';
 import { requirePerson } from './person.ts';
 import type { AvatarChange } from './records.ts';
 
@@ -51,7 +51,7 @@ function storePhoto(image: string): string {
   const [, body] = image.match(/^data:[^;,]*;base64,([A-Za-z0-9+/=\s]+)$/) ?? [];
   const bytes = Buffer.from(body ?? '', 'base64');
   if (bytes.length > MAX_AVATAR_BYTES) throw invalid(msg('errors.avatars.picture_larger_than_5_mb_choose'));
-  const kind = ['png', 'jpg', 'gif', 'webp'].find((one) => isPicture(bytes, `.${one}`));
+  const kind = ['png', 'jpg', 'gif', 'webp'].find((one) => beginsLike(one, bytes));
   if (!kind) throw invalid(msg('errors.avatars.choose_png_jpg_webp_gif_picture'));
   const name = `avatar-${randomBytes(12).toString('hex')}.${kind}`;
   const { uploads } = platform().paths;
