@@ -1,5 +1,11 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { type PriceRule, priceFromCost, priceRuleColumns, priceRuleOf, priceRuleProblem } from '../../../shared/priceRules.ts';
+import {
+  type PriceRule,
+  priceFromCost,
+  priceRuleColumns,
+  priceRuleOf,
+  priceRuleProblem,
+} from '../../../shared/priceRules.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/records.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -7,7 +13,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { saveValuesForId } from '../customFields/answers.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
 import { checkReorder, recordMovement } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { toStock } from '../inventory/units.ts';
@@ -77,7 +83,8 @@ function describedBy(ctx: ServiceContext, input: ProductInput, stored: Product |
   const sku = input.sku?.trim() || stored?.sku || nextSku(ctx);
   const barcode = input.barcode?.trim() || null;
   const { description = null, generic_name = null, manufacturer = null } = input;
-  const defaultTax = stored || input.tax_rate_id !== undefined ? null : getSettings(ctx.db).default_tax_rate_id;
+  const defaultTax =
+    stored || input.tax_rate_id !== undefined ? null : getSettings(ctx.db).default_tax_rate_id;
   return {
     sku,
     barcode,
@@ -152,7 +159,11 @@ type WrittenProduct = ReturnType<typeof describedBy> & ReturnType<typeof pricesO
 function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenProduct): number {
   const { id } = stored;
   updateRow(ctx, 'products', id, product);
-  const summary = ({ name, selling_price, cost_price }: Pick<Product, 'name' | 'selling_price' | 'cost_price'>) => ({
+  const summary = ({
+    name,
+    selling_price,
+    cost_price,
+  }: Pick<Product, 'name' | 'selling_price' | 'cost_price'>) => ({
     name,
     selling_price,
     cost_price,
@@ -168,7 +179,12 @@ function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenPro
   return id;
 }
 
-function recordOpeningStock(ctx: ServiceContext, id: number, input: ProductInput, product: WrittenProduct): void {
+function recordOpeningStock(
+  ctx: ServiceContext,
+  id: number,
+  input: ProductInput,
+  product: WrittenProduct,
+): void {
   if (!input.opening_stock || !product.track_stock) return;
   recordMovement(ctx, {
     product_id: id,
@@ -183,15 +199,24 @@ function recordOpeningStock(ctx: ServiceContext, id: number, input: ProductInput
 }
 
 /** The codes of single variants are kept with their variants. */
-function replaceBarcodes(ctx: ServiceContext, id: number, barcodes: NonNullable<ProductInput['extra_barcodes']>): void {
+function replaceBarcodes(
+  ctx: ServiceContext,
+  id: number,
+  barcodes: NonNullable<ProductInput['extra_barcodes']>,
+): void {
   ctx.db.prepare('DELETE FROM product_barcodes WHERE product_id = ? AND variant_id IS NULL').run(id);
   const add = ctx.db.prepare(
     'INSERT OR IGNORE INTO product_barcodes (product_id, barcode, pack_quantity) VALUES (?, ?, ?)',
   );
-  for (const { barcode, pack_quantity = 1 } of barcodes) if (barcode.trim()) add.run(id, barcode.trim(), pack_quantity);
+  for (const { barcode, pack_quantity = 1 } of barcodes)
+    if (barcode.trim()) add.run(id, barcode.trim(), pack_quantity);
 }
 
-function replaceComponents(ctx: ServiceContext, id: number, items: NonNullable<ProductInput['bundle_items']>): void {
+function replaceComponents(
+  ctx: ServiceContext,
+  id: number,
+  items: NonNullable<ProductInput['bundle_items']>,
+): void {
   ctx.db.prepare('DELETE FROM product_bundle_items WHERE bundle_product_id = ?').run(id);
   const usesThis = ctx.db.prepare(
     'SELECT 1 FROM product_bundle_items WHERE bundle_product_id = ? AND component_product_id = ?',
