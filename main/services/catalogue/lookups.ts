@@ -1,12 +1,11 @@
 import { parseEmbeddedBarcode } from '../../../shared/embeddedBarcode.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
-import { likeAnywhere } from '../../db/like.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
-import { readProduct, readProducts } from './productRows.ts';
+import { HAS_WORDS, readProduct, readProducts } from './productRows.ts';
 import type { BarcodeMatch, ProductListRow } from './records.ts';
 
 /** What the till and the pickers ask while somebody types or scans: answered in the time of a key press. */
@@ -50,16 +49,10 @@ export function searchProducts(
   if (text) {
     add('(p.barcode = ? OR p.sku = ?)', text, text);
     // A whole code names its product: nobody who scans one wants the rest of the shop searched for it.
-    const wholeCode = found.length > 0 && /^\d{6,}$/.test(text);
+    const wholeCode = found.length > 0 && /^\S{6,}$/.test(text) && /\d/.test(text);
     add('p.name COLLATE NOCASE >= ? AND p.name COLLATE NOCASE < ?', text, text + LAST_CHARACTER);
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
-    if (!wholeCode) {
-      add(
-        `(instr(p.search_text, ?) > 0 OR p.name LIKE ? ESCAPE '\\')`,
-        text.toLowerCase(),
-        likeAnywhere(text),
-      );
-    }
+    if (!wholeCode) add(HAS_WORDS, text.toLowerCase());
   } else {
     add('TRUE');
   }

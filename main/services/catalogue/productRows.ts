@@ -17,6 +17,9 @@ export const PRODUCT_SELECT = `
   LEFT JOIN units u ON u.id = p.unit_id
   LEFT JOIN brands b ON b.id = p.brand_id`;
 
+/** Whether a text in lower case stands anywhere in a product's name, codes or description. */
+export const HAS_WORDS = 'instr(COALESCE(p.search_text, lower(p.name)), ?) > 0';
+
 /** The products with these ids, in any order. */
 export function readProducts(ctx: ServiceContext, ids: readonly number[]): ProductListRow[] {
   if (ids.length === 0) return [];

@@ -3,12 +3,11 @@ import type { PageResult } from '../../../shared/paging.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
-import { likeAnywhere } from '../../db/like.ts';
 import { paginateIds } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { readProduct, readProducts } from './productRows.ts';
+import { HAS_WORDS, readProduct, readProducts } from './productRows.ts';
 import type { ProductDetail, ProductListRow, RecipeComponent } from './records.ts';
 
 /** Each column that a list can be sorted by, with what it sorts. Texts go without regard to letter case. */
@@ -51,14 +50,7 @@ export function listProducts(
   if (status === 'active') where('p.is_active = 1');
   if (status === 'inactive') where('p.is_active = 0');
   if (categoryId) where('p.category_id = ?', categoryId);
-  if (search) {
-    const pattern = likeAnywhere(search);
-    where(
-      `(instr(p.search_text, ?) > 0 OR p.name LIKE ? ESCAPE '\\' OR p.sku LIKE ? ESCAPE '\\' OR p.barcode LIKE ? ESCAPE '\\')`,
-      search.toLowerCase(),
-      ...[pattern, pattern, pattern],
-    );
-  }
+  if (search) where(HAS_WORDS, search.toLowerCase());
   if (lowStock) {
     where(
       'p.track_stock = 1 AND p.reorder_level > 0 AND COALESCE(ROUND(stock.quantity, 6), 0) <= p.reorder_level',
@@ -71,6 +63,8 @@ export function listProducts(
     lowStock || sort === 'stock_on_hand' ? STOCK : '',
     sort === 'category_name' ? 'LEFT JOIN categories c ON c.id = p.category_id' : '',
   ];
+  // The plus keeps SQLite from walking through the whole products by id when an index tells which ones match.
+  const newestFirst = search ? '+p.id DESC' : 'p.id DESC';
   const direction = query.dir === 'desc' ? 'DESC' : 'ASC';
   return paginateIds(
     ctx.db,
@@ -78,7 +72,7 @@ export function listProducts(
       from: `FROM products p ${joins.join(' ')} WHERE ${conditions.join(' AND ')}`,
       params,
       id: 'p.id',
-      orderBy: column ? `${column} ${direction} NULLS LAST, p.id DESC` : 'p.id DESC',
+      orderBy: column ? `${column} ${direction} NULLS LAST, p.id DESC` : newestFirst,
     },
     query,
     (page) => readProducts(ctx, page),
