@@ -15,6 +15,7 @@ import { LongTableSection } from './sections/LongTable.tsx';
 import { OverlaysSection } from './sections/Overlays.tsx';
 import { PickersSection } from './sections/Pickers.tsx';
 import { PicturesSection } from './sections/Pictures.tsx';
+import { RecordsSection } from './sections/Records.tsx';
 import { StatesSection } from './sections/States.tsx';
 import { TablesSection } from './sections/Tables.tsx';
 import './gallery.css';
@@ -43,6 +44,7 @@ const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
   buttons: ButtonsSection,
   fields: FieldsSection,
   answers: AnswersSection,
+  records: RecordsSection,
   pickers: PickersSection,
   tables: TablesSection,
   rows: LongTableSection,
