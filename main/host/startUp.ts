@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
 import { applicationVersion, isPackaged } from './application.ts';
@@ -63,6 +64,8 @@ export async function startUp(args: string[]): Promise<void> {
   const reports = installCrashCapture(context);
   const dialogs = createReportDialogs(reports, desktop.shell);
   const opening = desktop.openMainWindow();
+  // Making new books holds this process up for a while: the splash shall be there before.
+  if (!existsSync(paths.database)) await opening;
   const quit = quitOnce(context, instance.release);
   desktop.shell.onAllClosed(() => recovering || quit());
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);

@@ -128,6 +128,7 @@ export async function takeWindow(
   });
   connection.on('Target.targetCrashed', (crash) => {
     if (crash.targetId !== targetId) return;
+    focused = false;
     for (const listener of listeners.pageGone) listener(`${crash.status} (exit code ${crash.errorCode})`);
   });
   const stopWatching = connection.on('Target.targetDestroyed', (target) => {
