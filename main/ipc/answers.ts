@@ -6,6 +6,7 @@ import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
+import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
@@ -24,6 +25,7 @@ export type Answers =
   & CatalogueAnswers
   & CustomFieldAnswers
   & I18nAnswers
+  & InventoryAnswers
   & NotificationAnswers
   & SettingsAnswers
   & UpdateAnswers

@@ -6,6 +6,7 @@ import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
+import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
@@ -20,6 +21,7 @@ export function registerAllHandlers(): void {
   registerApprovalHandlers();
   registerNotificationHandlers();
   registerCatalogHandlers();
+  registerInventoryHandlers();
   registerCustomFieldHandlers();
   registerI18nHandlers();
   registerUpdateHandlers();

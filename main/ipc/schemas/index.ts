@@ -8,6 +8,7 @@ import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { i18nSchemas } from './i18n.ts';
+import { inventorySchemas } from './inventory.ts';
 import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
 import { updateSchemas } from './updates.ts';
@@ -25,6 +26,7 @@ export const IPC_SCHEMAS = {
   ...catalogueSchemas,
   ...customFieldSchemas,
   ...i18nSchemas,
+  ...inventorySchemas,
   ...notificationSchemas,
   ...settingsSchemas,
   ...updateSchemas,
