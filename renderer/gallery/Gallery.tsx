@@ -6,6 +6,7 @@ import { writePalette } from '../theme/applyTheme.ts';
 import { derivePalette } from '../theme/palette.ts';
 import { brandAccent, PALETTE_PRESETS, presetFor, type Theme } from '../theme/tokens.ts';
 import { type Language, words } from './content.ts';
+import { AnswersSection } from './sections/Answers.tsx';
 import { ButtonsSection } from './sections/Buttons.tsx';
 import { DrawingsSection } from './sections/Drawings.tsx';
 import { FieldsSection } from './sections/Fields.tsx';
@@ -41,6 +42,7 @@ const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
 const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
   buttons: ButtonsSection,
   fields: FieldsSection,
+  answers: AnswersSection,
   pickers: PickersSection,
   tables: TablesSection,
   rows: LongTableSection,

@@ -33,7 +33,7 @@ export {
   useDateRange,
 } from './dateRange.ts';
 export * from './dateWords.ts';
-export { Field, FormGrid, useFieldLabel } from './Field.tsx';
+export { Field, FormGrid, useFieldLabel, useFieldState } from './Field.tsx';
 export { FitText } from './FitText.tsx';
 export { useDebounced, useDerivedState, useResetOnChange } from './hooks.ts';
 export { Icon, type IconType } from './Icon.tsx';
@@ -42,9 +42,11 @@ export { Input, SecretInput, Textarea } from './Input.tsx';
 export { installPageBehaviours } from './install.ts';
 export { Badge, StatusBadge, Tag } from './Labels.tsx';
 export { KINDS, type ListKind } from './listKinds.ts';
+export { MoneyInput, type TypedAmount } from './MoneyInput.tsx';
 export { matchesAll } from './matches.ts';
 // Lists
 export { Pagination } from './Pagination.tsx';
+export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './PriceRuleInput.tsx';
 export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
 export { ProductThumb } from './ProductThumb.tsx';
 export { SearchInput } from './SearchInput.tsx';
@@ -58,4 +60,5 @@ export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './T
 export { Typeahead } from './Typeahead.tsx';
 export { type SortParams, useServerSort } from './tableSort.ts';
 export { beginImageUpload, useImageUploading } from './uploads.ts';
+export { useSavedFile } from './useSavedFile.ts';
 export { type Column, VirtualTable } from './VirtualTable.tsx';
