@@ -23,11 +23,9 @@ export function Guard({ module, anyModule, permission, children }: PageGuard & {
 /** A page's own guard, else that of the menu entry it belongs to: "/sales/7" is guarded as "/sales" is. */
 export function guardOf({ path, guard }: Pick<PageRoute, 'path' | 'guard'>): PageGuard {
   if (guard) return guard;
-  const segments = path.split('/').filter((segment) => segment !== '*' && !segment.startsWith(':'));
-  for (; segments.length > 0; segments.pop()) {
-    const place = segments.join('/') || '/';
-    const entry = NAV_ITEMS.find((item) => item.path === place);
-    if (entry) return { module: entry.module, permission: entry.permission };
-  }
+  const entry = NAV_ITEMS.filter((item) => item.path === path || path.startsWith(`${item.path}/`)).sort(
+    (a, b) => b.path.length - a.path.length,
+  )[0];
+  if (entry) return { module: entry.module, permission: entry.permission };
   throw new Error(`The page ${path} has no menu entry to take its guard from: give it one of its own`);
 }
