@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useId } from 'react';
+import { createContext, type ReactNode, useContext, useId, useLayoutEffect, useRef } from 'react';
 import { classes } from './classes.ts';
 import './field.css';
 
@@ -36,21 +36,31 @@ export function Field({ label, hint, error, required = false, className, childre
     noteId: note ? `${id}note` : undefined,
     invalid: Boolean(error),
   };
+  const body = useRef<HTMLDivElement>(null);
+
+  // The label belongs to the first thing that takes a value. Around the control it would also
+  // press the first of several buttons, and lend it its name.
+  useLayoutEffect(() => {
+    const text = body.current?.querySelector<HTMLLabelElement>(':scope > .field-label');
+    const control = body.current?.querySelector('input, select, textarea');
+    if (!text || !control) return;
+    control.id ||= `${id}control`;
+    text.htmlFor = control.id;
+  });
+
   return (
     <div className={classes('field', className)}>
       <Context value={context}>
-        {label ? (
-          // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children
-          <label className="field-body">
-            <span className="field-label" id={context.labelId}>
+        <div className="field-body" ref={body}>
+          {label && (
+            // biome-ignore lint/a11y/noLabelWithoutControl: tied to its control above
+            <label className="field-label" id={context.labelId}>
               {label}
               {required && <span className="field-required"> *</span>}
-            </span>
-            {children}
-          </label>
-        ) : (
-          children
-        )}
+            </label>
+          )}
+          {children}
+        </div>
       </Context>
       {note && (
         <p className={error ? 'field-error' : 'field-hint'} id={context.noteId}>
