@@ -41,8 +41,11 @@ export { ImageViewer, ZoomableImage } from './ImageViewer.tsx';
 export { Input, SecretInput, Textarea } from './Input.tsx';
 export { installPageBehaviours } from './install.ts';
 export { Badge, StatusBadge, Tag } from './Labels.tsx';
+// Placing things
+export { Columns, Facts, Row, Stack } from './Layout.tsx';
 export { KINDS, type ListKind } from './listKinds.ts';
 export { matchesAll } from './matches.ts';
+export { openRow } from './openRow.ts';
 // Lists
 export { Pagination } from './Pagination.tsx';
 export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
