@@ -1,4 +1,5 @@
-import type { BiometricStatus, PlatformAdapter } from './platform.ts';
+import type { PlatformAdapter } from './platform.ts';
+import type { BiometricStatus } from './records.ts';
 import { powershell, quoteForPowershell, runProgram } from './shell/run.ts';
 
 /** The system's own prompt for a fingerprint or a face. A prompt that can't be shown is one that nobody passed. */

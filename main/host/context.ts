@@ -33,6 +33,8 @@ export class AppContext {
   openKdsWindow?: () => void;
 
   readonly backups = new BackupSchedule(this);
+  /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
+  copyOnline?: (file: string) => void;
   /** Absent until the host starts them. */
   updates?: UpdateManager;
   sync?: { status(): SyncStatus };
@@ -145,8 +147,16 @@ export class AppContext {
     };
   }
 
-  /** After people, roles or branches changed: reads the signed-in person again, or ends the session. */
+  /**
+   * After people, roles or branches changed: reads the signed-in person again, or ends the session. Whoever asked,
+   * this also holds for the person at this computer's own windows.
+   */
   refreshSessionFromDb(): void {
+    for (const scope of new Set([this.scope(), this.own]))
+      requestScope.run(scope, () => this.refreshSession());
+  }
+
+  private refreshSession(): void {
     const { session, branchId } = this.scope();
     if (!session) return;
     const person = this.db

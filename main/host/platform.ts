@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
-import type { FileActionResult, SavedFileResult, SystemPrinter } from './records.ts';
+import type { BiometricStatus, FileActionResult, SavedFileResult, SystemPrinter } from './records.ts';
 
 /**
  * What services may ask of the computer that they run on. They get the adapter in force from `platform()`
@@ -88,13 +88,6 @@ export interface ConfirmRequest {
   detail?: string;
   confirmLabel: string;
   cancelLabel?: string;
-}
-
-export interface BiometricStatus {
-  available: boolean;
-  method: 'touch_id' | 'windows_hello' | 'none';
-  label: string;
-  reason?: string;
 }
 
 /** The columns of a printer profile that printing itself reads. */

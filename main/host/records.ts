@@ -15,3 +15,10 @@ export interface SystemPrinter {
   displayName: string;
   isDefault: boolean;
 }
+
+export interface BiometricStatus {
+  available: boolean;
+  method: 'touch_id' | 'windows_hello' | 'none';
+  label: string;
+  reason?: string;
+}

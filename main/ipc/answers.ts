@@ -1,10 +1,13 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
+import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
+import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
+import type { UserAnswers } from '../services/users/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
 /**
@@ -15,11 +18,14 @@ import type { SchemaChannel } from './schemas/index.ts';
 export type Answers =
   & AppAnswers
   & AuditAnswers
+  & BackupAnswers
   & CatalogueAnswers
+  & CustomFieldAnswers
   & I18nAnswers
   & NotificationAnswers
   & SettingsAnswers
   & UpdateAnswers
+  & UserAnswers
 ;
 
 export type ServedChannel = SchemaChannel & keyof Answers;

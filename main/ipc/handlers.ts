@@ -1,18 +1,24 @@
 import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
+import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
+import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
+import { registerAuthHandlers } from '../services/users/channels.ts';
 
 /** Every domain's channels. Where several guard one channel, they do it in this order. */
 export function registerAllHandlers(): void {
   registerAppHandlers();
+  registerAuthHandlers();
   registerSettingsHandlers();
+  registerBackupHandlers();
   registerAuditHandlers();
   registerNotificationHandlers();
   registerCatalogHandlers();
+  registerCustomFieldHandlers();
   registerI18nHandlers();
   registerUpdateHandlers();
 }

@@ -9,7 +9,14 @@ export type Payload<C extends ServedChannel> =
   Record<never, never> extends ChannelInput<C> ? [payload?: ChannelInput<C>] : [payload: ChannelInput<C>];
 
 /** Makes one request of the main process. A refusal rejects with a `PosError`. */
-export function call<C extends ServedChannel>(channel: C, ...payload: Payload<C>): Promise<ChannelAnswer<C>> {
+export async function call<C extends ServedChannel>(
+  channel: C,
+  ...payload: Payload<C>
+): Promise<ChannelAnswer<C>> {
+  if (channel === 'app.selectImage') {
+    const { chooseAndStoreImage } = await import('./chooseImage.ts');
+    return chooseAndStoreImage(payload[0] as ChannelInput<'app.selectImage'>) as Promise<ChannelAnswer<C>>;
+  }
   return window.pos.invoke(channel, payload[0] ?? null) as Promise<ChannelAnswer<C>>;
 }
 

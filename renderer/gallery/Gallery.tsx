@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { offerTestLanguages } from '../../shared/i18n/testLanguage.ts';
 import { chooseLanguage } from '../core/language.ts';
 import { Button, Select } from '../kit/index.ts';
 import { writePalette } from '../theme/applyTheme.ts';
@@ -35,7 +36,7 @@ const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
   density: ['comfortable', 'compact'],
   touch: ['off', 'on'],
   style: ['standard', 'glass'],
-  lang: ['en', 'ar'],
+  lang: ['en', 'ar', 'qps', 'qps-rtl'],
 };
 
 const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
@@ -66,6 +67,7 @@ function apply(look: typeof defaults): void {
   writePalette(derivePalette(theme, brandAccent[theme], override));
 }
 
+offerTestLanguages();
 apply(readLook());
 
 export function Gallery() {

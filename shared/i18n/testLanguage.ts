@@ -6,11 +6,20 @@ import { type MessageNode, parseMessage } from './syntax.ts';
 const PLAIN = 'aceilnorsuyACEILNORSUY';
 const ACCENTED = 'àçéîļñõŕšûýÅÇÉÎĻÑÕŔŠÛÝ';
 
-/** A message in the made-up language: accented, a third longer and between marks that a cut-off text loses. */
+/** A message in the made-up language: accented, a third longer and between brackets that a cut-off text loses. */
 export function disguise(message: string): string {
-  const text = writeNodes(parseMessage(message));
-  // The right-to-left marks keep the brackets outside in both directions, and show up code that measures texts.
-  return `\u200F⟦${text}${'~'.repeat(Math.ceil(message.length / 3))}⟧\u200F`;
+  const nodes = parseMessage(message);
+  return `⟦${writeNodes(nodes)}${'~'.repeat(Math.ceil(lengthOf(nodes) / 3))}⟧`;
+}
+
+/** About how many letters a message shows. */
+function lengthOf(nodes: readonly MessageNode[]): number {
+  return nodes.reduce((length, node) => {
+    if (typeof node === 'string') return length + node.length;
+    if (node.type === 'tag') return length + lengthOf(node.children);
+    if (node.type === 'arg' || node.type === 'pound') return length + 4;
+    return length + Math.max(...[...node.options.values()].map(lengthOf));
+  }, 0);
 }
 
 function writeNodes(nodes: readonly MessageNode[]): string {
@@ -51,6 +60,11 @@ const testLanguageRtl: LanguageInfo = {
 /** Offers the made-up languages beside the real ones: for development builds only. */
 export function offerTestLanguages(): void {
   offerDeveloperLanguages([testLanguage, testLanguageRtl]);
-  const messages = new Map([...englishCatalogue()].map(([key, text]) => [key, disguise(text)]));
-  registerCatalogue('qps', messages, { language: 'qps' });
+  const messages = [...englishCatalogue()].map(([key, text]) => [key, disguise(text)] as const);
+  registerCatalogue(testLanguage.code, new Map(messages));
+  // Right-to-left marks give Latin letters the neighbourhood that Arabic ones have: signs and numbers move as there.
+  registerCatalogue(
+    testLanguageRtl.code,
+    new Map(messages.map(([key, text]) => [key, `\u200F${text}\u200F`])),
+  );
 }

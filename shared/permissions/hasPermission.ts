@@ -1,12 +1,12 @@
-import type { PermissionCode } from './catalog.ts';
+import type { PermissionCode, PermissionGrant } from './catalog.ts';
 
 /**
  * The one permission test of the program. "sale.*" covers every code that begins with "sale.";
- * nothing in between can be granted.
+ * nothing in between can be granted. Asked for a whole grant, it tells whether that is held too.
  */
 export function hasPermission(
   granted: ReadonlySet<string> | readonly string[],
-  code: PermissionCode,
+  code: PermissionGrant,
   isSuperAdmin = false,
 ): boolean {
   if (isSuperAdmin) return true;

@@ -35,7 +35,7 @@ export async function benchSettings(): Promise<BenchRow[]> {
         name: 'settings with three pictures of 800 KB, after a change',
         value: changed,
         unit: 'ms',
-        limit: 25,
+        limit: 15,
       },
     ];
   } finally {

@@ -3,11 +3,14 @@ import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { auditSchemas } from './audit.ts';
+import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { customFieldSchemas } from './customFields.ts';
 import { i18nSchemas } from './i18n.ts';
 import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
 import { updateSchemas } from './updates.ts';
+import { userSchemas } from './users.ts';
 
 /**
  * The input of every channel, one file per domain. A schema stands behind a function and is built when its
@@ -16,11 +19,14 @@ import { updateSchemas } from './updates.ts';
 export const IPC_SCHEMAS = {
   ...appSchemas,
   ...auditSchemas,
+  ...backupSchemas,
   ...catalogueSchemas,
+  ...customFieldSchemas,
   ...i18nSchemas,
   ...notificationSchemas,
   ...settingsSchemas,
   ...updateSchemas,
+  ...userSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;

@@ -2,7 +2,7 @@ import { z } from 'zod';
 
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { onboardingInput } from './onboarding.ts';
-import { empty, id, label, pct } from './parts.ts';
+import { customFieldValues, empty, id, label, pct } from './parts.ts';
 import { settingsPatch } from './settingsPatch.ts';
 
 const businessType = () => z.object({ business_type: z.enum(BUSINESS_TYPES) });
@@ -35,6 +35,7 @@ export const settingsSchemas = {
       opens_drawer: z.boolean().optional(),
       is_active: z.boolean().optional(),
       sort_order: z.int().optional(),
+      custom_fields: customFieldValues.optional(),
     }),
   'settings.listTaxRates': () => empty,
   'settings.saveTaxRate': () =>

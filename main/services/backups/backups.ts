@@ -6,11 +6,9 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { platform } from '../../host/platform.ts';
+import type { BackupEntry } from './records.ts';
 
 export type BackupKind = 'manual' | 'scheduled' | 'pre_migration' | 'pre_reset';
-
-/** An attempt to copy the books, and whether its file is still there. */
-export type BackupEntry = Tables['backups_log'] & { exists: boolean };
 
 /** How many copies are kept of each kind that nobody asked for. */
 const KEEP_AUTOMATIC = 10;

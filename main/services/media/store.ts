@@ -4,22 +4,13 @@ import { basename, extname, join } from 'node:path';
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import { AppError } from '../../errors.ts';
 import { platform } from '../../host/platform.ts';
+import { beginsLike } from './signatures.ts';
 
 const MIB = 1024 * 1024;
 const MAX_PICTURE = 2 * MIB;
 
-/** How the files of each accepted picture type begin; null stands for any byte. */
-const SIGNATURES: ReadonlyMap<string, readonly (number | null)[]> = new Map([
-  ['.png', [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]],
-  ['.jpg', [0xff, 0xd8, 0xff]],
-  ['.jpeg', [0xff, 0xd8, 0xff]],
-  ['.gif', [0x47, 0x49, 0x46, 0x38]],
-  ['.webp', [0x52, 0x49, 0x46, 0x46, null, null, null, null, 0x57, 0x45, 0x42, 0x50]],
-  ['.bmp', [0x42, 0x4d]],
-]);
-
 /** Without the dot, as file dialogs want them. */
-export const PICTURE_EXTENSIONS = [...SIGNATURES.keys()].map((extension) => extension.slice(1));
+export const PICTURE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp'];
 
 const DISPLAY_MEDIA: ReadonlyMap<string, 'image' | 'video'> = new Map([
   ['.png', 'image'],
@@ -39,7 +30,8 @@ export type StoredPicture = { path: string; bytes: number };
 /** Takes a picture file of this computer into the uploads. */
 export function storeImage(source: string, name: string): StoredPicture {
   const extension = extname(source).toLowerCase();
-  if (!SIGNATURES.has(extension)) throw badPicture(msg('errors.assets.choose_png_jpg_gif_webp_bmp'));
+  if (!PICTURE_EXTENSIONS.includes(extension.slice(1)))
+    throw badPicture(msg('errors.assets.choose_png_jpg_gif_webp_bmp'));
   const file = statSync(source, { throwIfNoEntry: false });
   if (!file) throw badPicture(msg('errors.assets.file_could_no_longer_found'));
   if (!file.isFile()) throw badPicture(msg('errors.assets.not_file'));
@@ -54,8 +46,8 @@ export function storeImage(source: string, name: string): StoredPicture {
 /** Stores a picture that a screen sent; `fileName` tells its type, which its first bytes have to confirm. */
 export function storeImageBytes(bytes: Uint8Array, fileName: string, name: string): StoredPicture {
   const extension = extname(fileName).toLowerCase();
-  const signature = SIGNATURES.get(extension);
-  if (!signature?.every((byte, place) => byte === null || byte === bytes[place])) {
+  const type = extension.slice(1);
+  if (!PICTURE_EXTENSIONS.includes(type) || !beginsLike(type, bytes)) {
     throw badPicture(msg('errors.assets.choose_png_jpg_gif_webp_bmp'));
   }
   if (bytes.length > MAX_PICTURE) throw badPicture(msg('errors.assets.image_larger_than_2_mb_use'));

@@ -32,7 +32,7 @@ const answers = (changed: Partial<OnboardingInput> = {}): OnboardingInput => ({
 const rows = (sql: string) => books.db.prepare(sql).all();
 
 describe('the set-up wizard', () => {
-  it('makes a business with a branch, its store and an owner who can sign in', () => {
+  it('makes a business with a branch, its store and an owner who can sign in', async () => {
     const { user_id, branch_id } = completeOnboarding(
       nobody,
       answers({ branch_name: '', branch_code: 'west' }),
@@ -45,8 +45,8 @@ describe('the set-up wizard', () => {
     ]);
     const [owner] = rows('SELECT * FROM users');
     expect(owner).toMatchObject({ id: user_id, username: 'ada', is_active: 1 });
-    expect(verifySecret('open sesame', String(owner?.password_hash))).toBe(true);
-    expect(verifySecret('4071', String(owner?.pin_hash))).toBe(true);
+    expect(await verifySecret('open sesame', String(owner?.password_hash))).toBe(true);
+    expect(await verifySecret('4071', String(owner?.pin_hash))).toBe(true);
     expect(getSettings(books.db)).toMatchObject({
       onboarded: true,
       business_name: 'Corner Shop',

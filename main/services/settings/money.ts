@@ -4,6 +4,7 @@ import { insertRow, markForSync, updateRow } from '../../db/records.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
 import type { PaymentMethod, TaxRate } from './records.ts';
 import { updateSettings } from './settings.ts';
 
@@ -19,23 +20,22 @@ export function savePaymentMethod(
   ctx: ServiceContext,
   input: ChannelData<'settings.savePaymentMethod'>,
 ): PaymentMethod[] {
-  const { id, code, name, kind, opens_drawer = false, is_active = true } = input;
+  const { custom_fields, ...given } = input;
+  const { code, name, kind, opens_drawer = false, is_active = true } = given;
   const method = { name, kind, opens_drawer, is_active };
   ctx.db.transaction(() => {
+    let { id } = given;
     if (id) {
       refuseMissing(ctx, 'payment_methods', id);
       // The code is what sales and reports know the method by, so a new name leaves it alone.
-      updateRow(ctx, 'payment_methods', id, { ...method, sort_order: input.sort_order ?? 0 });
+      updateRow(ctx, 'payment_methods', id, { ...method, sort_order: given.sort_order ?? 0 });
     } else {
-      const newId = insertRow(
-        ctx,
-        'payment_methods',
-        { ...method, code: code || freeCode(ctx, name), sort_order: input.sort_order ?? 99 },
-        false,
-      );
-      markForSync(ctx, 'payment_methods', newId);
+      const added = { ...method, code: code || freeCode(ctx, name), sort_order: given.sort_order ?? 99 };
+      id = insertRow(ctx, 'payment_methods', added, false);
+      markForSync(ctx, 'payment_methods', id);
     }
-    audit(ctx, 'settings.payment_method', 'payment_method', id, null, input);
+    saveValuesForId(ctx, 'payment_methods', id, custom_fields, { creating: !given.id });
+    audit(ctx, 'settings.payment_method', 'payment_method', given.id, null, given);
   });
   return listPaymentMethods(ctx);
 }

@@ -1,8 +1,6 @@
 import { readFileSync, statSync } from 'node:fs';
 import { extname } from 'node:path';
 
-import { isPlainObject } from '../../../shared/settings/merge.ts';
-
 const PICTURE_TYPES: ReadonlyMap<string, string> = new Map([
   ['.png', 'image/png'],
   ['.jpg', 'image/jpeg'],
@@ -16,16 +14,27 @@ const PICTURE_TYPES: ReadonlyMap<string, string> = new Map([
 /** Bytes of the largest picture that travels inside the settings. */
 export const MAX_SHARED_PICTURE = 800_000;
 
+/** The settings name four pictures, and each is asked for again whenever they are read afresh. */
+const lastRead = new Map<string, { size: number; mtimeMs: number; data: string }>();
+const MOST_REMEMBERED = 8;
+
 /**
  * The picture itself as a data address. An address, a file of another kind, one that is too large and one that
  * cannot be read stay as they are: other tills then keep the text but cannot show the picture.
  */
 export function pictureData(source: string): string {
+  if (/^(data|https?):/i.test(source)) return source;
   const type = PICTURE_TYPES.get(extname(source).toLowerCase());
-  if (!type || /^(data|https?):/i.test(source)) return source;
+  if (!type) return source;
   try {
-    if (statSync(source).size > MAX_SHARED_PICTURE) return source;
-    return `data:${type};base64,${readFileSync(source).toString('base64')}`;
+    const { size, mtimeMs } = statSync(source);
+    if (size > MAX_SHARED_PICTURE) return source;
+    const known = lastRead.get(source);
+    if (known?.size === size && known.mtimeMs === mtimeMs) return known.data;
+    const data = `data:${type};base64,${readFileSync(source).toString('base64')}`;
+    if (lastRead.size >= MOST_REMEMBERED) lastRead.clear();
+    lastRead.set(source, { size, mtimeMs, data });
+    return data;
   } catch {
     return source;
   }
@@ -37,18 +46,4 @@ export function isPictureAddress(text: string): boolean {
   return (
     [...PICTURE_TYPES.values()].includes(type) && Buffer.byteLength(data, 'base64') <= MAX_SHARED_PICTURE
   );
-}
-
-/** A copy of a section in which the picture at `path`, if there is one, is carried as the picture itself. */
-export function withPictureAt(
-  section: Readonly<Record<string, unknown>>,
-  path: readonly string[],
-): Readonly<Record<string, unknown>> {
-  const [field, ...deeper] = path;
-  if (field === undefined || !Object.hasOwn(section, field)) return section;
-  const value = section[field];
-  if (deeper.length > 0) {
-    return isPlainObject(value) ? { ...section, [field]: withPictureAt(value, deeper) } : section;
-  }
-  return typeof value === 'string' ? { ...section, [field]: pictureData(value) } : section;
 }

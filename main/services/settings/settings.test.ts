@@ -5,6 +5,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { SettingsPatch } from '../../../shared/settings/settings.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { insertRow } from '../../db/records.ts';
+import { settingsPatch } from '../../ipc/schemas/settingsPatch.ts';
 import { asOwner, openEmptyBooks } from '../../testing/books.ts';
 import { enabledModules } from './modules.ts';
 import { getSetting, setBusinessSetting, setSetting } from './options.ts';
@@ -224,13 +225,16 @@ describe('between two tills of a business', () => {
       },
     });
     const { branding } = getSettings(db);
-    expect(branding.logo_path).toMatch(/^data:image\/png;base64,/);
-    expect(branding.logo_dark_path).toBe(tooLarge);
+    expect([branding.logo_path, branding.logo_dark_path]).toEqual([join(here.folder, 'logo.png'), tooLarge]);
     expect(branding.sign_in.image_small_path).toBe('/small.jpg');
 
     saveThere({ branding: { sign_in: { image_path: '/old.jpg', image_small_path: '/old-small.jpg' } } });
     pull(db, there.db);
-    expect(getSettings(there.db).branding.sign_in).not.toHaveProperty('image_small_path');
+    const arrived = getSettings(there.db).branding;
+    expect(arrived.logo_path).toMatch(/^data:image\/png;base64,/);
+    expect(arrived.logo_dark_path).toBe(tooLarge);
+    expect(arrived.sign_in).not.toHaveProperty('image_small_path');
+    expect(settingsPatch().safeParse({ branding: arrived }).success).toBe(true);
   });
 
   test('a till offers only what the business does not share yet, dated by its last save', () => {

@@ -3,7 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { insertRow, updateRow } from '../../db/records.ts';
 import { parseKept } from './json.ts';
-import { pictureData, withPictureAt } from './pictures.ts';
+import { pictureData } from './pictures.ts';
 
 /** The settings as they are stored: any section, any form, perhaps from another version. */
 export type StoredSettings = Readonly<Record<string, unknown>>;
@@ -39,10 +39,12 @@ const LOCAL_FIELDS: ReadonlyMap<string, readonly string[]> = new Map([
   ['security', ['biometric_login']],
 ]);
 
+const SIGN_IN_PICTURE = ['sign_in', 'image_path'];
+
 /** Picture files that the shared form carries as the picture itself. */
 const PICTURES: ReadonlyMap<string, readonly (readonly string[])[]> = new Map([
   ['receipt', [['logo_path']]],
-  ['branding', [['logo_path'], ['logo_dark_path'], ['sign_in', 'image_path']]],
+  ['branding', [['logo_path'], ['logo_dark_path'], SIGN_IN_PICTURE]],
 ]);
 
 const TAX_RATE_SECTION = 'default_tax_rate_id';
@@ -67,7 +69,7 @@ export function toShared(db: NodeSqliteDriver, section: string, value: unknown):
     shared = { ...shared, [PAYMENT_METHOD_UUID]: uuidOf(db, 'payment_methods', value[PAYMENT_METHOD_FIELD]) };
   }
   if (section === 'branding') shared = withoutSmallPicture(shared);
-  for (const path of PICTURES.get(section) ?? []) shared = withPictureAt(shared, path);
+  for (const path of PICTURES.get(section) ?? []) shared = replaceAt(shared, path, pictureData);
   return shared;
 }
 
@@ -119,8 +121,16 @@ export function sharedRows(db: NodeSqliteDriver): Map<string, unknown> {
 /** Lays a section that the business shares over this computer's copy, which keeps its local fields. */
 export function layShared(section: string, shared: unknown, local: unknown): unknown {
   if (!isPlainObject(shared) || !isPlainObject(local)) return shared;
-  const merged = deepMerge(local, shared);
-  return section === 'branding' && !showsSamePicture(local, shared) ? withoutSmallPicture(merged) : merged;
+  let merged: StoredSettings = deepMerge(local, shared);
+  for (const path of PICTURES.get(section) ?? []) {
+    // The file that the shared picture was made from says the same in a few characters.
+    const own = valueAt(local, path);
+    if (typeof own !== 'string') continue;
+    merged = replaceAt(merged, path, (picture) => (pictureData(own) === picture ? own : picture));
+  }
+  const isOurs =
+    section !== 'branding' || valueAt(merged, SIGN_IN_PICTURE) === valueAt(local, SIGN_IN_PICTURE);
+  return isOurs ? merged : withoutSmallPicture(merged);
 }
 
 /** The small copy of the sign-in picture is a file of this computer; it is worth nothing beside another picture. */
@@ -130,13 +140,22 @@ function withoutSmallPicture(branding: StoredSettings): StoredSettings {
   return { ...branding, sign_in: signIn };
 }
 
-function showsSamePicture(local: StoredSettings, shared: StoredSettings): boolean {
-  const [own, theirs] = [signInPicture(local), signInPicture(shared)];
-  return own === theirs || (typeof own === 'string' && pictureData(own) === theirs);
+function valueAt(section: StoredSettings, path: readonly string[]): unknown {
+  return path.reduce<unknown>(
+    (value, field) => (isPlainObject(value) && Object.hasOwn(value, field) ? value[field] : undefined),
+    section,
+  );
 }
 
-function signInPicture(branding: StoredSettings): unknown {
-  return isPlainObject(branding.sign_in) ? branding.sign_in.image_path : undefined;
+/** A copy of the section with the text at `path`, if there is one, replaced. */
+function replaceAt(
+  section: StoredSettings,
+  [field = '', ...deeper]: readonly string[],
+  replace: (text: string) => string,
+): StoredSettings {
+  const value = Object.hasOwn(section, field) ? section[field] : undefined;
+  if (typeof value === 'string' && deeper.length === 0) return { ...section, [field]: replace(value) };
+  return isPlainObject(value) ? { ...section, [field]: replaceAt(value, deeper, replace) } : section;
 }
 
 /** Offers the sections to the business's other computers. One whose shared form is unchanged isn't written again. */

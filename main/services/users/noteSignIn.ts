@@ -2,9 +2,8 @@ import type { SessionUser } from '../../../shared/session.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { audit } from '../audit/audit.ts';
+import type { SignInMethod } from './records.ts';
 import { buildSessionUser } from './sessionUser.ts';
-
-export type SignInMethod = 'password' | 'pin' | 'biometric';
 
 /** Records that somebody proved who they are, and answers them as the session's new person. */
 export function noteSignIn(ctx: ServiceContext, userId: number, method: SignInMethod): SessionUser {

@@ -2,22 +2,22 @@ import { scryptSync } from 'node:crypto';
 import { expect, it } from 'vitest';
 import { hashSecret, verifySecret } from './secrets.ts';
 
-it('accepts the secret that was stored and no other', () => {
+it('accepts the secret that was stored and no other', async () => {
   const stored = hashSecret('4071');
-  expect(verifySecret('4071', stored)).toBe(true);
-  expect(verifySecret('4072', stored)).toBe(false);
+  expect(await verifySecret('4071', stored)).toBe(true);
+  expect(await verifySecret('4072', stored)).toBe(false);
   expect(hashSecret('4071')).not.toBe(stored);
 });
 
-it('reads what another installation of the program stored', () => {
+it('reads what another installation of the program stored', async () => {
   const salt = '00112233445566778899aabbccddeeff';
   const key = scryptSync('pässword', salt, 64, { N: 16384, r: 8, p: 1 }).toString('hex');
-  expect(verifySecret('pässword', `scrypt$${salt}$${key}`)).toBe(true);
+  expect(await verifySecret('pässword', `scrypt$${salt}$${key}`)).toBe(true);
 });
 
 it.each([null, '', 'scrypt', 'scrypt$aa', 'scrypt$aa$', 'scrypt$$aa', 'plain$aa$bb', 'scrypt$aa$zz'])(
   'never matches the unusable stored value %j',
-  (stored) => {
-    expect(verifySecret('', stored)).toBe(false);
+  async (stored) => {
+    expect(await verifySecret('', stored)).toBe(false);
   },
 );

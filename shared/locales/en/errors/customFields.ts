@@ -34,9 +34,9 @@ export const errorsCustomFields = {
   'errors.custom_fields.machine_name_starts_letter_uses_only':
     'A machine name starts with a letter and uses only small letters, digits and underscores.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
-    '{n} records have answered {row_label}. Archive it instead.',
+    '{n, plural, one {# record has} other {# records have}} answered {row_label}. Archive it instead.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
-    '{n} records have chosen “{first_label}”, so it cannot be removed.',
+    '{n, plural, one {# record has} other {# records have}} chosen “{first_label}”, so it cannot be removed.',
   'errors.custom_fields.one_those_fields_not_kind_record':
     'One of those fields is not of this kind of record.',
   'errors.custom_fields.only_somebody_who_manages_mod_label':

@@ -7,6 +7,7 @@ export const errorsMissing = {
   'errors.missing.batch': 'That batch was not found.',
   'errors.missing.bill_materials': 'That bill of materials was not found.',
   'errors.missing.bin': 'That bin was not found.',
+  'errors.missing.branch': 'That branch was not found.',
   'errors.missing.brand': 'That brand was not found.',
   'errors.missing.category': 'That category was not found.',
   'errors.missing.client': 'That client was not found.',

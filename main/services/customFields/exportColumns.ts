@@ -1,0 +1,33 @@
+import { formatCustomValue } from '../../../shared/customFields/format.ts';
+import { fromMinor } from '../../../shared/money.ts';
+import type { ServiceContext } from '../../context.ts';
+import { getSettings } from '../settings/settings.ts';
+import { formFields, valuesForMany } from './answers.ts';
+
+export type ExportColumns = {
+  columns: { key: string; label: string }[];
+  /** The text of every cell, by record key and then by column key. */
+  cells: Map<string, Map<string, string>>;
+};
+
+/** The fields that the person may see, as columns of a file. */
+export function exportColumns(
+  ctx: ServiceContext,
+  moduleKey: string,
+  recordKeys: readonly (string | number | null | undefined)[],
+): ExportColumns {
+  const fields = formFields(ctx, moduleKey);
+  const decimals = getSettings(ctx.db).decimal_places;
+  const format = { money: (amount: number) => fromMinor(amount, decimals).toFixed(decimals) };
+  const cells = Object.entries(valuesForMany(ctx, moduleKey, recordKeys)).map(([key, values]) => {
+    const answers = new Map(Object.entries(values));
+    const texts = fields.map(
+      (field) => [field.field_key, formatCustomValue(field, answers.get(field.field_key), format)] as const,
+    );
+    return [key, new Map(texts)] as const;
+  });
+  return {
+    columns: fields.map((field) => ({ key: field.field_key, label: field.label })),
+    cells: new Map(cells),
+  };
+}

@@ -1,0 +1,36 @@
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { basename, join } from 'node:path';
+
+import { writeWhole } from '../../files.ts';
+import { platform } from '../../host/platform.ts';
+
+/** Documents in the uploads folder. Whatever a name says, only its last part counts: nothing leads outside. */
+export function uploads() {
+  const folder = platform().paths.uploads;
+  const pathOf = (name: string) => {
+    const file = basename(name.replaceAll('\\', '/'));
+    return file === '' || file === '.' || file === '..' ? null : join(folder, file);
+  };
+  return {
+    write(name: string, bytes: Uint8Array): void {
+      const path = pathOf(name);
+      if (!path) throw new Error('A file can only be kept in the uploads folder');
+      mkdirSync(folder, { recursive: true });
+      writeWhole(path, bytes);
+    },
+    /** Null for a file that is not on this computer. */
+    read(name: string): Uint8Array | null {
+      const path = pathOf(name);
+      if (!path) return null;
+      try {
+        return readFileSync(path);
+      } catch {
+        return null;
+      }
+    },
+    remove(name: string): void {
+      const path = pathOf(name);
+      if (path) rmSync(path, { force: true });
+    },
+  };
+}

@@ -1,0 +1,113 @@
+import { PERMISSIONS } from '../../../shared/permissions/catalog.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { AppContext } from '../../host/context.ts';
+import { after, handle, serve } from '../../ipc/registry.ts';
+import { qrDataUrl } from '../printing/qr.ts';
+import { setAvatar } from './avatars.ts';
+import {
+  biometricsStatus,
+  enroll,
+  enrollmentsOf,
+  loginWithBiometrics,
+  removeEnrollment,
+} from './biometrics.ts';
+import { listBranches, saveBranch } from './branches.ts';
+import {
+  changeOwnSecret,
+  directory,
+  listUsers,
+  names,
+  saveUser,
+  setUserActive,
+  setUserPassword,
+  setUserPin,
+} from './people.ts';
+import { deleteRole, listRoles, saveRole } from './roles.ts';
+import { endSession, readSession, startSession, switchBranch, switchOutlet } from './session.ts';
+import { loginWithPassword, loginWithPin, signInHistory } from './signIn.ts';
+import { authorize } from './supervisors.ts';
+import { beginTwoStep, confirmTwoStep, resetTwoStep, turnOffTwoStep, twoStepStatus } from './twoStep.ts';
+
+const anybody = { public: true } as const;
+const manage = { permission: 'users.manage' } as const;
+
+export function registerAuthHandlers(): void {
+  handle('auth.session', anybody, readSession);
+  handle('auth.loginPassword', anybody, signsIn(loginWithPassword));
+  handle('auth.loginPin', anybody, signsIn(loginWithPin));
+  handle('auth.loginBiometric', anybody, signsIn(loginWithBiometrics));
+  handle('auth.logout', anybody, endSession);
+  handle('auth.switchBranch', {}, switchBranch);
+  handle('auth.switchOutlet', {}, switchOutlet);
+  serve('auth.authorize', {}, authorize);
+  serve('auth.changePassword', {}, done(changeOwnSecret));
+  serve('auth.changePin', {}, done(changeOwnSecret));
+
+  serve('twoStep.status', {}, twoStepStatus);
+  serve('twoStep.begin', {}, (ctx) => {
+    const begun = beginTwoStep(ctx);
+    return { ...begun, qr: qrDataUrl(begun.uri, 200) };
+  });
+  serve('twoStep.confirm', {}, confirmTwoStep);
+  serve('twoStep.turnOff', {}, turnOffTwoStep);
+
+  handle('biometrics.status', anybody, biometricsStatus);
+  serve('biometrics.enroll', {}, enroll);
+  serve('biometrics.remove', {}, done(removeEnrollment));
+  serve('biometrics.forUser', manage, enrollmentsOf);
+
+  serve('users.list', manage, listUsers);
+  serve('users.directory', {}, directory);
+  serve('users.names', {}, names);
+  serve('users.signIns', manage, signInHistory);
+  handle('users.save', manage, (ctx, input) => {
+    const id = saveUser(ctx.serviceContext(), input);
+    ctx.refreshSessionFromDb();
+    return { id, users: listUsers(ctx.serviceContext()) };
+  });
+  serve('users.setPin', manage, done(setUserPin));
+  serve('users.setPassword', manage, done(setUserPassword));
+  handle('users.setActive', manage, changesRights(setUserActive, listUsers));
+  serve('users.resetTwoStep', manage, after(resetTwoStep, listUsers));
+  handle('users.setAvatar', {}, (ctx, input) => {
+    const change = setAvatar(ctx.serviceContext(), input);
+    if (change.user_id === ctx.session?.id) ctx.refreshSessionFromDb();
+    return change;
+  });
+
+  serve('roles.list', manage, listRoles);
+  handle('roles.save', manage, changesRights(saveRole, listRoles));
+  serve('roles.delete', manage, after(deleteRole, listRoles));
+  serve('permissions.list', manage, () => PERMISSIONS);
+  serve('branches.list', {}, listBranches);
+  serve(
+    'branches.save',
+    { permission: 'settings.branches', module: 'multi_branch' },
+    after(saveBranch, listBranches),
+  );
+}
+
+function signsIn<Data>(
+  prove: (ctx: ServiceContext, data: Data) => Promise<Parameters<typeof startSession>[1]>,
+) {
+  return async (ctx: AppContext, data: Data) => startSession(ctx, await prove(ctx.serviceContext(), data));
+}
+
+/** Whoever is signed in goes on with the rights that they have from now on. */
+function changesRights<Data, Answer>(
+  change: (ctx: ServiceContext, data: Data) => unknown,
+  read: (ctx: ServiceContext) => Answer,
+) {
+  return (ctx: AppContext, data: Data): Answer => {
+    change(ctx.serviceContext(), data);
+    ctx.refreshSessionFromDb();
+    return read(ctx.serviceContext());
+  };
+}
+
+function done<Data>(change: (ctx: ServiceContext, data: Data) => unknown) {
+  return async (ctx: ServiceContext, data: Data): Promise<{ ok: true }> => {
+    await change(ctx, data);
+    return { ok: true };
+  };
+}

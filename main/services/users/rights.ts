@@ -1,0 +1,60 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PermissionGrant } from '../../../shared/permissions/catalog.ts';
+import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
+import type { SessionUser } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { AppError } from '../../errors.ts';
+
+/** Nobody hands out, or takes over, more than they hold themselves. */
+
+type HeldRole = { id: number; code: string; name: string };
+
+export function rolesOf(db: NodeSqliteDriver, userId: number): HeldRole[] {
+  return db
+    .prepare<HeldRole>(
+      'SELECT r.id, r.code, r.name FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = ?',
+    )
+    .all(userId);
+}
+
+export function grantsOf(db: NodeSqliteDriver, roleId: number): PermissionGrant[] {
+  return db
+    .prepare<{ code: PermissionGrant }>(
+      'SELECT permission_code AS code FROM role_permissions WHERE role_id = ? ORDER BY permission_code',
+    )
+    .all(roleId)
+    .map(({ code }) => code);
+}
+
+/** Refuses a role that reaches further than the rights of whoever gives it, or uses it by another's secret. */
+export function refuseBeyond(db: NodeSqliteDriver, actor: SessionUser, role: HeldRole): void {
+  if (actor.is_super_admin) return;
+  const beyond = grantsOf(db, role.id).filter(
+    (grant) => grant === '*' || !hasPermission(actor.permissions, grant),
+  );
+  if (beyond.length === 0) return;
+  throw new AppError(
+    'forbidden',
+    msg('errors.auth.role_beyond_your_own', { role: role.name, permissions: firstFew(beyond) }),
+    { role: role.code, permissions: beyond },
+    403,
+  );
+}
+
+/** For the secret of another person: with it, everything that they may do could be done in their name. */
+export function refuseBeyondPerson(db: NodeSqliteDriver, actor: SessionUser, userId: number): void {
+  if (userId === actor.id) return;
+  for (const role of rolesOf(db, userId)) refuseBeyond(db, actor, role);
+}
+
+/** Only a super admin changes another one: once nobody is one, nobody can make one. */
+export function protectSuperAdmin(db: NodeSqliteDriver, actor: SessionUser, userId: number): void {
+  if (userId === actor.id || actor.is_super_admin) return;
+  for (const role of rolesOf(db, userId)) {
+    if (grantsOf(db, role.id).includes('*')) refuseBeyond(db, actor, role);
+  }
+}
+
+export function firstFew(codes: readonly string[]): string {
+  return codes.slice(0, 5).join(', ');
+}

@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+import { runWithPlatform } from '../../host/platform.ts';
+import { dispatch } from '../../ipc/dispatch.ts';
+import type { ChannelInput, SchemaChannel } from '../../ipc/schemas/index.ts';
+import { openShop, SHOP_PASSWORD, type Shop, type ShopPerson } from '../../testing/shop.ts';
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openShop();
+});
+afterEach(() => shop.close());
+
+const idOf = (person: ShopPerson) => shop.ctx(person).user!.id;
+const anything = expect.anything();
+
+/** Asks from this computer's own window, whose session lasts from one request to the next. */
+function ask<C extends SchemaChannel>(channel: C, payload?: ChannelInput<C>) {
+  return runWithPlatform(shop.platform, () => dispatch(shop.app, channel, payload));
+}
+
+const refused = (code: string) => ({ ok: false, error: { code } });
+const trail = (action: string) =>
+  shop.db
+    .prepare<{ user_id: number | null; entity_id: string; after_json: string }>(
+      'SELECT user_id, entity_id, after_json FROM audit_logs WHERE action = ? ORDER BY id',
+    )
+    .all(action)
+    .map(({ after_json, ...entry }) => ({ ...entry, after: JSON.parse(after_json) }));
+
+const addPerson = (username: string, pin: string) =>
+  shop
+    .call('users.save', {
+      username,
+      full_name: username,
+      password: SHOP_PASSWORD,
+      pin,
+      role_codes: ['cashier'],
+    })
+    .then(({ id }) => id);
+
+describe('signing in', () => {
+  it('takes the name in any case, and begins a session that a sign-out ends', async () => {
+    expect(await ask('auth.loginPassword', { username: ' Owner ', password: SHOP_PASSWORD })).toMatchObject({
+      ok: true,
+      data: { session: { username: 'owner', is_super_admin: true, branch_id: shop.branchId } },
+    });
+    expect(await ask('users.names')).toMatchObject({ ok: true });
+    await ask('auth.logout');
+    expect(await ask('users.names')).toMatchObject(refused('unauthenticated'));
+    expect(await ask('auth.session')).toMatchObject({ ok: true, data: { session: null, modules: anything } });
+  });
+
+  it('knows a name in another script by its capital letters too', async () => {
+    const id = await addPerson('anna', '5501');
+    shop.db.prepare('UPDATE users SET username = ? WHERE id = ?').run('Анна', id);
+    expect(await ask('auth.loginPassword', { username: 'анна', password: SHOP_PASSWORD })).toMatchObject({
+      data: { session: { id } },
+    });
+    expect(await ask('auth.loginPin', { username: 'АННА', pin: '5501' })).toMatchObject({
+      data: { session: { id } },
+    });
+  });
+
+  it('leaves the session as it was when refused, and writes the name down but never what was typed', async () => {
+    await ask('auth.loginPin', { pin: '3333' });
+    expect(await ask('auth.loginPassword', { username: 'owner', password: 'letmein!' })).toMatchObject(
+      refused('invalid_credentials'),
+    );
+    expect(await ask('auth.loginPin', { pin: '9876' })).toMatchObject(refused('invalid_credentials'));
+    expect(shop.app.session?.username).toBe('cashier');
+    expect(trail('auth.login_failed')).toMatchObject([
+      { user_id: null, entity_id: 'owner', after: { method: 'password' } },
+      { user_id: null, entity_id: 'pin', after: { method: 'pin' } },
+    ]);
+    const written = JSON.stringify(shop.db.prepare('SELECT * FROM audit_logs').all());
+    expect(written).not.toMatch(/letmein!|9876|scrypt/);
+  });
+
+  it('asks two people with one PIN for their names', async () => {
+    const id = await addPerson('tolu', '3333');
+    expect(await ask('auth.loginPin', { pin: '3333' })).toMatchObject(refused('pin_shared'));
+    expect(await ask('auth.loginPin', { pin: '3333', user_id: id })).toMatchObject({
+      data: { session: { username: 'tolu' } },
+    });
+  });
+
+  it('ends the session of a person who is switched off from another till', async () => {
+    await ask('auth.loginPin', { pin: '3333' });
+    await shop.call('users.setActive', { user_id: idOf('cashier'), active: false });
+    expect(shop.platform.sent).toContainEqual({ channel: 'event.sessionExpired', payload: {} });
+    expect(await ask('users.names')).toMatchObject(refused('unauthenticated'));
+    expect(await ask('auth.loginPin', { pin: '3333' })).toMatchObject(refused('user_inactive'));
+  });
+
+  it('gives the signed-in person the rights of their role as soon as it changes', async () => {
+    await ask('auth.loginPin', { pin: '3333' });
+    expect(await ask('categories.save', { name: 'Tea' })).toMatchObject(refused('forbidden'));
+    const role = (await shop.call('roles.list')).find(({ code }) => code === 'cashier')!;
+    const { id, name, permissions } = role;
+    await shop.call('roles.save', {
+      id,
+      name,
+      permissions: [...permissions, 'product.edit', 'product.view'],
+    });
+    expect(await ask('categories.save', { name: 'Tea' })).toMatchObject({ ok: true });
+  });
+});

@@ -1,0 +1,153 @@
+import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
+import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
+import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
+import type { ServiceContext, SessionUser } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { AppError, invalid, requireUser } from '../../errors.ts';
+import { whenRequestSucceeds } from '../../ipc/request.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { findPerson, type Person } from './person.ts';
+import type { Authorization } from './records.ts';
+import { verifySecret } from './secrets.ts';
+import { buildSessionUser } from './sessionUser.ts';
+import { holdersOfPin, peopleWithPin } from './signIn.ts';
+
+/**
+ * A supervisor lets somebody else do one thing that their own rights don't cover. They prove who they are on that
+ * person's screen; what the request then carries is only their id, so the proof is kept here until it is used.
+ */
+const GRANT_LIVES = 5 * 60_000;
+const FREE_FAILURES = 5;
+const FIRST_PAUSE = 2_000;
+const LONGEST_PAUSE = 60_000;
+
+type Asker = {
+  /** Until when each approver's word counts. */
+  readonly grants: Map<number, number>;
+  failures: number;
+  failedAt: number;
+  /** Attempts of one person are looked at one after the other. */
+  attempt: Promise<unknown>;
+};
+
+const askers = new WeakMap<NodeSqliteDriver, Map<number, Asker>>();
+
+function askerOf({ db }: ServiceContext, { id }: SessionUser): Asker {
+  let known = askers.get(db);
+  if (!known) {
+    known = new Map();
+    askers.set(db, known);
+  }
+  let asker = known.get(id);
+  if (!asker) {
+    asker = { grants: new Map(), failures: 0, failedAt: 0, attempt: Promise.resolve() };
+    known.set(id, asker);
+  }
+  return asker;
+}
+
+/** Takes a supervisor's PIN or password for the person who is signed in. It signs nobody in. */
+export async function authorize(
+  ctx: ServiceContext,
+  input: ChannelData<'auth.authorize'>,
+): Promise<Authorization> {
+  const user = requireUser(ctx);
+  const asker = askerOf(ctx, user);
+  const approver = await inTurn(asker, () => prove(ctx, asker, input));
+  const supervisor = buildSessionUser(ctx.db, approver.id);
+  const { permission } = input;
+  if (!hasPermission(supervisor.permissions, permission, supervisor.is_super_admin)) {
+    throw new AppError('forbidden', msg('errors.auth.user_not_allowed_authorize_action'), undefined, 403);
+  }
+  audit(ctx, 'auth.authorized', 'permission', permission, null, { by: supervisor.id });
+  asker.grants.set(supervisor.id, Date.now() + GRANT_LIVES);
+  return { id: supervisor.id, full_name: supervisor.full_name, permission };
+}
+
+function inTurn<T>(asker: Asker, work: () => Promise<T>): Promise<T> {
+  const turn = asker.attempt.then(work);
+  asker.attempt = turn.catch(() => undefined);
+  return turn;
+}
+
+async function prove(
+  ctx: ServiceContext,
+  asker: Asker,
+  { permission, username, password, pin }: ChannelData<'auth.authorize'>,
+): Promise<Person> {
+  const byPassword = Boolean(username && password);
+  if (!byPassword && !pin) throw invalid(msg('errors.auth.provide_pin_username_password'));
+  await pauseAfterFailures(asker);
+
+  const people = byPassword ? await matchPassword(ctx, username!, password!) : await matchPin(ctx, pin!);
+  const approver = people[0] && findPerson(ctx.db, people[0].id);
+  if (people.length === 1 && approver?.is_active) {
+    asker.failures = 0;
+    return approver;
+  }
+  const reason = people.length > 1 ? 'pin_shared' : undefined;
+  const after = { method: byPassword ? 'password' : 'pin', reason, ...ctx.origin };
+  audit(ctx, 'auth.authorization_failed', 'permission', permission, null, after);
+  if (reason) throw new AppError(reason, msg('errors.auth.pin_shared'), undefined, 409);
+  asker.failures += 1;
+  asker.failedAt = Date.now();
+  throw new AppError('invalid_credentials', msg('errors.auth.authorization_failed'), undefined, 401);
+}
+
+/** Somebody who tries PINs in a row has to wait longer and longer; the pause counts from the last wrong one. */
+async function pauseAfterFailures({ failures, failedAt }: Asker): Promise<void> {
+  if (failures < FREE_FAILURES) return;
+  const pause = Math.min(FIRST_PAUSE * 2 ** (failures - FREE_FAILURES), LONGEST_PAUSE);
+  const left = failedAt + pause - Date.now();
+  if (left > 0) await new Promise((resolve) => setTimeout(resolve, left));
+}
+
+async function matchPassword(ctx: ServiceContext, username: string, password: string): Promise<Person[]> {
+  const person = ctx.db
+    .prepare<Person>('SELECT * FROM users WHERE username = ? AND is_active = 1 AND deleted_at IS NULL')
+    .get(username);
+  return person && (await verifySecret(password, person.password_hash)) ? [person] : [];
+}
+
+function matchPin(ctx: ServiceContext, pin: string): Promise<Person[]> {
+  return holdersOfPin(
+    pin,
+    peopleWithPin(ctx).filter((person) => person.is_active === 1),
+  );
+}
+
+type ApprovalWords = {
+  /** Nobody approved it yet: the screen then asks for a supervisor. */
+  needed: MessageDescriptor;
+  /** The person named may not approve it. */
+  notAllowed: MessageDescriptor;
+};
+
+/**
+ * The one test of a request's `authorized_by`; answers the approver, whom the service records with what it does.
+ * Naming oneself needs no proof, unless the action wants somebody's word `everyTime`.
+ */
+export function requireApprover(
+  ctx: ServiceContext,
+  permission: PermissionCode,
+  authorizedBy: number | null | undefined,
+  words: ApprovalWords,
+  { everyTime = false } = {},
+): SessionUser {
+  const needed = () => new AppError('authorization_required', words.needed, { permission });
+  if (!authorizedBy || findPerson(ctx.db, authorizedBy)?.is_active !== 1) throw needed();
+  const approver = buildSessionUser(ctx.db, authorizedBy);
+  if (!hasPermission(approver.permissions, permission, approver.is_super_admin)) {
+    throw new AppError('forbidden', words.notAllowed, { permission }, 403);
+  }
+  const user = requireUser(ctx);
+  if (user.id === approver.id && !everyTime) return approver;
+
+  const { grants } = askerOf(ctx, user);
+  const until = grants.get(approver.id);
+  if (until === undefined || until < Date.now()) throw needed();
+  // A refused request leaves the approval, so that the person can correct what was wrong and send it again.
+  whenRequestSucceeds(() => grants.get(approver.id) === until && grants.delete(approver.id));
+  return approver;
+}

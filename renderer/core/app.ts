@@ -1,0 +1,208 @@
+import { create } from 'zustand';
+
+import type { BootstrapPayload } from '../../main/services/app/records.ts';
+import { termIn } from '../../shared/business/labels.ts';
+import type { ModuleKey } from '../../shared/business/modules.ts';
+import type { BusinessTerm } from '../../shared/business/profiles/profile.ts';
+import { loadLanguage } from '../../shared/i18n/catalogues.ts';
+import type { MessageArguments, MessageKey } from '../../shared/i18n/keys.ts';
+import type { Translator } from '../../shared/i18n/translator.ts';
+import { wordKey } from '../../shared/i18n/wordKey.ts';
+import type { PermissionCode } from '../../shared/permissions/catalog.ts';
+import { hasPermission } from '../../shared/permissions/hasPermission.ts';
+import type { AppSettings } from '../../shared/settings/settings.ts';
+import type { SyncStatus } from '../../shared/syncStatus.ts';
+import { applyBareTheme, applyTheme } from '../theme/applyTheme.ts';
+import { call } from './calls.ts';
+import { readDeviceTheme, rememberDeviceTheme, type ThemeChoice, withDeviceTheme } from './deviceTheme.ts';
+import { configureFormatting } from './formatting.ts';
+import { appKind, clientUpdateStatus, noteHostVersion } from './hostVersion.ts';
+import { applyLanguage, refreshOverrides, uiLanguageFor } from './language.ts';
+import { remember } from './memory.ts';
+import { forgetUserNames } from './people.tsx';
+import { errorCode, errorMessage, isPosError } from './refusals.ts';
+
+/** The window's copy of the business, and what only this window knows. */
+type AppData = Partial<BootstrapPayload> & {
+  /** From the start of the page to its first answer, or failure. */
+  loading: boolean;
+  error: string | null;
+  errorCode: string | null;
+  /** Unread notifications of the signed-in person. */
+  unread: number;
+  /** When this window first saw the person signed in, in milliseconds. */
+  signedInAt: number | null;
+  deviceTheme: ThemeChoice | null;
+};
+
+type AppActions = {
+  applyBootstrap(payload: BootstrapPayload): void;
+  load(): Promise<void>;
+  setSync(status: SyncStatus): void;
+  setUnread(count: number): void;
+  /** On the screen at once, also before anybody signed in; saved for the business by those who may. */
+  setAppearance(patch: Partial<AppSettings['appearance']>): Promise<void>;
+  logout(): Promise<void>;
+  can(permission: PermissionCode): boolean;
+  moduleOn(module: ModuleKey): boolean;
+  /** The business type's own word for a thing, in English. */
+  term(key: BusinessTerm, fallback: string): string;
+  termT(translator: Translator, key: BusinessTerm, fallback: string): string;
+  /** A message about a sale, in the variant for what this business calls one. */
+  saleT<Key extends MessageKey>(translator: Translator, key: Key, ...params: MessageArguments<Key>): string;
+};
+
+export type AppState = AppData & AppActions;
+
+export const useApp = create<AppState>()((set, get) => ({
+  loading: true,
+  error: null,
+  errorCode: null,
+  unread: 0,
+  signedInAt: null,
+  deviceTheme: readDeviceTheme(),
+
+  applyBootstrap(payload) {
+    const held = get();
+    const settings = sameSettings(held.settings, withDeviceTheme(payload.settings, held.deviceTheme));
+    const { session } = payload;
+    if (session?.username) rememberUsername(session.username);
+    applyLanguage(settings, session);
+    applyLook(settings, payload.profile);
+    const samePerson = session && session.id === held.session?.id;
+    if (appKind() !== 'desktop') noteHostVersion(payload.version);
+    set({
+      ...payload,
+      settings,
+      update: appKind() === 'desktop' ? payload.update : clientUpdateStatus(),
+      signedInAt: session ? (samePerson && held.signedInAt) || Date.now() : null,
+      loading: false,
+      error: null,
+      errorCode: null,
+    });
+  },
+
+  async load() {
+    try {
+      const payload = await call('app.bootstrap');
+      if (!payload.is_packaged) (await import('../../shared/i18n/testLanguage.ts')).offerTestLanguages();
+      await Promise.all([loadLanguage(uiLanguageFor(payload.settings, payload.session)), refreshOverrides()]);
+      get().applyBootstrap(payload);
+    } catch (failure) {
+      const code = errorCode(failure);
+      const said = code.startsWith('lan_') || !isPosError(failure);
+      const error = said ? errorMessage(failure) : 'The application could not start.';
+      set({ loading: false, error, errorCode: code });
+    }
+  },
+
+  setSync: (sync) => set({ sync }),
+  setUnread: (unread) => set({ unread }),
+
+  async setAppearance(patch) {
+    if (patch.theme) {
+      rememberDeviceTheme(patch.theme);
+      set({ deviceTheme: patch.theme });
+    }
+    const { settings, profile, can } = get();
+    if (!settings || !profile) {
+      if (patch.theme) applyBareTheme(patch.theme);
+      return;
+    }
+    const appearance = { ...settings.appearance, ...patch };
+    const changed = { ...settings, appearance };
+    applyLook(changed, profile);
+    set({ settings: changed });
+    if (can('settings.manage')) await call('settings.update', { appearance }).catch(() => {});
+  },
+
+  async logout() {
+    await call('auth.logout');
+    set({ session: null, signedInAt: null });
+    signedOut();
+  },
+
+  can(permission) {
+    const { session } = get();
+    return !!session && hasPermission(session.permissions, permission, session.is_super_admin);
+  },
+  moduleOn: (module) => get().modules?.[module] === true,
+  term: (key, fallback) => get().profile?.terminology[key] ?? fallback,
+  termT: (translator, key, fallback) => termIn(translator, key, get().term(key, fallback)),
+  saleT(translator, key, ...params) {
+    const word = wordKey(get().term('sale', 'Sale'));
+    const usual = translator.t(key, ...params);
+    return word === 'sale' ? usual : translator.tk(`${key}__${word}`, params[0], usual);
+  },
+}));
+
+/** An unchanged object redraws nothing that depends on it. */
+function sameSettings(held: AppSettings | undefined, next: AppSettings): AppSettings {
+  return held && JSON.stringify(held) === JSON.stringify(next) ? held : next;
+}
+
+function applyLook(settings: AppSettings, profile: BootstrapPayload['profile']): void {
+  applyTheme(settings, profile);
+  configureFormatting(settings);
+}
+
+/** For the sign-in screen, which greets whoever was last here. */
+export function rememberUsername(username: string): void {
+  remember('zorvaline.last_username', username);
+}
+
+/** Puts the window back into the state in which nobody is signed in. */
+export function signedOut(): void {
+  const { settings, profile } = useApp.getState();
+  forgetUserNames();
+  applyLanguage(settings, null);
+  if (settings && profile) applyLook(settings, profile);
+  void readSignInPeople();
+}
+
+async function readSignInPeople(): Promise<void> {
+  try {
+    const { users, sign_in } = await call('app.bootstrap');
+    if (!useApp.getState().session) useApp.setState({ users, sign_in });
+  } catch {
+    // The people already known stay.
+  }
+}
+
+let refreshTimer = 0;
+
+/** Reads the business again soon; a burst of changes costs one reading. */
+export function refreshBootstrapSoon(): void {
+  window.clearTimeout(refreshTimer);
+  refreshTimer = window.setTimeout(refreshBootstrap, 150);
+}
+
+async function refreshBootstrap(): Promise<void> {
+  const person = () => useApp.getState().session?.id;
+  const asked = person();
+  try {
+    const payload = await call('app.bootstrap');
+    // A sign-in or sign-out meanwhile brought its own, newer answer.
+    if (person() === asked) useApp.getState().applyBootstrap(payload);
+  } catch {
+    // What is held stays.
+  }
+}
+
+export function showAvatar(userId: number, avatar_path: string | null): void {
+  useApp.setState(({ session, users }) => ({
+    session: session?.id === userId ? { ...session, avatar_path } : session,
+    users: users?.map((person) => (person.id === userId ? { ...person, avatar_path } : person)),
+  }));
+}
+
+if (typeof window !== 'undefined' && typeof window.matchMedia === 'function') {
+  const { deviceTheme } = useApp.getState();
+  if (deviceTheme) applyBareTheme(deviceTheme);
+  window.matchMedia('(prefers-color-scheme: dark)').addEventListener('change', () => {
+    const { settings, profile, deviceTheme: chosen } = useApp.getState();
+    if (settings && profile) {
+      if (settings.appearance.theme === 'system') applyLook(settings, profile);
+    } else if (chosen === 'system') applyBareTheme(chosen);
+  });
+}

@@ -1,0 +1,45 @@
+import type { ChannelAnswer } from '../../main/ipc/answers.ts';
+import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
+import { english } from '../../shared/i18n/english.ts';
+import { beginImageUpload } from '../kit/uploads.ts';
+import { blobBase64, edgeForName, LOGO_QUALITY, optimiseImage, pickImageFile } from './images.ts';
+import type { PosError } from './refusals.ts';
+
+const MAX_STORED_IMAGE_BYTES = 2 * 1024 * 1024;
+
+type ImageSource = () => Promise<File | null>;
+
+/** The file chooser alone; a window whose device has a camera offers that too. */
+let askForImage: ImageSource = pickImageFile;
+
+export function offerImageSource(source: ImageSource): void {
+  askForImage = source;
+}
+
+/**
+ * Lets the person choose a picture, makes it small and stores it. Screens reach it as "app.selectImage", which a
+ * page answers itself: desktop, browser and phone then all choose and shrink pictures the same way.
+ */
+export async function chooseAndStoreImage({
+  name = 'image',
+}: ChannelInput<'app.selectImage'> = {}): Promise<ChannelAnswer<'app.selectImage'>> {
+  const file = await askForImage();
+  if (!file) return { path: null, supported: true, cancelled: true };
+  const finished = beginImageUpload();
+  try {
+    const picture = await optimiseImage(file, {
+      maxEdge: edgeForName(name),
+      quality: /logo/i.test(name) ? LOGO_QUALITY : undefined,
+    });
+    if (picture.blob.size > MAX_STORED_IMAGE_BYTES) throw tooLarge();
+    const request = { name, file_name: picture.name, data: await blobBase64(picture.blob) };
+    return (await window.pos.invoke('app.storeImage', request)) as ChannelAnswer<'app.storeImage'>;
+  } finally {
+    finished();
+  }
+}
+
+function tooLarge(): PosError {
+  const key = 'errors.assets.image_larger_than_2_mb_use';
+  return { name: 'PosError', code: 'invalid_image', message: english(key), key };
+}

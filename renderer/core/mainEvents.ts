@@ -1,0 +1,71 @@
+import type { SyncStatus } from '../../shared/syncStatus.ts';
+import type { UpdateStatus } from '../../shared/updates.ts';
+import { refreshBootstrapSoon, signedOut, useApp } from './app.ts';
+import { call, onEvent } from './calls.ts';
+import { appKind, updateRequested, watchHostVersion } from './hostVersion.ts';
+import { refreshOverrides } from './language.ts';
+import type { DataChanged } from './queries.ts';
+
+/** Something that the main process wants the person to know. */
+export type MainNotification = {
+  kind: string;
+  title: string;
+  body?: string;
+  level?: 'info' | 'success' | 'warning' | 'error';
+};
+
+/** The families of channels whose writes change what a window knows of the business. */
+export const BOOTSTRAP_WRITES = /^(settings|users|roles|branches|business)\./;
+
+let resetting = false;
+
+/** Set by the page that clears records for going live, which shows the outcome itself. */
+export function resettingHere(yes: boolean): void {
+  resetting = yes;
+}
+
+/** Keeps the window's store in step with the main process; the answer ends it. */
+export function subscribeToMainEvents({ notify }: { notify(news: MainNotification): void }): () => void {
+  const subscriptions = [
+    onEvent<SyncStatus>('event.syncStatus', (status) => {
+      const before = useApp.getState().sync;
+      useApp.getState().setSync(status);
+      // A finished pass may have brought the shop's wording.
+      if (before?.in_progress && !status.in_progress) void refreshOverrides();
+    }),
+    onEvent<UpdateStatus>('event.updateStatus', (update) => {
+      if (appKind() === 'desktop') useApp.setState({ update });
+    }),
+    onEvent<{ version?: string }>('event.updateRequested', ({ version }) => updateRequested(version)),
+    onEvent('event.dataReset', () => {
+      if (!resetting) window.location.reload();
+    }),
+    onEvent<MainNotification>('event.notification', (news) => {
+      notify(news);
+      void countUnread();
+    }),
+    onEvent<DataChanged>('event.dataChanged', ({ channel = '', reason }) => {
+      if (BOOTSTRAP_WRITES.test(channel) || reason === 'lan_reconnected') refreshBootstrapSoon();
+    }),
+    onEvent<{ route?: string }>('event.pushOpen', ({ route }) => {
+      if (route?.startsWith('/')) window.location.hash = route;
+    }),
+    onEvent('event.sessionExpired', () => {
+      useApp.setState({ session: null, signedInAt: null });
+      signedOut();
+    }),
+    watchHostVersion((update) => useApp.setState({ update })),
+  ];
+  return () => {
+    for (const end of subscriptions) end();
+  };
+}
+
+async function countUnread(): Promise<void> {
+  try {
+    const { unread } = await call('notifications.list', { limit: 1 });
+    useApp.getState().setUnread(unread);
+  } catch {
+    // Nobody is signed in, for instance.
+  }
+}
