@@ -78,7 +78,9 @@ export function PageSection({ lang }: { lang: Language }) {
                 <th>{w.status}</th>
                 <th className="num">{w.stock}</th>
                 <th className="num">{w.price}</th>
-                <th aria-label={w.more} />
+                <th>
+                  <span className="visually-hidden">{w.more}</span>
+                </th>
               </tr>
             </thead>
             <tbody>
