@@ -2,11 +2,13 @@ import type { z } from 'zod';
 
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
+import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { i18nSchemas } from './i18n.ts';
+import { inventorySchemas } from './inventory.ts';
 import { notificationSchemas } from './notifications.ts';
 import { settingsSchemas } from './settings.ts';
 import { updateSchemas } from './updates.ts';
@@ -18,11 +20,13 @@ import { userSchemas } from './users.ts';
  */
 export const IPC_SCHEMAS = {
   ...appSchemas,
+  ...approvalSchemas,
   ...auditSchemas,
   ...backupSchemas,
   ...catalogueSchemas,
   ...customFieldSchemas,
   ...i18nSchemas,
+  ...inventorySchemas,
   ...notificationSchemas,
   ...settingsSchemas,
   ...updateSchemas,
