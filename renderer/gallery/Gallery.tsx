@@ -6,6 +6,7 @@ import { writePalette } from '../theme/applyTheme.ts';
 import { derivePalette } from '../theme/palette.ts';
 import { brandAccent, PALETTE_PRESETS, presetFor, type Theme } from '../theme/tokens.ts';
 import { type Language, words } from './content.ts';
+import { AnswersSection } from './sections/Answers.tsx';
 import { ButtonsSection } from './sections/Buttons.tsx';
 import { DrawingsSection } from './sections/Drawings.tsx';
 import { FieldsSection } from './sections/Fields.tsx';
@@ -43,6 +44,7 @@ const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
   page: PageSection,
   buttons: ButtonsSection,
   fields: FieldsSection,
+  answers: AnswersSection,
   pickers: PickersSection,
   tables: TablesSection,
   rows: LongTableSection,
