@@ -46,6 +46,7 @@ export { MoneyInput, type TypedAmount } from './MoneyInput.tsx';
 export { matchesAll } from './matches.ts';
 // Lists
 export { Pagination } from './Pagination.tsx';
+export { Popup } from './Popup.tsx';
 export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './PriceRuleInput.tsx';
 export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
 export { ProductThumb } from './ProductThumb.tsx';

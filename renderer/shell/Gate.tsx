@@ -5,6 +5,7 @@ import { useApp } from '../core/app.ts';
 import { subscribeToMainEvents } from '../core/mainEvents.ts';
 import { ErrorState, Spinner, useSurfaceAttribute, useToast, ZorvalineMark } from '../kit/index.ts';
 import { ENTRANCES, type Entrance } from '../pages/entrances.ts';
+import { OutletPicker } from './OutletPicker.tsx';
 import { Routed } from './Routed.tsx';
 import { Shell } from './Shell.tsx';
 import './gate.css';
@@ -43,9 +44,12 @@ export function Gate() {
   if (!signedIn) return <Door to="signIn" />;
   if (pathname === '/kds') return <Routed />;
   return (
-    <Shell>
-      <Routed />
-    </Shell>
+    <>
+      <OutletPicker />
+      <Shell>
+        <Routed />
+      </Shell>
+    </>
   );
 }
 
