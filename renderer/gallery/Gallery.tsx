@@ -13,8 +13,10 @@ import { FieldsSection } from './sections/Fields.tsx';
 import { FiguresSection } from './sections/Figures.tsx';
 import { LongTableSection } from './sections/LongTable.tsx';
 import { OverlaysSection } from './sections/Overlays.tsx';
+import { PageSection } from './sections/Page.tsx';
 import { PickersSection } from './sections/Pickers.tsx';
 import { PicturesSection } from './sections/Pictures.tsx';
+import { RecordsSection } from './sections/Records.tsx';
 import { StatesSection } from './sections/States.tsx';
 import { TablesSection } from './sections/Tables.tsx';
 import './gallery.css';
@@ -27,7 +29,7 @@ const defaults = {
   touch: 'off' as string,
   style: 'standard' as string,
   lang: 'en' as string,
-  section: 'buttons' as string,
+  section: 'page' as string,
 };
 
 const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
@@ -40,9 +42,11 @@ const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
 };
 
 const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
+  page: PageSection,
   buttons: ButtonsSection,
   fields: FieldsSection,
   answers: AnswersSection,
+  records: RecordsSection,
   pickers: PickersSection,
   tables: TablesSection,
   rows: LongTableSection,
@@ -84,7 +88,6 @@ export function Gallery() {
   return (
     <>
       <header className="gallery-bar" data-on-surface>
-        <h1 className="visually-hidden">The kit</h1>
         <nav aria-label="Sections">
           {[...Object.keys(sections), 'all'].map((name) => (
             <Button
@@ -112,6 +115,9 @@ export function Gallery() {
         ))}
       </header>
       <main className="gallery" data-words={words(look.lang).shop}>
+        {look.section !== 'page' && look.section !== 'all' && (
+          <h1 className="visually-hidden">{look.section}</h1>
+        )}
         {shown.map((name) => {
           const Section = sections[name]!;
           return <Section key={name} lang={look.lang === 'ar' ? 'ar' : 'en'} />;

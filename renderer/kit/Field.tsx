@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useId } from 'react';
+import { createContext, type ReactNode, useContext, useId, useLayoutEffect, useRef } from 'react';
 import { classes } from './classes.ts';
 import './field.css';
 
@@ -37,6 +37,7 @@ export type FieldProps = {
 /** A form row: the label over its control, and a hint or an error under it. */
 export function Field({ label, hint, error, required, group, className, children }: FieldProps) {
   const id = useId();
+  const body = useRef<HTMLDivElement>(null);
   const note = error || hint;
   const context: FieldContext = {
     labelId: label ? `${id}label` : undefined,
@@ -44,35 +45,35 @@ export function Field({ label, hint, error, required, group, className, children
     invalid: Boolean(error),
     required,
   };
-  const heading = label && (
-    <span className="field-label" id={context.labelId}>
-      {label}
-      {required && <span className="field-required"> *</span>}
-    </span>
-  );
+
+  // The label belongs to the first thing that takes a value. Wrapped around the controls it would
+  // also press the first of several buttons, and lend it its name.
+  useLayoutEffect(() => {
+    const text = body.current?.querySelector<HTMLLabelElement>(':scope > .field-label');
+    const control = body.current?.querySelector('input, select, textarea');
+    if (!text || !control || group) return;
+    control.id ||= `${id}control`;
+    text.htmlFor = control.id;
+  });
+
+  const grouping = group && {
+    role: 'group',
+    'aria-labelledby': context.labelId,
+    'aria-describedby': context.noteId,
+  };
   return (
     <div className={classes('field', className)}>
       <Context value={group ? NONE : context}>
-        {group ? (
-          // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a legend that can't be placed
-          <div
-            role="group"
-            aria-labelledby={context.labelId}
-            aria-describedby={context.noteId}
-            className="field-body"
-          >
-            {heading}
-            {children}
-          </div>
-        ) : heading ? (
-          // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children
-          <label className="field-body">
-            {heading}
-            {children}
-          </label>
-        ) : (
-          children
-        )}
+        <div className="field-body" ref={body} {...grouping}>
+          {label && (
+            // biome-ignore lint/a11y/noLabelWithoutControl: tied to its control above
+            <label className="field-label" id={context.labelId}>
+              {label}
+              {required && <span className="field-required"> *</span>}
+            </label>
+          )}
+          {children}
+        </div>
       </Context>
       {note && (
         <p className={error ? 'field-error' : 'field-hint'} id={context.noteId}>
