@@ -2,6 +2,7 @@ import './theme/theme.css';
 import { createRoot } from 'react-dom/client';
 import { ConfirmProvider, installPageBehaviours, ToastProvider } from './kit/index.ts';
 import { App } from './shell/App.tsx';
+import { dismissSplash } from './splash/splash.ts';
 
 installPageBehaviours();
 
@@ -12,3 +13,4 @@ createRoot(document.getElementById('root')!).render(
     </ConfirmProvider>
   </ToastProvider>,
 );
+dismissSplash();

@@ -14,6 +14,7 @@ import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
 import type { CloudClient } from './cloud.ts';
+import { finishSetupIfAsked } from './finishSetup.ts';
 import type { Heartbeat } from './heartbeat.ts';
 import { type OpenedBooks, openBooks } from './openBooks.ts';
 import { platform } from './platform.ts';
@@ -88,6 +89,7 @@ export class AppContext {
   }
 
   bootstrap(): BootstrapPayload {
+    finishSetupIfAsked(this);
     return buildBootstrap(this);
   }
 

@@ -16,6 +16,7 @@ import { OverlaysSection } from './sections/Overlays.tsx';
 import { PageSection } from './sections/Page.tsx';
 import { PickersSection } from './sections/Pickers.tsx';
 import { PicturesSection } from './sections/Pictures.tsx';
+import { RecordsSection } from './sections/Records.tsx';
 import { StatesSection } from './sections/States.tsx';
 import { TablesSection } from './sections/Tables.tsx';
 import './gallery.css';
@@ -47,6 +48,7 @@ const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
   buttons: ButtonsSection,
   fields: FieldsSection,
   answers: AnswersSection,
+  records: RecordsSection,
   pickers: PickersSection,
   tables: TablesSection,
   rows: LongTableSection,

@@ -152,3 +152,17 @@ it('shows what waits for a person however much waits for others', async () => {
   expect(waiting.map(({ id }) => id)).toContain(last.id);
   expect(await shop.call('approvals.list', {}, { as: 'cashier' })).toEqual([]);
 });
+
+it('tells the amount of a pay run only to those who may know it', async () => {
+  registerArea('payroll_run', {
+    permission: 'payroll.approve',
+    describe: () => ({ reference: 'PAY-1', amount: 90_000, requested_by: shop.ctx('manager').user!.id }),
+  });
+  await shop.call('settings.update', { approval_workflows: { payroll_run: TWO_LEVELS } });
+  startApproval(shop.ctx('manager'), 'payroll_run', 1);
+  const seenBy = (as: ShopPerson) =>
+    shop.call('approvals.trail', { area: 'payroll_run', entity_id: 1 }, { as });
+  expect(await seenBy('cashier')).toBeNull();
+  expect(await seenBy('manager')).toMatchObject({ amount: 90_000, can_decide: false });
+  expect(await seenBy('owner')).toMatchObject({ amount: 90_000 });
+});

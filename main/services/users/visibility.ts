@@ -82,13 +82,8 @@ export function ownRecordsOnly<C extends ServedChannel>(channel: C, rule: Visibi
     if (!id || !ctx.user) return undefined;
     if (hasAnyPermission(ctx.user.permissions, actsOnAny, ctx.user.is_super_admin)) return undefined;
     const found = ctx.db.prepare<{ o: number | null }>(owners).all(id);
-    if (found.length > 0)
-      assertVisible(
-        ctx,
-        entity,
-        found.map((row) => row.o),
-        rule,
-      );
+    const ids = found.map((row) => row.o);
+    if (ids.length > 0) assertVisible(ctx, entity, ids, rule);
     return undefined;
   });
 }

@@ -2,6 +2,7 @@ import { settingsBackup } from './backup.ts';
 import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
+import { settingsFrame } from './frame.ts';
 import { settingsOffline } from './offline.ts';
 import { settingsSection } from './section.ts';
 import { settingsSignIn } from './signIn.ts';
@@ -12,6 +13,7 @@ export const settings = {
   ...settingsBranding,
   ...settingsBusiness,
   ...settingsDashboardWidgets,
+  ...settingsFrame,
   ...settingsOffline,
   ...settingsSection,
   ...settingsSignIn,
