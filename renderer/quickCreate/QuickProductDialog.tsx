@@ -107,7 +107,7 @@ function QuickProductForm({ open, initialName = '', onClose, onCreated }: QuickP
       onClose={onClose}
       title={t('common.quick_create.product_title')}
       description={t('common.quick_create.product_lead')}
-      size="sm"
+      widthPx={500}
       footer={
         <>
           <Button type="button" onClick={onClose}>
