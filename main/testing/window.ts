@@ -24,7 +24,7 @@ export interface Program {
   readonly userData: string;
   /** The X display; undefined without a screen. */
   readonly display: string | undefined;
-  /** The window with this title, once it is there. */
+  /** The window with this title, once it is there; nobody waits for its splash. */
   window(title?: string): Promise<TestWindow>;
   /** Everything that the program wrote to its log. */
   log(): string;
@@ -69,7 +69,9 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
       // A connection that saw a page crash never finds back to it.
       const browser = await connect({ browserURL: running.address, defaultViewport: null });
       running.connections.push(browser);
-      return findWindow(browser, title);
+      const window = await findWindow(browser, title);
+      await skipSplash(window.page);
+      return window;
     },
     log: () => readFileSync(join(pathsWithin(userData).logs, 'main.log'), 'utf8'),
     async cutPower() {
@@ -139,6 +141,14 @@ async function findWindow(browser: Browser, title: string): Promise<TestWindow> 
     if (Date.now() > until) throw new Error(`No window with the title “${title}” opened`);
     await wait(50);
   }
+}
+
+async function skipSplash(page: Page): Promise<void> {
+  await page.waitForFunction(`(() => {
+    const splash = document.querySelector('[data-splash]');
+    if (splash?.matches('[data-ready]:not([data-leaving])')) splash.click();
+    return document.readyState === 'complete' && !splash;
+  })()`);
 }
 
 function toTestWindow(page: Page): TestWindow {

@@ -8,6 +8,7 @@
 // Buttons and icons
 export { Button, type ButtonProps } from './Button.tsx';
 export { Dropdown, type DropdownItem } from './Dropdown.tsx';
+export { Popup } from './Popup.tsx';
 export { Icon, type IconType } from './Icon.tsx';
 
 // Forms: a `FormGrid` of `Field`s, each around one control
