@@ -2,7 +2,6 @@ import './theme/theme.css';
 import { createRoot } from 'react-dom/client';
 import { ConfirmProvider, installPageBehaviours, ToastProvider } from './kit/index.ts';
 import { App } from './shell/App.tsx';
-import { dismissSplash } from './splash/splash.ts';
 
 installPageBehaviours();
 
@@ -13,4 +12,3 @@ createRoot(document.getElementById('root')!).render(
     </ConfirmProvider>
   </ToastProvider>,
 );
-dismissSplash();

@@ -6,7 +6,7 @@ export const MOVEMENTS = 1_000_000;
 
 /** The books of a shop that has sold for years: two warehouses, with a million movements between them. */
 export function openLargeShop(): Shop {
-  const shop = openShop({ modules: ['warehouse'] });
+  const shop = openShop();
   fill(shop.db, shop.warehouseId);
   return shop;
 }
