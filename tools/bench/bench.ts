@@ -2,6 +2,7 @@ import { benchCart } from './cart.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchSettings } from './settings.ts';
+import { benchWindow } from './window.ts';
 
 export type BenchRow = {
   name: string;
@@ -14,6 +15,7 @@ export type BenchRow = {
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
   benchCart,
+  benchWindow,
   benchMessages,
   benchMigrations,
   benchSettings,
