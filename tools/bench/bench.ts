@@ -1,6 +1,7 @@
 import { benchCart } from './cart.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchWindow } from './window.ts';
 
@@ -18,6 +19,7 @@ const benches = [
   benchWindow,
   benchMessages,
   benchMigrations,
+  benchScripts,
   benchSettings,
 ];
 
