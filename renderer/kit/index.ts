@@ -23,7 +23,7 @@ export { SearchInput } from './SearchInput.tsx';
 export { Segmented, type Tab, Tabs } from './Tabs.tsx';
 export { Combobox, type ComboboxOption } from './Combobox.tsx';
 export { Typeahead } from './Typeahead.tsx';
-export { matchesAll } from './matches.ts';
+export { fold, matchesAll } from './matches.ts';
 
 // Panels, questions and messages
 export { Drawer, Modal, Sheet } from './Sheet.tsx';
