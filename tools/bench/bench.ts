@@ -2,6 +2,7 @@ import { benchCart } from './cart.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchSettings } from './settings.ts';
+import { benchStalls } from './stalls.ts';
 
 export type BenchRow = {
   name: string;
@@ -17,6 +18,7 @@ const benches = [
   benchMessages,
   benchMigrations,
   benchSettings,
+  benchStalls,
 ];
 
 let overLimit = false;
