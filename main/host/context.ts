@@ -13,6 +13,9 @@ import { translatorFor } from '../services/i18n/translatorFor.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
+import type { CloudClient } from './cloud.ts';
+import { finishSetupIfAsked } from './finishSetup.ts';
+import type { Heartbeat } from './heartbeat.ts';
 import { type OpenedBooks, openBooks } from './openBooks.ts';
 import { platform } from './platform.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
@@ -38,6 +41,8 @@ export class AppContext {
   /** Absent until the host starts them. */
   updates?: UpdateManager;
   sync?: { status(): SyncStatus };
+  cloud?: CloudClient;
+  heartbeat?: Heartbeat;
   /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */
   readonly settingsFollowers: ((before: AppSettings, after: AppSettings) => void)[] = [];
 
@@ -54,6 +59,8 @@ export class AppContext {
 
   /** Ends whatever runs beside the requests, then closes the books. A second call finds nothing left to do. */
   async shutdown(): Promise<void> {
+    this.heartbeat?.stop();
+    this.updates?.stop();
     await this.backups.stop();
     try {
       this.db.close();
@@ -82,6 +89,7 @@ export class AppContext {
   }
 
   bootstrap(): BootstrapPayload {
+    finishSetupIfAsked(this);
     return buildBootstrap(this);
   }
 

@@ -25,17 +25,25 @@ export interface Desktop {
   mainWindow(): ShellWindow | undefined;
   /** Opens the main window, or brings the open one forward. */
   openMainWindow(): Promise<ShellWindow>;
-  /** Hears that the main window's page stopped; `repeated` when it was left stopped. */
-  onPageGone(listener: (reason: string, repeated: boolean) => void): void;
+  onStopped(listener: (stop: Stop) => void): void;
 }
 
-/** A page that stops again this soon is left stopped: reloading it would only go on for ever. */
+/** The main window's page stopped, or the browser with all its windows. */
+export interface Stop {
+  what: 'page' | 'browser';
+  reason: string;
+  /** It stopped a moment ago too, so it was left stopped. */
+  repeated: boolean;
+}
+
+/** What stops again this soon is left stopped: opening it again would only go on for ever. */
 const REPEATED_MS = 60_000;
 
 export function openDesktop(options: DesktopOptions): Desktop {
   const { paths, log } = options;
   const { promise: answerer, resolve: answerRequests } = Promise.withResolvers<AnswerRequest>();
-  const pageGone: ((reason: string, repeated: boolean) => void)[] = [];
+  const stopped: ((stop: Stop) => void)[] = [];
+  let lastStop = Number.NEGATIVE_INFINITY;
   let opening: Promise<ShellWindow> | undefined;
   let main: ShellWindow | undefined;
 
@@ -63,33 +71,36 @@ export function openDesktop(options: DesktopOptions): Desktop {
     window.on('closed', () => {
       main = opening = undefined;
     });
-    let lastGone = Number.NEGATIVE_INFINITY;
-    window.on('pageGone', (reason) => {
-      log.error(`The window's page stopped: ${reason}`);
-      const repeated = performance.now() - lastGone < REPEATED_MS;
-      lastGone = performance.now();
-      if (!repeated)
-        window.load('/').catch((error) => log.error('The main page could not be reloaded', error));
-      for (const listener of pageGone) listener(reason, repeated);
-    });
+    window.on('pageGone', (reason) => noteStop('page', reason, () => window.load('/')));
     return window;
   }
+
+  async function openMainWindow(): Promise<ShellWindow> {
+    if (main) {
+      await main.bringForward();
+      return main;
+    }
+    opening ??= open();
+    opening.catch(() => {
+      opening = undefined;
+    });
+    return opening;
+  }
+
+  function noteStop(what: Stop['what'], reason: string, reopen: () => Promise<unknown>) {
+    log.error(`The window's ${what} stopped: ${reason}`);
+    const repeated = performance.now() - lastStop < REPEATED_MS;
+    lastStop = performance.now();
+    if (!repeated) reopen().catch((error) => log.error('The main page could not be opened again', error));
+    for (const listener of stopped) listener({ what, reason, repeated });
+  }
+  shell.onCrashed((reason) => noteStop('browser', reason, openMainWindow));
 
   return {
     shell,
     answerRequests,
     mainWindow: () => main,
-    async openMainWindow() {
-      if (main) {
-        await main.bringForward();
-        return main;
-      }
-      opening ??= open();
-      opening.catch(() => {
-        opening = undefined;
-      });
-      return opening;
-    },
-    onPageGone: (listener) => pageGone.push(listener),
+    openMainWindow,
+    onStopped: (listener) => stopped.push(listener),
   };
 }

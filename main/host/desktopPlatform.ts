@@ -66,7 +66,8 @@ export function createDesktopPlatform(options: DesktopPlatformOptions): Platform
         stdio: 'ignore',
         env: { ...process.env, ZORVALINE_AFTER: String(process.pid) },
       }).unref();
-      process.exit(0);
+      // The next browser can only take over the profile once this one has let go of it.
+      void shell.close().finally(() => process.exit(0));
     },
     biometric: createBiometric(),
   };

@@ -4,6 +4,7 @@ import { connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
+import { setTimeout } from 'node:timers/promises';
 
 export interface Instance {
   release(): void;
@@ -17,6 +18,7 @@ export async function claimInstance(
   userData: string,
   onSecondStart: () => void,
 ): Promise<Instance | undefined> {
+  await awaitPredecessor();
   const lock = takeLock(userData);
   const address = meetingPoint(userData);
   if (!lock) {
@@ -42,6 +44,23 @@ export async function claimInstance(
       lock.close();
     },
   };
+}
+
+/** A program that starts itself again names the process that is about to end. */
+async function awaitPredecessor(): Promise<void> {
+  const predecessor = Number(process.env.ZORVALINE_AFTER);
+  delete process.env.ZORVALINE_AFTER;
+  if (!predecessor) return;
+  for (let tries = 0; tries < 300 && isRunning(predecessor); tries++) await setTimeout(100);
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** The operating system lets go of a database's lock however its process ends, so no stale lock can be left. */

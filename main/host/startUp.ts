@@ -1,40 +1,30 @@
+import { existsSync } from 'node:fs';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
-import { applicationVersion, isPackaged } from './application.ts';
 import { AppContext } from './context.ts';
-import { type Desktop, openDesktop } from './desktop.ts';
+import type { Desktop } from './desktop.ts';
 import { createDesktopPlatform } from './desktopPlatform.ts';
 import { createDisplays } from './displays.ts';
-import { claimInstance } from './instance.ts';
-import { logStart, logUnhandledErrors, openLog } from './log.ts';
+import { Heartbeat } from './heartbeat.ts';
+import type { Launch } from './launch.ts';
 import { createDesktopNotifier, type PushSignal } from './notifier.ts';
 import { copyAtStart } from './openBooks.ts';
-import { findUserDataFolder, pathsWithin, readSwitch } from './paths.ts';
 import { platform, setPlatform } from './platform.ts';
 import { printing } from './printing.ts';
+import { installCrashCapture, reportNativeCrashes, watchWindow } from './problems/capture.ts';
+import type { CrashReports } from './problems/crashReports.ts';
+import { createReportDialogs, type ReportDialogs } from './problems/dialogs.ts';
+import { recoverStart } from './recovery/recoverStart.ts';
+import { startUpdates } from './updates/start.ts';
+
+/** Nobody is asked about last time's problems before the till is in use. */
+const OFFER_AFTER = 8000;
 
 /**
- * From the launch to the first request answered. The window opens at once and shows the splash; the books open
- * beside it, and what the page asks meanwhile waits for them.
+ * From the launch to the first request answered. The window shows the splash; the books open beside it, and what the
+ * page asks meanwhile waits for them.
  */
-export async function startUp(args: string[]): Promise<void> {
-  const paths = pathsWithin(findUserDataFolder(args));
-  let desktop: Desktop | undefined;
-  const instance = await claimInstance(paths.userData, () => desktop?.openMainWindow());
-  if (!instance) return;
-
-  const log = openLog({ folder: paths.logs, console: isPackaged ? 'problems' : 'everything' });
-  logUnhandledErrors(log);
-  logStart(log, applicationVersion);
-
-  const port = readSwitch(args, 'remote-debugging-port');
-  desktop = openDesktop({
-    paths,
-    log,
-    headless: args.includes('--headless'),
-    ownDialogs: args.includes('--own-dialogs'),
-    browserArguments: port ? [`--remote-debugging-port=${port}`] : [],
-  });
+export async function startUp({ paths, instance, log, desktop, opening }: Launch): Promise<void> {
   const context = new AppContext();
   const showPush = createDesktopNotifier({
     ...desktop,
@@ -51,12 +41,20 @@ export async function startUp(args: string[]): Promise<void> {
       },
     }),
   );
-  const opening = desktop.openMainWindow();
+  const reports = installCrashCapture(context);
+  const dialogs = createReportDialogs(reports, desktop.shell);
+  // Making new books holds this process up for a while: the splash shall be there before.
+  if (!existsSync(paths.database)) await opening;
   const quit = quitOnce(context, instance.release);
-  desktop.shell.onAllClosed(quit);
+  desktop.shell.onAllClosed(() => recovering || quit());
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 
-  const { copyDue } = await context.initialize();
+  let recovering = false;
+  const books = await context.initialize().catch((error) => {
+    recovering = true;
+    return recoverStart(error, desktop, context, reports, dialogs);
+  });
+  if (!books) return;
   registerAllHandlers();
   desktop.answerRequests((channel, payload) => dispatch(context, channel, payload));
   offerDisplays(context, desktop);
@@ -64,7 +62,18 @@ export async function startUp(args: string[]): Promise<void> {
   context.settingsFollowers.push(() => context.backups.start());
 
   await opening;
-  if (copyDue) void copyAtStart(context.db);
+  if (books.copyDue) void copyAtStart(context.db);
+  tellOfProblems(desktop, reports, dialogs);
+  context.heartbeat = new Heartbeat(context);
+  context.heartbeat.start();
+  await startUpdates(context, quit);
+}
+
+function tellOfProblems(desktop: Desktop, reports: CrashReports, dialogs: ReportDialogs): void {
+  watchWindow(desktop, reports, dialogs);
+  reportNativeCrashes(reports, desktop.shell.crashDumps);
+  reports.startOutbox();
+  setTimeout(() => dialogs.offerReports('last-time'), OFFER_AFTER).unref();
 }
 
 function offerDisplays(context: AppContext, desktop: Desktop): void {

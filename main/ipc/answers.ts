@@ -1,10 +1,12 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
+import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
+import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
@@ -17,11 +19,13 @@ import type { SchemaChannel } from './schemas/index.ts';
 // biome-ignore format: one domain a line, so that additions never meet
 export type Answers =
   & AppAnswers
+  & ApprovalAnswers
   & AuditAnswers
   & BackupAnswers
   & CatalogueAnswers
   & CustomFieldAnswers
   & I18nAnswers
+  & InventoryAnswers
   & NotificationAnswers
   & SettingsAnswers
   & UpdateAnswers

@@ -7,7 +7,7 @@ import { takePushes } from '../services/waiters/pushes.ts';
 import { announcesChange } from './announcements.ts';
 import { type ClientError, toClientError } from './clientError.ts';
 import { once, splitRequestKey } from './once.ts';
-import { type HandlerContext, type Registration, registrationOf } from './registry.ts';
+import { type HandlerContext, type HandlerMeta, registrationOf } from './registry.ts';
 import { asRequest } from './request.ts';
 import { schemaFor } from './schemas/index.ts';
 
@@ -53,7 +53,7 @@ function answer(ctx: HandlerContext, channel: string, payload: unknown): unknown
   return meta.once && key ? once(ctx, channel, key, rest, () => handler(ctx, data)) : handler(ctx, data);
 }
 
-function checkAccess(ctx: HandlerContext, meta: Registration['meta']): void {
+export function checkAccess(ctx: Pick<HandlerContext, 'session' | 'modules'>, meta: HandlerMeta): void {
   if (!meta.public) {
     const { session } = ctx;
     if (!session) throw new AppError('unauthenticated', msg('errors.session_ended'), undefined, 401);

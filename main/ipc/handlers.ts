@@ -1,10 +1,12 @@
 import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
+import { registerApprovalHandlers } from '../services/approvals/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
+import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
@@ -16,8 +18,10 @@ export function registerAllHandlers(): void {
   registerSettingsHandlers();
   registerBackupHandlers();
   registerAuditHandlers();
+  registerApprovalHandlers();
   registerNotificationHandlers();
   registerCatalogHandlers();
+  registerInventoryHandlers();
   registerCustomFieldHandlers();
   registerI18nHandlers();
   registerUpdateHandlers();

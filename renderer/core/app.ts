@@ -68,7 +68,7 @@ export const useApp = create<AppState>()((set, get) => ({
     const { session } = payload;
     if (session?.username) rememberUsername(session.username);
     applyLanguage(settings, session);
-    applyLook(settings, payload.profile);
+    applyLook(settings, payload.profile, payload.organization);
     const samePerson = session && session.id === held.session?.id;
     if (appKind() !== 'desktop') noteHostVersion(payload.version);
     set({
@@ -104,14 +104,14 @@ export const useApp = create<AppState>()((set, get) => ({
       rememberDeviceTheme(patch.theme);
       set({ deviceTheme: patch.theme });
     }
-    const { settings, profile, can } = get();
+    const { settings, profile, organization, can } = get();
     if (!settings || !profile) {
       if (patch.theme) applyBareTheme(patch.theme);
       return;
     }
     const appearance = { ...settings.appearance, ...patch };
     const changed = { ...settings, appearance };
-    applyLook(changed, profile);
+    applyLook(changed, profile, organization);
     set({ settings: changed });
     if (can('settings.manage')) await call('settings.update', { appearance }).catch(() => {});
   },
@@ -141,8 +141,12 @@ function sameSettings(held: AppSettings | undefined, next: AppSettings): AppSett
   return held && JSON.stringify(held) === JSON.stringify(next) ? held : next;
 }
 
-function applyLook(settings: AppSettings, profile: BootstrapPayload['profile']): void {
-  applyTheme(settings, profile);
+function applyLook(
+  settings: AppSettings,
+  profile: BootstrapPayload['profile'],
+  organization?: BootstrapPayload['organization'],
+): void {
+  applyTheme(settings, profile, organization);
   configureFormatting(settings);
 }
 
@@ -153,10 +157,10 @@ export function rememberUsername(username: string): void {
 
 /** Puts the window back into the state in which nobody is signed in. */
 export function signedOut(): void {
-  const { settings, profile } = useApp.getState();
+  const { settings, profile, organization } = useApp.getState();
   forgetUserNames();
   applyLanguage(settings, null);
-  if (settings && profile) applyLook(settings, profile);
+  if (settings && profile) applyLook(settings, profile, organization);
   void readSignInPeople();
 }
 
@@ -200,9 +204,9 @@ if (typeof window !== 'undefined' && typeof window.matchMedia === 'function') {
   const { deviceTheme } = useApp.getState();
   if (deviceTheme) applyBareTheme(deviceTheme);
   window.matchMedia('(prefers-color-scheme: dark)').addEventListener('change', () => {
-    const { settings, profile, deviceTheme: chosen } = useApp.getState();
+    const { settings, profile, organization, deviceTheme: chosen } = useApp.getState();
     if (settings && profile) {
-      if (settings.appearance.theme === 'system') applyLook(settings, profile);
+      if (settings.appearance.theme === 'system') applyLook(settings, profile, organization);
     } else if (chosen === 'system') applyBareTheme(chosen);
   });
 }

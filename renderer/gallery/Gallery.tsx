@@ -6,14 +6,17 @@ import { writePalette } from '../theme/applyTheme.ts';
 import { derivePalette } from '../theme/palette.ts';
 import { brandAccent, PALETTE_PRESETS, presetFor, type Theme } from '../theme/tokens.ts';
 import { type Language, words } from './content.ts';
+import { AnswersSection } from './sections/Answers.tsx';
 import { ButtonsSection } from './sections/Buttons.tsx';
 import { DrawingsSection } from './sections/Drawings.tsx';
 import { FieldsSection } from './sections/Fields.tsx';
 import { FiguresSection } from './sections/Figures.tsx';
 import { LongTableSection } from './sections/LongTable.tsx';
 import { OverlaysSection } from './sections/Overlays.tsx';
+import { PageSection } from './sections/Page.tsx';
 import { PickersSection } from './sections/Pickers.tsx';
 import { PicturesSection } from './sections/Pictures.tsx';
+import { RecordsSection } from './sections/Records.tsx';
 import { StatesSection } from './sections/States.tsx';
 import { TablesSection } from './sections/Tables.tsx';
 import './gallery.css';
@@ -25,8 +28,9 @@ const defaults = {
   density: 'comfortable' as string,
   touch: 'off' as string,
   style: 'standard' as string,
+  press: 'off' as string,
   lang: 'en' as string,
-  section: 'buttons' as string,
+  section: 'page' as string,
 };
 
 const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
@@ -35,12 +39,16 @@ const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
   density: ['comfortable', 'compact'],
   touch: ['off', 'on'],
   style: ['standard', 'glass'],
+  press: ['off', 'ripple', 'wobble', 'pop'],
   lang: ['en', 'ar', 'qps', 'qps-rtl'],
 };
 
 const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
+  page: PageSection,
   buttons: ButtonsSection,
   fields: FieldsSection,
+  answers: AnswersSection,
+  records: RecordsSection,
   pickers: PickersSection,
   tables: TablesSection,
   rows: LongTableSection,
@@ -58,7 +66,13 @@ function readLook(): typeof defaults {
 function apply(look: typeof defaults): void {
   const root = document.documentElement;
   const theme: Theme = look.theme === 'dark' ? 'dark' : 'light';
-  Object.assign(root.dataset, { theme, density: look.density, touch: look.touch, style: look.style });
+  Object.assign(root.dataset, {
+    theme,
+    density: look.density,
+    touch: look.touch,
+    style: look.style,
+    pressEffect: look.press,
+  });
   chooseLanguage(look.lang);
   const navy = { bg: '#12264a', surface: '#ffffff' };
   const override = look.palette === 'navy' ? navy : presetFor(look.palette)?.[theme];
@@ -82,7 +96,6 @@ export function Gallery() {
   return (
     <>
       <header className="gallery-bar" data-on-surface>
-        <h1 className="visually-hidden">The kit</h1>
         <nav aria-label="Sections">
           {[...Object.keys(sections), 'all'].map((name) => (
             <Button
@@ -110,6 +123,9 @@ export function Gallery() {
         ))}
       </header>
       <main className="gallery" data-words={words(look.lang).shop}>
+        {look.section !== 'page' && look.section !== 'all' && (
+          <h1 className="visually-hidden">{look.section}</h1>
+        )}
         {shown.map((name) => {
           const Section = sections[name]!;
           return <Section key={name} lang={look.lang === 'ar' ? 'ar' : 'en'} />;

@@ -36,6 +36,15 @@ const english = {
   saved: 'Product saved',
   failed: 'The printer did not answer',
   failedText: 'Check that it is switched on and has paper, then print again.',
+  stock: 'In stock',
+  products: [
+    { name: 'Basmati rice 5 kg', code: '6001240100011', status: 'in_stock', stock: 48, price: 12.5 },
+    { name: 'Sunflower oil 2 l', code: '6001240100028', status: 'low_stock', stock: 3, price: 6.25 },
+    { name: 'Whole milk 1 l', code: '6001240100035', status: 'in_stock', stock: 120, price: 1.1 },
+    { name: 'Green tea, 50 bags', code: '6001240100042', status: 'out_of_stock', stock: 0, price: 3.8 },
+    { name: 'Laundry powder 3 kg', code: '6001240100059', status: 'in_stock', stock: 17, price: 9.99 },
+    { name: 'Bread rolls', code: '6001240100066', status: 'inactive', stock: 0, price: 0.4 },
+  ],
 };
 
 const arabic: typeof english = {
@@ -74,6 +83,13 @@ const arabic: typeof english = {
   saved: 'تم حفظ المنتج',
   failed: 'لم تستجب الطابعة',
   failedText: 'تأكد من أنها تعمل وبها ورق، ثم اطبع مرة أخرى.',
+  stock: 'في المخزون',
+  products: [
+    { name: 'أرز بسمتي ٥ كجم', code: '6001240100011', status: 'in_stock', stock: 48, price: 12.5 },
+    { name: 'زيت دوار الشمس ٢ لتر', code: '6001240100028', status: 'low_stock', stock: 3, price: 6.25 },
+    { name: 'حليب كامل الدسم', code: '6001240100035', status: 'in_stock', stock: 120, price: 1.1 },
+    { name: 'شاي أخضر', code: '6001240100042', status: 'out_of_stock', stock: 0, price: 3.8 },
+  ],
 };
 
 export type Language = 'en' | 'ar';

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { type AvatarStyle, avatarStyle } from '../../shared/avatars.ts';
+import { blobBase64, decode, encodeCanvas, IMAGE_USES } from '../core/images.ts';
 import { currentT, useT } from '../core/language.ts';
 import { classes } from './classes.ts';
 import { logoSrc } from './storedImage.ts';
@@ -102,25 +103,30 @@ const pictures: Partial<Record<AvatarStyle['key'], (background: string) => React
 };
 
 /** The middle of a chosen photograph as a square picture, never enlarged, as a data address. */
-export async function squarePicture(file: Blob, edge = 256): Promise<string> {
-  const address = URL.createObjectURL(file);
+export async function squarePicture(file: Blob, edge: number = IMAGE_USES.avatar.edge): Promise<string> {
   try {
-    const image = new Image();
-    image.src = address;
-    await image.decode();
-    const side = Math.min(image.naturalWidth, image.naturalHeight);
+    const { image, width, height, close } = await decode(file);
+    const side = Math.min(width, height);
     const canvas = document.createElement('canvas');
+    canvas.width = canvas.height = Math.min(edge, side);
     const brush = canvas.getContext('2d');
     if (side === 0 || !brush) throw new Error('nothing to draw');
-    canvas.width = canvas.height = Math.min(edge, side);
     brush.imageSmoothingQuality = 'high';
-    const left = (image.naturalWidth - side) / 2;
-    const top = (image.naturalHeight - side) / 2;
-    brush.drawImage(image, left, top, side, side, 0, 0, canvas.width, canvas.height);
-    return canvas.toDataURL('image/webp', 0.82);
+    brush.drawImage(
+      image,
+      (width - side) / 2,
+      (height - side) / 2,
+      side,
+      side,
+      0,
+      0,
+      canvas.width,
+      canvas.height,
+    );
+    close();
+    const picture = await encodeCanvas(canvas, { photograph: file.type === 'image/jpeg' });
+    return `data:${picture.type};base64,${await blobBase64(picture)}`;
   } catch {
     throw new Error(currentT().t('staff.avatar.unreadable'));
-  } finally {
-    URL.revokeObjectURL(address);
   }
 }

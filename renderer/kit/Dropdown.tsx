@@ -1,4 +1,4 @@
-import { ChevronDown } from 'lucide-react';
+import { ChevronDown, Ellipsis } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { Button, type ButtonProps } from './Button.tsx';
 import { classes } from './classes.ts';
@@ -17,7 +17,7 @@ export type DropdownProps = {
   label: ReactNode;
   items: readonly DropdownItem[];
   align?: 'left' | 'right';
-  /** How the button looks; with `iconOnly` the label becomes its name. */
+  /** How the button looks; with `iconOnly` it shows three dots and the label becomes its name. */
   button?: Pick<ButtonProps, 'variant' | 'size' | 'icon' | 'iconOnly' | 'disabled' | 'aria-label'>;
 };
 
@@ -54,6 +54,7 @@ export function Dropdown({ label, items, align = 'right', button }: DropdownProp
     <span className="dropdown" ref={root} onKeyDown={onKeyDown}>
       <Button
         {...button}
+        icon={button?.icon ?? (button?.iconOnly ? Ellipsis : undefined)}
         type="button"
         aria-haspopup="menu"
         aria-expanded={open}
@@ -81,6 +82,8 @@ export function Dropdown({ label, items, align = 'right', button }: DropdownProp
                 className={classes('popup-row', item.danger && 'danger')}
                 onClick={() => {
                   setOpen(false);
+                  // A sheet that the item opens gives the focus back to the button, not to a row that is gone.
+                  root.current?.querySelector('button')?.focus();
                   item.onClick();
                 }}
               >

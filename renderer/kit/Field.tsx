@@ -1,20 +1,25 @@
-import { createContext, type ReactNode, useContext, useId } from 'react';
+import { createContext, type ReactNode, useContext, useId, useLayoutEffect, useRef } from 'react';
 import { classes } from './classes.ts';
 import './field.css';
 
-type FieldContext = { labelId?: string; noteId?: string; invalid: boolean };
+type FieldContext = { labelId?: string; noteId?: string; invalid?: boolean; required?: boolean };
 
-const Context = createContext<FieldContext>({ invalid: false });
+const NONE: FieldContext = {};
+const Context = createContext(NONE);
 
 /** The id of the label that surrounds a control, when there is one. */
 export function useFieldLabel(): string | undefined {
   return useContext(Context).labelId;
 }
 
-/** What a control inside a field says about it: its note, and whether it holds an error. */
-export function useFieldState(): { 'aria-describedby'?: string; 'aria-invalid'?: true } {
-  const { noteId, invalid } = useContext(Context);
-  return { 'aria-describedby': noteId, 'aria-invalid': invalid || undefined };
+/** What a control inside a field says about it: its note, and whether it holds an error or must be filled. */
+export function useFieldState() {
+  const { noteId, invalid, required } = useContext(Context);
+  return {
+    'aria-describedby': noteId,
+    'aria-invalid': invalid || undefined,
+    'aria-required': required || undefined,
+  };
 }
 
 export type FieldProps = {
@@ -23,34 +28,52 @@ export type FieldProps = {
   /** Takes the place of the hint. */
   error?: ReactNode;
   required?: boolean;
+  /** Around several controls that answer together; each then has a label of its own. */
+  group?: boolean;
   className?: string;
   children: ReactNode;
 };
 
 /** A form row: the label over its control, and a hint or an error under it. */
-export function Field({ label, hint, error, required = false, className, children }: FieldProps) {
+export function Field({ label, hint, error, required, group, className, children }: FieldProps) {
   const id = useId();
+  const body = useRef<HTMLDivElement>(null);
   const note = error || hint;
   const context: FieldContext = {
     labelId: label ? `${id}label` : undefined,
     noteId: note ? `${id}note` : undefined,
     invalid: Boolean(error),
+    required,
+  };
+
+  // The label belongs to the first thing that takes a value. Wrapped around the controls it would
+  // also press the first of several buttons, and lend it its name.
+  useLayoutEffect(() => {
+    const text = body.current?.querySelector<HTMLLabelElement>(':scope > .field-label');
+    const control = body.current?.querySelector('input, select, textarea');
+    if (!text || !control || group) return;
+    control.id ||= `${id}control`;
+    text.htmlFor = control.id;
+  });
+
+  const grouping = group && {
+    role: 'group',
+    'aria-labelledby': context.labelId,
+    'aria-describedby': context.noteId,
   };
   return (
     <div className={classes('field', className)}>
-      <Context value={context}>
-        {label ? (
-          // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children
-          <label className="field-body">
-            <span className="field-label" id={context.labelId}>
+      <Context value={group ? NONE : context}>
+        <div className="field-body" ref={body} {...grouping}>
+          {label && (
+            // biome-ignore lint/a11y/noLabelWithoutControl: tied to its control above
+            <label className="field-label" id={context.labelId}>
               {label}
               {required && <span className="field-required"> *</span>}
-            </span>
-            {children}
-          </label>
-        ) : (
-          children
-        )}
+            </label>
+          )}
+          {children}
+        </div>
       </Context>
       {note && (
         <p className={error ? 'field-error' : 'field-hint'} id={context.noteId}>

@@ -5,7 +5,7 @@ import './table.css';
 /**
  * A native table in its own scrolling frame: write `thead`, `tbody` and `td` as usual. Its headers
  * sort by themselves; cells with money, numbers or dates carry a `data-sort-value`. Mark cells of
- * figures with the class "num", a clickable row with "is-clickable".
+ * figures with the class "num"; a row that opens something takes `openRow`.
  */
 export function Table({ className, ...props }: ComponentProps<'table'>) {
   return (

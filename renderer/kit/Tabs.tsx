@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { useT } from '../core/language.ts';
 import { playCue } from '../theme/sound/playCue.ts';
 import { classes } from './classes.ts';
+import { useFieldLabel } from './Field.tsx';
 import './tabs.css';
 
 export type Tab = { key: string; label: ReactNode; count?: number };
@@ -44,9 +45,15 @@ export type SegmentedProps<Value extends string> = {
 
 /** One choice out of a few, all in sight. */
 export function Segmented<Value extends string>(props: SegmentedProps<Value>) {
+  const label = useFieldLabel();
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a form's borders and legend
-    <div role="group" aria-label={props['aria-label']} className={classes('segmented', props.className)}>
+    <div
+      role="group"
+      aria-label={props['aria-label']}
+      aria-labelledby={props['aria-label'] ? undefined : label}
+      className={classes('segmented', props.className)}
+    >
       {props.options.map((option) => (
         <button
           key={option.value}

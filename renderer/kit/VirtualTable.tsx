@@ -1,6 +1,7 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { type KeyboardEvent, type ReactNode, useMemo, useRef } from 'react';
+import { type ReactNode, useMemo, useRef } from 'react';
 import { classes } from './classes.ts';
+import { openRow } from './openRow.ts';
 import { compareKeys, type SortKey } from './sortKeys.ts';
 import { useServerSort } from './tableSort.ts';
 import './table.css';
@@ -48,12 +49,6 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
   const before = shown[0]?.start ?? 0;
   const after = virtual.getTotalSize() - (shown.at(-1)?.end ?? 0);
 
-  function openOnKey(event: KeyboardEvent, row: Row) {
-    if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
-    event.preventDefault();
-    onOpen?.(row);
-  }
-
   return (
     <div className="table-frame virtual" ref={frame} style={{ height }} tabIndex={onOpen ? undefined : 0}>
       <table
@@ -89,10 +84,7 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
                 key={rowKey(row)}
                 aria-rowindex={index + 2}
                 aria-selected={selected?.(row)}
-                className={onOpen && 'is-clickable'}
-                tabIndex={onOpen && 0}
-                onClick={onOpen && (() => onOpen(row))}
-                onKeyDown={onOpen && ((event) => openOnKey(event, row))}
+                {...(onOpen && openRow(() => onOpen(row)))}
               >
                 {columns.map((column) => (
                   <td key={column.key} className={column.numeric ? 'num' : undefined}>

@@ -1,29 +1,54 @@
+// biome-ignore-all assist/source/organizeImports: a contents page stands in the order of its subjects
+
 /**
  * The kit: every control that a screen is made of. A screen that needs a new one adds it here.
  * Colours, spacing and type come from `renderer/theme`; `npm run gallery` shows everything.
  */
 
-export { DEFAULT_PAGE_SIZE, PAGE_SIZES, usePageSize } from '../theme/pageSize.ts';
-export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';
-export { playCue, pressCue, useSound } from '../theme/sound/playCue.ts';
-// Pictures and people
-export { Avatar, AvatarPicture, squarePicture } from './Avatar.tsx';
-export { BrandMark } from './BrandMark.tsx';
 // Buttons and icons
 export { Button, type ButtonProps } from './Button.tsx';
-// Figures and labels
-export { Card, CardHeader, Stat } from './Card.tsx';
-// Forms
-export { Checkbox, Select, Toggle } from './Choices.tsx';
-// Choosing
-export { Combobox, type ComboboxOption } from './Combobox.tsx';
-// Panels, questions and messages
-export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx';
-// Odds and ends
-export { classes } from './classes.ts';
-export { DateRangePicker } from './DateRangePicker.tsx';
 export { Dropdown, type DropdownItem } from './Dropdown.tsx';
-// Periods
+export { Popup } from './Popup.tsx';
+export { Icon, type IconType } from './Icon.tsx';
+
+// Forms: a `FormGrid` of `Field`s, each around one control
+export { Field, FormGrid, useFieldLabel, useFieldState } from './Field.tsx';
+export { Input, SecretInput, Textarea } from './Input.tsx';
+export { Checkbox, Select, Toggle } from './Choices.tsx';
+export { MoneyInput, type TypedAmount } from './MoneyInput.tsx';
+export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './PriceRuleInput.tsx';
+
+// Choosing and searching
+export { SearchInput } from './SearchInput.tsx';
+export { Segmented, type Tab, Tabs } from './Tabs.tsx';
+export { Combobox, type ComboboxOption } from './Combobox.tsx';
+export { Typeahead } from './Typeahead.tsx';
+export { fold, matchesAll } from './matches.ts';
+
+// Panels, questions and messages
+export { Drawer, Modal, Sheet } from './Sheet.tsx';
+export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx';
+export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
+export { useSavedFile } from './useSavedFile.ts';
+
+// Lists
+export { Table } from './Table.tsx';
+export { type Column, VirtualTable } from './VirtualTable.tsx';
+export { openRow } from './openRow.ts';
+export { type SortParams, useServerSort } from './tableSort.ts';
+export { Pagination } from './Pagination.tsx';
+export { DEFAULT_PAGE_SIZE, PAGE_SIZES, usePageSize } from '../theme/pageSize.ts';
+export { EmptyState, ErrorState, Notice, Spinner, TableSkeleton } from './states.tsx';
+export { CATEGORY_SWATCHES, validColour } from './swatches.ts';
+export { KINDS, type ListKind } from './listKinds.ts';
+
+// Placing things, figures and labels
+export { Columns, Facts, Row, Stack } from './Layout.tsx';
+export { Card, CardHeader, Stat } from './Card.tsx';
+export { Badge, StatusBadge, Tag } from './Labels.tsx';
+export { FitText } from './FitText.tsx';
+
+// Periods and dates in words
 export {
   customRange,
   type DateRange,
@@ -32,30 +57,21 @@ export {
   rangeLabel,
   useDateRange,
 } from './dateRange.ts';
+export { DateRangePicker } from './DateRangePicker.tsx';
 export * from './dateWords.ts';
-export { Field, FormGrid, useFieldLabel } from './Field.tsx';
-export { FitText } from './FitText.tsx';
-export { useDebounced, useDerivedState, useResetOnChange } from './hooks.ts';
-export { Icon, type IconType } from './Icon.tsx';
-export { ImageViewer, ZoomableImage } from './ImageViewer.tsx';
-export { Input, SecretInput, Textarea } from './Input.tsx';
-export { installPageBehaviours } from './install.ts';
-export { Badge, StatusBadge, Tag } from './Labels.tsx';
-export { KINDS, type ListKind } from './listKinds.ts';
-export { matchesAll } from './matches.ts';
-// Lists
-export { Pagination } from './Pagination.tsx';
-export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
-export { ProductThumb } from './ProductThumb.tsx';
-export { SearchInput } from './SearchInput.tsx';
-export { Drawer, Modal, Sheet } from './Sheet.tsx';
-export { EmptyState, ErrorState, Notice, Spinner, TableSkeleton } from './states.tsx';
+
+// Pictures, people and marks
 export { logoSrc } from './storedImage.ts';
-export { CATEGORY_SWATCHES, validColour } from './swatches.ts';
-export { Table } from './Table.tsx';
-export { Segmented, type Tab, Tabs } from './Tabs.tsx';
-export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
-export { Typeahead } from './Typeahead.tsx';
-export { type SortParams, useServerSort } from './tableSort.ts';
+export { ProductThumb } from './ProductThumb.tsx';
+export { ImageViewer, ZoomableImage } from './ImageViewer.tsx';
+export { Avatar, AvatarPicture, squarePicture } from './Avatar.tsx';
+export { BrandMark } from './BrandMark.tsx';
+export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
+
+// State, screen sizes and sound
+export { useDebounced, useDerivedState, useResetOnChange } from './hooks.ts';
+export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';
+export { playCue, pressCue, useSound } from '../theme/sound/playCue.ts';
 export { beginImageUpload, useImageUploading } from './uploads.ts';
-export { type Column, VirtualTable } from './VirtualTable.tsx';
+export { classes } from './classes.ts';
+export { installPageBehaviours } from './install.ts';

@@ -65,7 +65,9 @@ function headingsOf(table: HTMLTableElement): HTMLTableCellElement[] {
 
 function canSort(table: HTMLTableElement, heading: HTMLTableCellElement): boolean {
   if (table.hasAttribute('data-sort-server')) return heading.hasAttribute('data-sort-key');
-  return heading.colSpan === 1 && heading.textContent.trim() !== '' && !heading.hasAttribute('data-no-sort');
+  // A column of actions has no heading to see, at most one to hear.
+  const silent = heading.textContent.trim() === '' || heading.querySelector('.visually-hidden') !== null;
+  return heading.colSpan === 1 && !silent && !heading.hasAttribute('data-no-sort');
 }
 
 function markHeadings(table: HTMLTableElement): void {

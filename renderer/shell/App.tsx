@@ -1,5 +1,12 @@
-import { Spinner } from '../kit/index.ts';
+import { HashRouter } from 'react-router';
 
+import { Gate } from './Gate.tsx';
+
+/** Everything that a window draws; its address says which window it is. */
 export function App() {
-  return <Spinner />;
+  return (
+    <HashRouter>
+      <Gate />
+    </HashRouter>
+  );
 }

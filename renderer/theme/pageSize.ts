@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { recall, remember } from '../core/memory.ts';
 
 export const PAGE_SIZES: readonly number[] = [25, 50, 100, 200];
 export const DEFAULT_PAGE_SIZE = 25;
@@ -12,21 +13,13 @@ export function usePageSize(list: string, onChange?: (size: number) => void) {
     pageSize,
     set(size: number) {
       setPageSize(size);
-      try {
-        localStorage.setItem(storageKey(list), String(size));
-      } catch {
-        // Without storage the choice lasts as long as the page.
-      }
+      remember(storageKey(list), String(size));
       onChange?.(size);
     },
   };
 }
 
 function remembered(list: string): number {
-  try {
-    const size = Number(localStorage.getItem(storageKey(list)));
-    return PAGE_SIZES.includes(size) ? size : DEFAULT_PAGE_SIZE;
-  } catch {
-    return DEFAULT_PAGE_SIZE;
-  }
+  const size = Number(recall(storageKey(list)));
+  return PAGE_SIZES.includes(size) ? size : DEFAULT_PAGE_SIZE;
 }

@@ -3,6 +3,7 @@ import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
+import { benchWindow } from './window.ts';
 
 export type BenchRow = {
   name: string;
@@ -15,6 +16,7 @@ export type BenchRow = {
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
   benchCart,
+  benchWindow,
   benchMessages,
   benchMigrations,
   benchSettings,

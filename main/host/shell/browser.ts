@@ -20,6 +20,8 @@ export interface Browser extends Connection {
   /** Opens another application window; the running browser takes it over from the process started here. */
   openAnother(address: string): void;
   close(): Promise<void>;
+  /** Settles when the browser has ended: with nothing when that was in order, else with how it went down. */
+  readonly crash: Promise<string | undefined>;
 }
 
 const QUIET = [
@@ -60,12 +62,18 @@ export function startBrowser(options: BrowserOptions, address: string): Browser 
       ...(options.headless ? ['--headless=new', address] : [`--app=${address}`]),
       ...(options.extraArguments ?? []),
     ],
-    { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
+    {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      env: { ...process.env, BREAKPAD_DUMP_LOCATION: crashDumpsOf(options.profile) },
+    },
   );
   const connection = connect(child.stdio[3] as Writable, child.stdio[4] as Readable);
-  const ended = new Promise<void>((resolve) => {
-    child.once('exit', () => resolve());
-    child.once('error', () => resolve());
+  let closing = false;
+  const crash = new Promise<string | undefined>((resolve) => {
+    child.once('exit', (code, signal) =>
+      resolve(closing || code === 0 ? undefined : (signal ?? `exit code ${code}`)),
+    );
+    child.once('error', () => resolve(undefined));
   });
 
   return {
@@ -73,14 +81,19 @@ export function startBrowser(options: BrowserOptions, address: string): Browser 
     openAnother(next) {
       spawn(program, [...shared, `--app=${next}`], { stdio: 'ignore' }).on('error', () => {});
     },
+    crash,
     async close() {
+      closing = true;
       connection.send('Browser.close').catch(() => {});
       const tooLong = setTimeout(() => child.kill('SIGKILL'), 3000);
-      await ended;
+      await crash;
       clearTimeout(tooLong);
     },
   };
 }
+
+/** Where a crash leaves its dump: the browser's own place on Windows and macOS, and named to it on Linux. */
+export const crashDumpsOf = (profile: string) => join(profile, 'Crashpad');
 
 /** As root the browser refuses to run in its sandbox; "test-type" spares people the warning about that. */
 function rootArguments(): string[] {

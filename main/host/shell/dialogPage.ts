@@ -2,6 +2,8 @@ import type { ShellWindow } from './window.ts';
 
 /** One page of a dialog of ours. */
 export interface DialogPage {
+  /** Of the window; the heading when left out. */
+  title?: string;
   kind: 'info' | 'question' | 'warning' | 'error';
   heading: string;
   detail?: string;
@@ -43,7 +45,10 @@ interface Element {
 }
 
 interface Page {
+  title: string;
   body: Element;
+  documentElement: { scrollHeight: number };
+  defaultView: { innerHeight: number; resizeBy(width: number, height: number): void };
   createElement(name: string): Element;
 }
 
@@ -99,7 +104,10 @@ function drawDialog(document: Page, page: DialogPage): Promise<string> {
       return button;
     });
     dialog.append(row);
+    document.title = page.title ?? page.heading;
     document.body.replaceChildren(dialog);
+    const hidden = document.documentElement.scrollHeight - document.defaultView.innerHeight;
+    if (hidden > 0) document.defaultView.resizeBy(0, hidden);
     document.body.onkeydown = (event) => {
       if (event.key === 'Escape') answer({ button: page.cancelButton });
     };

@@ -2,7 +2,7 @@ import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
-import { type DialogPage, type DialogResult, showDialogPage } from './dialogPage.ts';
+import { type DialogResult, showDialogPage } from './dialogPage.ts';
 import { findNativeDialogs } from './nativeDialogs.ts';
 import type { ShellWindow } from './window.ts';
 
@@ -26,7 +26,8 @@ export interface FileFilter {
 
 export interface Dialogs {
   ask(question: Question): Promise<{ button: number; checked: boolean }>;
-  chooseFile(title: string, filter: FileFilter): Promise<string | null>;
+  /** Begins in `folder` when one is named, else among the person's own. */
+  chooseFile(title: string, filter: FileFilter, folder?: string): Promise<string | null>;
   chooseFolder(title: string): Promise<string | null>;
   chooseSavePath(title: string, suggested: string, filter: FileFilter): Promise<string | null>;
 }
@@ -64,19 +65,14 @@ export function createDialogs(
 
   return {
     async ask(question) {
-      const { buttons, cancelButton } = question;
       const pressed = question.checkbox === undefined ? await native?.ask(question) : undefined;
       if (pressed !== undefined) return { button: pressed, checked: false };
-      const page: DialogPage = { ...question, heading: question.message };
-      const unanswered = { button: cancelButton, checked: false };
-      return inWindow(question.title, unanswered, 380, async (window) => {
-        const { button, checked } = await showDialogPage(window, page);
-        return { button: buttons[button] === undefined ? cancelButton : button, checked };
-      });
+      const unanswered = { button: question.cancelButton, checked: false };
+      return inWindow(question.title, unanswered, 380, (window) => askIn(window, question));
     },
-    async chooseFile(title, filter) {
-      const chosen = await native?.chooseFile(title, filter);
-      return chosen === undefined ? browseInWindow({ title, filter }) : chosen;
+    async chooseFile(title, filter, folder) {
+      const chosen = await native?.chooseFile(title, filter, folder);
+      return chosen === undefined ? browseInWindow({ title, filter, folder }) : chosen;
     },
     async chooseFolder(title) {
       const chosen = await native?.chooseFolder(title);
@@ -89,17 +85,35 @@ export function createDialogs(
   };
 }
 
+/** Asks in a window that is open already; one that closes means the cancelling button. */
+export async function askIn(
+  window: ShellWindow,
+  question: Question,
+): Promise<{ button: number; checked: boolean }> {
+  const { buttons, cancelButton } = question;
+  const unanswered = { button: cancelButton, checked: false };
+  try {
+    const { button, checked } = await showDialogPage(window, { ...question, heading: question.message });
+    return buttons[button] === undefined ? unanswered : { button, checked };
+  } catch (failure) {
+    if (window.closed) return unanswered;
+    throw failure;
+  }
+}
+
 interface Browsing {
   title: string;
   /** Without one a folder is looked for. */
   filter?: FileFilter;
   saveAs?: string;
+  folder?: string;
 }
 
 /** Walks through the folders with the person until a path is chosen. */
-async function browse(window: ShellWindow, { title, filter, saveAs }: Browsing): Promise<string | null> {
+async function browse(window: ShellWindow, browsing: Browsing): Promise<string | null> {
+  const { title, filter, saveAs } = browsing;
   const forFile = filter !== undefined && saveAs === undefined;
-  let folder = await startFolder();
+  let folder = browsing.folder ?? (await startFolder());
   let name = saveAs;
   let problem = '';
   for (;;) {

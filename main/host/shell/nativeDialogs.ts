@@ -8,7 +8,7 @@ import { powershell, quoteForPowershell, runProgram } from './run.ts';
 export interface NativeDialogs {
   /** The number of the pressed button. */
   ask(question: Question): Promise<number | undefined>;
-  chooseFile(title: string, filter: FileFilter): Promise<string | null | undefined>;
+  chooseFile(title: string, filter: FileFilter, folder?: string): Promise<string | null | undefined>;
   chooseFolder(title: string): Promise<string | null | undefined>;
   chooseSavePath(title: string, suggested: string, filter: FileFilter): Promise<string | null | undefined>;
 }
@@ -60,10 +60,11 @@ const zenityDialogs: NativeDialogs = {
     const pressed = buttons.indexOf(output);
     return pressed === -1 ? cancelButton : pressed;
   },
-  chooseFile: (title, filter) =>
+  chooseFile: (title, filter, folder) =>
     askForPath('zenity', [
       '--file-selection',
       `--title=${title}`,
+      ...(folder ? [`--filename=${folder}/`] : []),
       `--file-filter=${filter.label} | ${patterns(filter)}`,
     ]),
   chooseFolder: (title) => askForPath('zenity', ['--file-selection', '--directory', `--title=${title}`]),
@@ -82,12 +83,12 @@ const kdialogDialogs: NativeDialogs = {
   async ask() {
     return undefined;
   },
-  chooseFile: (title, filter) =>
+  chooseFile: (title, filter, folder = homedir()) =>
     askForPath('kdialog', [
       '--title',
       title,
       '--getopenfilename',
-      homedir(),
+      folder,
       `${filter.label} (${patterns(filter)})`,
     ]),
   chooseFolder: (title) => askForPath('kdialog', ['--title', title, '--getexistingdirectory', homedir()]),
@@ -142,8 +143,12 @@ const windowsDialogs: NativeDialogs = {
   async ask() {
     return undefined;
   },
-  chooseFile: (title, filter) =>
-    windowsDialog('OpenFileDialog', { Title: title, Filter: windowsFilter(filter) }),
+  chooseFile: (title, filter, folder) =>
+    windowsDialog('OpenFileDialog', {
+      Title: title,
+      Filter: windowsFilter(filter),
+      ...(folder ? { InitialDirectory: folder } : {}),
+    }),
   chooseFolder: (title) => windowsDialog('FolderBrowserDialog', { Description: title }),
   chooseSavePath: (title, suggested, filter) =>
     windowsDialog('SaveFileDialog', { Title: title, FileName: suggested, Filter: windowsFilter(filter) }),

@@ -10,7 +10,7 @@
  */
 import { join } from 'node:path';
 import type { PlatformLog } from '../platform.ts';
-import { type Browser, startBrowser } from './browser.ts';
+import { type Browser, crashDumpsOf, startBrowser } from './browser.ts';
 import { createDialogs, type Dialogs } from './dialogs.ts';
 import { createOffscreen, type Offscreen } from './offscreen.ts';
 import { answerOrigin, DIALOG_ADDRESS, ORIGIN, type OriginOptions } from './origin.ts';
@@ -44,9 +44,13 @@ export interface Shell extends Dialogs {
   /** The open windows, in the order in which they were opened. */
   windows(): ShellWindow[];
   onAllClosed(listener: () => void): void;
+  /** The browser itself went down and took every window along. */
+  onCrashed(listener: (reason: string) => void): void;
   /** In the order of the system; none while no window is open. */
   screens(): Promise<Screen[]>;
   readonly offscreen: Offscreen;
+  /** The folders in which a crash leaves its dump. */
+  readonly crashDumps: readonly string[];
   close(): Promise<void>;
 }
 
@@ -55,14 +59,17 @@ export function createShell(options: ShellOptions): Shell {
   const dialogs = new Map<number, ShellWindow>();
   const expected = new Map<number, { dialog: boolean; arrived(window: ShellWindow): void }>();
   const allClosed: (() => void)[] = [];
-  const offscreen = createOffscreen(join(options.userData, 'browser-documents'), options);
+  const crashed: ((reason: string) => void)[] = [];
+  const profile = join(options.userData, 'browser');
+  const offscreenProfile = join(options.userData, 'browser-documents');
+  const offscreen = createOffscreen(offscreenProfile, options);
   let browser: Browser | undefined;
   let lastId = 0;
 
   function start(address: string): Browser {
     const started = startBrowser(
       {
-        profile: join(options.userData, 'browser'),
+        profile,
         headless: options.headless ?? false,
         extraArguments: options.browserArguments,
       },
@@ -105,7 +112,7 @@ export function createShell(options: ShellOptions): Shell {
       place.set(id, window);
       window.on('closed', () => {
         place.delete(id);
-        if (open.size + dialogs.size + expected.size === 0) for (const listener of allClosed) listener();
+        void noteAllClosed(from);
       });
       wanted.arrived(window);
       return;
@@ -113,6 +120,14 @@ export function createShell(options: ShellOptions): Shell {
     // Nothing opens a window but this program: a page that got past its bridge loses what it opened.
     if (target.type === 'page') await from.send('Target.closeTarget', { targetId: target.targetId });
     else await from.session(sessionId).send('Runtime.runIfWaitingForDebugger');
+  }
+
+  async function noteAllClosed(from: Browser) {
+    if (open.size + dialogs.size + expected.size > 0) return;
+    // Windows that people close go before the browser does.
+    const reason = browser === from ? undefined : await from.crash;
+    if (reason) for (const listener of crashed) listener(reason);
+    else for (const listener of allClosed) listener();
   }
 
   async function openWindow(request: WindowRequest): Promise<ShellWindow> {
@@ -127,8 +142,7 @@ export function createShell(options: ShellOptions): Shell {
     browser.closed.then(() => reject(new Error('The browser ended before its window opened.')));
     const window = await promise.finally(() => expected.delete(id));
     const { width, height } = request.size;
-    await window.centre(width, height);
-    await window.load(request.address);
+    await Promise.all([window.centre(width, height), window.load(request.address)]);
     return window;
   }
 
@@ -145,8 +159,10 @@ export function createShell(options: ShellOptions): Shell {
     openWindow,
     ...createDialogs(openDialog, options.ownDialogs ?? options.headless ?? false),
     offscreen,
+    crashDumps: [profile, offscreenProfile].map(crashDumpsOf),
     windows: () => [...open.values()],
     onAllClosed: (listener) => allClosed.push(listener),
+    onCrashed: (listener) => crashed.push(listener),
     async screens() {
       const [window] = open.values();
       return window ? JSON.parse(String(await window.evaluate(READ_SCREENS))) : [];

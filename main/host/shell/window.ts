@@ -128,7 +128,8 @@ export async function takeWindow(
   });
   connection.on('Target.targetCrashed', (crash) => {
     if (crash.targetId !== targetId) return;
-    for (const listener of listeners.pageGone) listener(`${crash.status} (${crash.errorCode})`);
+    focused = false;
+    for (const listener of listeners.pageGone) listener(`${crash.status} (exit code ${crash.errorCode})`);
   });
   const stopWatching = connection.on('Target.targetDestroyed', (target) => {
     if (target.targetId === targetId) end();
@@ -243,6 +244,7 @@ export async function takeWindow(
       );
       // What fills the screen is maximised, or its frame would end up outside.
       if (width >= most || height >= tallest) return setBounds({ windowState: 'maximized' });
+      await setBounds({ windowState: 'normal' });
       await setBounds({
         left: Math.round(left + (most - width) / 2),
         top: Math.round(top + (tallest - height) / 2),

@@ -2,12 +2,18 @@ import type { z } from 'zod';
 
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
+import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { i18nSchemas } from './i18n.ts';
+import { inventorySchemas } from './inventory.ts';
+import { labelSchemas } from './labels.ts';
+import { laundrySchemas } from './laundry.ts';
 import { notificationSchemas } from './notifications.ts';
+import { salesSchemas } from './sales.ts';
 import { settingsSchemas } from './settings.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
@@ -18,12 +24,18 @@ import { userSchemas } from './users.ts';
  */
 export const IPC_SCHEMAS = {
   ...appSchemas,
+  ...approvalSchemas,
   ...auditSchemas,
   ...backupSchemas,
   ...catalogueSchemas,
+  ...customerSchemas,
   ...customFieldSchemas,
   ...i18nSchemas,
+  ...inventorySchemas,
+  ...labelSchemas,
+  ...laundrySchemas,
   ...notificationSchemas,
+  ...salesSchemas,
   ...settingsSchemas,
   ...updateSchemas,
   ...userSchemas,

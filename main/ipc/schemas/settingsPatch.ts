@@ -160,19 +160,22 @@ function isTimeZone(name: string): boolean {
   }
 }
 
-function approvalWorkflow() {
-  const level = z.strictObject({
+export function approvalLevel() {
+  return z.strictObject({
     name: z.string().trim().min(1, 'Give every level a name').max(60),
-    role_codes: z.array(text(60)).max(50),
-    permissions: z.array(text(80)).max(200),
+    role_codes: z.array(text(60)).max(50).readonly(),
+    permissions: z.array(text(80)).max(200).readonly(),
     min_amount: money.min(0),
   });
+}
+
+function approvalWorkflow() {
   return z
     .strictObject({
       enabled: yesNo,
       min_amount: money.min(0),
       distinct_approvers: yesNo,
-      levels: z.array(level).max(10, 'Ten levels at most'),
+      levels: z.array(approvalLevel()).max(10, 'Ten levels at most').readonly(),
     })
     .refine(({ enabled, levels }) => !enabled || levels.length > 0, {
       message: 'A workflow that is switched on needs at least one level',

@@ -1,9 +1,9 @@
 import type { PageResult } from '../../../shared/paging.ts';
-import { viewScope } from '../../../shared/permissions/visibility.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { paginate } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { ownerClause } from '../users/visibility.ts';
 import type { AuditEntry } from './records.ts';
 
 /** Newest first. Who may not see everybody's entries sees their own. */
@@ -14,7 +14,8 @@ export function listAudit(ctx: ServiceContext, query: ChannelData<'audit.list'>)
     conditions.push(condition);
     params.push(...values);
   };
-  if (viewScope(ctx.user, 'audit') !== 'all') where('user_id = ?', ctx.user?.id);
+  const own = ownerClause(ctx, 'audit', 'user_id');
+  where(own.sql, ...own.params);
   if (query.user_id) where('user_id = ?', query.user_id);
   if (query.search) {
     const found = `%${query.search}%`;
@@ -29,6 +30,8 @@ export function listAudit(ctx: ServiceContext, query: ChannelData<'audit.list'>)
   if (query.action) where('substr(action, 1, length(?)) = ?', query.action, query.action);
   if (query.from) where('created_at >= ?', query.from);
   if (query.to) where('created_at <= ?', `${query.to}T23:59:59.999Z`);
-  const filter = conditions.length > 0 ? `WHERE ${conditions.join(' AND ')}` : '';
-  return paginate(ctx.db, `SELECT * FROM audit_logs ${filter}`, params, { ...query, orderBy: 'id DESC' });
+  return paginate(ctx.db, `SELECT * FROM audit_logs WHERE ${conditions.join(' AND ')}`, params, {
+    ...query,
+    orderBy: 'id DESC',
+  });
 }

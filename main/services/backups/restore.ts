@@ -51,7 +51,8 @@ export async function restoreBackup(
   return { restored: file, previous };
 }
 
-async function stageCopy(file: string, copy: string): Promise<void> {
+/** Copies a backup beside the live books and answers what the check of the copy found. */
+export async function stageCopy(file: string, copy: string): Promise<string> {
   if (!existsSync(file)) throw new Error('That backup file no longer exists');
   for (const end of ['-wal', '-shm']) await rm(`${copy}${end}`, { force: true });
   await copyFile(file, copy);
@@ -60,6 +61,7 @@ async function stageCopy(file: string, copy: string): Promise<void> {
   const { ok, message } = await validateBackup(copy);
   if (!ok) throw new Error(message);
   await flush(copy);
+  return message;
 }
 
 /** Brings what is only in the write-ahead log into the file itself. */

@@ -15,6 +15,8 @@ export type NotificationRequest = {
   entity_id?: number | string;
   /** A second notification with the same key is not recorded. */
   dedupe_key?: string;
+  /** Whom phones are to tell, in place of everybody whom the kind concerns. */
+  user_ids?: readonly number[];
 };
 
 /** Records something that staff should know. Answers its id, or null when it was already told. */

@@ -4,6 +4,7 @@ import { insertRow, updateRow } from '../../db/records.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
 import type { BranchRow } from './records.ts';
 
 export function listBranches(ctx: ServiceContext): BranchRow[] {
@@ -25,16 +26,21 @@ export function saveBranch(ctx: ServiceContext, input: ChannelData<'branches.sav
   return ctx.db.transaction(() => {
     const business = ctx.db.prepare<{ id: number }>('SELECT id FROM organizations ORDER BY id').get();
     if (!business) throw invalid(msg('errors.auth.organization_not_set_up'));
-    if (!input.id) return addBranch(ctx, business.id, branch);
-    const known = ctx.db.prepare('SELECT 1 FROM branches WHERE id = ? AND deleted_at IS NULL').get(input.id);
-    if (!known) throw notFound(msg('errors.missing.branch'));
-    updateRow(ctx, 'branches', input.id, branch);
-    audit(ctx, 'branch.updated', 'branch', input.id, null, branch);
-    return input.id;
+    const id = input.id ? changeBranch(ctx, input.id, branch) : addBranch(ctx, business.id, branch);
+    saveValuesForId(ctx, 'branches', id, input.custom_fields, { creating: !input.id });
+    return id;
   });
 }
 
 type Branch = Pick<BranchRow, 'code' | 'name' | 'address' | 'phone' | 'is_active'>;
+
+function changeBranch(ctx: ServiceContext, id: number, branch: Branch): number {
+  const known = ctx.db.prepare('SELECT 1 FROM branches WHERE id = ? AND deleted_at IS NULL').get(id);
+  if (!known) throw notFound(msg('errors.missing.branch'));
+  updateRow(ctx, 'branches', id, branch);
+  audit(ctx, 'branch.updated', 'branch', id, null, branch);
+  return id;
+}
 
 /** It begins with a place to sell from. */
 function addBranch(ctx: ServiceContext, businessId: number, branch: Branch): number {

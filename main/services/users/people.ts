@@ -4,6 +4,7 @@ import { insertRow, type RowData, updateRow } from '../../db/records.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
 import { requirePerson } from './person.ts';
 import type { NamedPerson, UserListRow } from './records.ts';
 import { protectSuperAdmin, refuseBeyond, refuseBeyondPerson, rolesOf } from './rights.ts';
@@ -41,10 +42,8 @@ export function names(ctx: ServiceContext): NamedPerson[] {
   return ctx.db.prepare<NamedPerson>('SELECT id, full_name FROM users').all();
 }
 
-export type UserInput = Omit<ChannelData<'users.save'>, 'custom_fields'>;
-
 /** A password or PIN that isn't given stays as it was. */
-export function saveUser(ctx: ServiceContext, input: UserInput): number {
+export function saveUser(ctx: ServiceContext, input: ChannelData<'users.save'>): number {
   const actor = requireUser(ctx);
   const username = input.username.trim();
   const fullName = input.full_name.trim();
@@ -69,6 +68,7 @@ export function saveUser(ctx: ServiceContext, input: UserInput): number {
     giveBranches(ctx, id, input.branch_ids ?? []);
     const rights = { roles: input.role_codes, branches: input.branch_ids ?? [] };
     audit(ctx, 'user.permissions_changed', 'user', id, null, rights);
+    saveValuesForId(ctx, 'users', id, input.custom_fields, { creating: !input.id });
     return id;
   });
 }

@@ -57,7 +57,10 @@ export async function loginWithPin(
 }
 
 function candidates(ctx: ServiceContext, userId?: number | null, name?: string): Person[] {
-  if (userId) return [findPerson(ctx.db, userId) ?? []].flat();
+  if (userId) {
+    const person = findPerson(ctx.db, userId);
+    return person ? [person] : [];
+  }
   return name ? peopleNamed(ctx, name) : peopleWithPin(ctx);
 }
 

@@ -11,14 +11,14 @@ export function ButtonsSection({ lang }: { lang: Language }) {
     <>
       <Specimen title="Variants on every ground">
         <Grounds>
-          <div className="row">
+          <div className="row" data-gap="s">
             {variants.map((variant) => (
               <Button key={variant} variant={variant}>
                 {variant === 'danger' ? w.remove : w.save}
               </Button>
             ))}
           </div>
-          <div className="row">
+          <div className="row" data-gap="s">
             {variants.map((variant) => (
               <Button
                 key={variant}
@@ -33,7 +33,7 @@ export function ButtonsSection({ lang }: { lang: Language }) {
         </Grounds>
       </Specimen>
       <Specimen title="Sizes">
-        <div className="row">
+        <div className="row" data-gap="s">
           {(['sm', 'base', 'lg'] as const).map((size) => (
             <Button key={size} size={size} variant="primary" icon={Plus}>
               {w.addProduct}
@@ -45,21 +45,21 @@ export function ButtonsSection({ lang }: { lang: Language }) {
         </div>
       </Specimen>
       <Specimen title="States">
-        <div className="row">
+        <div className="row" data-gap="s">
           {variants.map((variant) => (
             <Button key={variant} variant={variant} disabled>
               {w.save}
             </Button>
           ))}
         </div>
-        <div className="row">
+        <div className="row" data-gap="s">
           {variants.map((variant) => (
             <Button key={variant} variant={variant} loading icon={Printer}>
               {w.print}
             </Button>
           ))}
         </div>
-        <div className="row">
+        <div className="row" data-gap="s">
           <Button icon={ArrowRight}>{w.more}</Button>
         </div>
         <div style={{ maxWidth: 320 }}>

@@ -19,7 +19,7 @@ export function FiguresSection({ lang }: { lang: Language }) {
       <Specimen title="Cards and labels">
         <Card>
           <CardHeader title={w.shop} sub={w.emptyText} action={<Button size="sm">{w.more}</Button>} />
-          <div className="row">
+          <div className="row" data-gap="s">
             {(['accent', 'ok', 'warn', 'bad', 'info', 'neutral'] as const).map((tone) => (
               <Tag key={tone} tone={tone}>
                 {w.groceries}

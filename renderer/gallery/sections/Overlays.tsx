@@ -52,14 +52,14 @@ export function OverlaysSection({ lang }: { lang: Language }) {
   );
   return (
     <Specimen title="Sheets, questions and messages">
-      <div className="row">
+      <div className="row" data-gap="s">
         <Button onClick={() => setOpen('modal')}>Modal</Button>
         <Button onClick={() => setOpen('drawer')}>Drawer</Button>
         <Button onClick={() => setOpen('locked')}>Not dismissible</Button>
         <Button onClick={() => ask()}>Confirm</Button>
         <Button onClick={() => ask('RESTORE')}>Confirm by typing</Button>
       </div>
-      <div className="row">
+      <div className="row" data-gap="s">
         {(['success', 'info', 'warning', 'error'] satisfies ToastLevel[]).map((level) => (
           <Button
             key={level}

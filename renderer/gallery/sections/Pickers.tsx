@@ -43,7 +43,7 @@ export function PickersSection({ lang }: { lang: Language }) {
           ]}
         />
       </Card>
-      <div className="row">
+      <div className="row" data-gap="s">
         <Segmented
           aria-label={w.status}
           value={segment}

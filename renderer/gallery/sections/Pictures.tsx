@@ -21,7 +21,7 @@ export function PicturesSection({ lang }: { lang: Language }) {
   return (
     <Specimen title="Pictures, people and marks">
       <Card>
-        <div className="row">
+        <div className="row" data-gap="s">
           {AVATAR_STYLES.map((style) => (
             <Avatar key={style.key} name={w.people[0]} path={`style:${style.key}`} size={44} />
           ))}
@@ -29,13 +29,13 @@ export function PicturesSection({ lang }: { lang: Language }) {
           <Avatar name={w.people[2]} path={photo} />
           <Avatar />
         </div>
-        <div className="row">
+        <div className="row" data-gap="s">
           <ProductThumb path={photo} alt={w.nameValue} zoomable size={64} />
           <ProductThumb path={photo} />
           <ProductThumb />
           <ProductThumb path="C:\\gone\\missing.png" size={64} />
         </div>
-        <div className="row">
+        <div className="row" data-gap="s">
           <ZorvalineLogo />
           <ZorvalineMark size={64} label="Zorvaline" />
           <ZorvalineMark size={64} reverse label="Zorvaline" />
@@ -45,7 +45,7 @@ export function PicturesSection({ lang }: { lang: Language }) {
           <PoweredBy />
           <PoweredBy compact />
         </div>
-        <div className="row">
+        <div className="row" data-gap="s">
           {[60, 100, 200].map((width) => (
             <div key={width} style={{ width, border: '1px solid var(--line)' }}>
               <FitText size={20}>$1,234,567.00</FitText>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Badge, Button, Card, CardHeader, Pagination, StatusBadge, Table } from '../../kit/index.ts';
+import { Badge, Button, Card, CardHeader, openRow, Pagination, StatusBadge, Table } from '../../kit/index.ts';
 import { type Language, words } from '../content.ts';
 import { Specimen } from '../Specimen.tsx';
 
@@ -24,7 +24,7 @@ export function TablesSection({ lang }: { lang: Language }) {
           </thead>
           <tbody>
             {w.people.map((person, row) => (
-              <tr key={person} className="is-clickable" aria-selected={row === 2}>
+              <tr key={person} {...openRow(() => {})} aria-selected={row === 2}>
                 <td>
                   {person}
                   {row === 1 && <small>INV-00{row}42</small>}
@@ -42,7 +42,7 @@ export function TablesSection({ lang }: { lang: Language }) {
         </Table>
         <Pagination page={page} pageSize={size} total={1312} onPage={setPage} onPageSize={setSize} />
       </Card>
-      <div className="row">
+      <div className="row" data-gap="s">
         {(['ok', 'warn', 'bad', 'info', 'neutral'] as const).map((tone) => (
           <Badge key={tone} tone={tone}>
             {tone}

@@ -10,8 +10,9 @@ export function playCue(cue: CueName): boolean {
 }
 
 /** Follows the saved sound settings; the theme calls it with every change that the store takes in. */
-export function configureSound(settings: Partial<SoundPreferences>): void {
-  engine.configure(settings);
+export function configureSound(settings: SoundPreferences): void {
+  const allOn = Object.fromEntries(CUE_NAMES.map((cue) => [cue, true]));
+  engine.configure({ ...settings, cues: { ...allOn, ...settings.cues } });
 }
 
 /** Lets the first cue sound at once: the browser allows it only after a press. Installed once. */

@@ -88,6 +88,10 @@ export const common = {
   'common.image_viewer.zoom_in': 'Zoom in',
   'common.image_viewer.zoom_out': 'Zoom out',
   'common.image_viewer.reset': 'Fit to screen',
+  'common.saved_file.nothing_saved': 'Nothing was saved',
+  'common.saved_file.show': 'Show in folder',
+  'common.saved_file.open': 'Open',
+  'common.saved_file.cannot_open': 'Could not open that file',
   'common.charge_at_till': 'Charge at till',
   'common.quick_create.product_title': 'New product',
   'common.quick_create.product_lead':

@@ -15,6 +15,7 @@ export const customers = {
   'customers.custom_fields.too_large': 'That file is too large',
   'customers.custom_fields.too_large_hint': 'It can be at most {size}.',
   'customers.custom_fields.upload_failed': 'Could not add the file',
+  'customers.custom_fields.choose_file': 'Choose a file',
   'customers.custom_fields.remove_file': 'Remove {name}',
   'customers.custom_fields.adding_file': 'Adding the file…',
   'customers.custom_fields.file_rules': '{types} · up to {size}',

@@ -1,3 +1,4 @@
 import { productLists } from './lists.ts';
+import { priceRule } from './priceRule.ts';
 
-export const products = { ...productLists } as const;
+export const products = { ...productLists, ...priceRule } as const;

@@ -1,17 +1,21 @@
+import { settingsAppearance } from './appearance.ts';
 import { settingsBackup } from './backup.ts';
 import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
+import { settingsFrame } from './frame.ts';
 import { settingsOffline } from './offline.ts';
 import { settingsSection } from './section.ts';
 import { settingsSignIn } from './signIn.ts';
 import { settingsSync } from './sync.ts';
 
 export const settings = {
+  ...settingsAppearance,
   ...settingsBackup,
   ...settingsBranding,
   ...settingsBusiness,
   ...settingsDashboardWidgets,
+  ...settingsFrame,
   ...settingsOffline,
   ...settingsSection,
   ...settingsSignIn,

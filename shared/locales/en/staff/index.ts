@@ -1,8 +1,10 @@
+import { staffAuthorize } from './authorize.ts';
 import { staffAvatar } from './avatar.ts';
 import { staffHighlights } from './highlights.ts';
 import { staffPushCategories } from './pushCategories.ts';
 
 export const staff = {
+  ...staffAuthorize,
   ...staffAvatar,
   ...staffHighlights,
   ...staffPushCategories,

@@ -1,0 +1,72 @@
+import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { writeWhole } from '../../files.ts';
+import type { AppContext } from '../context.ts';
+import type { Desktop, Stop } from '../desktop.ts';
+import { platform } from '../platform.ts';
+import { readCircumstances } from './circumstances.ts';
+import { CrashReports } from './crashReports.ts';
+import type { ReportDialogs } from './dialogs.ts';
+
+const reportsFolder = () => join(platform().paths.userData, 'crash-reports');
+
+/** From here on what nobody caught becomes a report. It is the first thing of a start that can go wrong. */
+export function installCrashCapture(ctx: AppContext): CrashReports {
+  const reports = new CrashReports({
+    dir: reportsFolder(),
+    logFile: join(platform().paths.logs, 'main.log'),
+    circumstances: () => readCircumstances(ctx),
+    client: () => ctx.cloud,
+  });
+  process.on('uncaughtException', (error) => reports.record('main', error));
+  return reports;
+}
+
+export function watchWindow(desktop: Desktop, reports: CrashReports, dialogs: ReportDialogs): void {
+  desktop.onStopped((stop) => {
+    const report = reports.record(stop.what === 'page' ? 'renderer' : 'child-process', describeStop(stop));
+    if (!report) return;
+    dialogs
+      .offerReports(stop.repeated ? 'repeated' : 'reopened')
+      .catch((error) => platform().log.warn('The problem reports could not be offered', error));
+  });
+}
+
+function describeStop({ what, reason }: Stop): string {
+  return what === 'page' ? `The window stopped working: ${reason}` : `The browser process stopped: ${reason}`;
+}
+
+/** What went down too hard to tell of itself left a dump, which is found at the next start. */
+export function reportNativeCrashes(reports: CrashReports, folders: readonly string[]): void {
+  const seenFile = join(reportsFolder(), 'dumps-seen.json');
+  try {
+    const dumps = folders.flatMap(listDumps);
+    const seen = readSeen(seenFile);
+    const fresh = dumps.filter((dump) => !seen.has(dump)).map((dump) => basename(dump));
+    if (fresh.length === 0) return;
+    const count = `${fresh.length} crash dump${fresh.length > 1 ? 's' : ''}`;
+    reports.record('native', `Zorvaline closed unexpectedly (${count}: ${fresh.join(', ')})`);
+    mkdirSync(reportsFolder(), { recursive: true });
+    writeWhole(seenFile, JSON.stringify(dumps));
+  } catch (error) {
+    platform().log.warn('Crash dumps could not be checked', error);
+  }
+}
+
+function listDumps(folder: string): string[] {
+  try {
+    return readdirSync(folder, { recursive: true, encoding: 'utf8' })
+      .filter((name) => name.endsWith('.dmp'))
+      .map((name) => join(folder, name));
+  } catch {
+    return [];
+  }
+}
+
+function readSeen(file: string): Set<string> {
+  try {
+    return new Set<string>(JSON.parse(readFileSync(file, 'utf8')));
+  } catch {
+    return new Set();
+  }
+}

@@ -1,0 +1,166 @@
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
+import { rename } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createBackup } from '../../services/backups/backups.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { CrashReports } from '../problems/crashReports.ts';
+import { createReportDialogs } from '../problems/dialogs.ts';
+import type { Question } from '../shell/dialogs.ts';
+import { findLatestGoodBackup, listBackupFiles } from './backupFiles.ts';
+import { restoreDatabase } from './restoreDatabase.ts';
+import { startupRecovery } from './startupRecovery.ts';
+
+vi.mock('node:fs/promises', async (original) => {
+  const actual = await original<typeof import('node:fs/promises')>();
+  return { ...actual, rename: vi.fn(actual.rename) };
+});
+
+let shop: Shop;
+let database: string;
+let backup: string;
+
+beforeEach(async () => {
+  shop = openShop();
+  await shop.call('categories.save', { name: 'Tea' });
+  backup = (await createBackup(shop.db)).path;
+  await shop.call('categories.save', { name: 'Coffee' });
+  database = shop.platform.paths.database;
+  shop.db.close();
+});
+afterEach(() => rmSync(shop.folder, { recursive: true, force: true }));
+
+/** As a dying disk leaves it: pages in the middle hold something else. */
+function damage(file: string): Buffer {
+  const bytes = readFileSync(file);
+  bytes.fill(0x5a, 4096 * 3, 4096 * 40);
+  writeFileSync(file, bytes);
+  return bytes;
+}
+
+function categories(file: string): unknown[] {
+  const books = new DatabaseSync(file, { readOnly: true });
+  const rows = books.prepare('SELECT name FROM categories ORDER BY id').all();
+  books.close();
+  return rows.map(({ name }) => name);
+}
+
+/** Presses the buttons in turn, then quits. */
+function recover(presses: RegExp[], chosen: string | null = null) {
+  const asked: Question[] = [];
+  const reports = new CrashReports({
+    dir: join(shop.folder, 'crash-reports'),
+    logFile: '',
+    circumstances: () => ({
+      app_version: '1',
+      device_id: '1',
+      device_name: null,
+      org_code: null,
+      organization_name: null,
+      account_email: null,
+      business_type: null,
+    }),
+    client: () => undefined,
+  });
+  const ask = async (question: Question) => {
+    asked.push(question);
+    const wanted = question.buttons.length === 1 ? /OK/ : (presses.shift() ?? /Quit/);
+    return { button: question.buttons.findIndex((label) => wanted.test(label)), checked: false };
+  };
+  const outcome = startupRecovery(new Error('database disk image is malformed'), {
+    ask,
+    chooseFile: async () => chosen,
+    reports,
+    dialogs: createReportDialogs(reports, { ask }),
+    closeBooks: () => {},
+  });
+  return { asked, outcome, reports };
+}
+
+it('offers the newest good backup of damaged books, restores it, and keeps the damaged file whole', async () => {
+  const damaged = damage(database);
+  const { asked, outcome } = recover([/^Restore the backup from /]);
+  expect(await outcome).toBe('restart');
+  expect(asked[0]).toMatchObject({
+    message: 'Zorvaline could not open your business data.',
+    defaultButton: 0,
+  });
+  expect(categories(database)).toContain('Tea');
+  expect(categories(database)).not.toContain('Coffee');
+  const [day] = readdirSync(join(dirname(database), 'damaged'));
+  const kept = join(dirname(database), 'damaged', day!);
+  expect(readFileSync(join(kept, 'zorvaline.sqlite')).equals(damaged)).toBe(true);
+});
+
+it('moves what SQLite keeps beside the books along with them', async () => {
+  writeFileSync(`${database}-wal`, 'the latest sales');
+  const { quarantined } = await restoreDatabase(backup, database);
+  expect(readFileSync(join(quarantined!, 'zorvaline.sqlite-wal'), 'utf8')).toBe('the latest sales');
+  expect(existsSync(`${database}-wal`)).toBe(false);
+});
+
+it('a chosen backup that is damaged itself changes nothing, and the same choices come back', async () => {
+  const damaged = damage(database);
+  const other = join(shop.folder, 'usb.sqlite');
+  copyFileSync(backup, other);
+  damage(other);
+  const { asked, outcome } = recover([/another backup file/], other);
+  expect(await outcome).toBe('quit');
+  expect(asked.map(({ title }) => title)).toEqual([
+    'Zorvaline could not start',
+    'That backup could not be restored',
+    'Zorvaline could not start',
+  ]);
+  expect(readFileSync(database).equals(damaged)).toBe(true);
+  expect(readdirSync(dirname(database))).toEqual(['zorvaline.sqlite']);
+});
+
+it('sound books are left alone, and the report is offered with the reason', async () => {
+  const { asked, outcome, reports } = recover([]);
+  expect(await outcome).toBe('quit');
+  expect(asked[0]!.buttons).toEqual([
+    'Restore from another backup file…',
+    'Send a report to support',
+    'Quit',
+  ]);
+  expect(asked[0]!.detail).toMatch(/checks out.*malformed$/s);
+  expect(reports.pending()).toMatchObject([{ kind: 'startup' }]);
+});
+
+it('puts everything back when the last step fails', async () => {
+  const before = readFileSync(database);
+  writeFileSync(`${database}-wal`, 'log');
+  vi.mocked(rename).mockRejectedValueOnce(new Error('the disk is gone'));
+  await expect(restoreDatabase(backup, database)).rejects.toThrow('the disk is gone');
+  expect(readFileSync(database).equals(before)).toBe(true);
+  expect(readFileSync(`${database}-wal`, 'utf8')).toBe('log');
+  expect(readdirSync(join(dirname(database), 'damaged'))).toEqual([]);
+  expect(existsSync(`${database}.restoring`)).toBe(false);
+});
+
+it('dates a copied backup by its name, passes over damaged and empty ones, and looks at no more than it may', async () => {
+  const folder = join(shop.folder, 'stick');
+  mkdirSync(folder);
+  const name = (day: string) => join(folder, `zorvaline-manual-${day}T10-00-00-000Z.sqlite`);
+  for (const day of ['2026-01-01', '2026-01-02']) copyFileSync(backup, name(day));
+  utimesSync(name('2026-01-01'), new Date(), new Date());
+  damage(name('2026-01-02'));
+  writeFileSync(name('2026-01-03'), '');
+  writeFileSync(`${name('2026-01-01')}-wal`, '');
+  expect((await listBackupFiles([folder, ''])).map(({ path }) => path)).toEqual([
+    name('2026-01-02'),
+    name('2026-01-01'),
+  ]);
+  expect(await findLatestGoodBackup([folder])).toMatchObject({ path: name('2026-01-01') });
+  expect(await findLatestGoodBackup([folder], { maxChecks: 1 })).toBeNull();
+});

@@ -1,0 +1,74 @@
+import { existsSync } from 'node:fs';
+import { copyFile, link, mkdir, rename, rm } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { flushFolder } from '../../files.ts';
+import { fileStamp } from '../../services/backups/backups.ts';
+import { restoringPath, stageCopy } from '../../services/backups/restore.ts';
+
+/** What SQLite keeps beside a database: without them the file may lack its latest sales. */
+const SIDE_FILES = ['-wal', '-shm', '-journal'];
+
+export interface RestoreResult {
+  restored: string;
+  /** Where the file that would not open is now, or null when there was none. */
+  quarantined: string | null;
+  /** What the check of the backup found. */
+  message: string;
+}
+
+/**
+ * Puts a checked copy of a backup in the place of books that would not open. These stay whole in a folder of
+ * their own, where support can still rescue what is newer. The database's name is never without a file: a crash
+ * at any moment leaves the old one or the new one, not an empty shop.
+ */
+export async function restoreDatabase(
+  backup: string,
+  database: string,
+  moment = new Date(),
+): Promise<RestoreResult> {
+  const copy = restoringPath(database);
+  let quarantined: string | null = null;
+  try {
+    await mkdir(dirname(database), { recursive: true });
+    const message = await stageCopy(backup, copy);
+    quarantined = await quarantineDatabase(database, moment);
+    // SQLite would replay the old log into the new file.
+    for (const end of SIDE_FILES) await rm(database + end, { force: true });
+    await rename(copy, database);
+    flushFolder(database);
+    return { restored: backup, quarantined, message };
+  } catch (error) {
+    if (quarantined) await bringBack(quarantined, database);
+    for (const end of ['', '-wal', '-shm']) await rm(copy + end, { force: true });
+    throw error;
+  }
+}
+
+/** Keeps the database and what belongs to it under second names in a dated folder; null when there is nothing. */
+export async function quarantineDatabase(database: string, moment = new Date()): Promise<string | null> {
+  const present = ['', ...SIDE_FILES].map((end) => database + end).filter((path) => existsSync(path));
+  if (present.length === 0) return null;
+  const folder = join(dirname(database), 'damaged', fileStamp(moment.toISOString()));
+  await mkdir(folder, { recursive: true });
+  try {
+    for (const path of present) await keep(path, join(folder, basename(path)));
+  } catch (error) {
+    await rm(folder, { recursive: true, force: true });
+    throw error;
+  }
+  flushFolder(join(folder, basename(database)));
+  return folder;
+}
+
+async function bringBack(quarantined: string, database: string): Promise<void> {
+  for (const end of SIDE_FILES) {
+    const kept = join(quarantined, basename(database) + end);
+    if (existsSync(kept) && !existsSync(database + end)) await keep(kept, database + end);
+  }
+  await rm(quarantined, { recursive: true, force: true });
+}
+
+/** A second name costs no space; a disk that knows none gets a copy. */
+async function keep(path: string, second: string): Promise<void> {
+  await link(path, second).catch(() => copyFile(path, second));
+}

@@ -1,0 +1,141 @@
+import { existsSync } from 'node:fs';
+import { BUILD } from '../../../shared/build.ts';
+import { validateBackup } from '../../services/backups/inspection.ts';
+import { platform } from '../platform.ts';
+import type { CrashReports } from '../problems/crashReports.ts';
+import type { ReportDialogs } from '../problems/dialogs.ts';
+import type { ProblemReport } from '../problems/report.ts';
+import type { Dialogs, Question } from '../shell/dialogs.ts';
+import { findLatestGoodBackup } from './backupFiles.ts';
+import { restoreDatabase } from './restoreDatabase.ts';
+
+export interface RecoverySurroundings {
+  ask: Dialogs['ask'];
+  chooseFile: Dialogs['chooseFile'];
+  reports: CrashReports;
+  dialogs: ReportDialogs;
+  /** The books may still be open from the start that failed. */
+  closeBooks(): unknown;
+}
+
+type Choice = { label: string; act(): Promise<'restart' | 'quit' | undefined> };
+
+const TITLE = 'Zorvaline could not start';
+
+/** When the books can't be opened, a person chooses what happens. Every choice but the last two comes back here. */
+export async function startupRecovery(
+  error: unknown,
+  surroundings: RecoverySurroundings,
+): Promise<'restart' | 'quit'> {
+  const { ask, chooseFile, reports, closeBooks } = surroundings;
+  const { database, backups } = platform().paths;
+  const report = reports.record('startup', error);
+  try {
+    await closeBooks();
+  } catch {
+    // They were never opened.
+  }
+  const check = existsSync(database) ? await validateBackup(database) : undefined;
+  const damage = check?.ok === false ? check.message : undefined;
+  const backup = damage === undefined ? null : await findLatestGoodBackup([backups]);
+  const time = backup?.modified.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+
+  const tell = (question: Pick<Question, 'kind' | 'title' | 'message' | 'detail'>) =>
+    ask({ ...question, buttons: ['OK'], defaultButton: 0, cancelButton: 0 });
+
+  async function restore(path: string): Promise<'restart' | undefined> {
+    try {
+      const { restored, quarantined, message } = await restoreDatabase(path, database);
+      const kept = quarantined ?? 'nowhere (there was none)';
+      platform().log.info(`Recovered from ${restored} (${message}); the previous file is in ${kept}`);
+      await tell({
+        kind: 'info',
+        title: 'Backup restored',
+        message: 'Zorvaline will now restart with the restored data.',
+        detail: quarantined ? `The file that would not open was kept in:\n${quarantined}` : undefined,
+      });
+      return 'restart';
+    } catch (failure) {
+      platform().log.error('Restoring a backup at startup failed', failure);
+      await tell({
+        kind: 'error',
+        title: 'That backup could not be restored',
+        message: messageOf(failure),
+        detail: 'Your data was not changed. Try another backup, or send a report to support.',
+      });
+      return undefined;
+    }
+  }
+
+  const choices: Choice[] = [
+    ...(backup ? [{ label: `Restore the backup from ${time}`, act: () => restore(backup.path) }] : []),
+    {
+      label: 'Restore from another backup file…',
+      async act() {
+        const filter = { label: 'Zorvaline backup', extensions: ['sqlite', 'db'] };
+        const chosen = await chooseFile('Choose a Zorvaline backup', filter, backups);
+        return chosen ? restore(chosen) : undefined;
+      },
+    },
+    ...(report
+      ? [{ label: 'Send a report to support', act: () => sendReport(report, tell, surroundings) }]
+      : []),
+    { label: 'Quit', act: async () => 'quit' },
+  ];
+  for (;;) {
+    const { button } = await ask({
+      kind: 'error',
+      title: TITLE,
+      message:
+        damage === undefined ? 'Zorvaline could not start.' : 'Zorvaline could not open your business data.',
+      detail: describe(),
+      buttons: choices.map(({ label }) => label),
+      defaultButton: 0,
+      cancelButton: choices.length - 1,
+    });
+    const outcome = await choices[button]?.act();
+    if (outcome) return outcome;
+  }
+
+  function describe(): string {
+    if (damage === undefined) {
+      const found = check
+        ? 'Your business data checks out, so restoring a backup is probably not needed. '
+        : '';
+      return `${found}Please send a report so support can help.\n\n${messageOf(error)}`;
+    }
+    if (!backup) {
+      return `Your business data file appears to be damaged (${damage}), and no usable backup was found in the backup folder.\n\nIf you have a backup elsewhere (a USB drive, or a folder chosen in Settings), restore from it. Otherwise please send a report to support.`;
+    }
+    return `Your business data file appears to be damaged (${damage}).\n\nThe newest good backup is from ${time} (${backup.message}). Restoring it brings back everything up to that moment. The damaged file is kept aside, not deleted, so support can try to rescue anything newer.`;
+  }
+}
+
+async function sendReport(
+  report: ProblemReport,
+  tell: (question: Pick<Question, 'kind' | 'title' | 'message' | 'detail'>) => Promise<unknown>,
+  { reports, dialogs }: RecoverySurroundings,
+): Promise<undefined> {
+  const result = await reports.send(report.id);
+  if (result.ok) {
+    await tell({
+      kind: 'info',
+      title: 'Report sent',
+      message: result.reference
+        ? `Zorvaline support has your report. Your reference is ${result.reference}.`
+        : 'Zorvaline support has your report.',
+    });
+    return;
+  }
+  await tell({
+    kind: 'warning',
+    title: 'Report not sent',
+    message: result.retry
+      ? 'Zorvaline could not be reached. The report is saved and will be sent once the app starts with a connection.'
+      : `The report could not be sent: ${result.error}`,
+    detail: `You can also email ${BUILD.supportAddress}.`,
+  });
+  if (!result.retry) await dialogs.emailInstead(report);
+}
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -1,0 +1,90 @@
+import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
+import type { PermissionGrant } from '../../../shared/permissions/catalog.ts';
+import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
+import type { ApprovalLevel } from '../../../shared/settings/approvals.ts';
+import type { ServiceContext, SessionUser } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { buildSessionUser } from '../users/sessionUser.ts';
+import { areaOf } from './areas.ts';
+import type { ApprovalRequest } from './records.ts';
+
+/** Who may sign off a level. It is asked anew at every decision: roles change while documents wait. */
+
+function qualifies(user: SessionUser, level: ApprovalLevel, area: string): boolean {
+  if (user.is_super_admin) return true;
+  const { role_codes, permissions } = level;
+  if (role_codes.length === 0 && permissions.length === 0) {
+    return hasPermission(user.permissions, areaOf(area).permission);
+  }
+  if (role_codes.some((code) => user.roles.includes(code))) return true;
+  return (
+    permissions.length > 0 &&
+    permissions.every((code) => hasPermission(user.permissions, code as PermissionGrant))
+  );
+}
+
+/** Why this person may not decide the request now; null when they may. Nobody decides what they asked for. */
+export function blockedReason(
+  db: NodeSqliteDriver,
+  user: SessionUser,
+  request: ApprovalRequest,
+): MessageDescriptor | null {
+  if (request.status !== 'pending') return msg('errors.approvals.no_longer_waiting');
+  if (request.requested_by === user.id) return msg('errors.approvals.someone_else_must_approve');
+  const approvedBefore = request.steps.some(
+    (step) => step.user_id === user.id && step.decision === 'approved',
+  );
+  if (request.distinct_approvers && approvedBefore) return msg('errors.approvals.approved_earlier_level');
+  const level = currentLevel(request);
+  if (!level) return msg('errors.approvals.no_level_waiting');
+  if (qualifies(user, level, request.area)) return null;
+  return msg('errors.approvals.level_approved_by', {
+    level: String(request.current_level),
+    name: level.name,
+    who: describeLevel(db, level, request.area),
+  });
+}
+
+export function currentLevel(request: ApprovalRequest): ApprovalLevel | undefined {
+  return request.levels[request.current_level - 1];
+}
+
+function describeLevel(db: NodeSqliteDriver, level: ApprovalLevel, area: string): string {
+  const { role_codes, permissions } = level;
+  const parts: string[] = [];
+  if (role_codes.length > 0)
+    parts.push(`the ${role_codes.map((code) => roleName(db, code)).join(' or ')} role`);
+  if (permissions.length > 0) parts.push(`the ${permissions.length} permissions it names`);
+  if (parts.length > 0) return `someone with ${parts.join(', or ')}`;
+  return `someone allowed to ${areaOf(area).permission.replace('.', ' ')}`;
+}
+
+function roleName(db: NodeSqliteDriver, code: string): string {
+  return db.prepare<{ name: string }>('SELECT name FROM roles WHERE code = ?').get(code)?.name ?? code;
+}
+
+/** The people who qualify for a level, whoever raises the document. */
+export function eligibleApprovers(
+  ctx: ServiceContext,
+  { area, level }: { area: string; level: ApprovalLevel },
+): { id: number; full_name: string }[] {
+  return activePeople(ctx.db)
+    .filter((user) => qualifies(user, level, area))
+    .map(({ id, full_name }) => ({ id, full_name }));
+}
+
+/** The ids of those who may decide the request's current level now. */
+export function approversOf(ctx: ServiceContext, request: ApprovalRequest): number[] {
+  return activePeople(ctx.db)
+    .filter((user) => blockedReason(ctx.db, user, request) === null)
+    .map((user) => user.id);
+}
+
+function activePeople(db: NodeSqliteDriver): SessionUser[] {
+  return db
+    .prepare<{ id: number }>(
+      'SELECT id FROM users WHERE is_active = 1 AND deleted_at IS NULL ORDER BY full_name',
+    )
+    .all()
+    .map(({ id }) => buildSessionUser(db, id));
+}

@@ -1,0 +1,189 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { StockMovementType } from '../../../shared/stockMovements.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow } from '../../db/records.ts';
+import { now } from '../../db/time.ts';
+import { AppError, invalid, notFound } from '../../errors.ts';
+import { notify } from '../notifications/notifications.ts';
+
+export type StockMovementRequest = {
+  product_id: number;
+  variant_id?: number | null;
+  batch_id?: number | null;
+  warehouse_id: number;
+  bin_id?: number | null;
+  movement_type: StockMovementType;
+  /** In stock units; above zero adds stock, below zero takes it out. */
+  quantity: number;
+  /** In minor units, for one stock unit. */
+  unit_cost?: number | null;
+  reference_type?: string | null;
+  reference_id?: number | null;
+  note?: string | null;
+  /** The signed-in person where absent. */
+  user_id?: number | null;
+  allow_negative?: boolean;
+};
+
+type Product = { id: number; name: string; reorder_level: number; track_stock: number };
+
+/**
+ * Every change of stock is one call of this, inside the transaction of whatever causes it: the level, the bin, the
+ * batch and the written movement stay in step, and a refusal undoes the caller's whole operation.
+ */
+export function recordMovement(ctx: ServiceContext, request: StockMovementRequest): number {
+  if (!ctx.db.inTransaction()) return ctx.db.transaction(() => recordMovement(ctx, request));
+  const quantity = tidyQuantity(request.quantity);
+  if (!Number.isFinite(quantity) || quantity === 0) {
+    throw invalid(msg('errors.inventory.movement_quantity_must_non_zero_number'));
+  }
+  const product = productOf(ctx, request.product_id);
+  const before = stockLevel(ctx, request.product_id, request.warehouse_id, request.variant_id);
+  const after = tidyQuantity(before + quantity);
+  if (after < 0 && !request.allow_negative) {
+    throw new AppError(
+      'insufficient_stock',
+      msg('errors.inventory.not_enough_stock_p_name_available', {
+        p_name: product?.name ?? 'item',
+        before: String(before),
+      }),
+      { product_id: request.product_id, available: before, requested: -quantity },
+    );
+  }
+  if (!product) throw notFound(msg('errors.missing.product'));
+  const moment = now();
+  ctx.db
+    .prepare(
+      `INSERT INTO inventory_levels (product_id, variant_id, warehouse_id, quantity, updated_at)
+       VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT (product_id, variant_id, warehouse_id)
+       DO UPDATE SET quantity = excluded.quantity, updated_at = excluded.updated_at`,
+    )
+    .run(product.id, request.variant_id || 0, request.warehouse_id, after, moment);
+  if (request.bin_id) moveInBin(ctx, request, request.bin_id, quantity, moment);
+  if (request.batch_id) moveInBatch(ctx, request, request.batch_id, quantity, moment);
+
+  const id = insertRow(ctx, 'stock_movements', {
+    product_id: product.id,
+    variant_id: request.variant_id || null,
+    batch_id: request.batch_id || null,
+    warehouse_id: request.warehouse_id,
+    bin_id: request.bin_id || null,
+    movement_type: request.movement_type,
+    quantity,
+    before_quantity: before,
+    after_quantity: after,
+    unit_cost: request.unit_cost ?? null,
+    reference_type: request.reference_type ?? null,
+    reference_id: request.reference_id ?? null,
+    note: request.note ?? null,
+    user_id: request.user_id ?? ctx.user?.id ?? null,
+    created_at: moment,
+  });
+  warnWhenLow(ctx, product);
+  return id;
+}
+
+function moveInBin(
+  ctx: ServiceContext,
+  { product_id, variant_id, allow_negative }: StockMovementRequest,
+  binId: number,
+  quantity: number,
+  moment: string,
+): void {
+  const key = [binId, product_id, variant_id || 0];
+  const held = ctx.db
+    .prepare<{ quantity: number }>(
+      'SELECT quantity FROM warehouse_bin_stock WHERE bin_id = ? AND product_id = ? AND variant_id = ?',
+    )
+    .get(...key);
+  const available = tidyQuantity(held?.quantity ?? 0);
+  const left = tidyQuantity(available + quantity);
+  if (left < 0 && !allow_negative) {
+    throw new AppError('insufficient_stock', msg('errors.inventory.not_enough_stock_selected_bin'), {
+      bin_id: binId,
+      available,
+      requested: -quantity,
+    });
+  }
+  ctx.db
+    .prepare(
+      `INSERT INTO warehouse_bin_stock (bin_id, product_id, variant_id, quantity, updated_at) VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT (bin_id, product_id, variant_id)
+       DO UPDATE SET quantity = excluded.quantity, updated_at = excluded.updated_at`,
+    )
+    .run(...key, left, moment);
+}
+
+function moveInBatch(
+  ctx: ServiceContext,
+  { product_id, allow_negative }: StockMovementRequest,
+  batchId: number,
+  quantity: number,
+  moment: string,
+): void {
+  const batch = ctx.db
+    .prepare<{ quantity: number }>('SELECT quantity FROM product_batches WHERE id = ? AND product_id = ?')
+    .get(batchId, product_id);
+  if (!batch) throw notFound(msg('errors.missing.batch'));
+  const available = tidyQuantity(batch.quantity);
+  const left = tidyQuantity(available + quantity);
+  if (left < 0 && !allow_negative) {
+    throw new AppError('insufficient_stock', msg('errors.inventory.not_enough_stock_selected_batch'), {
+      batch_id: batchId,
+      available,
+    });
+  }
+  // Not marked for the other devices: they keep what their own movements make of the batch.
+  ctx.db
+    .prepare('UPDATE product_batches SET quantity = ?, updated_at = ? WHERE id = ?')
+    .run(left, moment, batchId);
+}
+
+/** What a warehouse holds of a product, or of one of its variants. */
+export function stockLevel(
+  ctx: ServiceContext,
+  productId: number,
+  warehouseId: number,
+  variantId?: number | null,
+): number {
+  const level = ctx.db
+    .prepare<{ quantity: number }>(
+      'SELECT quantity FROM inventory_levels WHERE product_id = ? AND variant_id = ? AND warehouse_id = ?',
+    )
+    .get(productId, variantId || 0, warehouseId);
+  return tidyQuantity(level?.quantity ?? 0);
+}
+
+/** Tells staff, once a day, that a product has reached its reorder level. */
+export function checkReorder(ctx: ServiceContext, productId: number): void {
+  const product = productOf(ctx, productId);
+  if (product) warnWhenLow(ctx, product);
+}
+
+function productOf(ctx: ServiceContext, id: number): Product | undefined {
+  return ctx.db
+    .prepare<Product>('SELECT id, name, reorder_level, track_stock FROM products WHERE id = ?')
+    .get(id);
+}
+
+function warnWhenLow(ctx: ServiceContext, { id, name, reorder_level, track_stock }: Product): void {
+  if (!track_stock || reorder_level <= 0) return;
+  const held = ctx.db
+    .prepare<{ total: number }>(
+      'SELECT COALESCE(SUM(quantity), 0) AS total FROM inventory_levels WHERE product_id = ?',
+    )
+    .get(id)!;
+  const total = tidyQuantity(held.total);
+  if (total > reorder_level) return;
+  notify(ctx, {
+    kind: 'low_stock',
+    level: 'warning',
+    title: `Low stock: ${name}`,
+    body: `Only ${total} left (reorder level ${reorder_level})`,
+    entity: 'product',
+    entity_id: id,
+    dedupe_key: `low_stock:${id}:${now().slice(0, 10)}`,
+  });
+}

@@ -1,0 +1,45 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { AppError, notFound } from '../../errors.ts';
+import { validOutlet } from '../settings/outlets.ts';
+
+/** Where stock lands when nobody names a warehouse: the person's outlet, else the branch's, else the business's. */
+export function defaultWarehouseId(ctx: ServiceContext): number {
+  const outlet = validOutlet(ctx.db, ctx.branchId, ctx.user?.outlet_id);
+  if (outlet) return outlet;
+  const place = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id, COALESCE(branch_id = ?, 0) AS here FROM warehouses
+       WHERE is_active = 1 AND deleted_at IS NULL
+       ORDER BY here DESC, is_default DESC, here AND purpose = 'selling' DESC, id LIMIT 1`,
+    )
+    .get(ctx.branchId);
+  if (!place) throw new AppError('no_warehouse', msg('errors.inventory.no_warehouse_configured'));
+  return place.id;
+}
+
+/** The warehouse given, which must be in use, or else the default one. */
+export function stockPlaceId(ctx: ServiceContext, warehouseId?: number | null): number {
+  if (!warehouseId) return defaultWarehouseId(ctx);
+  const place = ctx.db
+    .prepare<{ id: number }>(
+      'SELECT id FROM warehouses WHERE id = ? AND is_active = 1 AND deleted_at IS NULL',
+    )
+    .get(warehouseId);
+  if (!place) throw notFound(msg('errors.missing.warehouse'));
+  return place.id;
+}
+
+/** The warehouse in use that goes by this name or code, however it is capitalised. */
+export function findStockPlace(ctx: ServiceContext, text: string | null | undefined): number | null {
+  const wanted = text?.trim().toLowerCase();
+  if (!wanted) return null;
+  // Compared here: SQLite knows the capitals of A to Z only.
+  const places = ctx.db
+    .prepare<{ id: number; name: string; code: string }>(
+      `SELECT id, name, code FROM warehouses WHERE is_active = 1 AND deleted_at IS NULL
+       ORDER BY is_default DESC, id`,
+    )
+    .all();
+  return places.find(({ name, code }) => [name, code].some((it) => it.toLowerCase() === wanted))?.id ?? null;
+}

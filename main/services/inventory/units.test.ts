@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { insertRow } from '../../db/records.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { fromStock, toStock } from './units.ts';
+
+let shop: Shop;
+let piece: number;
+let box: number;
+let crate: number;
+let cola: number;
+beforeEach(() => {
+  shop = openShop();
+  const unit = (name: string) => insertRow(shop.ctx(), 'units', { name, allow_decimal: false });
+  [piece, box, crate] = [unit('Tin'), unit('Tray'), unit('Crate')];
+  cola = insertRow(shop.ctx(), 'products', { name: 'Cola', unit_id: piece });
+});
+afterEach(() => shop.close());
+
+const save = (units: { unit_id: number; factor: number; is_purchase_default?: boolean }[], more = {}) =>
+  shop.call('productUnits.save', { product_id: cola, units, ...more });
+
+test('a product lists its stock unit, then the others by size, with one default for purchasing', async () => {
+  const units = await save([
+    { unit_id: crate, factor: 24, is_purchase_default: true },
+    { unit_id: box, factor: 12, is_purchase_default: true },
+  ]);
+  expect(units.map((unit) => [unit.name, unit.factor, unit.is_purchase_default])).toEqual([
+    ['Tin', 1, false],
+    ['Tray', 12, false],
+    ['Crate', 24, true],
+  ]);
+  expect(await shop.call('productUnits.for', { product_ids: [cola, 'x', 999] })).toEqual({ [cola]: units });
+});
+
+test('quantities turn into stock units and back', async () => {
+  await save([{ unit_id: box, factor: 12 }]);
+  expect(toStock(shop.ctx(), cola, box, 3)).toMatchObject({ quantity: 36, unit_id: box, factor: 12 });
+  expect(toStock(shop.ctx(), cola, piece, 3)).toMatchObject({ quantity: 3, unit_id: null, factor: 1 });
+  expect(() => toStock(shop.ctx(), cola, crate, 1)).toThrow(/not counted in that unit/);
+  expect([fromStock(36, 12), fromStock(36, 0)]).toEqual([3, 36]);
+});
+
+test('a part of the stock unit is asked for, and then holds for the unit', async () => {
+  const half = [{ unit_id: box, factor: 0.5 }];
+  await expect(save(half)).rejects.toMatchObject({
+    code: 'unit_needs_decimals',
+    details: { unit_id: piece },
+  });
+  await save(half, { allow_decimals: true });
+  expect(shop.db.prepare('SELECT allow_decimal FROM units WHERE id = ?').get(piece)).toEqual({
+    allow_decimal: 1,
+  });
+});
+
+test('refuses what cannot be counted, and changes nothing', async () => {
+  await save([{ unit_id: box, factor: 12 }]);
+  const refused = [
+    [{ unit_id: piece, factor: 2 }],
+    [
+      { unit_id: crate, factor: 2 },
+      { unit_id: crate, factor: 3 },
+    ],
+    [{ unit_id: crate, factor: 0 }],
+    [{ unit_id: crate, factor: 1e-9 }],
+    [{ unit_id: 999, factor: 2 }],
+  ];
+  for (const units of refused) await expect(save(units)).rejects.toThrow();
+  expect(toStock(shop.ctx(), cola, box, 1).quantity).toBe(12);
+});

@@ -1,0 +1,236 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, updateRow } from '../../db/records.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import type { ProductUnit, ProductUnitsRow } from './records.ts';
+
+/** A quantity in stock units, with the unit that it was given in: empty for the stock unit itself. */
+export type StockQuantity = {
+  quantity: number;
+  unit_id: number | null;
+  unit_uuid: string | null;
+  factor: number;
+};
+
+/** A product and the unit that it is stocked in. */
+export type StockedProduct = {
+  id: number;
+  name: string;
+  unit_id: number | null;
+  unit_name: string | null;
+  unit_abbr: string | null;
+  allow_decimal: number | null;
+};
+
+const STOCKED_PRODUCT = `
+  SELECT p.id, p.name, u.id AS unit_id, u.name AS unit_name, u.abbreviation AS unit_abbr, u.allow_decimal
+  FROM products p LEFT JOIN units u ON u.id = p.unit_id`;
+
+export function productRow(ctx: ServiceContext, productId: number): StockedProduct {
+  const product = ctx.db.prepare<StockedProduct>(`${STOCKED_PRODUCT} WHERE p.id = ?`).get(productId);
+  if (!product) throw notFound(msg('errors.missing.product'));
+  return product;
+}
+
+/** Turns a quantity in one of a product's units into stock units. */
+export function toStock(
+  ctx: ServiceContext,
+  productId: number,
+  unitId: number | null | undefined,
+  quantity: number,
+): StockQuantity {
+  const inStockUnit = { quantity: tidyQuantity(quantity), unit_id: null, unit_uuid: null, factor: 1 };
+  if (!unitId) return inStockUnit;
+  const product = productRow(ctx, productId);
+  if (unitId === product.unit_id) return inStockUnit;
+  const unit = ctx.db
+    .prepare<{ factor: number; uuid: string | null }>(
+      `SELECT pu.factor, COALESCE(u.uuid, pu.unit_uuid) AS uuid
+       FROM product_units pu LEFT JOIN units u ON u.id = pu.unit_id
+       WHERE pu.product_id = ? AND pu.unit_id = ?`,
+    )
+    .get(productId, unitId);
+  if (!unit) throw invalid(msg('errors.units.not_for_product', { product: product.name }));
+  return {
+    quantity: tidyQuantity(quantity * unit.factor),
+    unit_id: unitId,
+    unit_uuid: unit.uuid,
+    factor: unit.factor,
+  };
+}
+
+/** The other way round, for showing. */
+export function fromStock(quantity: number, factor: number | null | undefined): number {
+  return tidyQuantity(factor && factor > 0 ? quantity / factor : quantity);
+}
+
+/** What a document line's unit is called, as SQL; takes the aliases of the line and of its product. */
+export function lineUnitSql(line: string, product: string): string {
+  const called = (id: string) =>
+    `(SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units WHERE id = ${id})`;
+  return `COALESCE(${called(`${line}.unit_id`)}, ${called(`${product}.unit_id`)})`;
+}
+
+/** Every unit that each product is handled in, the stock unit first. Unknown products are left out. */
+export function unitsForMany(
+  ctx: ServiceContext,
+  productIds: readonly unknown[],
+): Map<number, ProductUnit[]> {
+  const ids = JSON.stringify([...new Set(productIds.filter((id) => Number.isInteger(id)))]);
+  const others = new Map<number, ProductUnit[]>();
+  const rows = ctx.db
+    .prepare<{
+      product_id: number;
+      unit_id: number;
+      name: string;
+      abbreviation: string | null;
+      factor: number;
+      is_purchase_default: number;
+      is_issue_default: number;
+      allow_decimal: number;
+    }>(
+      `SELECT pu.product_id, pu.unit_id, u.name, u.abbreviation, pu.factor, pu.is_purchase_default,
+              pu.is_issue_default, u.allow_decimal
+       FROM product_units pu JOIN units u ON u.id = pu.unit_id
+       WHERE pu.product_id IN (SELECT value FROM json_each(?)) AND u.deleted_at IS NULL
+       ORDER BY pu.factor, u.name`,
+    )
+    .all(ids);
+  for (const { product_id, ...unit } of rows) {
+    const known = others.get(product_id) ?? [];
+    known.push({
+      ...unit,
+      is_stock: false,
+      is_purchase_default: unit.is_purchase_default === 1,
+      is_issue_default: unit.is_issue_default === 1,
+      allow_decimal: unit.allow_decimal === 1,
+    });
+    others.set(product_id, known);
+  }
+  const products = ctx.db
+    .prepare<StockedProduct>(`${STOCKED_PRODUCT} WHERE p.id IN (SELECT value FROM json_each(?))`)
+    .all(ids);
+  return new Map(
+    products.map((product) => {
+      const units = others.get(product.id) ?? [];
+      const stockUnit: ProductUnit = {
+        unit_id: product.unit_id,
+        name: product.unit_name ?? 'each',
+        abbreviation: product.unit_abbr,
+        factor: 1,
+        is_stock: true,
+        is_purchase_default: !units.some((unit) => unit.is_purchase_default),
+        is_issue_default: !units.some((unit) => unit.is_issue_default),
+        allow_decimal: product.allow_decimal === 1,
+      };
+      return [product.id, [stockUnit, ...units]];
+    }),
+  );
+}
+
+export function unitsFor(ctx: ServiceContext, productId: number): ProductUnit[] {
+  return unitsForMany(ctx, [productId]).get(productId) ?? [];
+}
+
+export function listUnitsTable(
+  ctx: ServiceContext,
+  {
+    search,
+    onlyConverted,
+    limit = 200,
+  }: { search?: string | null; onlyConverted?: boolean | null; limit?: number },
+): ProductUnitsRow[] {
+  const found = search?.trim() ? `%${search.trim()}%` : null;
+  const products = ctx.db
+    .prepare<{ product_id: number; name: string; sku: string | null }>(
+      `SELECT id AS product_id, name, sku FROM products
+       WHERE deleted_at IS NULL AND (?1 IS NULL OR name LIKE ?1 OR sku LIKE ?1)
+       ${onlyConverted ? 'AND id IN (SELECT product_id FROM product_units)' : ''}
+       ORDER BY name LIMIT ?2`,
+    )
+    .all(found, Math.min(limit, 500));
+  const units = unitsForMany(
+    ctx,
+    products.map((product) => product.product_id),
+  );
+  return products.map((product) => ({ ...product, units: units.get(product.product_id) ?? [] }));
+}
+
+export type UnitInput = ChannelData<'productUnits.save'>['units'][number];
+
+/** Replaces a product's other units. */
+export function saveUnits(
+  ctx: ServiceContext,
+  productId: number,
+  rows: readonly UnitInput[],
+  { allowDecimals = false }: { allowDecimals?: boolean } = {},
+): ProductUnit[] {
+  requireUser(ctx);
+  const product = productRow(ctx, productId);
+  if (rows.length > 0 && !product.unit_id) {
+    throw invalid(msg('errors.units.no_stock_unit', { product: product.name }));
+  }
+  const units = checkUnits(ctx, product, rows, allowDecimals);
+  const before = unitsFor(ctx, productId);
+  return ctx.db.transaction(() => {
+    if (product.unit_id && !product.allow_decimal && units.some(({ factor }) => !Number.isInteger(factor))) {
+      updateRow(ctx, 'units', product.unit_id, { allow_decimal: true });
+    }
+    ctx.db.prepare('DELETE FROM product_units WHERE product_id = ?').run(productId);
+    const purchase = units.find((unit) => unit.is_purchase_default);
+    const issue = units.find((unit) => unit.is_issue_default);
+    for (const unit of units) {
+      const row = {
+        product_id: productId,
+        unit_id: unit.unit_id,
+        unit_uuid: unit.unit_uuid,
+        factor: unit.factor,
+        is_purchase_default: unit === purchase,
+        is_issue_default: unit === issue,
+      };
+      insertRow(ctx, 'product_units', row, false);
+    }
+    // The rows travel inside their product.
+    updateRow(ctx, 'products', productId, {});
+    const after = unitsFor(ctx, productId);
+    audit(ctx, 'product.units_changed', 'product', productId, before, after);
+    return after;
+  });
+}
+
+function checkUnits(
+  ctx: ServiceContext,
+  product: StockedProduct,
+  rows: readonly UnitInput[],
+  allowDecimals: boolean,
+): (UnitInput & { unit_uuid: string })[] {
+  const stock = product.unit_name ?? 'each';
+  const seen = new Set<number>();
+  return rows.map((row) => {
+    const unit = ctx.db
+      .prepare<{ name: string; uuid: string }>(
+        'SELECT name, uuid FROM units WHERE id = ? AND deleted_at IS NULL',
+      )
+      .get(row.unit_id);
+    if (!unit) throw notFound(msg('errors.missing.unit'));
+    const names = { product: product.name, unit: unit.name };
+    if (row.unit_id === product.unit_id) throw invalid(msg('errors.units.same_as_stock', names));
+    if (seen.has(row.unit_id)) throw invalid(msg('errors.units.twice', names));
+    seen.add(row.unit_id);
+    const factor = tidyQuantity(row.factor);
+    if (!(factor > 0 && Number.isFinite(factor))) {
+      throw invalid(msg('errors.units.bad_factor', { stock, unit: unit.name }));
+    }
+    if (!Number.isInteger(factor) && !product.allow_decimal && !allowDecimals) {
+      throw new AppError(
+        'unit_needs_decimals',
+        msg('errors.units.needs_decimals', { stock, unit: unit.name }),
+        { unit_id: product.unit_id },
+      );
+    }
+    return { ...row, factor, unit_uuid: unit.uuid };
+  });
+}

@@ -1,0 +1,46 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
+import { codeAt, currentStep } from './twoStep.ts';
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openShop();
+});
+afterEach(() => shop.close());
+
+const login = (code?: string) =>
+  shop.call('auth.loginPassword', { username: 'owner', password: SHOP_PASSWORD, code }, { as: null });
+
+// The values that the algorithm's own document gives, cut to six digits.
+it.each([
+  [59, '287082'],
+  [1_111_111_109, '081804'],
+  [20_000_000_000, '353130'],
+])('computes the code that every authenticator app shows %i seconds into 1970', (seconds, code) => {
+  expect(codeAt('gezd gnbv gy3t qojq GEZDGNBVGY3TQOJQ', Math.floor(seconds / 30))).toBe(code);
+});
+
+it('asks for a code once the first was right, and takes none twice', async () => {
+  const { secret, uri, qr } = await shop.call('twoStep.begin');
+  expect(uri).toBe(
+    `otpauth://totp/Corner%20Shop%3Aowner?secret=${secret}&issuer=Corner%20Shop&digits=6&period=30`,
+  );
+  expect(qr).toMatch(/^data:image\/svg\+xml;base64,/);
+  await login();
+
+  const step = currentStep();
+  const first = codeAt(secret, step - 1);
+  await shop.call('twoStep.confirm', { code: `${first.slice(0, 3)} ${first.slice(3)}` });
+  await expect(login()).rejects.toMatchObject({ code: 'code_required' });
+  await expect(login(first)).rejects.toMatchObject({ code: 'invalid_code' });
+  await login(codeAt(secret, step));
+  await expect(login(codeAt(secret, step))).rejects.toMatchObject({ code: 'invalid_code' });
+  await expect(shop.call('auth.loginPin', { pin: '1111' }, { as: null })).rejects.toMatchObject({
+    code: 'two_step_required',
+  });
+
+  const user_id = shop.ctx('owner').user!.id;
+  await shop.call('users.resetTwoStep', { user_id });
+  await login();
+});

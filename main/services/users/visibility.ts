@@ -1,0 +1,89 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
+import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
+import { viewScope } from '../../../shared/permissions/visibility.ts';
+import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { SqlParam } from '../../db/driver.ts';
+import { AppError } from '../../errors.ts';
+import type { ServedChannel } from '../../ipc/answers.ts';
+import { guard } from '../../ipc/registry.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+
+/** Whose records a person sees: everybody's, or only their own. */
+
+export function seesAll(ctx: ServiceContext, entity: VisibilityEntityKey): boolean {
+  return viewScope(ctx.user, entity) === 'all';
+}
+
+/** The one person whose records may be shown, or null for everybody's. */
+export function onlyOwner(ctx: ServiceContext, entity: VisibilityEntityKey): number | null {
+  return ctx.user && !seesAll(ctx, entity) ? ctx.user.id : null;
+}
+
+type Unowned = {
+  /** A record that belongs to nobody yet is open to everybody. */
+  orUnowned?: boolean;
+};
+
+/** A condition for a list's query, true for every row when the person sees them all. */
+export function ownerClause(
+  ctx: ServiceContext,
+  entity: VisibilityEntityKey,
+  column: string,
+  { also = [], orUnowned = false }: Unowned & { also?: readonly string[] } = {},
+): { sql: string; params: SqlParam[] } {
+  const owner = onlyOwner(ctx, entity);
+  if (owner === null) return { sql: 'TRUE', params: [] };
+  const columns = [column, ...also];
+  const tests = columns.map((name) => `${name} = ?`);
+  if (orUnowned) tests.push(`${column} IS NULL`);
+  return { sql: `(${tests.join(' OR ')})`, params: columns.map(() => owner) };
+}
+
+/** Refuses a record of which none of the owners is the person who asks. */
+export function assertVisible(
+  ctx: ServiceContext,
+  entity: VisibilityEntityKey,
+  owners: number | null | readonly (number | null)[],
+  { orUnowned = false }: Unowned = {},
+): void {
+  const viewer = onlyOwner(ctx, entity);
+  if (viewer === null) return;
+  const known = [owners].flat();
+  if (known.includes(viewer)) return;
+  if (orUnowned && known.every((owner) => !owner)) return;
+  throw new AppError('forbidden', msg('errors.visibility.not_yours'), { entity }, 403);
+}
+
+export type VisibilityRule<C extends ServedChannel = ServedChannel> = Unowned & {
+  entity: VisibilityEntityKey;
+  /** The field that holds the record's id; "id" unless said otherwise. */
+  key?: keyof ChannelData<C> & string;
+  /** Reads the owners of the record whose id is its one parameter, a row for each, as the column "o". */
+  owners: string;
+  /** Whoever holds any of these may act on everybody's records through this channel. */
+  actsOnAny?: readonly PermissionCode[];
+};
+
+/** Every rule in force, for the test that runs their queries. */
+export const visibilityRules = new Map<string, VisibilityRule>();
+
+/**
+ * Guards a channel that opens or changes one record by its id, so that what a list hides can't be reached by its
+ * number. A domain says it beside the channel itself. A record that isn't there is the handler's to refuse.
+ */
+export function ownRecordsOnly<C extends ServedChannel>(channel: C, rule: VisibilityRule<C>): void {
+  const { entity, key = 'id', owners, actsOnAny = [] } = rule;
+  visibilityRules.set(channel, rule as VisibilityRule);
+  guard(channel, (app, data) => {
+    const id = Number(Object(data)[key]);
+    const ctx = app.serviceContext();
+    if (!id || !ctx.user) return undefined;
+    if (hasAnyPermission(ctx.user.permissions, actsOnAny, ctx.user.is_super_admin)) return undefined;
+    const found = ctx.db.prepare<{ o: number | null }>(owners).all(id);
+    const ids = found.map((row) => row.o);
+    if (ids.length > 0) assertVisible(ctx, entity, ids, rule);
+    return undefined;
+  });
+}

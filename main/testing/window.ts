@@ -1,0 +1,178 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { type Browser, connect, type Page } from 'puppeteer-core';
+import { applicationRoot } from '../host/application.ts';
+import { pathsWithin } from '../host/paths.ts';
+import { end, openScreen, type VirtualScreen } from './screen.ts';
+import type { Shop } from './shop.ts';
+
+export interface ProgramOptions {
+  /** Books to begin with; without them the program opens as on a new computer. The shop stays the caller's. */
+  shop?: Shop;
+  size?: { width: number; height: number };
+  /** Without a screen: quicker, but no window is ever minimised, covered or focused. */
+  headless?: boolean;
+  /** Further switches of the program's own command line. */
+  args?: string[];
+}
+
+/** The whole program in its real windows, worked by a test as a person works it. */
+export interface Program {
+  readonly userData: string;
+  /** The X display; undefined without a screen. */
+  readonly display: string | undefined;
+  /** The window with this title, once it is there; nobody waits for its splash. */
+  window(title?: string): Promise<TestWindow>;
+  readonly pid: () => number;
+  /** The moment of its latest start. */
+  readonly startedAt: () => number;
+  /** Everything that the program wrote to its log. */
+  log(): string;
+  /** Ends the program as a power cut does, and starts it again on the same books. */
+  cutPower(): Promise<void>;
+  /** Waits until the program has ended by itself, and answers its exit code. */
+  ended(): Promise<number | null>;
+  close(): Promise<void>;
+}
+
+export interface TestWindow {
+  readonly page: Page;
+  /** Presses whatever has this accessible name: a button, a link, a tab, an entry of a menu. */
+  press(name: string): Promise<void>;
+  /** Writes into the field with this label, in place of what is there. */
+  fill(label: string, text: string): Promise<void>;
+  /** Waits until the window shows this text. */
+  sees(text: string): Promise<void>;
+  /** Keeps a picture in dist/screenshots, for looking at. */
+  screenshot(name: string): Promise<string>;
+}
+
+const PATIENCE = 30_000;
+
+export async function startProgram(options: ProgramOptions = {}): Promise<Program> {
+  const userData = mkdtempSync(join(tmpdir(), 'zorvaline-window-'));
+  if (options.shop) giveBooks(options.shop, userData);
+  const screen: VirtualScreen | undefined = options.headless
+    ? undefined
+    : await openScreen(options.size ?? { width: 1440, height: 900 });
+  let running = await launch(userData, screen, options);
+
+  async function stop(signal: NodeJS.Signals) {
+    for (const browser of running.connections) await browser.disconnect();
+    await end(running.child, signal);
+  }
+
+  return {
+    userData,
+    display: screen?.display,
+    async window(title = 'Zorvaline') {
+      // A connection that saw a page crash never finds back to it.
+      const browser = await connect({ browserURL: running.address, defaultViewport: null });
+      running.connections.push(browser);
+      const window = await findWindow(browser, title);
+      await skipSplash(window.page);
+      return window;
+    },
+    pid: () => running.child.pid!,
+    startedAt: () => running.startedAt,
+    log: () => readFileSync(join(pathsWithin(userData).logs, 'main.log'), 'utf8'),
+    async cutPower() {
+      await stop('SIGKILL');
+      running = await launch(userData, screen, options);
+    },
+    async ended() {
+      const { child } = running;
+      while (child.exitCode === null && child.signalCode === null) await wait(20);
+      return child.exitCode;
+    },
+    async close() {
+      await stop('SIGTERM');
+      await screen?.close();
+      rmSync(userData, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+    },
+  };
+}
+
+function giveBooks(shop: Shop, userData: string): void {
+  const { data, database } = pathsWithin(userData);
+  mkdirSync(data, { recursive: true });
+  shop.db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+  copyFileSync(shop.db.path, database);
+}
+
+async function launch(userData: string, screen: VirtualScreen | undefined, options: ProgramOptions) {
+  // The browser notes in this file where it can be reached.
+  const portFile = join(userData, 'browser', 'DevToolsActivePort');
+  rmSync(portFile, { force: true });
+  const startedAt = Date.now();
+  const child: ChildProcess = spawn(
+    process.execPath,
+    [
+      join(applicationRoot, 'dist', 'main', 'main.js'),
+      `--user-data-dir=${userData}`,
+      '--remote-debugging-port=0',
+      '--own-dialogs',
+      ...(screen ? [] : ['--headless']),
+      ...(options.args ?? []),
+    ],
+    {
+      stdio: ['ignore', 'ignore', 'pipe'],
+      env: { ...process.env, DISPLAY: screen?.display, WAYLAND_DISPLAY: undefined },
+    },
+  );
+  let said = '';
+  child.stderr?.on('data', (text) => {
+    said += text;
+  });
+  const until = Date.now() + PATIENCE;
+  while (!existsSync(portFile) || !readFileSync(portFile, 'utf8').includes('\n')) {
+    if (child.exitCode !== null || Date.now() > until) throw new Error(`The program did not start:\n${said}`);
+    await wait(20);
+  }
+  const [port] = readFileSync(portFile, 'utf8').split('\n');
+  const connections: Browser[] = [];
+  return { child, startedAt, address: `http://127.0.0.1:${port}`, connections };
+}
+
+async function findWindow(browser: Browser, title: string): Promise<TestWindow> {
+  const until = Date.now() + PATIENCE;
+  for (;;) {
+    for (const page of await browser.pages()) {
+      const found = page.url().startsWith('https:') && (await page.title().catch(() => '')) === title;
+      if (found) return toTestWindow(page);
+    }
+    if (Date.now() > until) throw new Error(`No window with the title “${title}” opened`);
+    await wait(50);
+  }
+}
+
+async function skipSplash(page: Page): Promise<void> {
+  await page.waitForFunction(`(() => {
+    const splash = document.querySelector('[data-splash]');
+    if (splash?.matches('[data-ready]:not([data-leaving])')) splash.click();
+    return document.readyState === 'complete' && !splash;
+  })()`);
+}
+
+function toTestWindow(page: Page): TestWindow {
+  page.setDefaultTimeout(PATIENCE);
+  const named = (name: string) => page.locator(`::-p-aria([name="${name.replaceAll('"', '\\"')}"])`);
+  return {
+    page,
+    press: (name) => named(name).click(),
+    fill: (label, text) => named(label).fill(text),
+    async sees(text) {
+      await page.locator(`::-p-text(${text})`).wait();
+    },
+    async screenshot(name) {
+      const folder = join(applicationRoot, 'dist', 'screenshots');
+      mkdirSync(folder, { recursive: true });
+      const path = join(folder, `${name}.png`);
+      await page.screenshot({ path });
+      return path;
+    },
+  };
+}

@@ -1,0 +1,114 @@
+import { type ComponentType, lazy, Suspense, useEffect, useRef } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+
+import { useApp } from '../core/app.ts';
+import { subscribeToMainEvents } from '../core/mainEvents.ts';
+import { ErrorState, Spinner, useSurfaceAttribute, useToast, ZorvalineMark } from '../kit/index.ts';
+import { ENTRANCES, type Entrance } from '../pages/entrances.ts';
+import { dismissSplash, setSplashStatus } from '../splash/splash.ts';
+import { OutletPicker } from './OutletPicker.tsx';
+import { Routed } from './Routed.tsx';
+import { Shell } from './Shell.tsx';
+import './gate.css';
+
+/** Decides what this window shows: the start, the set-up, a sign-in, a screen without one, or the program. */
+export function Gate() {
+  const { push } = useToast();
+  const load = useApp((app) => app.load);
+  useSurfaceAttribute();
+  useReturnToStart();
+  useEffect(() => {
+    setSplashStatus('Opening your books…');
+    void load();
+  }, [load]);
+  useEffect(
+    () => subscribeToMainEvents({ notify: ({ title, body, level }) => push({ title, body, level }) }),
+    [push],
+  );
+
+  const loading = useApp((app) => app.loading);
+  const error = useApp((app) => app.error);
+  const errorCode = useApp((app) => app.errorCode);
+  const onboarded = useApp((app) => app.onboarded);
+  const signedIn = useApp((app) => app.session !== null);
+  const { pathname } = useLocation();
+  useEffect(() => {
+    if (!loading) dismissSplash();
+  }, [loading]);
+
+  if (loading) return <Starting />;
+  if (error !== null) {
+    if (errorCode?.startsWith('lan_') && ENTRANCES.lanUnreachable) return <Door to="lanUnreachable" />;
+    return (
+      <main className="gate">
+        <ErrorState message={error} onRetry={load} />
+      </main>
+    );
+  }
+  if (!onboarded) return <Door to="setUp" />;
+  if (pathname === '/clock') return <Door to="timeClock" />;
+  if (pathname === '/display') return <Door to="customerDisplay" />;
+  if (!signedIn) return <Door to="signIn" />;
+  if (pathname === '/kds') return <Routed />;
+  return (
+    <>
+      <OutletPicker />
+      <Shell>
+        <Routed />
+      </Shell>
+    </>
+  );
+}
+
+/** Windows of their own, which stay where they are whoever signs in at another one. */
+const STAYING = ['/display', '/kds', '/clock'];
+
+/**
+ * Somebody else than the last person starts at the first page; the same person comes back to where they were, and
+ * a window that opens with somebody signed in stays at its address.
+ */
+function useReturnToStart(): void {
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  const loading = useApp((app) => app.loading);
+  const person = useApp((app) => app.session?.id ?? null);
+  const seen = useRef<number | null>(undefined);
+  const last = useRef<number | null>(null);
+
+  useEffect(() => {
+    if (loading) return;
+    const arrived = seen.current === null && person !== null && person !== last.current;
+    seen.current = person;
+    if (person !== null) last.current = person;
+    if (arrived && pathname !== '/' && !STAYING.includes(pathname)) navigate('/', { replace: true });
+  }, [loading, person, pathname, navigate]);
+}
+
+function Starting() {
+  return (
+    <main className="gate">
+      <ZorvalineMark size={64} label="Zorvaline" />
+      <Spinner label="Starting Zorvaline…" />
+    </main>
+  );
+}
+
+const DOORS: { [name in Entrance]?: ComponentType } = Object.fromEntries(
+  Object.entries(ENTRANCES).map(([name, load]) => [name, lazy(load)]),
+);
+
+function Door({ to }: { to: Entrance }) {
+  const Screen = DOORS[to];
+  if (!Screen) {
+    return (
+      <main className="gate">
+        <ErrorState message="This version does not have this screen yet." />
+      </main>
+    );
+  }
+  return (
+    <Suspense fallback={<Spinner label="Loading…" />}>
+      <Screen />
+    </Suspense>
+  );
+}

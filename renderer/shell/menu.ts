@@ -1,0 +1,47 @@
+import { useMemo } from 'react';
+import { matchPath } from 'react-router';
+import { useShallow } from 'zustand/react/shallow';
+import { translateNav } from '../../shared/navigation/labels.ts';
+import { buildMenuTree, effectiveNav, type MenuItem } from '../../shared/navigation/menu.ts';
+import type { NavItem } from '../../shared/navigation/navItems.ts';
+import { isNavVisible } from '../../shared/navigation/visibility.ts';
+import { type AppState, useApp } from '../core/app.ts';
+import { useT } from '../core/language.ts';
+import { ROUTES } from '../pages/routes.ts';
+
+/** Whether the program has a page for an address; a query is no matter. */
+export function hasPage(address: string): boolean {
+  const [path = '/'] = address.split(/[?#]/, 1);
+  return ROUTES.some((route) => matchPath(route.path, path));
+}
+
+/** The entries that the signed-in person may open, in the order of their business. */
+export function openableNav({
+  profile,
+  modules,
+  settings,
+  session,
+}: Pick<AppState, 'profile' | 'modules' | 'settings' | 'session'>): NavItem[] {
+  if (!profile || !modules || !settings || !session) return [];
+  const viewer = {
+    modules,
+    settings,
+    permissions: session.permissions,
+    isSuperAdmin: session.is_super_admin,
+  };
+  return effectiveNav(profile, modules).filter((item) => isNavVisible(item, viewer) && hasPage(item.path));
+}
+
+export type Menu = { items: readonly NavItem[]; tree: readonly MenuItem[] };
+
+/** The signed-in person's menu in their language, as a list and folded into sections. */
+export function useMenu(): Menu {
+  const t = useT();
+  const known = useApp(
+    useShallow(({ profile, modules, settings, session }) => ({ profile, modules, settings, session })),
+  );
+  return useMemo(() => {
+    const items = translateNav(t, openableNav(known));
+    return { items, tree: buildMenuTree(items) };
+  }, [t, known]);
+}

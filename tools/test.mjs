@@ -1,0 +1,55 @@
+// `npm test`: installs what is missing and runs every check, to the last one even when one fails.
+import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import {
+  installBrowser,
+  installPackages,
+  installSystemPackages,
+  isOnPath,
+  projectNode,
+  root,
+  run,
+} from './setup.mjs';
+
+installPackages();
+installBrowser();
+const tools = { Xvfb: 'xvfb', openbox: 'openbox', xdotool: 'xdotool' };
+const missing = Object.keys(tools).filter((program) => !isOnPath(program));
+if (process.platform === 'linux' && missing.length > 0) {
+  const names = missing.map((program) => tools[program]);
+  installSystemPackages(names, 'The real-window tests run on a virtual display.');
+}
+
+const counts = { passed: 0, failed: 0, skipped: 0 };
+const failures = [];
+
+function check(name, command, args) {
+  console.log(`\n── ${name}`);
+  if (run(command, args) !== 0) failures.push(name);
+}
+
+/** Vitest tells a file how many tests it ran. */
+function runTests(name, ...args) {
+  const results = join(root, 'dist', 'test-results.json');
+  rmSync(results, { force: true });
+  const vitest = join(root, 'node_modules', 'vitest', 'vitest.mjs');
+  check(name, projectNode, [
+    ...[vitest, 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${results}`],
+    ...args,
+  ]);
+  if (!existsSync(results)) return;
+  const { numPassedTests, numFailedTests, numPendingTests } = JSON.parse(readFileSync(results, 'utf8'));
+  counts.passed += numPassedTests;
+  counts.failed += numFailedTests;
+  counts.skipped += numPendingTests;
+}
+
+const npmScript = (name) => [projectNode, ['--run', name]];
+check('Types', ...npmScript('check'));
+check('Lint', ...npmScript('lint'));
+runTests('Tests');
+runTests('Journeys in the real windows', '--config', 'vitest.journeys.config.ts');
+
+console.log(failures.length > 0 ? `\nNot in order: ${failures.join(', ')}\n` : '\nEverything is in order.\n');
+console.log(`${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`);
+process.exit(failures.length > 0 ? 1 : 0);
