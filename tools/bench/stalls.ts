@@ -1,5 +1,5 @@
-import { openBooks } from '../../main/db/openBooks.ts';
 import { uuid } from '../../main/db/time.ts';
+import { copyAtStart, openBooks } from '../../main/host/openBooks.ts';
 import { createBackup } from '../../main/services/backups/backups.ts';
 import { checkBooksThoroughly, validateBackup } from '../../main/services/backups/inspection.ts';
 import type { Shop } from '../../main/testing/shop.ts';
@@ -15,14 +15,11 @@ export async function benchStalls(): Promise<BenchRow[]> {
   const shop = openLargeShop({ sales: SALES });
   try {
     shop.db.close();
-    let copyAfterStart = async () => {};
     const start = await longestStall(async () => {
-      const opened = await openBooks();
-      shop.db = opened.db;
-      copyAfterStart = opened.copyAfterStart;
+      shop.db = (await openBooks()).db;
     });
     const idle = await longestStall(() => new Promise((resolve) => setTimeout(resolve, 2000)), shop);
-    const copyAtStart = await longestStall(() => copyAfterStart(), shop);
+    const startCopy = await longestStall(() => copyAtStart(shop.db), shop);
     const check = await longestStall(() => checkBooksThoroughly(shop.db.path), shop);
     let copy = '';
     const backup = await longestStall(async () => {
@@ -32,7 +29,7 @@ export async function benchStalls(): Promise<BenchRow[]> {
     return [
       { ...row('nothing going on', idle), limit: undefined },
       row('start', start),
-      row('copy after the start', copyAtStart),
+      row('copy after the start', startCopy),
       row('daily check', check),
       row('backup', backup),
       row('test of a backup', test),
