@@ -2,6 +2,7 @@ import { benchCart } from './cart.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchSettings } from './settings.ts';
+import { benchStalls } from './stalls.ts';
 import { benchWindow } from './window.ts';
 
 export type BenchRow = {
@@ -19,6 +20,7 @@ const benches = [
   benchMessages,
   benchMigrations,
   benchSettings,
+  benchStalls,
 ];
 
 let overLimit = false;
