@@ -3,6 +3,7 @@ import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
+import { benchStalls } from './stalls.ts';
 import { benchWindow } from './window.ts';
 
 export type BenchRow = {
@@ -21,6 +22,7 @@ const benches = [
   benchMigrations,
   benchScripts,
   benchSettings,
+  benchStalls,
 ];
 
 let overLimit = false;
