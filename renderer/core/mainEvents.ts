@@ -61,7 +61,7 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
   };
 }
 
-async function countUnread(): Promise<void> {
+export async function countUnread(): Promise<void> {
   try {
     const { unread } = await call('notifications.list', { limit: 1 });
     useApp.getState().setUnread(unread);
