@@ -2,6 +2,7 @@ import { benchCart } from './cart.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchSettings } from './settings.ts';
+import { benchStock } from './stock.ts';
 
 export type BenchRow = {
   name: string;
@@ -17,6 +18,7 @@ const benches = [
   benchMessages,
   benchMigrations,
   benchSettings,
+  benchStock,
 ];
 
 let overLimit = false;
