@@ -1,10 +1,11 @@
 import './theme/theme.css';
 import { createRoot } from 'react-dom/client';
+import { offerImageSource } from './core/imageSource.ts';
 import { ConfirmProvider, installPageBehaviours, ToastProvider } from './kit/index.ts';
 import { App } from './shell/App.tsx';
-import { dismissSplash } from './splash/splash.ts';
 
 installPageBehaviours();
+offerImageSource(async () => (await import('./shell/camera/askForImage.tsx')).askForImage());
 
 createRoot(document.getElementById('root')!).render(
   <ToastProvider>
@@ -13,4 +14,3 @@ createRoot(document.getElementById('root')!).render(
     </ConfirmProvider>
   </ToastProvider>,
 );
-dismissSplash();

@@ -26,6 +26,9 @@ export interface Program {
   readonly display: string | undefined;
   /** The window with this title, once it is there; nobody waits for its splash. */
   window(title?: string): Promise<TestWindow>;
+  readonly pid: () => number;
+  /** The moment of its latest start. */
+  readonly startedAt: () => number;
   /** Everything that the program wrote to its log. */
   log(): string;
   /** Ends the program as a power cut does, and starts it again on the same books. */
@@ -73,6 +76,8 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
       await skipSplash(window.page);
       return window;
     },
+    pid: () => running.child.pid!,
+    startedAt: () => running.startedAt,
     log: () => readFileSync(join(pathsWithin(userData).logs, 'main.log'), 'utf8'),
     async cutPower() {
       await stop('SIGKILL');
@@ -102,6 +107,7 @@ async function launch(userData: string, screen: VirtualScreen | undefined, optio
   // The browser notes in this file where it can be reached.
   const portFile = join(userData, 'browser', 'DevToolsActivePort');
   rmSync(portFile, { force: true });
+  const startedAt = Date.now();
   const child: ChildProcess = spawn(
     process.execPath,
     [
@@ -128,7 +134,7 @@ async function launch(userData: string, screen: VirtualScreen | undefined, optio
   }
   const [port] = readFileSync(portFile, 'utf8').split('\n');
   const connections: Browser[] = [];
-  return { child, address: `http://127.0.0.1:${port}`, connections };
+  return { child, startedAt, address: `http://127.0.0.1:${port}`, connections };
 }
 
 async function findWindow(browser: Browser, title: string): Promise<TestWindow> {

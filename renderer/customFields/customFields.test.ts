@@ -47,3 +47,19 @@ it('keeps the text of a price rule while it is typed, and reads it again for an 
   await page.locator(`${second} button:nth-child(2)`).click();
   await page.waitForSelector(`${second} ::-p-text(Sells at $33.00)`);
 });
+
+it('makes a product on the spot once it has a name and what the shop requires', async () => {
+  page = await gallery.open('section=records');
+  await click('Add product');
+  const [name, aisle] = ['.quick-create > .field:first-child input', '.quick-create [data-answer] input'];
+  await page.waitForSelector(aisle);
+  await retype(name, ' x ');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('::-p-text(Give it a name of at least two letters.)');
+  await retype(name, 'Rice');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('::-p-text(This is required)');
+  await page.locator(aisle).fill('4 B');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('.toast ::-p-text(Rice created)');
+});

@@ -28,6 +28,7 @@ const defaults = {
   density: 'comfortable' as string,
   touch: 'off' as string,
   style: 'standard' as string,
+  press: 'off' as string,
   lang: 'en' as string,
   section: 'page' as string,
 };
@@ -38,6 +39,7 @@ const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
   density: ['comfortable', 'compact'],
   touch: ['off', 'on'],
   style: ['standard', 'glass'],
+  press: ['off', 'ripple', 'wobble', 'pop'],
   lang: ['en', 'ar', 'qps', 'qps-rtl'],
 };
 
@@ -64,7 +66,13 @@ function readLook(): typeof defaults {
 function apply(look: typeof defaults): void {
   const root = document.documentElement;
   const theme: Theme = look.theme === 'dark' ? 'dark' : 'light';
-  Object.assign(root.dataset, { theme, density: look.density, touch: look.touch, style: look.style });
+  Object.assign(root.dataset, {
+    theme,
+    density: look.density,
+    touch: look.touch,
+    style: look.style,
+    pressEffect: look.press,
+  });
   chooseLanguage(look.lang);
   const navy = { bg: '#12264a', surface: '#ffffff' };
   const override = look.palette === 'navy' ? navy : presetFor(look.palette)?.[theme];

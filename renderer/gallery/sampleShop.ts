@@ -46,6 +46,8 @@ const sampleAnswers: { [channel in keyof Answers]?: (payload: never) => unknown 
     answers = custom_fields;
     return [category];
   },
+  'units.list': () => [{ id: 1, name: 'Kilogram' }],
+  'products.save': (product: { name: string }) => product,
   'customFields.form': () => fields,
   'customFields.values': () => ({ fields, values: answers }),
   'customFields.valuesFor': () => ({ tea: answers }),

@@ -7,6 +7,7 @@ import { useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
 import { classes, Icon } from '../kit/index.ts';
 import { play } from '../theme/motion.ts';
+import { AskAiButton } from './AskAiButton.tsx';
 import { useReportedTitle } from './pageTitle.ts';
 import { LISTED } from './scopeNote.ts';
 import './page.css';
@@ -42,7 +43,11 @@ export function Page({ title, titleIcon, description, actions, aside, noPadding,
           {description && <p>{description}</p>}
           <ScopeNote />
         </div>
-        {aside ? aside : actions && <div className="page-actions">{actions}</div>}
+        <div className="page-actions">
+          {!aside && actions}
+          <AskAiButton />
+          {aside}
+        </div>
         {aside && actions && <div className="page-actions below">{actions}</div>}
       </header>
       <div className="page-body">{children}</div>

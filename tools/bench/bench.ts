@@ -1,8 +1,11 @@
 import { benchCart } from './cart.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStock } from './stock.ts';
+import { benchStalls } from './stalls.ts';
+import { benchWindow } from './window.ts';
 
 export type BenchRow = {
   name: string;
@@ -15,10 +18,13 @@ export type BenchRow = {
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
   benchCart,
+  benchWindow,
   benchMessages,
   benchMigrations,
+  benchScripts,
   benchSettings,
   benchStock,
+  benchStalls,
 ];
 
 let overLimit = false;

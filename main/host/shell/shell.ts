@@ -142,8 +142,7 @@ export function createShell(options: ShellOptions): Shell {
     browser.closed.then(() => reject(new Error('The browser ended before its window opened.')));
     const window = await promise.finally(() => expected.delete(id));
     const { width, height } = request.size;
-    await window.centre(width, height);
-    await window.load(request.address);
+    await Promise.all([window.centre(width, height), window.load(request.address)]);
     return window;
   }
 

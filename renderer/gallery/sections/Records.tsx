@@ -1,13 +1,16 @@
+import { useState } from 'react';
 import { call } from '../../core/calls.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsPanel, useCustomFieldColumns } from '../../customFields/index.ts';
-import { Card, Table } from '../../kit/index.ts';
+import { Button, Card, Table } from '../../kit/index.ts';
+import { QuickProductDialog } from '../../quickCreate/index.ts';
 import { type Language, words } from '../content.ts';
 import { Specimen } from '../Specimen.tsx';
 
 /** The answers of saved records: as columns of their list, and on one record's page. */
 export function RecordsSection({ lang }: { lang: Language }) {
   const w = words(lang);
+  const [creating, setCreating] = useState(false);
   const { data, refresh } = useQuery('categories.list');
   const categories = data ?? [];
   const changes = categories.map((category) => category.updated_at).join();
@@ -66,6 +69,17 @@ export function RecordsSection({ lang }: { lang: Language }) {
             />
           )}
         </Card>
+      </Specimen>
+      <Specimen title="A product made on the spot">
+        <div>
+          <Button onClick={() => setCreating(true)}>{w.addProduct}</Button>
+        </div>
+        <QuickProductDialog
+          open={creating}
+          initialName={w.nameValue}
+          onClose={() => setCreating(false)}
+          onCreated={() => {}}
+        />
       </Specimen>
     </>
   );

@@ -63,6 +63,9 @@ export const auth = {
   'auth.idle.sign_out_now': 'Sign out now',
   'auth.idle.stay': 'Stay signed in',
   'auth.workspace.sign_out_business': 'Sign out of {business}',
+  'auth.idle.leaving': 'Signing out…',
+  'auth.idle.leaving_body':
+    'Nobody was here for a while. The screen stays closed until the sign-out has gone through.',
   'auth.idle.signed_out': 'Signed out',
   'auth.idle.signed_out_body': 'Nothing was touched for {duration}.',
   'auth.login.clear': 'Clear',
