@@ -3,8 +3,8 @@ import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
-import { benchStock } from './stock.ts';
 import { benchStalls } from './stalls.ts';
+import { benchStock } from './stock.ts';
 import { benchWindow } from './window.ts';
 
 export type BenchRow = {

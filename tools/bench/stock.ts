@@ -13,7 +13,11 @@ import { MOVEMENTS, openLargeShop, PRODUCTS } from './largeBooks.ts';
 import { Recorder } from './recorder.ts';
 
 const PAGE = 25;
+/** What is on hand of every product has to be added up first. */
 const BY_STOCK = 100;
+/** All million movements have to be counted by a name, or looked at one by one. */
+const SORTED = 100;
+const WHOLE = 400;
 
 /** The stock screens and the writing of stock, in books of 100,000 products and a million movements. */
 export async function benchStock(): Promise<BenchRow[]> {
@@ -55,11 +59,11 @@ function benchLists(shop: Shop): BenchRow[] {
     movements('one type, middle page', { type: 'sale', page: middle(MOVEMENTS * 0.9) }),
     movements('one person, middle page', { userId: 2, page: middle(MOVEMENTS / 3) }),
     movements('three weeks', { from }),
-    movements('searched', { search: 'DOC-0200' }),
+    movements('searched', { search: 'DOC-0200' }, WHOLE),
     movements('middle page by day', { sort: 'created_at', page: middle(MOVEMENTS) }),
-    movements('middle page by type', { sort: 'movement_type', page: middle(MOVEMENTS) }),
-    movements('first page by product', { sort: 'product_name' }),
-    movements('first page by quantity', { sort: 'quantity' }),
+    movements('middle page by type', { sort: 'movement_type', page: middle(MOVEMENTS) }, SORTED),
+    movements('first page by product', { sort: 'product_name' }, WHOLE),
+    movements('first page by quantity', { sort: 'quantity' }, WHOLE),
   ];
 }
 
