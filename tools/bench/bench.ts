@@ -1,4 +1,5 @@
 import { benchCart } from './cart.ts';
+import { benchImports } from './imports.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchSettings } from './settings.ts';
@@ -19,6 +20,7 @@ const benches = [
   benchMessages,
   benchMigrations,
   benchSettings,
+  benchImports,
 ];
 
 let overLimit = false;
