@@ -163,3 +163,12 @@ it('brings the on-screen keyboard up for a field that opens after a touch, not a
   await page.waitForSelector('[role=dialog] input:focus');
   expect(await shown()).toBe('1');
 });
+
+it('leaves nothing of an older palette behind', async () => {
+  page = await gallery.open('section=buttons&palette=ocean');
+  const own = () =>
+    page.$eval('html', (root) => [...(root as HTMLElement).style].filter((name) => /surface|bg/.test(name)));
+  expect(await own()).toContain('--surface');
+  await page.select('select[aria-label=palette]', 'brand');
+  expect(await own()).toEqual([]);
+});

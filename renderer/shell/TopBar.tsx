@@ -45,11 +45,14 @@ export function TopBar({ menu, menuWidth, onAllSections, onNotifications }: TopB
           type="button"
           className="top-bar-sections"
           title={t('shell.all_sections_title')}
+          aria-keyshortcuts="Control+M"
           onClick={onAllSections}
         >
           <Icon icon={LayoutGrid} />
           <span>{t('shell.all_sections')}</span>
-          <kbd className="keycap">Ctrl M</kbd>
+          <kbd className="keycap" aria-hidden>
+            Ctrl M
+          </kbd>
         </button>
       )}
       <span className="top-bar-gap" />

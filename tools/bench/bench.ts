@@ -1,7 +1,9 @@
 import { benchCart } from './cart.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
+import { benchStalls } from './stalls.ts';
 import { benchWindow } from './window.ts';
 
 export type BenchRow = {
@@ -18,7 +20,9 @@ const benches = [
   benchWindow,
   benchMessages,
   benchMigrations,
+  benchScripts,
   benchSettings,
+  benchStalls,
 ];
 
 let overLimit = false;
