@@ -149,8 +149,12 @@ export function createShell(options: ShellOptions): Shell {
     for (let attempt = 0; attempt < 10; attempt++) {
       const window = await tryToOpen(request);
       if (window) {
-        const { width, height } = request.size;
-        await Promise.all([window.centre(width, height), window.load(request.address)]);
+        const { address, title, size } = request;
+        await Promise.all([
+          window.centre(size.width, size.height),
+          window.entitle(title),
+          window.load(address),
+        ]);
         return window;
       }
       // A browser that was just closing takes a new start for one of its own, and goes all the same.
