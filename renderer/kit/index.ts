@@ -70,6 +70,7 @@ export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
 
 // State, screen sizes and sound
 export { useDebounced, useDerivedState, useResetOnChange } from './hooks.ts';
+export { type KeypadKeysOptions, type PadKey, useKeypadKeys } from './useKeypadKeys.ts';
 export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';
 export { playCue, pressCue, useSound } from '../theme/sound/playCue.ts';
 export { beginImageUpload, useImageUploading } from './uploads.ts';

@@ -1,5 +1,5 @@
 import { ChevronRight, Clock, PanelLeftClose, PanelLeftOpen } from 'lucide-react';
-import { type KeyboardEvent, type PointerEvent, useCallback, useState } from 'react';
+import { type KeyboardEvent, type PointerEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { Link, useLocation, useNavigate } from 'react-router';
 
 import type { MenuItem } from '../../shared/navigation/menu.ts';
@@ -143,8 +143,13 @@ type MenuLinkProps = {
 };
 
 function MenuLink({ item, current, within = false, narrow = false, tip }: MenuLinkProps) {
+  const link = useRef<HTMLAnchorElement>(null);
+  useEffect(() => {
+    if (current) link.current?.scrollIntoView({ block: 'nearest' });
+  }, [current]);
   return (
     <Link
+      ref={link}
       {...tip?.(item.label)}
       to={item.path}
       className={classes('menu-link', within && 'within')}

@@ -2,7 +2,9 @@ import { benchCart } from './cart.ts';
 import { benchImports } from './imports.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
+import { benchStalls } from './stalls.ts';
 import { benchWindow } from './window.ts';
 
 export type BenchRow = {
@@ -19,8 +21,10 @@ const benches = [
   benchWindow,
   benchMessages,
   benchMigrations,
+  benchScripts,
   benchSettings,
   benchImports,
+  benchStalls,
 ];
 
 let overLimit = false;
