@@ -1,5 +1,6 @@
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 
+import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { openShop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 
@@ -30,7 +31,11 @@ export async function benchImports(): Promise<BenchRow[]> {
     let began = performance.now();
     let check: string | null = null;
     for (let at = 0; at < ROWS; at += PART) {
-      const part = { rows: rows.slice(at, at + PART), check, preview: true };
+      const part: ChannelInput<'products.importBulk'> = {
+        rows: rows.slice(at, at + PART),
+        check,
+        preview: true,
+      };
       ({ check } = await shop.call('products.importBulk', part));
     }
     const checking = performance.now() - began;
