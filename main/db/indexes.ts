@@ -26,6 +26,9 @@ const INDEXES = [
      WHERE deleted_at IS NULL`,
   // The same page by price.
   'idx_products_price ON products (selling_price, is_active) WHERE deleted_at IS NULL',
+  // The highest automatic SKU, for the next one.
+  `idx_products_number ON products (CAST(substr(sku, 5) AS INTEGER))
+     WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,
 ];
 
 export function ensureIndexes(db: NodeSqliteDriver): void {

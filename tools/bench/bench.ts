@@ -1,4 +1,5 @@
 import { benchCart } from './cart.ts';
+import { benchImports } from './imports.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchScripts } from './scripts.ts';
@@ -24,6 +25,7 @@ const benches = [
   benchScripts,
   benchSettings,
   benchStock,
+  benchImports,
   benchStalls,
 ];
 
