@@ -14,8 +14,7 @@ export default defineConfig({
     // The content security policy allows no data: fonts, and preload tags are the browser's own by now.
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
-    rolldownOptions: {
-      input: { index: at('renderer/index.html'), splash: at('renderer/splash.html') },
-    },
+    // Pages come from this computer's own disk.
+    chunkSizeWarningLimit: 5000,
   },
 });

@@ -1,8 +1,15 @@
+import { launch } from './host/launch.ts';
 import { NoWindowError } from './host/shell/browser.ts';
-import { startUp } from './host/startUp.ts';
 
-startUp(process.argv).catch((failure: unknown) => {
+function fail(failure: unknown): void {
   // Told in one line to whoever started the program from a terminal; anything else is a fault and shows its way.
   console.error(failure instanceof NoWindowError ? failure.message : failure);
   process.exit(1);
-});
+}
+
+const launched = await launch(process.argv).catch(fail);
+if (launched) {
+  launched.opening.catch(fail);
+  const { startUp } = await import('./host/startUp.ts');
+  await startUp(launched).catch(fail);
+}

@@ -24,6 +24,8 @@ export const STOCK_MOVEMENT_WORDING = {
   issue_return: 'Returned to the store',
 } as const;
 export type StockMovementType = keyof typeof STOCK_MOVEMENT_WORDING;
+/** In the order in which screens list them. */
+export const STOCK_MOVEMENT_TYPES = Object.keys(STOCK_MOVEMENT_WORDING) as StockMovementType[];
 
 /** The filters of a product's stock history, in the order shown. */
 export const STOCK_HISTORY_GROUPS = [

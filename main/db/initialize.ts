@@ -1,6 +1,7 @@
 import { inspectBeside } from '../services/backups/inspection.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import type { NodeSqliteDriver } from './driver.ts';
+import { ensureIndexes } from './indexes.ts';
 import { type AppliedMigration, runMigrations } from './migrate.ts';
 import { MIGRATIONS } from './migrations/index.ts';
 import { seedBooks } from './seeds/index.ts';
@@ -18,6 +19,7 @@ export async function initializeDatabase(
   { thorough = false, checked = false }: InitializeOptions = {},
 ): Promise<{ applied: AppliedMigration[]; current: number }> {
   const result = runMigrations(db, MIGRATIONS);
+  ensureIndexes(db);
   if (thorough || !checked || result.applied.length > 0) {
     const { ok, message } = await inspectBeside(thorough ? 'thorough' : 'quick', db.path);
     if (!ok) throw new Error(`Database validation failed: ${message}`);

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { mkdir } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 
 import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
 import { initializeDatabase } from '../db/initialize.ts';
@@ -7,6 +7,7 @@ import { pendingMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
 import { createBackup, pruneBackups } from '../services/backups/backups.ts';
 import { inspectBeside } from '../services/backups/inspection.ts';
+import { restoringPath } from '../services/backups/restore.ts';
 import { lastIntegrityCheck, storeIntegrityCheck } from '../services/backups/schedule.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { platform } from './platform.ts';
@@ -23,6 +24,8 @@ export async function openBooks(): Promise<OpenedBooks> {
   const { log, paths } = platform();
   const firstRun = !existsSync(paths.database);
   await mkdir(paths.data, { recursive: true });
+  // Left by a restore that the program did not survive.
+  await rm(restoringPath(paths.database), { force: true });
   let db: NodeSqliteDriver | undefined;
   try {
     db = openDatabase(paths.database);

@@ -1,17 +1,14 @@
 import { existsSync } from 'node:fs';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
-import { applicationVersion, isPackaged } from './application.ts';
 import { AppContext } from './context.ts';
-import { type Desktop, openDesktop } from './desktop.ts';
+import type { Desktop } from './desktop.ts';
 import { createDesktopPlatform } from './desktopPlatform.ts';
 import { createDisplays } from './displays.ts';
 import { Heartbeat } from './heartbeat.ts';
-import { claimInstance } from './instance.ts';
-import { logStart, logUnhandledErrors, openLog } from './log.ts';
+import type { Launch } from './launch.ts';
 import { createDesktopNotifier, type PushSignal } from './notifier.ts';
 import { copyAtStart } from './openBooks.ts';
-import { findUserDataFolder, pathsWithin, readSwitch } from './paths.ts';
 import { platform, setPlatform } from './platform.ts';
 import { printing } from './printing.ts';
 import { installCrashCapture, ownDumps, reportNativeCrashes, watchWindow } from './problems/capture.ts';
@@ -24,27 +21,10 @@ import { startUpdates } from './updates/start.ts';
 const OFFER_AFTER = 8000;
 
 /**
- * From the launch to the first request answered. The window opens at once and shows the splash; the books open
- * beside it, and what the page asks meanwhile waits for them.
+ * From the launch to the first request answered. The window shows the splash; the books open beside it, and what the
+ * page asks meanwhile waits for them.
  */
-export async function startUp(args: string[]): Promise<void> {
-  const paths = pathsWithin(findUserDataFolder(args));
-  let desktop: Desktop | undefined;
-  const instance = await claimInstance(paths.userData, () => desktop?.openMainWindow());
-  if (!instance) return;
-
-  const log = openLog({ folder: paths.logs, console: isPackaged ? 'problems' : 'everything' });
-  logUnhandledErrors(log);
-  logStart(log, applicationVersion);
-
-  const port = readSwitch(args, 'remote-debugging-port');
-  desktop = openDesktop({
-    paths,
-    log,
-    headless: args.includes('--headless'),
-    ownDialogs: args.includes('--own-dialogs'),
-    browserArguments: port ? [`--remote-debugging-port=${port}`] : [],
-  });
+export async function startUp({ paths, instance, log, desktop, opening }: Launch): Promise<void> {
   const context = new AppContext();
   const showPush = createDesktopNotifier({
     ...desktop,
@@ -63,7 +43,6 @@ export async function startUp(args: string[]): Promise<void> {
   );
   const reports = installCrashCapture(context);
   const dialogs = createReportDialogs(reports, desktop.shell);
-  const opening = desktop.openMainWindow();
   // Making new books holds this process up for a while: the splash shall be there before.
   if (!existsSync(paths.database)) await opening;
   const quit = quitOnce(context, instance.release);

@@ -59,6 +59,9 @@ export function after<Data, Answer>(
   };
 }
 
+/** For a change after which the screen asks for nothing but to know that it was made. */
+export const done = () => ({ ok: true }) as const;
+
 /** Adds a test before the handler: it may refuse, or return data to go on with in place of what it was given. */
 export function guard<C extends ServedChannel>(
   channel: C,

@@ -76,7 +76,7 @@ function personWith(role: string): SessionUser {
 
 /** With every module switched on, so that only the person's rights decide. */
 function passes(session: SessionUser | null, channel: string): boolean {
-  const everything = new Proxy(shop.app.modules(), { get: () => true });
+  const everything = new Proxy({ ...shop.app.modules() }, { get: () => true });
   try {
     checkAccess({ session, modules: () => everything }, registrationOf(channel)!.meta);
     return true;

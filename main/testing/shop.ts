@@ -17,6 +17,7 @@ import type { BusinessType } from '../../shared/business/businessTypes.ts';
 import type { ModuleKey } from '../../shared/business/modules.ts';
 import type { ServiceContext } from '../context.ts';
 import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
+import { ensureIndexes } from '../db/indexes.ts';
 import { runMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
 import { insertRow } from '../db/records.ts';
@@ -157,6 +158,7 @@ function readyBooks(options: ShopOptions): string {
   const db = openDatabase(unfinished);
   db.exec('PRAGMA synchronous = OFF');
   runMigrations(db, MIGRATIONS);
+  ensureIndexes(db);
   seedBooks(db, getSettings(db).business_type);
   setUp(db, options);
   db.close();

@@ -24,8 +24,11 @@ export interface Program {
   readonly userData: string;
   /** The X display; undefined without a screen. */
   readonly display: string | undefined;
-  /** The window with this title, once it is there. */
+  /** The window with this title, once it is there; nobody waits for its splash. */
   window(title?: string): Promise<TestWindow>;
+  readonly pid: () => number;
+  /** The moment of its latest start. */
+  readonly startedAt: () => number;
   /** Everything that the program wrote to its log. */
   log(): string;
   /** Ends the program as a power cut does, and starts it again on the same books. */
@@ -69,8 +72,12 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
       // A connection that saw a page crash never finds back to it.
       const browser = await connect({ browserURL: running.address, defaultViewport: null });
       running.connections.push(browser);
-      return findWindow(browser, title);
+      const window = await findWindow(browser, title);
+      await skipSplash(window.page);
+      return window;
     },
+    pid: () => running.child.pid!,
+    startedAt: () => running.startedAt,
     log: () => readFileSync(join(pathsWithin(userData).logs, 'main.log'), 'utf8'),
     async cutPower() {
       await stop('SIGKILL');
@@ -100,6 +107,7 @@ async function launch(userData: string, screen: VirtualScreen | undefined, optio
   // The browser notes in this file where it can be reached.
   const portFile = join(userData, 'browser', 'DevToolsActivePort');
   rmSync(portFile, { force: true });
+  const startedAt = Date.now();
   const child: ChildProcess = spawn(
     process.execPath,
     [
@@ -126,7 +134,7 @@ async function launch(userData: string, screen: VirtualScreen | undefined, optio
   }
   const [port] = readFileSync(portFile, 'utf8').split('\n');
   const connections: Browser[] = [];
-  return { child, address: `http://127.0.0.1:${port}`, connections };
+  return { child, startedAt, address: `http://127.0.0.1:${port}`, connections };
 }
 
 async function findWindow(browser: Browser, title: string): Promise<TestWindow> {
@@ -139,6 +147,14 @@ async function findWindow(browser: Browser, title: string): Promise<TestWindow> 
     if (Date.now() > until) throw new Error(`No window with the title “${title}” opened`);
     await wait(50);
   }
+}
+
+async function skipSplash(page: Page): Promise<void> {
+  await page.waitForFunction(`(() => {
+    const splash = document.querySelector('[data-splash]');
+    if (splash?.matches('[data-ready]:not([data-leaving])')) splash.click();
+    return document.readyState === 'complete' && !splash;
+  })()`);
 }
 
 function toTestWindow(page: Page): TestWindow {

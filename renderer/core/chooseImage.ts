@@ -2,19 +2,11 @@ import type { ChannelAnswer } from '../../main/ipc/answers.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { english } from '../../shared/i18n/english.ts';
 import { beginImageUpload } from '../kit/uploads.ts';
-import { blobBase64, edgeForName, LOGO_QUALITY, optimiseImage, pickImageFile } from './images.ts';
+import { imageFromPerson } from './imageSource.ts';
+import { blobBase64, edgeForName, LOGO_QUALITY, optimiseImage } from './images.ts';
 import type { PosError } from './refusals.ts';
 
 const MAX_STORED_IMAGE_BYTES = 2 * 1024 * 1024;
-
-type ImageSource = () => Promise<File | null>;
-
-/** The file chooser alone; a window whose device has a camera offers that too. */
-let askForImage: ImageSource = pickImageFile;
-
-export function offerImageSource(source: ImageSource): void {
-  askForImage = source;
-}
 
 /**
  * Lets the person choose a picture, makes it small and stores it. Screens reach it as "app.selectImage", which a
@@ -23,7 +15,7 @@ export function offerImageSource(source: ImageSource): void {
 export async function chooseAndStoreImage({
   name = 'image',
 }: ChannelInput<'app.selectImage'> = {}): Promise<ChannelAnswer<'app.selectImage'>> {
-  const file = await askForImage();
+  const file = await imageFromPerson();
   if (!file) return { path: null, supported: true, cancelled: true };
   const finished = beginImageUpload();
   try {

@@ -1,4 +1,5 @@
 import type { FormField } from '../../main/services/customFields/records.ts';
+import type { CustomFieldValues } from '../../shared/customFields/definition.ts';
 import { CustomFieldInput } from './CustomFieldInput.tsx';
 import type { CustomFieldFormState } from './useCustomFields.ts';
 
@@ -16,6 +17,12 @@ export function RequiredFields({ state, className }: Props) {
 
 export function mustAnswer(field: FormField): boolean {
   return field.config.required === true && field.editable;
+}
+
+/** What such a form sends: the fields that it leaves out then get their defaults. */
+export function requiredPayload(state: CustomFieldFormState): CustomFieldValues {
+  const asked = new Set(state.fields.filter(mustAnswer).map((field) => field.field_key));
+  return Object.fromEntries(Object.entries(state.payload()).filter(([key]) => asked.has(key)));
 }
 
 function Inputs({ state, fields, className = 'answers' }: Props & { fields: readonly FormField[] }) {

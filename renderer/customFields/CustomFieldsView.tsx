@@ -53,7 +53,7 @@ export function CustomFieldsView({ module, recordKey, refreshKey }: CustomFields
                 ) : isEmptyValue(answer) ? (
                   <span className="muted">—</span>
                 ) : (
-                  displayCustomValue(field, answer)
+                  <bdi>{displayCustomValue(field, answer)}</bdi>
                 )}
               </dd>
             </div>

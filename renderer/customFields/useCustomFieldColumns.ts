@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import type { FormField } from '../../main/services/customFields/records.ts';
 import { isEmptyValue } from '../../shared/customFields/answers.ts';
 import type { CustomFieldModuleKey } from '../../shared/customFields/modules.ts';
@@ -6,6 +6,15 @@ import { call } from '../core/calls.ts';
 import { displayCustomValue } from './displayCustomValue.ts';
 
 type Cells = ReadonlyMap<string, ReadonlyMap<string, unknown>>;
+
+type RecordKey = string | null | undefined;
+
+export type CustomFieldColumns = {
+  fields: readonly FormField[];
+  cell(recordKey: RecordKey, field: FormField): string;
+  /** For the cell's `data-sort-value`: amounts and dates sort by what they are, not by how they read. */
+  sortValue(recordKey: RecordKey, field: FormField): string | number | undefined;
+};
 
 const NO_FIELDS: readonly FormField[] = [];
 
@@ -15,12 +24,9 @@ const NO_FIELDS: readonly FormField[] = [];
  */
 export function useCustomFieldColumns(
   module: CustomFieldModuleKey | '',
-  recordKeys: readonly (string | null | undefined)[],
+  recordKeys: readonly RecordKey[],
   refreshKey?: string | number | null,
-): {
-  fields: readonly FormField[];
-  cell: (recordKey: string | null | undefined, field: FormField) => string;
-} {
+): CustomFieldColumns {
   const [fields, setFields] = useState(NO_FIELDS);
   const [cells, setCells] = useState<Cells>(new Map());
 
@@ -56,12 +62,19 @@ export function useCustomFieldColumns(
     };
   }, [module, asked, shown, refreshKey]);
 
-  const cell = useCallback(
-    (recordKey: string | null | undefined, field: FormField) => {
-      const answer = cells.get(recordKey ?? '')?.get(field.field_key);
-      return (!isEmptyValue(answer) && displayCustomValue(field, answer)) || '—';
-    },
-    [cells],
-  );
-  return { fields, cell };
+  return useMemo(() => {
+    const answerOf = (recordKey: RecordKey, field: FormField) =>
+      cells.get(recordKey ?? '')?.get(field.field_key);
+    return {
+      fields,
+      cell(recordKey, field) {
+        const answer = answerOf(recordKey, field);
+        return (!isEmptyValue(answer) && displayCustomValue(field, answer)) || '—';
+      },
+      sortValue(recordKey, field) {
+        const answer = answerOf(recordKey, field);
+        return typeof answer === 'number' || typeof answer === 'string' ? answer : undefined;
+      },
+    };
+  }, [fields, cells]);
 }

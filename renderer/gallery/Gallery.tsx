@@ -16,6 +16,7 @@ import { OverlaysSection } from './sections/Overlays.tsx';
 import { PageSection } from './sections/Page.tsx';
 import { PickersSection } from './sections/Pickers.tsx';
 import { PicturesSection } from './sections/Pictures.tsx';
+import { RecordsSection } from './sections/Records.tsx';
 import { StatesSection } from './sections/States.tsx';
 import { TablesSection } from './sections/Tables.tsx';
 import './gallery.css';
@@ -27,6 +28,7 @@ const defaults = {
   density: 'comfortable' as string,
   touch: 'off' as string,
   style: 'standard' as string,
+  press: 'off' as string,
   lang: 'en' as string,
   section: 'page' as string,
 };
@@ -37,6 +39,7 @@ const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
   density: ['comfortable', 'compact'],
   touch: ['off', 'on'],
   style: ['standard', 'glass'],
+  press: ['off', 'ripple', 'wobble', 'pop'],
   lang: ['en', 'ar', 'qps', 'qps-rtl'],
 };
 
@@ -45,6 +48,7 @@ const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
   buttons: ButtonsSection,
   fields: FieldsSection,
   answers: AnswersSection,
+  records: RecordsSection,
   pickers: PickersSection,
   tables: TablesSection,
   rows: LongTableSection,
@@ -62,7 +66,13 @@ function readLook(): typeof defaults {
 function apply(look: typeof defaults): void {
   const root = document.documentElement;
   const theme: Theme = look.theme === 'dark' ? 'dark' : 'light';
-  Object.assign(root.dataset, { theme, density: look.density, touch: look.touch, style: look.style });
+  Object.assign(root.dataset, {
+    theme,
+    density: look.density,
+    touch: look.touch,
+    style: look.style,
+    pressEffect: look.press,
+  });
   chooseLanguage(look.lang);
   const navy = { bg: '#12264a', surface: '#ffffff' };
   const override = look.palette === 'navy' ? navy : presetFor(look.palette)?.[theme];

@@ -39,3 +39,20 @@ it.each([
   },
   60_000,
 );
+
+it('gives a finger at least 44 pixels on a touch till', async () => {
+  const page = await gallery.open('section=all&touch=on');
+  const small = await page.$$eval(
+    'main :is(button, input, select, textarea, a, th.is-sortable, tr.is-clickable)',
+    (controls) =>
+      controls.flatMap((control) => {
+        const target = control.matches('[type=checkbox], [type=radio]') ? control.closest('label') : control;
+        const { width, height } = (target ?? control).getBoundingClientRect();
+        const seen = width > 0 && height > 0;
+        return seen && Math.min(width, height) < 44
+          ? `${width} × ${height}: ${control.outerHTML.slice(0, 80)}`
+          : [];
+      }),
+  );
+  expect(small).toEqual([]);
+});

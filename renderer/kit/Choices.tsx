@@ -26,11 +26,13 @@ export type ToggleProps = {
 
 /** An on/off switch that takes effect at once; the whole row switches it. */
 export function Toggle({ checked, onChange, label, hint, disabled, className }: ToggleProps) {
+  const note = useFieldState()['aria-describedby'];
   return (
     <button
       type="button"
       role="switch"
       aria-checked={checked}
+      aria-describedby={note}
       disabled={disabled}
       className={classes('toggle', className)}
       onPointerDown={() => !disabled && playCue('press')}

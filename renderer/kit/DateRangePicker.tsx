@@ -38,8 +38,13 @@ export function DateRangePicker(props: DateRangePickerProps) {
     setOpen(!open);
   }
 
-  function choose(range: DateRange) {
+  function close() {
     setOpen(false);
+    root.current?.querySelector('button')?.focus();
+  }
+
+  function choose(range: DateRange) {
+    close();
     onChange(range);
   }
 
@@ -52,8 +57,7 @@ export function DateRangePicker(props: DateRangePickerProps) {
         if (!open || event.key !== 'Escape') return;
         event.preventDefault();
         event.nativeEvent.stopImmediatePropagation();
-        setOpen(false);
-        root.current?.querySelector('button')?.focus();
+        close();
       }}
     >
       <Button type="button" aria-expanded={open} onClick={toggle}>

@@ -82,6 +82,8 @@ export function Dropdown({ label, items, align = 'right', button }: DropdownProp
                 className={classes('popup-row', item.danger && 'danger')}
                 onClick={() => {
                   setOpen(false);
+                  // A sheet that the item opens gives the focus back to the button, not to a row that is gone.
+                  root.current?.querySelector('button')?.focus();
                   item.onClick();
                 }}
               >

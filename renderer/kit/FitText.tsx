@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { classes } from './classes.ts';
 import './pictures.css';
 
@@ -18,16 +18,23 @@ export function FitText({ children, size, minSize = 7, against = 'self', classNa
   const box = useRef<HTMLSpanElement>(null);
   const text = useRef<HTMLSpanElement>(null);
 
-  // Runs after every drawing: the text is whatever the children have become.
-  useLayoutEffect(() => {
+  function fit() {
     const room = against === 'parent' ? box.current?.parentElement : box.current;
-    if (!room) return;
-    const fit = () => text.current && fitInto(text.current, room, size, minSize);
-    fit();
-    const resized = new ResizeObserver(fit);
-    resized.observe(room);
-    return () => resized.disconnect();
+    if (room && text.current) fitInto(text.current, room, size, minSize);
+  }
+
+  // After every drawing, for the children may have changed; and whenever the room does.
+  useLayoutEffect(fit);
+  const latest = useRef(fit);
+  useEffect(() => {
+    latest.current = fit;
   });
+  useEffect(() => {
+    const room = against === 'parent' ? box.current?.parentElement : box.current;
+    const resized = new ResizeObserver(() => latest.current());
+    if (room) resized.observe(room);
+    return () => resized.disconnect();
+  }, [against]);
 
   return (
     <span ref={box} className={classes('fit-text', against === 'self' && 'fills', className)} style={style}>

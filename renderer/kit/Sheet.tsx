@@ -88,6 +88,8 @@ function Panel(props: SheetProps) {
     <div
       ref={layer}
       className={classes('sheet-layer', place, !open && 'closing')}
+      // Drawn from inside a form, it would otherwise submit that form along with its own.
+      onSubmit={(event) => event.stopPropagation()}
       onMouseDown={(event) => {
         if (dismissible && event.target === event.currentTarget) onClose();
       }}

@@ -8,6 +8,7 @@
 // Buttons and icons
 export { Button, type ButtonProps } from './Button.tsx';
 export { Dropdown, type DropdownItem } from './Dropdown.tsx';
+export { Popup } from './Popup.tsx';
 export { Icon, type IconType } from './Icon.tsx';
 
 // Forms: a `FormGrid` of `Field`s, each around one control
@@ -22,7 +23,7 @@ export { SearchInput } from './SearchInput.tsx';
 export { Segmented, type Tab, Tabs } from './Tabs.tsx';
 export { Combobox, type ComboboxOption } from './Combobox.tsx';
 export { Typeahead } from './Typeahead.tsx';
-export { matchesAll } from './matches.ts';
+export { fold, matchesAll } from './matches.ts';
 
 // Panels, questions and messages
 export { Drawer, Modal, Sheet } from './Sheet.tsx';
@@ -69,6 +70,7 @@ export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
 
 // State, screen sizes and sound
 export { useDebounced, useDerivedState, useResetOnChange } from './hooks.ts';
+export { type KeypadKeysOptions, type PadKey, useKeypadKeys } from './useKeypadKeys.ts';
 export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';
 export { playCue, pressCue, useSound } from '../theme/sound/playCue.ts';
 export { beginImageUpload, useImageUploading } from './uploads.ts';

@@ -140,3 +140,35 @@ it('draws only the rows in sight of ten thousand, and sorts them all', async () 
   );
   expect((await page.$$(`${frame} tbody tr`)).length).toBeLessThan(60);
 });
+
+it('brings the on-screen keyboard up for a field that opens after a touch, not after a click', async () => {
+  page = await gallery.open('section=overlays');
+  await page.evaluate(() => {
+    document.documentElement.dataset.shown = '0';
+    const show = () => {
+      const { dataset } = document.documentElement;
+      dataset.shown = String(Number(dataset.shown) + 1);
+    };
+    Object.defineProperty(navigator, 'virtualKeyboard', { value: { show } });
+  });
+  const shown = () => page.$eval('html', (root) => root.dataset.shown);
+  const opener = await page.waitForSelector('::-p-text(Confirm by typing)');
+  await opener?.click();
+  await page.waitForSelector('[role=dialog] input:focus');
+  expect(await shown()).toBe('0');
+  await press('Escape');
+
+  await settle();
+  await opener?.tap();
+  await page.waitForSelector('[role=dialog] input:focus');
+  expect(await shown()).toBe('1');
+});
+
+it('leaves nothing of an older palette behind', async () => {
+  page = await gallery.open('section=buttons&palette=ocean');
+  const own = () =>
+    page.$eval('html', (root) => [...(root as HTMLElement).style].filter((name) => /surface|bg/.test(name)));
+  expect(await own()).toContain('--surface');
+  await page.select('select[aria-label=palette]', 'brand');
+  expect(await own()).toEqual([]);
+});

@@ -13,7 +13,7 @@ const LARGEST_SHARE = 0.12;
 
 const PRESSABLE =
   'button, a[href], summary, [role="button"], [role="option"], [role="tab"], [data-pressable]';
-const EDITABLE =
+export const EDITABLE =
   'input:not([type="checkbox"], [type="radio"], [type="button"]), textarea, select, [contenteditable="true"]';
 
 export function installPressEffects(): void {
@@ -66,7 +66,8 @@ export function spread(element: HTMLElement, x: number, y: number): void {
     layer = document.createElement('div');
     layer.className = 'ripple';
     layer.ariaHidden = 'true';
-    layer.dataset.aboveSheets = '';
+    // In the top layer, so that it also covers the rows of an open menu.
+    layer.popover = 'manual';
     layer.append(document.createElement('span'));
   }
   if (!layer.isConnected) document.body.append(layer);
@@ -86,8 +87,12 @@ export function spread(element: HTMLElement, x: number, y: number): void {
   layer.style.setProperty('--radius', `${Math.hypot(across, down)}px`);
 
   clearTimeout(rippleTimer);
-  layer.classList.remove('on');
-  void layer.offsetWidth;
-  layer.classList.add('on');
-  rippleTimer = setTimeout(() => layer?.classList.remove('on'), EFFECT_MS.ripple + 40);
+  stopRipple();
+  layer.showPopover();
+  rippleTimer = setTimeout(stopRipple, EFFECT_MS.ripple + 40);
+}
+
+/** Hidden and shown again, the circle starts its animation anew. */
+function stopRipple(): void {
+  if (layer?.matches(':popover-open')) layer.hidePopover();
 }

@@ -6,6 +6,7 @@ import type { PageModule } from './routes.ts';
  */
 // biome-ignore format: one screen a line, so that additions never meet
 export const ENTRANCES: Partial<Record<Entrance, () => Promise<PageModule>>> = {
+  setUp: () => import('./onboarding/OnboardingPage.tsx'),
   signIn: () => import('./signIn/SignInPage.tsx'),
 };
 

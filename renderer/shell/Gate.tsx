@@ -5,6 +5,8 @@ import { useApp } from '../core/app.ts';
 import { subscribeToMainEvents } from '../core/mainEvents.ts';
 import { ErrorState, Spinner, useSurfaceAttribute, useToast, ZorvalineMark } from '../kit/index.ts';
 import { ENTRANCES, type Entrance } from '../pages/entrances.ts';
+import { dismissSplash, setSplashStatus } from '../splash/splash.ts';
+import { OutletPicker } from './OutletPicker.tsx';
 import { Routed } from './Routed.tsx';
 import { Shell } from './Shell.tsx';
 import './gate.css';
@@ -15,7 +17,10 @@ export function Gate() {
   const load = useApp((app) => app.load);
   useSurfaceAttribute();
   useReturnToStart();
-  useEffect(() => void load(), [load]);
+  useEffect(() => {
+    setSplashStatus('Opening your books…');
+    void load();
+  }, [load]);
   useEffect(
     () => subscribeToMainEvents({ notify: ({ title, body, level }) => push({ title, body, level }) }),
     [push],
@@ -27,6 +32,9 @@ export function Gate() {
   const onboarded = useApp((app) => app.onboarded);
   const signedIn = useApp((app) => app.session !== null);
   const { pathname } = useLocation();
+  useEffect(() => {
+    if (!loading) dismissSplash();
+  }, [loading]);
 
   if (loading) return <Starting />;
   if (error !== null) {
@@ -43,9 +51,12 @@ export function Gate() {
   if (!signedIn) return <Door to="signIn" />;
   if (pathname === '/kds') return <Routed />;
   return (
-    <Shell>
-      <Routed />
-    </Shell>
+    <>
+      <OutletPicker />
+      <Shell>
+        <Routed />
+      </Shell>
+    </>
   );
 }
 

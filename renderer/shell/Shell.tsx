@@ -1,49 +1,83 @@
-import { type ReactNode, useCallback, useState } from 'react';
-import { useLocation } from 'react-router';
+import { CloudAlert } from 'lucide-react';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
 
 import { activeNavKey } from '../../shared/navigation/menu.ts';
+import { useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
-import { Button, useSurface } from '../kit/index.ts';
+import { Button, Notice, useSurface } from '../kit/index.ts';
+import { IdleWarning, UnattendedCover } from './IdleWarning.tsx';
+import { MenuGrid } from './MenuGrid.tsx';
 import { useMenu } from './menu.ts';
 import { useMenuWidth } from './menuWidth.ts';
+import { NotificationPanel } from './NotificationPanel.tsx';
 import { PhoneTabs } from './PhoneTabs.tsx';
 import { PageTitleContext } from './pageTitle.ts';
 import { Sidebar } from './Sidebar.tsx';
 import { TopBar } from './TopBar.tsx';
+import { useIdleSignOut } from './useIdleSignOut.ts';
+import { useVisits } from './useVisits.ts';
 import './shell.css';
 
 /** The signed-in frame: the menu at the side (on a phone at the foot), the bar above, and the page. */
 export function Shell({ children }: { children: ReactNode }) {
   const { t } = useT();
+  const navigate = useNavigate();
   const { isPhone } = useSurface();
   const { pathname, search } = useLocation();
+  const idle = useIdleSignOut();
+  const logout = useApp((app) => app.logout);
   const menu = useMenu();
   const menuWidth = useMenuWidth();
-  const [title, setTitle] = useState('');
   const active = activeNavKey(menu.items, pathname, search);
-  const atTill = pathname === '/pos';
+  const { recent, reportTitle, title } = useVisits(menu, active);
+  const [panel, setPanel] = useState<'sections' | 'notifications' | null>(null);
+  const closePanel = useCallback(() => setPanel(null), []);
+  useShortcut('m', () => setPanel('sections'));
 
-  const reportTitle = useCallback((next: string) => setTitle(next), []);
-
+  if (idle.leaving) return <UnattendedCover />;
+  // The till brings a frame of its own.
+  const framed = pathname !== '/pos';
   return (
     <PageTitleContext value={reportTitle}>
       <div className="shell" data-menu={isPhone ? 'phone' : menuWidth.form}>
         <Button className="shell-skip" variant="primary" onClick={skipToPage}>
           {t('shell.skip_to_page')}
         </Button>
-        {!isPhone && menuWidth.form !== 'hidden' && (
-          <Sidebar menu={menu} active={active} menuWidth={menuWidth} />
+        {framed && !isPhone && menuWidth.form !== 'hidden' && (
+          <Sidebar menu={menu} active={active} menuWidth={menuWidth} recent={recent} />
         )}
         <div className="shell-body">
-          {!atTill && <TopBar menuWidth={menuWidth} />}
+          {framed && (
+            <TopBar
+              menu={menu}
+              menuWidth={menuWidth}
+              onAllSections={() => setPanel('sections')}
+              onNotifications={() => setPanel('notifications')}
+            />
+          )}
+          {framed && <SyncNotice />}
           <main id="page" className="shell-page" tabIndex={-1}>
             {children}
           </main>
-          {isPhone && !atTill && <PhoneTabs menu={menu} active={active} />}
+          {framed && isPhone && <PhoneTabs menu={menu} active={active} onMore={() => setPanel('sections')} />}
         </div>
         <span className="visually-hidden" aria-live="polite">
           {title}
         </span>
+        <MenuGrid
+          open={panel === 'sections'}
+          onClose={closePanel}
+          items={menu.tree}
+          activeKey={active}
+          onNavigate={navigate}
+        />
+        <NotificationPanel open={panel === 'notifications'} onClose={closePanel} />
+        <IdleWarning
+          secondsLeft={idle.secondsLeft}
+          onStay={idle.stay}
+          onSignOut={() => logout().catch(() => {})}
+        />
       </div>
     </PageTitleContext>
   );
@@ -51,4 +85,33 @@ export function Shell({ children }: { children: ReactNode }) {
 
 function skipToPage() {
   document.getElementById('page')?.focus();
+}
+
+/** One record can hold up everything that other tills wait for. */
+function SyncNotice() {
+  const { t } = useT();
+  const blocked = useApp((app) => app.sync?.blocked);
+  if (!blocked) return null;
+  return (
+    <div className="shell-notice" data-no-print>
+      <Notice tone="warn" icon={CloudAlert}>
+        {blocked.label
+          ? t('shell.sync_held_back', { label: blocked.label })
+          : t('shell.sync_held_back_unnamed')}
+      </Notice>
+    </div>
+  );
+}
+
+function useShortcut(key: string, open: () => void): void {
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (!(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
+      if (event.key.toLowerCase() !== key || document.documentElement.hasAttribute('data-sheet-open')) return;
+      event.preventDefault();
+      open();
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  });
 }

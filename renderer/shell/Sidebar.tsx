@@ -1,6 +1,6 @@
-import { ChevronRight, PanelLeftClose, PanelLeftOpen } from 'lucide-react';
-import { type KeyboardEvent, type PointerEvent, useState } from 'react';
-import { Link } from 'react-router';
+import { ChevronRight, Clock, PanelLeftClose, PanelLeftOpen } from 'lucide-react';
+import { type KeyboardEvent, type PointerEvent, useCallback, useEffect, useRef, useState } from 'react';
+import { Link, useLocation, useNavigate } from 'react-router';
 
 import type { MenuItem } from '../../shared/navigation/menu.ts';
 import type { NavKey } from '../../shared/navigation/navItems.ts';
@@ -9,27 +9,37 @@ import { Button, classes, Icon } from '../kit/index.ts';
 import type { Menu } from './menu.ts';
 import { MENU_WIDTHS, type MenuWidth } from './menuWidth.ts';
 import { NAV_ICONS } from './navIcons.ts';
+import { RecentPopover } from './RecentPopover.tsx';
+import { useRailTip } from './railTip.tsx';
+import type { useRecentPages } from './recentPages.ts';
 import { SidebarBrand } from './SidebarBrand.tsx';
 
-type SidebarProps = { menu: Menu; active: NavKey | null; menuWidth: MenuWidth };
+type SidebarProps = {
+  menu: Menu;
+  active: NavKey | null;
+  menuWidth: MenuWidth;
+  recent: ReturnType<typeof useRecentPages>;
+};
 
 /** The menu of the business, with the sections' pages under them. */
-export function Sidebar({ menu, active, menuWidth }: SidebarProps) {
+export function Sidebar({ menu, active, menuWidth, recent }: SidebarProps) {
   const { t } = useT();
   const narrow = menuWidth.form === 'narrow';
+  const tip = useRailTip(narrow);
   const widen = t('shell.menu.show');
   const narrower = t('shell.menu.narrow');
   return (
     <div className="sidebar" style={narrow ? undefined : { width: menuWidth.width }}>
       <SidebarBrand compact={narrow} />
-      <nav className="sidebar-menu" aria-label={t('shell.all_sections')}>
+      <nav className="sidebar-menu" aria-label={t('shell.menu.label')}>
         <ul>
           {menu.tree.map((item) => (
-            <Section key={item.key} item={item} active={active} narrow={narrow} />
+            <Section key={item.key} item={item} active={active} narrow={narrow} tip={tip.props} />
           ))}
         </ul>
       </nav>
       <div className="sidebar-foot">
+        <RecentButton recent={recent} narrow={narrow} />
         <Button
           variant="subtle"
           iconOnly
@@ -40,13 +50,48 @@ export function Sidebar({ menu, active, menuWidth }: SidebarProps) {
         />
       </div>
       {!narrow && <WidthHandle menuWidth={menuWidth} />}
+      {tip.element}
     </div>
   );
 }
 
-type SectionProps = { item: MenuItem; active: NavKey | null; narrow: boolean };
+function RecentButton({ recent, narrow }: Pick<SidebarProps, 'recent'> & { narrow: boolean }) {
+  const { t } = useT();
+  const navigate = useNavigate();
+  const { pathname, search } = useLocation();
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const close = useCallback(() => setAnchor(null), []);
+  return (
+    <>
+      <Button
+        variant="subtle"
+        icon={Clock}
+        iconOnly={narrow}
+        aria-label={narrow ? t('shell.recent') : undefined}
+        aria-expanded={anchor !== null}
+        title={t('shell.recent_pages')}
+        onClick={({ currentTarget }) => setAnchor(anchor ? null : currentTarget)}
+      >
+        {!narrow && t('shell.recent')}
+      </Button>
+      {anchor && (
+        <RecentPopover
+          anchor={anchor}
+          pages={recent.pages}
+          current={pathname + search}
+          onNavigate={navigate}
+          onClear={recent.clear}
+          onClose={close}
+        />
+      )}
+    </>
+  );
+}
 
-function Section({ item, active, narrow }: SectionProps) {
+type TipProps = ReturnType<typeof useRailTip>['props'];
+type SectionProps = { item: MenuItem; active: NavKey | null; narrow: boolean; tip: TipProps };
+
+function Section({ item, active, narrow, tip }: SectionProps) {
   const { t } = useT();
   const children = item.children ?? [];
   const holdsPage = item.key === active || children.some(({ key }) => key === active);
@@ -56,7 +101,13 @@ function Section({ item, active, narrow }: SectionProps) {
   return (
     <li>
       <div className="sidebar-row">
-        <MenuLink item={item} current={item.key === active} within={narrow && holdsPage} narrow={narrow} />
+        <MenuLink
+          item={item}
+          current={item.key === active}
+          within={!open && holdsPage}
+          narrow={narrow}
+          tip={tip}
+        />
         {!narrow && children.length > 0 && (
           <button
             type="button"
@@ -82,11 +133,24 @@ function Section({ item, active, narrow }: SectionProps) {
   );
 }
 
-type MenuLinkProps = { item: MenuItem; current: boolean; within?: boolean; narrow?: boolean };
+type MenuLinkProps = {
+  item: MenuItem;
+  current: boolean;
+  /** The current page is one of the entries folded away under it. */
+  within?: boolean;
+  narrow?: boolean;
+  tip?: TipProps;
+};
 
-function MenuLink({ item, current, within = false, narrow = false }: MenuLinkProps) {
+function MenuLink({ item, current, within = false, narrow = false, tip }: MenuLinkProps) {
+  const link = useRef<HTMLAnchorElement>(null);
+  useEffect(() => {
+    if (current) link.current?.scrollIntoView({ block: 'nearest' });
+  }, [current]);
   return (
     <Link
+      ref={link}
+      {...tip?.(item.label)}
       to={item.path}
       className={classes('menu-link', within && 'within')}
       aria-current={current ? 'page' : undefined}

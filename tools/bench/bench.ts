@@ -1,7 +1,12 @@
 import { benchCart } from './cart.ts';
+import { benchImports } from './imports.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
+import { benchStalls } from './stalls.ts';
+import { benchStock } from './stock.ts';
+import { benchWindow } from './window.ts';
 
 export type BenchRow = {
   name: string;
@@ -14,9 +19,14 @@ export type BenchRow = {
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
   benchCart,
+  benchWindow,
   benchMessages,
   benchMigrations,
+  benchScripts,
   benchSettings,
+  benchStock,
+  benchImports,
+  benchStalls,
 ];
 
 let overLimit = false;

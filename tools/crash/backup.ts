@@ -1,7 +1,7 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 
-import { openBooks } from '../../main/db/openBooks.ts';
+import { openBooks } from '../../main/host/openBooks.ts';
 import { pathsWithin } from '../../main/host/paths.ts';
 import { createBackup, pruneBackups } from '../../main/services/backups/backups.ts';
 import { validateBackup } from '../../main/services/backups/inspection.ts';

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { openDatabase } from '../../main/db/driver.ts';
 import { runMigrations } from '../../main/db/migrate.ts';
 import { MIGRATIONS } from '../../main/db/migrations/index.ts';
-import { openBooks } from '../../main/db/openBooks.ts';
+import { openBooks } from '../../main/host/openBooks.ts';
 import { pathsWithin } from '../../main/host/paths.ts';
 import { afterRestart, type Scene, versionLeft } from './scene.ts';
 

@@ -1,4 +1,4 @@
-import { openBooks } from '../../main/db/openBooks.ts';
+import { openBooks } from '../../main/host/openBooks.ts';
 import { pathsWithin } from '../../main/host/paths.ts';
 import { createBackup } from '../../main/services/backups/backups.ts';
 import { restoreBackup } from '../../main/services/backups/restore.ts';

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
-import { openBooks } from '../../main/db/openBooks.ts';
+import { openBooks } from '../../main/host/openBooks.ts';
 import { runWithPlatform } from '../../main/host/platform.ts';
 import { createTestPlatform } from '../../main/testing/platform.ts';
 

@@ -1,6 +1,16 @@
 import { z } from 'zod';
 
-import { customFieldValues, empty, id, optionalId } from './parts.ts';
+import {
+  customFieldValues,
+  empty,
+  id,
+  longText,
+  money,
+  optionalId,
+  page,
+  quantity,
+  shortText,
+} from './parts.ts';
 
 const optionalText = (longest: number) => z.string().max(longest).nullish();
 const listItem = {
@@ -11,7 +21,96 @@ const listItem = {
   sort_order: z.int().optional(),
 };
 
+const code = z.string().trim().max(80).nullish();
+const flag = z.boolean().optional();
+const price = money.min(0);
+
+const priceRule = z
+  .object({
+    basis: z.enum(['markup', 'margin']),
+    kind: z.enum(['percent', 'flat']),
+    value: z.number().min(0).max(1e12),
+  })
+  .refine((rule) => rule.basis !== 'margin' || rule.kind !== 'percent' || rule.value < 100, {
+    message: 'A margin must be under 100%.',
+    path: ['value'],
+  });
+
+const productInput = () =>
+  z.object({
+    id: optionalId,
+    name: shortText,
+    sku: code,
+    barcode: code,
+    description: longText,
+    category_id: optionalId,
+    category_name: optionalText(100),
+    brand_id: optionalId,
+    unit_id: optionalId,
+    product_type: z.enum(['standard', 'service', 'bundle', 'composite', 'serialized']).optional(),
+    cost_price: price,
+    selling_price: price,
+    price_rule: priceRule.nullish(),
+    wholesale_price: price.nullish(),
+    minimum_price: price.nullish(),
+    tax_rate_id: optionalId,
+    tax_inclusive: flag,
+    reorder_level: z.number().min(0).optional(),
+    track_stock: flag,
+    track_batches: flag,
+    track_serials: flag,
+    warranty_days: z.int().min(0).max(3650).optional(),
+    prep_minutes: z.int().min(0).max(1440).nullish(),
+    track_expiry: flag,
+    is_restricted: flag,
+    generic_name: optionalText(200),
+    manufacturer: optionalText(200),
+    supplier_id: optionalId,
+    image_path: optionalText(500),
+    is_active: flag,
+    allow_price_override: flag,
+    loyalty_points: z.int().min(0).optional(),
+    opening_stock: z.number().min(0).nullish(),
+    opening_warehouse_id: optionalId,
+    extra_barcodes: z
+      .array(z.object({ barcode: z.string().trim().min(1).max(80), pack_quantity: quantity.optional() }))
+      .optional(),
+    bundle_items: z.array(z.object({ component_product_id: id, quantity, unit_id: optionalId })).optional(),
+    custom_fields: customFieldValues.optional(),
+  });
+
+/** Rows of a spreadsheet, each a text by its heading; the services read them, whatever is in them. */
+const sheetRows = z.array(z.record(z.string(), z.unknown()));
+const fileImport = { rows: sheetRows, preview: flag, check: z.string().max(40).nullish() };
+
 export const catalogueSchemas = {
+  'products.search': () =>
+    z.object({
+      q: z.string().max(200).optional(),
+      limit: z.int().min(1).max(500).optional(),
+      categoryId: optionalId,
+      brandId: optionalId,
+      for_sale: flag,
+    }),
+  'products.list': () =>
+    page.extend({
+      ids: z.array(id).max(1000).optional(),
+      status: z.enum(['active', 'inactive', 'all']).optional(),
+      categoryId: optionalId,
+      lowStock: flag,
+    }),
+  'products.get': () => z.object({ id }),
+  'products.save': productInput,
+  'products.delete': () => z.object({ id }),
+  'products.byBarcode': () => z.object({ barcode: z.string().max(200), for_sale: flag }),
+  'products.importBulk': () =>
+    z.object({
+      ...fileImport,
+      mode: z.enum(['upsert', 'create', 'update']).optional(),
+      warehouse_id: optionalId,
+    }),
+  'products.importPrices': () => z.object({ ...fileImport, round_to: money.min(0).nullish() }),
+
   'categories.list': () => empty,
   'categories.save': () =>
     z.object({

@@ -6,10 +6,16 @@ import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
+import { documentSchemas } from './documents.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
+import { labelSchemas } from './labels.ts';
+import { laundrySchemas } from './laundry.ts';
 import { notificationSchemas } from './notifications.ts';
+import { printingSchemas } from './printing.ts';
+import { salesSchemas } from './sales.ts';
 import { settingsSchemas } from './settings.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
@@ -24,10 +30,16 @@ export const IPC_SCHEMAS = {
   ...auditSchemas,
   ...backupSchemas,
   ...catalogueSchemas,
+  ...customerSchemas,
   ...customFieldSchemas,
+  ...documentSchemas,
   ...i18nSchemas,
   ...inventorySchemas,
+  ...labelSchemas,
+  ...laundrySchemas,
   ...notificationSchemas,
+  ...printingSchemas,
+  ...salesSchemas,
   ...settingsSchemas,
   ...updateSchemas,
   ...userSchemas,

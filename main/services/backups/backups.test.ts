@@ -6,7 +6,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { openDatabase } from '../../db/driver.ts';
 import { runMigrations } from '../../db/migrate.ts';
 import { MIGRATIONS } from '../../db/migrations/index.ts';
-import { openBooks } from '../../db/openBooks.ts';
+import { copyAtStart, openBooks } from '../../host/openBooks.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { createBackup, listBackups, pruneBackups } from './backups.ts';
 import { checkBooksThoroughly, validateBackup } from './inspection.ts';
@@ -138,26 +138,24 @@ describe('a start', () => {
   };
   const kinds = () => listBackups(shop.db).map((entry) => entry.kind);
 
-  it('copies unchanged books only once the window is open, and clears away old copies', async () => {
-    const { applied, copyAfterStart } = await restart();
-    expect([applied, kinds()]).toEqual([[], []]);
-    await copyAfterStart();
+  it('leaves the copy of unchanged books for when the window is open', async () => {
+    expect(await restart()).toMatchObject({ migrated: [], copyDue: true });
+    expect(kinds()).toEqual([]);
+    await copyAtStart(shop.db);
     expect(kinds()).toEqual(['pre_migration']);
   });
 
-  it('copies books that are about to change first', async () => {
+  it.each([1, 40, 84])('copies books of version %i before they change', async (version) => {
     shop.db.close();
     rmSync(shop.db.path);
     shop.db = openDatabase(shop.db.path);
-    runMigrations(shop.db, MIGRATIONS.slice(0, -1));
-    const { applied, copyAfterStart } = await restart();
-    expect(applied.map((step) => step.id)).toEqual([85]);
-    await copyAfterStart();
+    runMigrations(shop.db, MIGRATIONS.slice(0, version));
+    const { migrated, copyDue } = await restart();
+    expect([migrated[0], copyDue]).toEqual([version + 1, false]);
     const [copy, ...more] = listBackups(shop.db);
     expect(more).toEqual([]);
-    expect(await validateBackup(copy!.path)).toMatchObject({
-      message: expect.stringContaining('version 84'),
-    });
+    const test = await validateBackup(copy!.path);
+    expect(test.message).toContain(`schema version ${version} `);
   });
 
   it('checks everything after the daily check found damage, and goes on when the books pass', async () => {

@@ -1,4 +1,6 @@
-import { after, serve } from '../../ipc/registry.ts';
+import { after, done, serve } from '../../ipc/registry.ts';
+import { importPriceRows } from './imports/importPrices.ts';
+import { importProductRows } from './imports/importProducts.ts';
 import {
   deleteBrand,
   deleteCategory,
@@ -10,8 +12,26 @@ import {
   saveCategory,
   saveUnit,
 } from './lists.ts';
+import { findByBarcode, searchProducts } from './lookups.ts';
+import { getProduct, listProducts } from './products.ts';
+import { deleteProduct, saveProduct } from './saveProduct.ts';
 
 export function registerCatalogHandlers(): void {
+  serve('products.search', { permission: 'product.view' }, (ctx, { q, for_sale, ...options }) =>
+    searchProducts(ctx, q, { ...options, forSale: for_sale }),
+  );
+  serve('products.list', { permission: 'product.view' }, listProducts);
+  serve('products.get', { permission: 'product.view' }, getProduct);
+  serve('products.save', { permission: 'product.create' }, (ctx, input) =>
+    getProduct(ctx, { id: saveProduct(ctx, input) }),
+  );
+  serve('products.delete', { permission: 'product.delete' }, after(deleteProduct, done));
+  serve('products.byBarcode', { permission: 'pos.use' }, (ctx, { barcode, for_sale }) =>
+    findByBarcode(ctx, barcode, { forSale: for_sale }),
+  );
+  serve('products.importBulk', { permission: 'product.import' }, importProductRows);
+  serve('products.importPrices', { permission: 'product.edit' }, importPriceRows);
+
   serve('categories.list', { permission: 'product.view' }, listCategories);
   serve('categories.save', { permission: 'product.edit' }, after(saveCategory, listCategories));
   serve('categories.delete', { permission: 'product.delete' }, after(deleteCategory, listCategories));

@@ -1,7 +1,24 @@
+import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
+import type {
+  ImportAnswer,
+  PriceImportRow,
+  PriceImportTotals,
+  ProductImportRow,
+  ProductImportTotals,
+} from './imports/records.ts';
 
 /** What the catalogue's channels answer. */
 export interface CatalogueAnswers {
+  'products.search': ProductListRow[];
+  'products.list': PageResult<ProductListRow>;
+  'products.get': ProductDetail;
+  'products.save': ProductDetail;
+  'products.delete': { ok: true };
+  'products.byBarcode': BarcodeMatch | null;
+  'products.importBulk': ImportAnswer<ProductImportRow, ProductImportTotals>;
+  'products.importPrices': ImportAnswer<PriceImportRow, PriceImportTotals>;
+
   'categories.list': CategoryRow[];
   'categories.save': CategoryRow[];
   'categories.delete': CategoryRow[];
@@ -17,3 +34,52 @@ type Counted = { product_count: number };
 export type CategoryRow = Tables['categories'] & Counted;
 export type BrandRow = Tables['brands'] & Counted;
 export type UnitRow = Tables['units'] & Counted;
+
+/** A product as every list, search and scan gives it. */
+export type ProductListRow = Tables['products'] & {
+  category_name: string | null;
+  /** Per cent. */
+  tax_rate: number | null;
+  unit_abbreviation: string | null;
+  unit_color: string | null;
+  unit_allow_decimal: number | null;
+  brand_name: string | null;
+  brand_color: string | null;
+  /** Of the product without a variant, in all warehouses. */
+  stock_on_hand: number;
+  variant_count: number;
+  component_count: number;
+};
+
+export type ProductDetail = ProductListRow & {
+  variants: Tables['product_variants'][];
+  barcodes: Pick<Tables['product_barcodes'], 'id' | 'barcode' | 'pack_quantity'>[];
+  /** Variants included. */
+  stock: { warehouse_id: number; warehouse_name: string; quantity: number }[];
+  recipe: RecipeComponent[];
+};
+
+/** What one unit of a bundle or composite uses of another product. */
+export type RecipeComponent = {
+  component_product_id: number;
+  /** In the component's stock unit. */
+  quantity: number;
+  name: string;
+  sku: string | null;
+  cost_price: number;
+  unit_id: number | null;
+  unit_factor: number;
+  unit: string | null;
+  /** As it was entered. */
+  quantity_in_unit: number;
+};
+
+/** What a scanned code stands for. */
+export type BarcodeMatch = {
+  product: ProductListRow;
+  variant: Tables['product_variants'] | null;
+  /** How much one scan adds. */
+  pack_quantity: number;
+  /** Only for the label of a scale. */
+  scale?: { kind: 'price' | 'weight'; price?: number; weight?: number };
+};

@@ -1,9 +1,74 @@
+import type { PageResult } from '../../../shared/paging.ts';
+import type { Tables } from '../../db/tables.ts';
+import type { ProductListRow } from '../catalogue/records.ts';
+
 /** What the stock channels answer. */
 export interface InventoryAnswers {
+  'inventory.levels': PageResult<LevelRow>;
+  'inventory.movements': PageResult<MovementRow>;
+  'inventory.stockAt': StockAtRow[];
+  'inventory.lowStock': LowStockRow[];
+  'inventory.expiring': ExpiringBatch[];
+  'inventory.adjust': PageResult<LevelRow>;
+  'inventory.warehouses': WarehouseRow[];
+  'inventory.saveWarehouse': WarehouseRow[];
+  'inventory.bins': BinRow[];
+  'inventory.saveBin': BinRow[];
+
+  'products.options': ProductOptions;
+  'products.variants': VariantRow[];
+  'products.saveVariant': VariantRow[];
+  'products.batches': PageResult<BatchRow>;
+  'products.saveBatch': PageResult<BatchRow>;
+
   'productUnits.for': Record<number, ProductUnit[]>;
   'productUnits.table': ProductUnitsRow[];
   'productUnits.save': ProductUnit[];
+
+  'serials.available': Tables['product_serials'][];
+  'serials.register': { added: number };
+  'serials.lookup': FoundSerial[];
 }
+
+/** Quantities are in the product's stock unit, over all its variants. */
+export type LevelRow = Pick<
+  Tables['products'],
+  'name' | 'sku' | 'barcode' | 'reorder_level' | 'cost_price' | 'selling_price'
+> & { product_id: number; category_name: string | null; quantity: number; reserved: number };
+
+export type MovementRow = Tables['stock_movements'] & {
+  product_name: string | null;
+  /** Nobody for what the program did by itself. */
+  user_name: string | null;
+  warehouse_name: string | null;
+  from_place: string | null;
+  to_place: string | null;
+};
+
+export type StockAtRow = { product_id: number; warehouse_id: number; quantity: number };
+
+export type LowStockRow = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'reorder_level'> & {
+  quantity: number;
+};
+
+export type ExpiringBatch = Pick<
+  Tables['product_batches'],
+  'id' | 'batch_no' | 'expiry_date' | 'quantity' | 'product_id'
+> & { product_name: string };
+
+export type WarehouseRow = Tables['warehouses'] & { branch_name: string | null };
+export type BinRow = Tables['warehouse_bins'];
+
+export type VariantRow = Tables['product_variants'] & { stock_on_hand: number };
+export type ProductOptions = {
+  product: ProductListRow;
+  /** Only those on sale. */
+  variants: VariantRow[];
+  /** Quantities are in the unit that they were entered in. */
+  components: { product_id: number; name: string; quantity: number; unit: string | null }[];
+};
+
+export type BatchRow = Tables['product_batches'] & { product_name: string; warehouse_name: string };
 
 /** A unit that a product is handled in; its factor says how many stock units one holds. */
 export type ProductUnit = {
@@ -19,3 +84,14 @@ export type ProductUnit = {
 };
 
 export type ProductUnitsRow = { product_id: number; name: string; sku: string | null; units: ProductUnit[] };
+
+export type FoundSerial = Tables['product_serials'] & {
+  product_name: string;
+  sku: string | null;
+  receipt_no: string | null;
+  customer_name: string | null;
+  customer_phone: string | null;
+  supplier_name: string | null;
+  grn_number: string | null;
+  under_warranty: boolean;
+};

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { runWithPlatform } from '../../host/platform.ts';
 import { dispatch } from '../../ipc/dispatch.ts';
 import type { ChannelInput, SchemaChannel } from '../../ipc/schemas/index.ts';
+import { addRow } from '../../testing/addRow.ts';
 import { openShop, SHOP_PASSWORD, type Shop, type ShopPerson } from '../../testing/shop.ts';
 
 let shop: Shop;
@@ -105,4 +106,29 @@ describe('signing in', () => {
     });
     expect(await ask('categories.save', { name: 'Tea' })).toMatchObject({ ok: true });
   });
+});
+
+it('works in a branch and outlet that are the person’s own, and chooses the outlet anew with the branch', async () => {
+  await shop.call('settings.update', { modules: { multi_branch: true } });
+  const airport = (await shop.call('branches.save', { code: 'APT', name: 'Airport' })).find(
+    ({ code }) => code === 'APT',
+  )!;
+  const outlet = addRow(shop.db, 'warehouses', {
+    branch_id: shop.branchId,
+    name: 'Kiosk',
+    purpose: 'selling',
+    is_active: 1,
+  });
+  const cashier = { id: idOf('cashier'), username: 'cashier', full_name: 'Chi', role_codes: ['cashier'] };
+  await shop.call('users.save', { ...cashier, branch_ids: [shop.branchId] });
+  await ask('auth.loginPin', { pin: '3333' });
+
+  expect(shop.app.session).toMatchObject({ outlet_id: null, outlets: [{}, { id: outlet }] });
+  await ask('auth.switchOutlet', { outlet_id: outlet });
+  expect(shop.app.session?.outlet_id).toBe(outlet);
+  expect(await ask('auth.switchOutlet', { outlet_id: 999 })).toMatchObject(refused('invalid'));
+  expect(await ask('auth.switchBranch', { branch_id: airport.id })).toMatchObject(refused('forbidden'));
+  expect(shop.app.session?.outlet_id).toBe(outlet);
+  await ask('auth.switchBranch', { branch_id: shop.branchId });
+  expect(shop.app.session?.outlet_id).toBeNull();
 });

@@ -1,11 +1,197 @@
-import { useT } from '../../core/language.ts';
-import { Page } from '../../shell/Page.tsx';
+import { type ComponentType, type KeyboardEvent, lazy, Suspense, useMemo, useRef, useState } from 'react';
+import { Link, Navigate, useLocation, useNavigate } from 'react-router';
 
+import { useApp } from '../../core/app.ts';
+import { appKind } from '../../core/hostVersion.ts';
+import { useT } from '../../core/language.ts';
+import { classes, ErrorState, Icon, SearchInput, Select, Spinner, useSurface } from '../../kit/index.ts';
+import { Page } from '../../shell/Page.tsx';
+import { type SettingsHit, searchSettings, type VisibleSection } from './searchSettings.ts';
+import { SECTION_SCREENS } from './sectionScreens.ts';
+import { SECTIONS, type SettingsSection } from './sections.ts';
+import { useJumpToSetting } from './useJumpToSetting.ts';
+import './settings.css';
+
+const SCREENS: ReadonlyMap<string, ComponentType> = new Map(
+  SECTION_SCREENS.map(({ path, screen }) => [path, lazy(screen)]),
+);
+
+/** Where other pages answer an address below "/settings". */
+const ELSEWHERE = new Map([
+  ['users', '/users'],
+  ['audit', '/audit'],
+]);
+
+/** The one page on which a manager arranges the business and this computer. */
 export default function SettingsPage() {
   const { t } = useT();
+  const { pathname, state, key } = useLocation();
+  const sections = useVisibleSections();
+  const content = useRef<HTMLDivElement>(null);
+  const active = pathname.split('/')[2] ?? '';
+  useJumpToSetting(content, (state as { find?: string } | null)?.find, key);
+
+  if (ELSEWHERE.has(active)) return <Navigate to={ELSEWHERE.get(active)!} replace />;
+  const first = sections[0];
+  if (!active && first) return <Navigate to={`/settings/${first.path}`} replace />;
+
   return (
     <Page title={t('settings.title')} description={t('settings.description')}>
-      {null}
+      <div className="settings">
+        <SectionList sections={sections} active={active} />
+        <div ref={content} key={active} className="settings-content">
+          <SectionContent path={active} visible={sections.some(({ path }) => path === active)} />
+        </div>
+      </div>
     </Page>
+  );
+}
+
+function useVisibleSections(): readonly VisibleSection[] {
+  const t = useT();
+  const modules = useApp((app) => app.modules);
+  const session = useApp((app) => app.session);
+  return useMemo(() => {
+    const { moduleOn, can } = useApp.getState();
+    if (!modules || !session) return [];
+    return SECTIONS.flatMap((section: SettingsSection) => {
+      const screen = SECTION_SCREENS.find(({ path }) => path === section.path);
+      const shown =
+        (!section.module || moduleOn(section.module)) &&
+        (!section.permission || can(section.permission)) &&
+        (!section.desktopOnly || appKind() === 'desktop') &&
+        (!section.owner || session.is_super_admin);
+      if (!screen || !shown) return [];
+      const label = t.tk(`settings.section.${section.path}`, undefined, section.label);
+      const { settings, keywords } = screen;
+      return [{ ...section, label, english: section.label, settings, keywords }];
+    });
+  }, [t, modules, session]);
+}
+
+function SectionContent({ path, visible }: { path: string; visible: boolean }) {
+  const moduleOn = useApp((app) => app.moduleOn);
+  const section: SettingsSection | undefined = SECTIONS.find((known) => known.path === path);
+  const Screen = SCREENS.get(path);
+  if (!section || !Screen) return null;
+  if (visible) {
+    return (
+      <Suspense fallback={<Spinner />}>
+        <Screen />
+      </Suspense>
+    );
+  }
+  const off = section.module && !moduleOn(section.module);
+  return (
+    <ErrorState
+      message={
+        off
+          ? 'This feature is not enabled for your business. A manager can turn it on in Settings › Modules.'
+          : 'You do not have permission to open this page.'
+      }
+    />
+  );
+}
+
+function SectionList({ sections, active }: { sections: readonly VisibleSection[]; active: string }) {
+  const t = useT();
+  const navigate = useNavigate();
+  const { isPhone } = useSurface();
+  const [query, setQuery] = useState('');
+  const [cursor, setCursor] = useState(0);
+  const search = (text: string) => (text.trim() ? searchSettings(t, sections, text) : []);
+  const hits = search(query);
+
+  function go({ path, setting }: SettingsHit) {
+    navigate(`/settings/${path}`, { state: setting ? { find: setting } : null });
+    setQuery('');
+    setCursor(0);
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+    const typed = event.currentTarget.value;
+    if (event.key === 'Escape') {
+      if (!typed) return;
+      event.nativeEvent.stopImmediatePropagation();
+      setQuery('');
+      return;
+    }
+    // A key may come before the page has taken in the letters just typed.
+    const newer = typed !== query;
+    const live = newer ? search(typed) : hits;
+    const at = newer ? 0 : cursor;
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (live.length === 0 || (!step && event.key !== 'Enter')) return;
+    event.preventDefault();
+    if (step) {
+      if (newer) setQuery(typed);
+      setCursor(Math.min(live.length - 1, Math.max(0, at + step)));
+    } else go(live[at] ?? live[0]!);
+  }
+
+  return (
+    <nav className="settings-sections" aria-label={t.t('settings.sections_label')}>
+      <SearchInput
+        value={query}
+        onChange={(text) => {
+          setQuery(text);
+          setCursor(0);
+        }}
+        onKeyDown={onKeyDown}
+        placeholder={t.t('settings.search')}
+      />
+      {!query.trim() && isPhone && (
+        <Select
+          value={active}
+          aria-label={t.t('settings.sections_label')}
+          onChange={(event) => navigate(`/settings/${event.target.value}`)}
+        >
+          {sections.map(({ path, label }) => (
+            <option key={path} value={path}>
+              {label}
+            </option>
+          ))}
+        </Select>
+      )}
+      {!query.trim() && !isPhone && (
+        <ul>
+          {sections.map(({ path, label, icon }) => (
+            <li key={path}>
+              <Link
+                to={`/settings/${path}`}
+                className="menu-link"
+                aria-current={path === active ? 'page' : undefined}
+                data-on-surface={path === active ? '' : undefined}
+              >
+                <Icon icon={icon} size={18} />
+                <span>{label}</span>
+              </Link>
+            </li>
+          ))}
+        </ul>
+      )}
+      {query.trim() && hits.length === 0 && (
+        <p className="settings-none" role="status">
+          {t.t('settings.no_match', { query: query.trim() })}
+        </p>
+      )}
+      {hits.length > 0 && (
+        <ul aria-label={t.t('settings.matching')}>
+          {hits.map((hit, place) => (
+            <li key={`${hit.path} ${hit.setting ?? ''}`}>
+              <button
+                type="button"
+                className={classes('menu-link', hit.setting && 'setting', place === cursor && 'within')}
+                onMouseMove={() => setCursor(place)}
+                onClick={() => go(hit)}
+              >
+                {!hit.setting && <Icon icon={hit.icon} size={18} />}
+                <span>{hit.setting ?? hit.section}</span>
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+    </nav>
   );
 }

@@ -63,6 +63,9 @@ export const auth = {
   'auth.idle.sign_out_now': 'Sign out now',
   'auth.idle.stay': 'Stay signed in',
   'auth.workspace.sign_out_business': 'Sign out of {business}',
+  'auth.idle.leaving': 'Signing out…',
+  'auth.idle.leaving_body':
+    'Nobody was here for a while. The screen stays closed until the sign-out has gone through.',
   'auth.idle.signed_out': 'Signed out',
   'auth.idle.signed_out_body': 'Nothing was touched for {duration}.',
   'auth.login.clear': 'Clear',
@@ -73,4 +76,5 @@ export const auth = {
     '{count, plural, one {This business has # till} other {This business has # tills}}; they last shared their records {when}.',
   'auth.workspace.lead':
     'Use the Zorvaline account of the business’s owner, the one for the Zorvaline web site.',
+  'auth.session.ended': '{name}’s account was switched off. Ask an administrator.',
 } as const;

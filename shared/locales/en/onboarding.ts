@@ -147,4 +147,9 @@ export const onboarding = {
   'onboarding.business.name_placeholder': 'e.g. Corner Shop',
   'onboarding.bring_in.where_web':
     '{device}: the web version. Sign in there, open Settings › Backup and choose Show recovery key.',
+  'onboarding.problem.two_characters': 'Use at least 2 characters',
+  'onboarding.problem.currency': 'Choose a currency',
+  'onboarding.problem.percentage': 'Use a number from 0 to 100',
+  'onboarding.problem.branch_code': 'Give the branch a short code',
+  'onboarding.admin.username_hint': 'Letters, digits, dots, dashes and underscores',
 } as const;

@@ -22,6 +22,7 @@ export const shell = {
   'shell.no_page.message': 'The address may be from an older version, or the record may have moved.',
   'shell.no_page.home': 'Go to the first page',
   'shell.skip_to_page': 'Skip to the page',
+  'shell.menu.label': 'Menu',
   'shell.menu.show': 'Show the menu',
   'shell.menu.hide': 'Hide the menu',
   'shell.menu.narrow': 'Narrow the menu to icons',

@@ -36,6 +36,8 @@ export const errorsInventory = {
   'errors.inventory.transfer_must_dispatched_before_received':
     'A transfer has to be dispatched before it is received.',
   'errors.inventory.user_not_allowed_approve_stock': 'That person is not allowed to approve stock changes.',
+  'errors.inventory.write_off_adds_stock':
+    'A write-off takes stock out. {quantity} is more than the {available} held.',
   'errors.inventory.warehouse_code_name_required': 'A warehouse needs a code and a name.',
   'errors.serials.enter_least_one_serial_number': 'Enter at least one serial number.',
   'errors.serials.input_name_sold_serial_number_choose':

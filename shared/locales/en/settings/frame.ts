@@ -5,4 +5,5 @@ export const settingsFrame = {
   'settings.search': 'Find a setting…',
   'settings.matching': 'Matching settings',
   'settings.no_match': 'No setting matches "{query}".',
+  'settings.region.currently_saved': 'Saved now',
 } as const;

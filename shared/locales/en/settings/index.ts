@@ -1,3 +1,4 @@
+import { settingsAppearance } from './appearance.ts';
 import { settingsBackup } from './backup.ts';
 import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
@@ -9,6 +10,7 @@ import { settingsSignIn } from './signIn.ts';
 import { settingsSync } from './sync.ts';
 
 export const settings = {
+  ...settingsAppearance,
   ...settingsBackup,
   ...settingsBranding,
   ...settingsBusiness,

@@ -4,7 +4,7 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Program, startProgram, type TestWindow } from '../../testing/window.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 
 let program: Program;
 let till: TestWindow;

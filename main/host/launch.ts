@@ -1,0 +1,41 @@
+import { applicationVersion, isPackaged } from './application.ts';
+import { type Desktop, openDesktop } from './desktop.ts';
+import { claimInstance, type Instance } from './instance.ts';
+import { logStart, logUnhandledErrors, openLog } from './log.ts';
+import { findUserDataFolder, pathsWithin, readSwitch } from './paths.ts';
+import type { PlatformLog, PlatformPaths } from './platform.ts';
+import type { ShellWindow } from './shell/shell.ts';
+
+export interface Launch {
+  paths: PlatformPaths;
+  instance: Instance;
+  log: PlatformLog;
+  desktop: Desktop;
+  /** The main window, on its way. */
+  opening: Promise<ShellWindow>;
+}
+
+/**
+ * The first moments: everything that a window needs and nothing else, so that the browser starts while the rest of
+ * the program still loads. Answers undefined when the program runs already; that one has come forward.
+ */
+export async function launch(args: string[]): Promise<Launch | undefined> {
+  const paths = pathsWithin(findUserDataFolder(args));
+  let desktop: Desktop | undefined;
+  const instance = await claimInstance(paths.userData, () => desktop?.openMainWindow());
+  if (!instance) return undefined;
+
+  const log = openLog({ folder: paths.logs, console: isPackaged ? 'problems' : 'everything' });
+  logUnhandledErrors(log);
+  logStart(log, applicationVersion);
+
+  const port = readSwitch(args, 'remote-debugging-port');
+  desktop = openDesktop({
+    paths,
+    log,
+    headless: args.includes('--headless'),
+    ownDialogs: args.includes('--own-dialogs'),
+    browserArguments: port ? [`--remote-debugging-port=${port}`] : [],
+  });
+  return { paths, instance, log, desktop, opening: desktop.openMainWindow() };
+}

@@ -1,0 +1,51 @@
+import { z } from 'zod';
+
+import { customFieldValues, longText, money, optDate, optionalId, shortText } from './parts.ts';
+
+const text = (longest: number) => z.string().max(longest).nullish();
+const trimmed = (longest: number) => z.string().trim().max(longest).nullish();
+const email = z
+  .string()
+  .trim()
+  .pipe(z.email('Enter a valid email address').max(160).or(z.literal('')));
+
+export const customerSchemas = {
+  'customers.save': () =>
+    z.object({
+      id: optionalId,
+      name: shortText,
+      phone: trimmed(40),
+      email: email.nullish(),
+      address: text(500),
+      birthday: optDate,
+      notes: longText,
+      credit_limit: money.min(0).optional(),
+      is_active: z.boolean().optional(),
+      customer_group_id: optionalId,
+      whatsapp: trimmed(40),
+      gender: z.enum(['male', 'female', 'other', '']).nullish(),
+      anniversary: optDate,
+      style_preferences: text(500),
+      body_notes: text(1000),
+      photo_path: text(500),
+      source: text(120),
+      referrer_id: optionalId,
+      tier: text(40),
+      payment_terms_days: z.int().min(0).max(365).nullish(),
+      reminders_opt_out: z.boolean().optional(),
+      custom_fields: customFieldValues.optional(),
+    }),
+  'suppliers.save': () =>
+    z.object({
+      id: optionalId,
+      name: shortText,
+      contact_person: text(160),
+      phone: text(40),
+      email: text(160),
+      address: text(500),
+      tax_id: text(80),
+      credit_days: z.int().min(0).max(365).optional(),
+      is_active: z.boolean().optional(),
+      custom_fields: customFieldValues.optional(),
+    }),
+};

@@ -1,0 +1,167 @@
+import { parseEmbeddedBarcode } from '../../../shared/embeddedBarcode.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { SqlParam } from '../../db/driver.ts';
+import { inOrder } from '../../db/paginate.ts';
+import type { Tables } from '../../db/tables.ts';
+import { carriedAt } from '../settings/outlets.ts';
+import { getSettings } from '../settings/settings.ts';
+import { HAS_WORDS, readProduct, readProducts } from './productRows.ts';
+import type { BarcodeMatch, ProductListRow } from './records.ts';
+
+/** What the till and the pickers ask while somebody types or scans: answered in the time of a key press. */
+
+export type SearchOptions = {
+  limit?: number;
+  categoryId?: number | null;
+  brandId?: number | null;
+  /** Only what the signed-in person's outlet sells. */
+  forSale?: boolean;
+  activeOnly?: boolean;
+};
+
+type Condition = { sql: string; params: SqlParam[] };
+
+const MOST_RESULTS = 500;
+const LAST_CHARACTER = '\u{10ffff}';
+
+/** Exact codes first, then names that begin with the text, then whatever has it anywhere; each part by name. */
+export function searchProducts(
+  ctx: ServiceContext,
+  typed = '',
+  options: SearchOptions = {},
+): ProductListRow[] {
+  const text = typed.trim();
+  const limit = Math.min(options.limit ?? 60, MOST_RESULTS);
+  const scope = searchScope(ctx, options);
+  const found: number[] = [];
+  const add = (sql: string, ...params: SqlParam[]) => {
+    const wanted = limit - found.length;
+    if (wanted <= 0) return;
+    const rows = ctx.db
+      .prepare<{ id: number }>(
+        `SELECT p.id FROM products p WHERE ${sql} AND ${scope.sql}
+         AND p.id NOT IN (SELECT value FROM json_each(?)) ORDER BY p.name COLLATE NOCASE LIMIT ?`,
+      )
+      .all(...params, ...scope.params, JSON.stringify(found), wanted);
+    for (const { id } of rows) found.push(id);
+  };
+
+  if (text) {
+    add('(p.barcode = ? OR p.sku = ?)', text, text);
+    // A whole code names its product: nobody who scans one wants the rest of the shop searched for it.
+    const wholeCode = found.length > 0 && /^\S{6,}$/.test(text) && /\d/.test(text);
+    add('p.name COLLATE NOCASE >= ? AND p.name COLLATE NOCASE < ?', text, text + LAST_CHARACTER);
+    add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
+    if (!wholeCode) add(HAS_WORDS, text.toLowerCase());
+  } else {
+    add('TRUE');
+  }
+  return inOrder(found, readProducts(ctx, found));
+}
+
+function searchScope(ctx: ServiceContext, options: SearchOptions): Condition {
+  const { forSale, categoryId, brandId, activeOnly = true } = options;
+  const conditions: Condition[] = [{ sql: 'p.deleted_at IS NULL', params: [] }];
+  if (activeOnly) conditions.push({ sql: 'p.is_active = 1', params: [] });
+  if (forSale) conditions.push(sold(ctx, true));
+  if (categoryId) conditions.push({ sql: 'p.category_id = ?', params: [categoryId] });
+  if (brandId) conditions.push({ sql: 'p.brand_id = ?', params: [brandId] });
+  return {
+    sql: conditions.map((condition) => condition.sql).join(' AND '),
+    params: conditions.flatMap((condition) => condition.params),
+  };
+}
+
+/** The condition on `p` of a lookup for sale; none for any other. */
+export function sold(ctx: ServiceContext, forSale: boolean | undefined): Condition {
+  const carried = forSale ? carriedAt(ctx) : null;
+  return carried?.sql ? carried : { sql: 'TRUE', params: [] };
+}
+
+/** The product that a scale's item code means. Once a pack has the code, no other product is looked for. */
+export function findByItemCode(ctx: ServiceContext, code: string, forSale?: boolean): ProductListRow | null {
+  const product = liveProductWith(ctx, 'sku', code, forSale);
+  if (product) return product;
+  if (ctx.db.prepare('SELECT 1 FROM product_barcodes WHERE barcode = ?').get(code)) {
+    return productOfExtraBarcode(ctx, code, forSale)?.product ?? null;
+  }
+  return liveProductWith(ctx, 'barcode', code, forSale);
+}
+
+/** What a scanned code stands for: a scale's label, a product, a variant, a pack, or an SKU typed by hand. */
+export function findByBarcode(
+  ctx: ServiceContext,
+  scanned: string,
+  { forSale }: { forSale?: boolean } = {},
+): BarcodeMatch | null {
+  const code = scanned.trim();
+  if (!code) return null;
+  const labelled = scaleLabel(ctx, code, forSale);
+  if (labelled) return labelled;
+  const alone = (product: ProductListRow | null) => product && { product, variant: null, pack_quantity: 1 };
+  return (
+    alone(liveProductWith(ctx, 'barcode', code, forSale)) ??
+    productOfVariant(ctx, code, forSale) ??
+    productOfExtraBarcode(ctx, code, forSale) ??
+    alone(liveProductWith(ctx, 'sku', code, forSale))
+  );
+}
+
+function scaleLabel(ctx: ServiceContext, code: string, forSale?: boolean): BarcodeMatch | null {
+  const { price_embedded_barcodes, barcode_prefix } = getSettings(ctx.db).pos;
+  if (!price_embedded_barcodes) return null;
+  const reading = parseEmbeddedBarcode(code, barcode_prefix ? { prefixes: [barcode_prefix] } : {});
+  const product = reading && findByItemCode(ctx, reading.itemCode, forSale);
+  if (!product) return null;
+  const { itemCode: _, ...scale } = reading;
+  const priced = scale.kind === 'price' && scale.price ? { ...product, selling_price: scale.price } : product;
+  return { product: priced, variant: null, pack_quantity: 1, scale };
+}
+
+function liveProductWith(
+  ctx: ServiceContext,
+  column: 'sku' | 'barcode',
+  code: string,
+  forSale?: boolean,
+): ProductListRow | null {
+  const { sql, params } = sold(ctx, forSale);
+  const found = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT p.id FROM products p WHERE p.${column} = ? AND p.deleted_at IS NULL AND p.is_active = 1 AND ${sql}`,
+    )
+    .get(code, ...params);
+  return found ? (readProduct(ctx, found.id) ?? null) : null;
+}
+
+function productOfVariant(ctx: ServiceContext, code: string, forSale?: boolean): BarcodeMatch | null {
+  const { sql, params } = sold(ctx, forSale);
+  const variant = ctx.db
+    .prepare<Tables['product_variants']>(
+      `SELECT v.* FROM product_variants v JOIN products p ON p.id = v.product_id
+       WHERE v.barcode = ? AND v.is_active = 1 AND v.deleted_at IS NULL AND ${sql} ORDER BY ${LIVE_FIRST}, v.id`,
+    )
+    .get(code, ...params);
+  const product = variant && readProduct(ctx, variant.product_id);
+  return product ? { product, variant, pack_quantity: 1 } : null;
+}
+
+function productOfExtraBarcode(ctx: ServiceContext, code: string, forSale?: boolean): BarcodeMatch | null {
+  const { sql, params } = sold(ctx, forSale);
+  const row = ctx.db
+    .prepare<Tables['product_barcodes']>(
+      `SELECT e.* FROM product_barcodes e JOIN products p ON p.id = e.product_id
+       WHERE e.barcode = ? AND ${sql} ORDER BY ${LIVE_FIRST}, e.id`,
+    )
+    .get(code, ...params);
+  const product = row && readProduct(ctx, row.product_id);
+  if (!product) return null;
+  const variant = row.variant_id
+    ? ctx.db
+        .prepare<Tables['product_variants']>('SELECT * FROM product_variants WHERE id = ?')
+        .get(row.variant_id)
+    : undefined;
+  return { product, variant: variant ?? null, pack_quantity: row.pack_quantity };
+}
+
+/** A deleted product may still hold the code that a new one was given. */
+const LIVE_FIRST = 'p.deleted_at IS NOT NULL, p.is_active = 0';

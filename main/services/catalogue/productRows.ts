@@ -1,0 +1,33 @@
+import type { ServiceContext } from '../../context.ts';
+import type { ProductListRow } from './records.ts';
+
+/** The one way to read a product. Callers add their own conditions on `p`. */
+export const PRODUCT_SELECT = `
+  SELECT p.*, c.name AS category_name, t.rate AS tax_rate,
+    u.abbreviation AS unit_abbreviation, u.color AS unit_color, u.allow_decimal AS unit_allow_decimal,
+    b.name AS brand_name, b.color AS brand_color,
+    (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
+      WHERE l.product_id = p.id AND l.variant_id = 0) AS stock_on_hand,
+    (SELECT COUNT(*) FROM product_variants v
+      WHERE v.product_id = p.id AND v.is_active = 1 AND v.deleted_at IS NULL) AS variant_count,
+    (SELECT COUNT(*) FROM product_bundle_items i WHERE i.bundle_product_id = p.id) AS component_count
+  FROM products p
+  LEFT JOIN categories c ON c.id = p.category_id
+  LEFT JOIN tax_rates t ON t.id = p.tax_rate_id
+  LEFT JOIN units u ON u.id = p.unit_id
+  LEFT JOIN brands b ON b.id = p.brand_id`;
+
+/** Whether a text in lower case stands anywhere in a product's name, codes or description. */
+export const HAS_WORDS = 'instr(COALESCE(p.search_text, lower(p.name)), ?) > 0';
+
+/** The products with these ids, in any order. */
+export function readProducts(ctx: ServiceContext, ids: readonly number[]): ProductListRow[] {
+  if (ids.length === 0) return [];
+  return ctx.db
+    .prepare<ProductListRow>(`${PRODUCT_SELECT} WHERE p.id IN (SELECT value FROM json_each(?))`)
+    .all(JSON.stringify(ids));
+}
+
+export function readProduct(ctx: ServiceContext, id: number): ProductListRow | undefined {
+  return ctx.db.prepare<ProductListRow>(`${PRODUCT_SELECT} WHERE p.id = ?`).get(id);
+}

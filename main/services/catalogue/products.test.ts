@@ -1,0 +1,158 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openShop();
+});
+afterEach(() => shop.close());
+
+type Input = ChannelInput<'products.save'>;
+const save = (input: Partial<Input>) =>
+  shop.call('products.save', { name: 'Tea', cost_price: 600, selling_price: 1000, ...input });
+const refused = (input: Partial<Input>) =>
+  save(input).then(
+    () => 'saved',
+    (refusal) => refusal.key,
+  );
+
+describe('a product', () => {
+  it('starts with a number, the shop’s tax and its opening stock, and keeps what an edit may leave out', async () => {
+    const tea = await save({ opening_stock: 12, extra_barcodes: [{ barcode: '77', pack_quantity: 6 }] });
+    expect(tea).toMatchObject({ sku: 'SKU-000001', stock_on_hand: 12, track_stock: 1 });
+    expect(tea.tax_rate_id).toBe(shop.app.settings().default_tax_rate_id);
+    const edited = await save({ id: tea.id, name: 'Green tea', opening_stock: 50 });
+    expect(edited).toMatchObject({ sku: 'SKU-000001', stock_on_hand: 12, tax_rate_id: null });
+    expect(edited.barcodes).toMatchObject([{ barcode: '77', pack_quantity: 6 }]);
+    const found = await shop.call('products.search', { q: 'sku-000001' });
+    expect(found.map((product) => product.name)).toEqual(['Green tea']);
+  });
+
+  it.each<[string, Input['price_rule'], number]>([
+    ['a margin in per cent', { basis: 'margin', kind: 'percent', value: 25 }, 800],
+    ['a markup in per cent', { basis: 'markup', kind: 'percent', value: 25 }, 750],
+    ['a flat amount', { basis: 'margin', kind: 'flat', value: 150 }, 750],
+  ])('follows its cost by %s, whatever price was typed', async (_, price_rule, price) => {
+    const tea = await save({ price_rule });
+    expect(tea.selling_price).toBe(price);
+    const again = await save({ id: tea.id, cost_price: 1200, selling_price: 1 });
+    expect(again.selling_price).toBe(price_rule!.kind === 'flat' ? 1350 : price * 2);
+    expect((await save({ id: tea.id, price_rule: null, selling_price: 5 })).selling_price).toBe(5);
+  });
+
+  it('is refused what would confuse the till or lose money', async () => {
+    const tea = await save({ sku: 'T1', barcode: '501' });
+    expect(await refused({ sku: 'T1' })).toBe('errors.catalog.sku_sku_already_used_another_product');
+    expect(await refused({ barcode: '501' })).toBe('errors.catalog.barcode_barcode_already_used_another');
+    expect(await refused({ minimum_price: 1001 })).toBe(
+      'errors.catalog.minimum_price_cannot_exceed_selling_price',
+    );
+    expect(await refused({ id: 999 })).toBe('errors.missing.product');
+    await shop.call('products.delete', { id: tea.id });
+    expect(await refused({ sku: 'T1' })).toBe('errors.catalog.sku_sku_already_used_another_product');
+    expect(await refused({ barcode: '501' })).toBe('saved');
+  });
+});
+
+it('keeps a recipe as it was when the new one is refused', async () => {
+  const milk = await save({ name: 'Milk' });
+  const latte = await save({
+    name: 'Latte',
+    product_type: 'composite',
+    bundle_items: [
+      { component_product_id: milk.id, quantity: 0.2 },
+      { component_product_id: milk.id, quantity: 9 },
+    ],
+  });
+  expect(latte.recipe).toMatchObject([{ name: 'Milk', quantity: 0.2 }]);
+  const edit = { id: latte.id, name: 'Latte', product_type: 'composite' as const };
+  expect(await refused({ ...edit, bundle_items: [{ component_product_id: latte.id, quantity: 1 }] })).toBe(
+    'errors.catalog.something_cannot_made_out_itself',
+  );
+  const circle = {
+    ...edit,
+    id: milk.id,
+    name: 'Milk',
+    bundle_items: [{ component_product_id: latte.id, quantity: 1 }],
+  };
+  expect(await refused(circle)).toBe('errors.catalog.two_these_made_out_each_other');
+  expect((await shop.call('products.get', { id: latte.id })).recipe).toHaveLength(1);
+});
+
+it('only leaves the till when it was ever sold', async () => {
+  const tea = await save({});
+  shop.db.exec(`PRAGMA foreign_keys = OFF`);
+  shop.db
+    .prepare(
+      `INSERT INTO sale_items (sale_id, product_id, name, quantity, unit_price, line_total) VALUES (1, ?, '', 1, 1, 1)`,
+    )
+    .run(tea.id);
+  await shop.call('products.delete', { id: tea.id });
+  expect(await shop.call('products.get', { id: tea.id })).toMatchObject({ is_active: 0, deleted_at: null });
+});
+
+describe('a scan', () => {
+  const scan = async (barcode: string) => {
+    const match = await shop.call('products.byBarcode', { barcode, for_sale: true }, { as: 'cashier' });
+    return match && [match.product.name, match.pack_quantity, match.product.selling_price];
+  };
+
+  it('finds the product, the pack or the SKU, and a live product before a dead one', async () => {
+    const old = await save({
+      name: 'Old tea',
+      sku: 'T0',
+      extra_barcodes: [{ barcode: '88', pack_quantity: 6 }],
+    });
+    await save({ sku: 'T1', barcode: '501', extra_barcodes: [{ barcode: '77', pack_quantity: 12 }] });
+    expect([await scan('501'), await scan(' 77 '), await scan('T1'), await scan('nothing')]).toEqual([
+      ['Tea', 1, 1000],
+      ['Tea', 12, 1000],
+      ['Tea', 1, 1000],
+      null,
+    ]);
+    await shop.call('products.delete', { id: old.id });
+    expect(await scan('88')).toEqual(['Old tea', 6, 1000]);
+    await save({ name: 'New tea', extra_barcodes: [{ barcode: '88', pack_quantity: 1 }] });
+    expect(await scan('88')).toEqual(['New tea', 1, 1000]);
+  });
+
+  it('reads the price off a scale’s label where the shop uses them', async () => {
+    await save({ name: 'Cheese', sku: '123456' });
+    expect(await scan('2123456012349')).toBeNull();
+    await shop.call('settings.update', { pos: { price_embedded_barcodes: true } });
+    expect(await scan('2123456012349')).toEqual(['Cheese', 1, 1234]);
+  });
+});
+
+it('lists by any column with nothing at the end, and finds codes before names', async () => {
+  const names = async (query: ChannelInput<'products.list'>) =>
+    (await shop.call('products.list', query)).rows.map((product) => product.name);
+  await save({
+    name: 'apple',
+    selling_price: 300,
+    category_name: 'Fruit',
+    opening_stock: 5,
+    reorder_level: 5,
+  });
+  await save({ name: 'Banana', selling_price: 100 });
+  await save({
+    name: 'cherry',
+    selling_price: 200,
+    category_name: 'Berries',
+    opening_stock: 9,
+    is_active: false,
+  });
+  await save({ name: 'Shoe', sku: 'an' });
+  const all = { status: 'all' as const };
+  expect(await names({ ...all, sort: 'name', dir: 'desc' })).toEqual(['Shoe', 'cherry', 'Banana', 'apple']);
+  expect(await names({ ...all, sort: 'price' })).toEqual(['Banana', 'cherry', 'apple', 'Shoe']);
+  expect(await names({ ...all, sort: 'category_name' })).toEqual(['cherry', 'apple', 'Shoe', 'Banana']);
+  expect(await names({ sort: 'stock_on_hand', dir: 'desc' })).toEqual(['apple', 'Shoe', 'Banana']);
+  expect(await names({ lowStock: true })).toEqual(['apple']);
+  expect(await names({ search: 'AN' })).toEqual(['Shoe', 'Banana']);
+  expect(await names({ ids: [] })).toEqual([]);
+  const found = await shop.call('products.search', { q: 'an' });
+  expect(found.map((product) => product.name)).toEqual(['Shoe', 'Banana']);
+});

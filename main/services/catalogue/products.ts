@@ -1,0 +1,122 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { SqlParam } from '../../db/driver.ts';
+import { paginateIds } from '../../db/paginate.ts';
+import type { Tables } from '../../db/tables.ts';
+import { notFound } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { HAS_WORDS, readProduct, readProducts } from './productRows.ts';
+import type { ProductDetail, ProductListRow, RecipeComponent } from './records.ts';
+
+/** Each column that a list can be sorted by, with what it sorts. Texts go without regard to letter case. */
+const SORTS = new Map([
+  ['name', 'p.name COLLATE NOCASE'],
+  ['sku', 'p.sku COLLATE NOCASE'],
+  ['selling_price', 'p.selling_price'],
+  ['cost_price', 'p.cost_price'],
+  ['stock_on_hand', 'stock.quantity'],
+  ['category_name', 'c.name COLLATE NOCASE'],
+  ['updated_at', 'p.updated_at'],
+  ['reorder_level', 'p.reorder_level'],
+]);
+
+/** Names that the list was asked by before it had columns. */
+const SORT_ALIASES = new Map([
+  ['price', 'selling_price'],
+  ['stock', 'stock_on_hand'],
+  ['category', 'category_name'],
+  ['updated', 'updated_at'],
+]);
+
+const STOCK = `LEFT JOIN (SELECT product_id, SUM(quantity) AS quantity FROM inventory_levels WHERE variant_id = 0 GROUP BY product_id) stock
+  ON stock.product_id = p.id`;
+
+export function listProducts(
+  ctx: ServiceContext,
+  query: ChannelData<'products.list'>,
+): PageResult<ProductListRow> {
+  const conditions = ['p.deleted_at IS NULL'];
+  const params: SqlParam[] = [];
+  const where = (sql: string, ...values: SqlParam[]) => {
+    conditions.push(sql);
+    params.push(...values);
+  };
+  const { ids, categoryId, lowStock } = query;
+  const status = query.status ?? (ids ? 'all' : 'active');
+  const search = query.search?.trim();
+  if (ids) where('p.id IN (SELECT value FROM json_each(?))', JSON.stringify(ids));
+  if (status === 'active') where('p.is_active = 1');
+  if (status === 'inactive') where('p.is_active = 0');
+  if (categoryId) where('p.category_id = ?', categoryId);
+  if (search) where(HAS_WORDS, search.toLowerCase());
+  if (lowStock) {
+    where(
+      'p.track_stock = 1 AND p.reorder_level > 0 AND COALESCE(ROUND(stock.quantity, 6), 0) <= p.reorder_level',
+    );
+  }
+
+  const sort = SORT_ALIASES.get(query.sort ?? '') ?? query.sort ?? '';
+  const column = SORTS.get(sort);
+  const joins = [
+    lowStock || sort === 'stock_on_hand' ? STOCK : '',
+    sort === 'category_name' ? 'LEFT JOIN categories c ON c.id = p.category_id' : '',
+  ];
+  // The plus keeps SQLite from walking through the whole products by id when an index tells which ones match.
+  const newestFirst = search ? '+p.id DESC' : 'p.id DESC';
+  const direction = query.dir === 'desc' ? 'DESC' : 'ASC';
+  return paginateIds(
+    ctx.db,
+    {
+      from: `FROM products p ${joins.join(' ')} WHERE ${conditions.join(' AND ')}`,
+      params,
+      id: 'p.id',
+      orderBy: column ? `${column} ${direction} NULLS LAST, p.id DESC` : newestFirst,
+    },
+    query,
+    (page) => readProducts(ctx, page),
+  );
+}
+
+/** The whole record, also of a product that was deleted: old documents still lead to it. */
+export function getProduct(ctx: ServiceContext, { id }: { id: number }): ProductDetail {
+  const product = readProduct(ctx, id);
+  if (!product) throw notFound(msg('errors.missing.product'));
+  const variants = ctx.db
+    .prepare<Tables['product_variants']>(
+      'SELECT * FROM product_variants WHERE product_id = ? AND deleted_at IS NULL ORDER BY name',
+    )
+    .all(id);
+  const barcodes = ctx.db
+    .prepare<ProductDetail['barcodes'][number]>(
+      'SELECT id, barcode, pack_quantity FROM product_barcodes WHERE product_id = ? ORDER BY id',
+    )
+    .all(id);
+  const stock = ctx.db
+    .prepare<ProductDetail['stock'][number]>(
+      `SELECT l.warehouse_id, w.name AS warehouse_name, ROUND(SUM(l.quantity), 6) AS quantity
+       FROM inventory_levels l JOIN warehouses w ON w.id = l.warehouse_id
+       WHERE l.product_id = ? GROUP BY l.warehouse_id ORDER BY w.name`,
+    )
+    .all(id);
+  return { ...product, variants, barcodes, stock, recipe: recipeLines(ctx, id) };
+}
+
+/** What one unit of a bundle or composite is made of, in the order of entry. */
+export function recipeLines(ctx: ServiceContext, productId: number): RecipeComponent[] {
+  return ctx.db
+    .prepare<Omit<RecipeComponent, 'quantity_in_unit'>>(
+      `SELECT i.component_product_id, i.quantity, p.name, p.sku, p.cost_price, i.unit_id,
+         COALESCE(i.unit_factor, 1) AS unit_factor, COALESCE(NULLIF(u.abbreviation, ''), u.name) AS unit
+       FROM product_bundle_items i
+       JOIN products p ON p.id = i.component_product_id
+       LEFT JOIN units u ON u.id = COALESCE(i.unit_id, p.unit_id)
+       WHERE i.bundle_product_id = ? ORDER BY i.id`,
+    )
+    .all(productId)
+    .map((line) => ({
+      ...line,
+      quantity_in_unit: tidyQuantity(line.quantity / (line.unit_factor > 0 ? line.unit_factor : 1)),
+    }));
+}

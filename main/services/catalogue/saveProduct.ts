@@ -1,0 +1,265 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import {
+  type PriceRule,
+  priceFromCost,
+  priceRuleColumns,
+  priceRuleOf,
+  priceRuleProblem,
+} from '../../../shared/priceRules.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, updateRow } from '../../db/records.ts';
+import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
+import { checkReorder, recordMovement } from '../inventory/movements.ts';
+import { stockPlaceId } from '../inventory/places.ts';
+import { toStock } from '../inventory/units.ts';
+import { getSettings } from '../settings/settings.ts';
+
+export type ProductInput = ChannelData<'products.save'>;
+type Product = Tables['products'];
+
+/**
+ * The one way in which a product is made or changed. It writes the whole record: what an edit leaves out is
+ * cleared, but for the SKU, the preparation time, the price rule, the extra barcodes, the components and the
+ * custom fields, which stay as they are.
+ */
+export function saveProduct(ctx: ServiceContext, input: ProductInput): number {
+  requireUser(ctx);
+  const name = input.name.trim();
+  if (!name) throw invalid(msg('errors.catalog.product_name_required'));
+  return ctx.db.transaction(() => {
+    const stored = input.id ? storedProduct(ctx, input.id) : null;
+    const product = { ...describedBy(ctx, input, stored), ...pricesOf(input, stored), name };
+    if (product.sku) refuseTakenSku(ctx, product.sku, stored?.id);
+    if (product.barcode) refuseTakenBarcode(ctx, product.barcode, stored?.id);
+
+    const id = stored ? changeProduct(ctx, stored, product) : insertRow(ctx, 'products', product);
+    if (!stored) {
+      const { sku, selling_price } = product;
+      audit(ctx, 'product.created', 'product', id, null, { name, sku, selling_price });
+      recordOpeningStock(ctx, id, input, product);
+    }
+    if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);
+    if (input.bundle_items && (product.product_type === 'bundle' || product.product_type === 'composite')) {
+      replaceComponents(ctx, id, input.bundle_items);
+    }
+    saveValuesForId(ctx, 'products', id, input.custom_fields, { creating: !stored });
+    return id;
+  });
+}
+
+function storedProduct(ctx: ServiceContext, id: number): Product {
+  const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(id);
+  if (!product) throw notFound(msg('errors.missing.product'));
+  return product;
+}
+
+/** The prices in force: a price rule goes before whatever selling price was typed. */
+export function pricesOf(input: ProductInput, stored: Product | null) {
+  const rule = input.price_rule === undefined ? stored && priceRuleOf(stored) : input.price_rule;
+  const { cost_price, minimum_price = null, wholesale_price = null } = input;
+  const selling_price = rule ? ruledPrice(cost_price, rule) : input.selling_price;
+  if (selling_price < 0 || cost_price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
+  if (minimum_price !== null && minimum_price > selling_price) {
+    throw invalid(msg('errors.catalog.minimum_price_cannot_exceed_selling_price'));
+  }
+  const columns = input.price_rule === undefined ? {} : priceRuleColumns(input.price_rule);
+  return { cost_price, selling_price, wholesale_price, minimum_price, ...columns };
+}
+
+function ruledPrice(cost: number, rule: PriceRule): number {
+  const problem = priceRuleProblem(rule);
+  if (problem === 'margin_too_high') throw invalid(msg('errors.catalog.margin_too_high'));
+  if (problem) throw invalid(msg('errors.catalog.prices_cannot_negative'));
+  return priceFromCost(cost, rule);
+}
+
+function describedBy(ctx: ServiceContext, input: ProductInput, stored: Product | null) {
+  const type = input.product_type ?? 'standard';
+  const sku = input.sku?.trim() || stored?.sku || nextSku(ctx);
+  const barcode = input.barcode?.trim() || null;
+  const { description = null, generic_name = null, manufacturer = null } = input;
+  const defaultTax =
+    stored || input.tax_rate_id !== undefined ? null : getSettings(ctx.db).default_tax_rate_id;
+  return {
+    sku,
+    barcode,
+    description,
+    category_id: categoryOf(ctx, input),
+    brand_id: input.brand_id ?? null,
+    unit_id: input.unit_id ?? null,
+    supplier_id: input.supplier_id ?? null,
+    generic_name,
+    manufacturer,
+    image_path: input.image_path ?? null,
+    product_type: type,
+    tax_rate_id: input.tax_rate_id ?? defaultTax,
+    tax_inclusive: input.tax_inclusive ?? false,
+    reorder_level: input.reorder_level ?? 0,
+    track_stock: type !== 'service' && input.track_stock !== false,
+    track_batches: input.track_batches ?? false,
+    track_expiry: input.track_expiry ?? false,
+    track_serials: input.track_serials ?? false,
+    is_restricted: input.is_restricted ?? false,
+    allow_price_override: input.allow_price_override ?? false,
+    is_active: input.is_active !== false,
+    warranty_days: input.warranty_days ?? 0,
+    loyalty_points: input.loyalty_points ?? 0,
+    ...(input.prep_minutes !== undefined && { prep_minutes: input.prep_minutes || null }),
+    search_text: [input.name, sku, barcode, generic_name, manufacturer, description]
+      .filter(Boolean)
+      .join(' ')
+      .toLowerCase(),
+  };
+}
+
+function categoryOf(ctx: ServiceContext, { category_id, category_name }: ProductInput): number | null {
+  if (category_id) return category_id;
+  const name = category_name?.trim();
+  return name ? ensureCategory(ctx, name) : null;
+}
+
+/** The category of that name, made when there is none. */
+export function ensureCategory(ctx: ServiceContext, name: string): number {
+  const found = ctx.db
+    .prepare<{ id: number }>('SELECT id FROM categories WHERE name = ? COLLATE NOCASE AND deleted_at IS NULL')
+    .get(name);
+  return found?.id ?? insertRow(ctx, 'categories', { name, sort_order: 0 });
+}
+
+/** One above the highest automatic SKU that was ever given, deleted products included. */
+function nextSku(ctx: ServiceContext): string {
+  return numberedSku(highestNumber(ctx) + 1);
+}
+
+export function numberedSku(number: number): string {
+  return `SKU-${String(number).padStart(6, '0')}`;
+}
+
+export function highestNumber(ctx: ServiceContext): number {
+  const { number } = ctx.db
+    .prepare<{ number: number | null }>(
+      // In the words of its index.
+      `SELECT MAX(CAST(substr(sku, 5) AS INTEGER)) AS number FROM products
+       WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,
+    )
+    .get()!;
+  return number ?? 0;
+}
+
+export function refuseTakenSku(ctx: ServiceContext, sku: string, ownId = 0): void {
+  if (ctx.db.prepare('SELECT 1 FROM products WHERE sku = ? AND id <> ?').get(sku, ownId)) {
+    throw invalid(msg('errors.catalog.sku_sku_already_used_another_product', { sku }));
+  }
+}
+
+export function refuseTakenBarcode(ctx: ServiceContext, barcode: string, ownId = 0): void {
+  const sql = 'SELECT 1 FROM products WHERE barcode = ? AND id <> ? AND deleted_at IS NULL';
+  if (ctx.db.prepare(sql).get(barcode, ownId)) {
+    throw invalid(msg('errors.catalog.barcode_barcode_already_used_another', { barcode }));
+  }
+}
+
+type WrittenProduct = ReturnType<typeof describedBy> & ReturnType<typeof pricesOf> & { name: string };
+
+function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenProduct): number {
+  const { id } = stored;
+  updateRow(ctx, 'products', id, product);
+  const summary = ({
+    name,
+    selling_price,
+    cost_price,
+  }: Pick<Product, 'name' | 'selling_price' | 'cost_price'>) => ({
+    name,
+    selling_price,
+    cost_price,
+  });
+  audit(ctx, 'product.updated', 'product', id, summary(stored), summary(product));
+  if (product.reorder_level !== stored.reorder_level || Number(product.track_stock) !== stored.track_stock) {
+    checkReorder(ctx, id);
+  }
+  if (product.selling_price !== stored.selling_price) {
+    const price = ({ selling_price }: { selling_price: number }) => ({ selling_price });
+    audit(ctx, 'product.price_changed', 'product', id, price(stored), price(product));
+  }
+  return id;
+}
+
+function recordOpeningStock(
+  ctx: ServiceContext,
+  id: number,
+  input: ProductInput,
+  product: WrittenProduct,
+): void {
+  if (!input.opening_stock || !product.track_stock) return;
+  recordMovement(ctx, {
+    product_id: id,
+    warehouse_id: stockPlaceId(ctx, input.opening_warehouse_id),
+    movement_type: 'opening_stock',
+    quantity: input.opening_stock,
+    unit_cost: product.cost_price,
+    reference_type: 'product',
+    reference_id: id,
+    note: 'Opening stock',
+  });
+}
+
+/** The codes of single variants are kept with their variants. */
+function replaceBarcodes(
+  ctx: ServiceContext,
+  id: number,
+  barcodes: NonNullable<ProductInput['extra_barcodes']>,
+): void {
+  ctx.db.prepare('DELETE FROM product_barcodes WHERE product_id = ? AND variant_id IS NULL').run(id);
+  const add = ctx.db.prepare(
+    'INSERT OR IGNORE INTO product_barcodes (product_id, barcode, pack_quantity) VALUES (?, ?, ?)',
+  );
+  for (const { barcode, pack_quantity = 1 } of barcodes)
+    if (barcode.trim()) add.run(id, barcode.trim(), pack_quantity);
+}
+
+function replaceComponents(
+  ctx: ServiceContext,
+  id: number,
+  items: NonNullable<ProductInput['bundle_items']>,
+): void {
+  ctx.db.prepare('DELETE FROM product_bundle_items WHERE bundle_product_id = ?').run(id);
+  const usesThis = ctx.db.prepare(
+    'SELECT 1 FROM product_bundle_items WHERE bundle_product_id = ? AND component_product_id = ?',
+  );
+  const add = ctx.db.prepare(
+    `INSERT INTO product_bundle_items
+       (bundle_product_id, component_product_id, component_product_uuid, quantity, unit_id, unit_uuid, unit_factor)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
+  );
+  const listed = new Set<number>();
+  for (const { component_product_id: component, quantity, unit_id } of items) {
+    if (component === id) throw invalid(msg('errors.catalog.something_cannot_made_out_itself'));
+    if (usesThis.get(component, id)) throw invalid(msg('errors.catalog.two_these_made_out_each_other'));
+    if (!(quantity > 0)) throw invalid(msg('errors.catalog.each_component_needs_quantity_greater'));
+    if (listed.has(component)) continue;
+    listed.add(component);
+    const { uuid } = storedProduct(ctx, component);
+    const stock = toStock(ctx, component, unit_id, quantity);
+    add.run(id, component, uuid, stock.quantity, stock.unit_id, stock.unit_uuid, stock.factor);
+  }
+}
+
+/** A product that was ever sold stays in the books and only leaves the till. */
+export function deleteProduct(ctx: ServiceContext, { id }: { id: number }): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    storedProduct(ctx, id);
+    if (ctx.db.prepare('SELECT 1 FROM sale_items WHERE product_id = ? LIMIT 1').get(id)) {
+      updateRow(ctx, 'products', id, { is_active: false });
+      audit(ctx, 'product.deactivated', 'product', id);
+    } else {
+      updateRow(ctx, 'products', id, { deleted_at: now(), is_active: false });
+      audit(ctx, 'product.deleted', 'product', id);
+    }
+  });
+}

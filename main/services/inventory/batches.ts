@@ -1,0 +1,137 @@
+import { addDays } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { SqlParam } from '../../db/driver.ts';
+import { likeAnywhere } from '../../db/like.ts';
+import { paginate } from '../../db/paginate.ts';
+import { insertRow, updateRow } from '../../db/records.ts';
+import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { recordMovement } from './movements.ts';
+import { stockPlaceId } from './places.ts';
+import type { BatchRow } from './records.ts';
+
+type Batch = Tables['product_batches'];
+
+/** A batch brings its own product, variant and warehouse; what names it beside others means another batch. */
+export function batchFor(
+  ctx: ServiceContext,
+  batchId: number,
+  named: { product_id: number; variant_id?: number | null; warehouse_id?: number | null },
+): Batch {
+  const batch = ctx.db.prepare<Batch>('SELECT * FROM product_batches WHERE id = ?').get(batchId);
+  if (
+    !batch ||
+    batch.product_id !== named.product_id ||
+    (named.warehouse_id && batch.warehouse_id !== named.warehouse_id) ||
+    (named.variant_id && batch.variant_id && batch.variant_id !== named.variant_id)
+  ) {
+    throw notFound(msg('errors.missing.batch'));
+  }
+  return batch;
+}
+
+export function listBatches(
+  ctx: ServiceContext,
+  query: ChannelData<'products.batches'>,
+): PageResult<BatchRow> {
+  const conditions = ['b.deleted_at IS NULL'];
+  const params: SqlParam[] = [];
+  const where = (sql: string, ...values: SqlParam[]) => {
+    conditions.push(sql);
+    params.push(...values);
+  };
+  if (query.productId) where('b.product_id = ?', query.productId);
+  if (query.warehouseId) where('b.warehouse_id = ?', query.warehouseId);
+  if (!query.includeEmpty) where('ROUND(b.quantity, 6) > 0');
+  if (typeof query.expiringWithinDays === 'number') {
+    where(`b.expiry_date <> '' AND b.expiry_date <= ?`, addDays(now(), query.expiringWithinDays));
+  }
+  if (query.search?.trim()) {
+    const found = likeAnywhere(query.search.trim());
+    where(`(p.name LIKE ? ESCAPE '\\' OR b.batch_no LIKE ? ESCAPE '\\')`, found, found);
+  }
+  return paginate(
+    ctx.db,
+    `SELECT b.*, p.name AS product_name, w.name AS warehouse_name
+     FROM product_batches b JOIN products p ON p.id = b.product_id JOIN warehouses w ON w.id = b.warehouse_id
+     WHERE ${conditions.join(' AND ')}`,
+    params,
+    { ...query, orderBy: 'b.id DESC' },
+  );
+}
+
+/** Saves what is known of a batch. Its quantity changes through a movement, where the batch lies. */
+export function saveBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>): number {
+  requireUser(ctx);
+  const batch = {
+    batch_no: input.batch_no.trim(),
+    expiry_date: input.expiry_date || null,
+    cost_price: Math.round(input.cost_price ?? 0),
+    selling_price: typeof input.selling_price === 'number' ? Math.round(input.selling_price) : null,
+    supplier_id: input.supplier_id ?? null,
+  };
+  if (!batch.batch_no) throw invalid(msg('errors.catalog.batch_number_required'));
+  if (input.quantity && input.quantity < 0) throw invalid(msg('errors.catalog.quantity_cannot_negative'));
+  return ctx.db.transaction(() =>
+    input.id ? changeBatch(ctx, input.id, input, batch) : addBatch(ctx, input, batch),
+  );
+}
+
+type Known = Pick<Batch, 'batch_no' | 'expiry_date' | 'cost_price' | 'selling_price' | 'supplier_id'>;
+
+function changeBatch(
+  ctx: ServiceContext,
+  id: number,
+  input: ChannelData<'products.saveBatch'>,
+  known: Known,
+): number {
+  const stored = batchFor(ctx, id, input);
+  updateRow(ctx, 'product_batches', id, known);
+  const change = tidyQuantity((input.quantity ?? stored.quantity) - stored.quantity);
+  if (change !== 0) {
+    recordMovement(ctx, {
+      product_id: stored.product_id,
+      variant_id: stored.variant_id,
+      batch_id: id,
+      warehouse_id: stored.warehouse_id,
+      movement_type: 'adjustment',
+      quantity: change,
+      unit_cost: known.cost_price,
+      reference_type: 'batch',
+      reference_id: id,
+      note: 'Batch quantity edited',
+    });
+  }
+  return id;
+}
+
+function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>, known: Known): number {
+  const { product_id, quantity } = input;
+  const warehouse_id = stockPlaceId(ctx, input.warehouse_id);
+  if (!ctx.db.prepare('SELECT 1 FROM products WHERE id = ? AND deleted_at IS NULL').get(product_id)) {
+    throw notFound(msg('errors.missing.product'));
+  }
+  const id = insertRow(ctx, 'product_batches', { ...known, product_id, warehouse_id, quantity: 0 });
+  if (quantity) {
+    recordMovement(ctx, {
+      product_id,
+      batch_id: id,
+      warehouse_id,
+      movement_type: 'opening_stock',
+      quantity,
+      unit_cost: known.cost_price,
+      reference_type: 'batch',
+      reference_id: id,
+      note: `Batch ${known.batch_no} received`,
+    });
+  }
+  updateRow(ctx, 'products', product_id, { track_batches: true }, false);
+  audit(ctx, 'batch.created', 'product_batch', id, null, input);
+  return id;
+}

@@ -1,0 +1,168 @@
+import { addDays } from '../../../shared/days.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { SqlParam } from '../../db/driver.ts';
+import {
+  type Cut,
+  cutIds,
+  cutIdsByGroup,
+  cutWhole,
+  type LargeList,
+  type OrderTerm,
+  type PageOfIds,
+  selectFrom,
+} from '../../db/largeLists.ts';
+import { likeAnywhere } from '../../db/like.ts';
+import { pageOf } from '../../db/paginate.ts';
+import { now } from '../../db/time.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { stockLevel } from './movements.ts';
+import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
+
+const ON_HAND = 'COALESCE(ROUND(SUM(l.quantity), 6), 0)';
+
+/** What is held of each product, variants included, in one warehouse or in all. */
+export function listLevels(
+  ctx: ServiceContext,
+  query: ChannelData<'inventory.levels'> = {},
+): PageResult<LevelRow> {
+  const cut = pageOf(query);
+  const { ids, total } = levelIds(ctx, query, cut);
+  return { rows: readLevels(ctx, ids, query.warehouseId ?? null), total, ...cut };
+}
+
+function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, cut: Cut): PageOfIds {
+  const conditions = ['p.deleted_at IS NULL', 'p.track_stock = 1'];
+  const params: SqlParam[] = [];
+  if (query.categoryId) {
+    conditions.push('p.category_id = ?');
+    params.push(query.categoryId);
+  }
+  if (query.search) {
+    const found = likeAnywhere(query.search);
+    const matches = ['name', 'sku', 'barcode'].map((column) => `p.${column} LIKE ? ESCAPE '\\'`);
+    conditions.push(`(${matches.join(' OR ')})`);
+    params.push(found, found, found);
+  }
+  const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
+  const { search, lowOnly, outOnly, sort = '' } = query;
+  const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
+  if (lowOnly || outOnly || sort === 'quantity') return cutByStock(ctx, list, query, cut);
+  if (search) {
+    return cutWhole(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(sort, dir)}`, params, cut);
+  }
+  if (sort === 'category_name') {
+    return cutIdsByGroup(ctx.db, list, { by: 'p.category_id', name: categoryName('found.value'), dir }, cut);
+  }
+  if (sort === 'reorder_level') {
+    return cutIdsByGroup(ctx.db, list, { by: 'p.reorder_level', name: 'found.value', dir }, cut);
+  }
+  const order: OrderTerm[] = [{ by: 'p.id', dir: 'DESC' }];
+  if (sort === 'name') order.unshift({ by: 'p.name COLLATE NOCASE', dir });
+  return cutIds(ctx.db, list, order, cut);
+}
+
+/** The sum of a product's levels, as it comes: rounding every one would take longer than adding them up. */
+const SUM = 'COALESCE(SUM(l.quantity), 0)';
+
+/** What is on hand has to be added up for every product before any can be left out or put in its place. */
+function cutByStock(
+  ctx: ServiceContext,
+  list: LargeList,
+  { warehouseId, lowOnly, outOnly, sort = '', dir }: ChannelData<'inventory.levels'>,
+  cut: Cut,
+): PageOfIds {
+  const here = warehouseId ? 'AND l.warehouse_id = ?' : '';
+  const held = {
+    ...list,
+    from: `${list.from} LEFT JOIN inventory_levels l ON l.product_id = p.id ${here}`,
+    params: warehouseId ? [warehouseId, ...list.params] : list.params,
+  };
+  const having = [
+    ...(lowOnly ? [`p.reorder_level > 0 AND ${SUM} < p.reorder_level + ${QUANTITY_EPSILON}`] : []),
+    ...(outOnly ? [`${SUM} < ${QUANTITY_EPSILON}`] : []),
+  ];
+  const sql = `
+    ${selectFrom('p.id', held)} GROUP BY p.id ${having.length > 0 ? `HAVING ${having.join(' AND ')}` : ''}
+    ORDER BY ${orderBy(sort, dir === 'desc' ? 'DESC' : 'ASC')}`;
+  return cutWhole(ctx.db, sql, held.params, cut);
+}
+
+function orderBy(sort: string, dir: 'ASC' | 'DESC'): string {
+  const sorted = SORTS.get(sort);
+  // Of these only a category may be missing; saying so of the others would slow their sorting down.
+  const missing = sort === 'category_name' ? 'NULLS LAST' : '';
+  return sorted ? `${sorted} ${dir} ${missing}, p.id DESC` : '+p.id DESC';
+}
+
+const SORTS = new Map([
+  ['name', 'p.name COLLATE NOCASE'],
+  ['category_name', categoryName('p.category_id')],
+  ['quantity', SUM],
+  ['reorder_level', 'p.reorder_level'],
+]);
+
+function categoryName(id: string): string {
+  return `(SELECT name FROM categories WHERE id = ${id}) COLLATE NOCASE`;
+}
+
+/** In the order of the ids. */
+function readLevels(ctx: ServiceContext, ids: readonly number[], warehouseId: number | null): LevelRow[] {
+  return ctx.db
+    .prepare<LevelRow>(
+      `SELECT p.id AS product_id, p.name, p.sku, p.barcode, p.reorder_level, p.cost_price, p.selling_price,
+         c.name AS category_name, ${ON_HAND} AS quantity, COALESCE(ROUND(SUM(l.reserved), 6), 0) AS reserved
+       FROM json_each(?1) listed
+       JOIN products p ON p.id = listed.value
+       LEFT JOIN categories c ON c.id = p.category_id
+       LEFT JOIN inventory_levels l ON l.product_id = p.id AND (?2 IS NULL OR l.warehouse_id = ?2)
+       GROUP BY listed.key ORDER BY listed.key`,
+    )
+    .all(JSON.stringify(ids), warehouseId);
+}
+
+const MOST_PRODUCTS = 200;
+const MOST_WAREHOUSES = 20;
+
+/** What each warehouse holds of each product, variants apart: one row for every pair. */
+export function stockAt(
+  ctx: ServiceContext,
+  productIds: readonly number[],
+  warehouseIds: readonly number[],
+): StockAtRow[] {
+  const products = [...new Set(productIds)].slice(0, MOST_PRODUCTS);
+  const warehouses = [...new Set(warehouseIds)].slice(0, MOST_WAREHOUSES);
+  return products.flatMap((product_id) =>
+    warehouses.map((warehouse_id) => ({
+      product_id,
+      warehouse_id,
+      quantity: stockLevel(ctx, product_id, warehouse_id),
+    })),
+  );
+}
+
+/** What has to be reordered, the emptiest first. */
+export function lowStock(ctx: ServiceContext, limit = 50): LowStockRow[] {
+  return ctx.db
+    .prepare<LowStockRow>(
+      `SELECT p.id, p.name, p.sku, p.reorder_level, ${ON_HAND} AS quantity
+       FROM products p LEFT JOIN inventory_levels l ON l.product_id = p.id
+       WHERE p.deleted_at IS NULL AND p.track_stock = 1 AND p.is_active = 1 AND p.reorder_level > 0
+       GROUP BY p.id HAVING ${ON_HAND} <= p.reorder_level
+       ORDER BY ${ON_HAND} / p.reorder_level, p.id LIMIT ?`,
+    )
+    .all(limit);
+}
+
+/** Batches in stock that expire soon or already have, the earliest first. */
+export function expiringBatches(ctx: ServiceContext, withinDays = 30, limit = 50): ExpiringBatch[] {
+  return ctx.db
+    .prepare<ExpiringBatch>(
+      `SELECT b.id, b.batch_no, b.expiry_date, b.quantity, p.name AS product_name, b.product_id
+       FROM product_batches b JOIN products p ON p.id = b.product_id
+       WHERE b.deleted_at IS NULL AND ROUND(b.quantity, 6) > 0 AND b.expiry_date <> '' AND b.expiry_date <= ?
+       ORDER BY b.expiry_date, b.id LIMIT ?`,
+    )
+    .all(addDays(now(), withinDays), limit);
+}

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { insertRow } from '../../db/records.ts';
+import { addRow } from '../../testing/addRow.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { recordMovement } from './movements.ts';
+import { receiveSerials, releaseSerials, sellSerials } from './serials.ts';
+
+let shop: Shop;
+let phone: number;
+beforeEach(() => {
+  shop = openShop({ modules: ['serials'] });
+  phone = insertRow(shop.ctx(), 'products', { name: 'Phone', track_serials: true, warranty_days: 30 });
+  recordMovement(shop.ctx(), {
+    product_id: phone,
+    warehouse_id: shop.warehouseId,
+    movement_type: 'purchase',
+    quantity: 3,
+  });
+});
+afterEach(() => shop.close());
+
+const register = (...serials: string[]) => shop.call('serials.register', { product_id: phone, serials });
+const onShelf = async () =>
+  (await shop.call('serials.available', { product_id: phone })).map(({ serial }) => serial);
+const sell = (sale_id: number, quantity: number, ...serials: string[]) =>
+  sellSerials(shop.ctx(), { product_id: phone, serials, quantity, sale_id, name: 'Phone' });
+
+test('numbers are registered for units on the shelf, each once', async () => {
+  await expect(register('ab 1', 'AB1')).rejects.toMatchObject({ key: 'errors.serials.s_list_twice' });
+  expect(await register('ab 1', '', 'b2')).toEqual({ added: 2 });
+  await expect(register('AB1')).rejects.toMatchObject({ key: 'errors.serials.s_already_record_product' });
+  await expect(register('C3', 'D4')).rejects.toMatchObject({
+    params: { onShelf: '3', known: '2', count: '1' },
+  });
+  expect(await onShelf()).toEqual(['AB1', 'B2']);
+});
+
+test('a sale takes exactly its numbers, and a refund puts the newest back', async () => {
+  await register('A1', 'B2', 'C3');
+  const sale = addRow(shop.db, 'sales');
+  for (const [quantity, ...serials] of [
+    [2, 'A1'],
+    [1.5, 'A1'],
+    [2, 'A1', 'a1'],
+    [1, 'Z9'],
+  ] as const) {
+    expect(() => sell(sale, quantity, ...serials)).toThrow();
+  }
+  sell(sale, 3, 'a1', 'B2', 'C3');
+  expect(() => sell(sale, 1, 'A1'), 'sold already').toThrow(/already been sold/);
+  expect(await shop.call('serials.lookup', { serial: 'a' })).toMatchObject([
+    { serial: 'A1', product_name: 'Phone', under_warranty: true },
+  ]);
+  expect(releaseSerials(shop.ctx(), sale, phone, 1)).toBe(1);
+  expect(await onShelf()).toEqual(['C3']);
+  expect(releaseSerials(shop.ctx(), sale, phone)).toBe(2);
+  expect(await shop.call('serials.lookup', { serial: 'A1' })).toMatchObject([
+    { sale_id: null, under_warranty: false },
+  ]);
+});
+
+test('a receipt brings as many numbers as units', () => {
+  const received = {
+    product_id: phone,
+    warehouse_id: shop.warehouseId,
+    goods_receipt_id: addRow(shop.db, 'goods_receipts'),
+    supplier_id: null,
+    name: 'Phone',
+  };
+  expect(() => receiveSerials(shop.ctx(), { ...received, serials: ['X1'], quantity: 2 })).toThrow(
+    /2 received/,
+  );
+  receiveSerials(shop.ctx(), { ...received, serials: ['X1', 'X2'], quantity: 2 });
+});

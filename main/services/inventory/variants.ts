@@ -1,0 +1,106 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, updateRow } from '../../db/records.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { readProduct } from '../catalogue/productRows.ts';
+import { recipeLines } from '../catalogue/products.ts';
+import { recordMovement } from './movements.ts';
+import { stockPlaceId } from './places.ts';
+import type { ProductOptions, VariantRow } from './records.ts';
+
+export function listVariants(ctx: ServiceContext, productId: number): VariantRow[] {
+  return ctx.db
+    .prepare<VariantRow>(
+      `SELECT v.*, (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
+         WHERE l.product_id = v.product_id AND l.variant_id = v.id) AS stock_on_hand
+       FROM product_variants v WHERE v.product_id = ? AND v.deleted_at IS NULL ORDER BY v.name`,
+    )
+    .all(productId);
+}
+
+/** What the till offers of a product before it goes into the cart. */
+export function productOptions(ctx: ServiceContext, productId: number): ProductOptions {
+  const product = readProduct(ctx, productId);
+  if (!product || product.deleted_at) throw notFound(msg('errors.missing.product'));
+  return {
+    product,
+    variants: listVariants(ctx, productId).filter((variant) => variant.is_active),
+    components: recipeLines(ctx, productId).map((line) => ({
+      product_id: line.component_product_id,
+      name: line.name,
+      quantity: line.quantity_in_unit,
+      unit: line.unit,
+    })),
+  };
+}
+
+/** Writes the whole variant: what is left out is cleared. */
+export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.saveVariant'>): number {
+  requireUser(ctx);
+  const { id, product_id } = input;
+  const name = input.name.trim();
+  if (!name) throw invalid(msg('errors.catalog.variant_name_required'));
+  return ctx.db.transaction(() => {
+    const product = ctx.db
+      .prepare<{ sku: string | null }>('SELECT sku FROM products WHERE id = ?')
+      .get(product_id);
+    if (!product) throw notFound(msg('errors.missing.product'));
+    if (id && !isVariantOf(ctx, id, product_id)) throw notFound(msg('errors.missing.product_variant'));
+    const sku = input.sku?.trim() || skuFor(ctx, product.sku, name, id ?? 0);
+    if (skuTaken(ctx, sku, id ?? 0)) {
+      throw invalid(msg('errors.catalog.variant_sku_sku_already_exists', { sku }));
+    }
+    const variant = {
+      product_id,
+      name,
+      sku,
+      barcode: input.barcode?.trim() || null,
+      attributes_json: input.attributes ? JSON.stringify(input.attributes) : null,
+      cost_price: Math.round(input.cost_price ?? 0),
+      selling_price: Math.round(input.selling_price ?? 0),
+      is_active: input.is_active !== false,
+    };
+    const savedId = id ?? insertRow(ctx, 'product_variants', variant);
+    if (id) updateRow(ctx, 'product_variants', id, variant);
+    else if (input.opening_stock && input.opening_stock > 0) {
+      recordMovement(ctx, {
+        product_id,
+        variant_id: savedId,
+        warehouse_id: stockPlaceId(ctx, input.opening_warehouse_id),
+        movement_type: 'opening_stock',
+        quantity: input.opening_stock,
+        unit_cost: variant.cost_price,
+        reference_type: 'variant',
+        reference_id: savedId,
+        note: 'Opening stock',
+      });
+    }
+    updateRow(ctx, 'products', product_id, { has_variants: true }, false);
+    audit(ctx, id ? 'variant.updated' : 'variant.created', 'product_variant', savedId, null, variant);
+    return savedId;
+  });
+}
+
+export function isVariantOf(ctx: ServiceContext, id: number, productId: number): boolean {
+  const sql = 'SELECT 1 FROM product_variants WHERE id = ? AND product_id = ? AND deleted_at IS NULL';
+  return ctx.db.prepare(sql).get(id, productId) !== undefined;
+}
+
+/** "Large / Red" of SKU-12 is SKU-12-LARGERED. A name without any Latin letter or digit gets the next free number. */
+function skuFor(ctx: ServiceContext, productSku: string | null, name: string, exceptId: number): string {
+  const start = productSku ? `${productSku}-` : '';
+  const letters = name.toUpperCase().replace(/[^A-Z0-9]+/g, '');
+  if (letters) return start + letters;
+  let number = 1;
+  while (skuTaken(ctx, `${start}${number}`, exceptId)) number += 1;
+  return `${start}${number}`;
+}
+
+function skuTaken(ctx: ServiceContext, sku: string, exceptId: number): boolean {
+  return (
+    ctx.db.prepare('SELECT 1 FROM product_variants WHERE sku = ? AND id <> ?').get(sku, exceptId) !==
+    undefined
+  );
+}

@@ -1,0 +1,10 @@
+type ImageSource = () => Promise<File | null>;
+
+let askForImage: ImageSource = async () => (await import('./images.ts')).pickImageFile();
+
+/** Where pictures come from: the file chooser alone, until a window offers its camera too. */
+export function offerImageSource(source: ImageSource): void {
+  askForImage = source;
+}
+
+export const imageFromPerson: ImageSource = () => askForImage();

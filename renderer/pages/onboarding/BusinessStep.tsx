@@ -1,0 +1,86 @@
+import { useT } from '../../core/language.ts';
+import { currencyOptions } from '../../core/region.ts';
+import { Combobox, Field, FormGrid, Input, Toggle } from '../../kit/index.ts';
+import type { StepProps } from './steps.ts';
+
+export function BusinessStep({ answers, change, problem }: StepProps) {
+  const { t } = useT();
+  return (
+    <>
+      <Field label={t('onboarding.business.name')} error={problem('business_name')} required>
+        <Input
+          name="business_name"
+          maxLength={200}
+          autoComplete="organization"
+          placeholder={t('onboarding.business.name_placeholder')}
+          value={answers.business_name}
+          onChange={(event) => change({ business_name: event.target.value })}
+        />
+      </Field>
+      <FormGrid>
+        <Field label={t('onboarding.business.phone')}>
+          <Input
+            type="tel"
+            maxLength={40}
+            value={answers.phone}
+            onChange={(event) => change({ phone: event.target.value })}
+          />
+        </Field>
+        <Field label={t('onboarding.business.email')}>
+          <Input
+            type="text"
+            inputMode="email"
+            maxLength={160}
+            value={answers.email}
+            onChange={(event) => change({ email: event.target.value })}
+          />
+        </Field>
+        <Field label={t('onboarding.business.address')}>
+          <Input
+            maxLength={500}
+            value={answers.address}
+            onChange={(event) => change({ address: event.target.value })}
+          />
+        </Field>
+        <Field label={t('onboarding.business.country')}>
+          <Input
+            maxLength={80}
+            value={answers.country}
+            onChange={(event) => change({ country: event.target.value })}
+          />
+        </Field>
+        <Field label={t('onboarding.business.currency')} required>
+          <Combobox
+            value={answers.currency}
+            onChange={(currency) => change({ currency })}
+            options={currencyOptions()}
+            placeholder={t('onboarding.business.search_currencies')}
+            emptyText={t('onboarding.business.no_currency')}
+          />
+        </Field>
+        <Field
+          label={t('onboarding.business.tax_rate')}
+          hint={t('onboarding.business.tax_rate_hint')}
+          error={problem('tax_rate')}
+        >
+          <Input
+            name="tax_rate"
+            className="num"
+            type="text"
+            inputMode="decimal"
+            maxLength={8}
+            value={answers.tax_rate}
+            onFocus={(event) => event.target.select()}
+            onChange={(event) => change({ tax_rate: event.target.value })}
+          />
+        </Field>
+      </FormGrid>
+      <Toggle
+        checked={answers.tax_inclusive}
+        onChange={(tax_inclusive) => change({ tax_inclusive })}
+        label={t('onboarding.business.tax_inclusive')}
+        hint={t('onboarding.business.tax_inclusive_hint')}
+      />
+    </>
+  );
+}

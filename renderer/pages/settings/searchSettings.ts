@@ -1,0 +1,41 @@
+import { english } from '../../../shared/i18n/english.ts';
+import type { Translator } from '../../../shared/i18n/translator.ts';
+import { type IconType, matchesAll } from '../../kit/index.ts';
+import type { SectionScreen } from './sectionScreens.ts';
+import type { SettingsSection } from './sections.ts';
+
+/** A section as the signed-in person sees it. */
+export type VisibleSection = SettingsSection &
+  Pick<SectionScreen, 'settings' | 'keywords'> & { english: string };
+
+/** A line of the results: a section, or one setting in it. */
+export type SettingsHit = { path: string; section: string; icon: IconType; setting?: string };
+
+const SETTINGS_SHOWN = 5;
+
+/** Sections in the order of their list, each followed by its settings that match. */
+export function searchSettings(
+  t: Translator,
+  sections: readonly VisibleSection[],
+  query: string,
+): SettingsHit[] {
+  return sections.flatMap((section) => {
+    const { path, label, icon } = section;
+    const names = `${label} ${section.english}`;
+    const terms = t.tk(`settings.search_terms.${path}`, undefined, '');
+    const itself = matchesAll(`${names} ${section.keywords ?? ''} ${terms}`, query);
+    const found = (section.settings ?? [])
+      .map((key) => ({ setting: t.tk(key), words: `${t.tk(key)} ${english(key)}` }))
+      .filter(
+        ({ setting, words }) =>
+          setting !== label &&
+          // "receipt logo" names the section and the setting in it.
+          (matchesAll(words, query) || (!itself && matchesAll(`${words} ${names}`, query))),
+      );
+    if (!itself && found.length === 0) return [];
+    const hits = found
+      .slice(0, SETTINGS_SHOWN)
+      .map(({ setting }) => ({ path, section: label, icon, setting }));
+    return [{ path, section: label, icon }, ...hits];
+  });
+}

@@ -1,0 +1,3 @@
+/** Small dialogs that make a record on the spot, for the screen that needs it. */
+
+export { QuickProductDialog, type QuickProductDialogProps } from './QuickProductDialog.tsx';

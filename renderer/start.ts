@@ -1,0 +1,5 @@
+import { showSplash } from './splash/splash.ts';
+
+// The splash is a small file of its own, on the screen while the program itself still loads.
+showSplash();
+void import('./main.tsx');

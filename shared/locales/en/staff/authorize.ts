@@ -1,0 +1,6 @@
+export const staffAuthorize = {
+  'staff.authorize.title': 'Approval needed',
+  'staff.authorize.message': 'A supervisor types their PIN to approve this.',
+  'staff.authorize.pin': 'Supervisor’s PIN',
+  'staff.authorize.authorize': 'Approve',
+} as const;
