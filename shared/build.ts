@@ -7,5 +7,6 @@ export const BUILD = {
   updateFeed: 'https://updates.zorvaline.example',
   /** The cloud service, until the platform's configuration names another address. */
   cloudService: 'https://api.zorvaline.example',
+  supportPage: 'https://zorvaline.example/support',
   supportAddress: 'support@zorvaline.example',
 } as const;

@@ -3,7 +3,7 @@ import type { UpdateStatus } from '../../shared/updates.ts';
 import { refreshBootstrapSoon, signedOut, useApp } from './app.ts';
 import { call, onEvent } from './calls.ts';
 import { appKind, updateRequested, watchHostVersion } from './hostVersion.ts';
-import { refreshOverrides } from './language.ts';
+import { currentT, refreshOverrides } from './language.ts';
 import type { DataChanged } from './queries.ts';
 
 /** Something that the main process wants the person to know. */
@@ -50,10 +50,7 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
     onEvent<{ route?: string }>('event.pushOpen', ({ route }) => {
       if (route?.startsWith('/')) window.location.hash = route;
     }),
-    onEvent('event.sessionExpired', () => {
-      useApp.setState({ session: null, signedInAt: null });
-      signedOut();
-    }),
+    onEvent('event.sessionExpired', () => void leaveIfSignedOut(notify)),
     watchHostVersion((update) => useApp.setState({ update })),
   ];
   return () => {
@@ -61,7 +58,25 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
   };
 }
 
-async function countUnread(): Promise<void> {
+/** Every window of every linked till hears of an ended session; most have another person, who works on. */
+async function leaveIfSignedOut(notify: (news: MainNotification) => void): Promise<void> {
+  const held = useApp.getState().session;
+  if (!held) return;
+  const answer = await call('auth.session').catch(() => null);
+  const now = useApp.getState().session;
+  if (!answer || answer.session || (now && now.id !== held.id)) return;
+  useApp.setState({ session: null, signedInAt: null });
+  signedOut();
+  const { t } = currentT();
+  notify({
+    kind: 'session',
+    level: 'warning',
+    title: t('auth.idle.signed_out'),
+    body: t('auth.session.ended', { name: held.full_name }),
+  });
+}
+
+export async function countUnread(): Promise<void> {
   try {
     const { unread } = await call('notifications.list', { limit: 1 });
     useApp.getState().setUnread(unread);

@@ -19,7 +19,7 @@ export function CardHeader({ title, sub, action }: CardHeaderProps) {
   return (
     <header className="card-header">
       <div className="card-heading">
-        <h3>{title}</h3>
+        <h2>{title}</h2>
         {sub && <p>{sub}</p>}
       </div>
       {action}

@@ -1,3 +1,4 @@
+import { useT } from '../core/language.ts';
 import { useBusiness } from '../theme/business.ts';
 import { BRAND, MARK } from './brand.ts';
 import { classes } from './classes.ts';
@@ -51,8 +52,9 @@ export function ZorvalineLogo({ size = 40, reverse, className }: Omit<ZorvalineM
 
 /** The small credit at the foot of a screen. */
 export function PoweredBy({ compact = false, className }: { compact?: boolean; className?: string }) {
+  const { t } = useT();
   const { theme } = useBusiness();
-  const words = 'Powered by Zorvaline';
+  const words = t('common.powered_by', { name: 'Zorvaline' });
   return (
     <span className={classes('powered-by', className)} title={words}>
       <ZorvalineMark
@@ -61,9 +63,10 @@ export function PoweredBy({ compact = false, className }: { compact?: boolean; c
         label={compact ? words : undefined}
       />
       {!compact && (
-        <span>
-          <span className="visually-hidden">Powered by </span>zorvaline
-        </span>
+        <>
+          <span className="visually-hidden">{words}</span>
+          <span aria-hidden>zorvaline</span>
+        </>
       )}
     </span>
   );

@@ -1,5 +1,7 @@
 /** Letters as people type them: case and accents don't matter, nor how a letter is composed. */
 export function fold(text: string): string {
+  // Most texts need nothing but the case, and long lists are searched at every key.
+  if (/^[ -~]*$/.test(text)) return text.toLowerCase();
   return text.normalize('NFKD').replace(/\p{M}/gu, '').toLocaleLowerCase();
 }
 

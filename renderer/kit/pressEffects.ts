@@ -13,7 +13,7 @@ const LARGEST_SHARE = 0.12;
 
 const PRESSABLE =
   'button, a[href], summary, [role="button"], [role="option"], [role="tab"], [data-pressable]';
-const EDITABLE =
+export const EDITABLE =
   'input:not([type="checkbox"], [type="radio"], [type="button"]), textarea, select, [contenteditable="true"]';
 
 export function installPressEffects(): void {

@@ -105,12 +105,12 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
         ref={trigger}
         type="button"
         className="account-trigger"
-        aria-label={t('shell.account.label')}
         title={session.full_name}
         aria-expanded={open}
         onClick={() => setOpen(!open)}
       >
         <Avatar name={session.full_name} path={session.avatar_path} size={32} decorative />
+        <span className="visually-hidden">{t('shell.account.label')}</span>
       </button>
       {open && (
         <Popup anchor={root} align="end" className="account-popup">

@@ -44,7 +44,7 @@ function fill(db: NodeSqliteDriver, warehouseId: number): void {
       FROM n;
 
       INSERT INTO inventory_levels (product_id, warehouse_id, quantity, updated_at)
-      SELECT p.id, w.id, (p.id * 31 + w.id * 7) % 90 - 3, '${start}' FROM products p JOIN warehouses w;
+      SELECT p.id, w.id, (p.id * 31 + w.id * 7) % 90, '${start}' FROM products p JOIN warehouses w;
     `);
   });
   // What the program's own upkeep of the books does now and then.

@@ -76,4 +76,5 @@ export const auth = {
     '{count, plural, one {This business has # till} other {This business has # tills}}; they last shared their records {when}.',
   'auth.workspace.lead':
     'Use the Zorvaline account of the business’s owner, the one for the Zorvaline web site.',
+  'auth.session.ended': '{name}’s account was switched off. Ask an administrator.',
 } as const;

@@ -80,6 +80,7 @@ export const common = {
   'common.attention.open': 'Open',
   'common.attention.dismiss': 'Stop ringing',
   'common.attention.waiter_call': 'A table needs you',
+  'common.powered_by': 'Powered by {name}',
   'common.password.show': 'Show password',
   'common.password.hide': 'Hide password',
   'common.record.by': 'by {name}',

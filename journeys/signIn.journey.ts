@@ -1,0 +1,103 @@
+import axe from 'axe-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+
+let program: Program;
+let till: TestWindow;
+beforeAll(async () => {
+  program = await startProgram({ headless: true });
+  till = await program.window();
+});
+afterAll(() => program?.close());
+
+const shows = (selector: string) => till.page.waitForSelector(selector);
+const press = async (...keys: Parameters<typeof till.page.keyboard.press>[0][]) => {
+  for (const key of keys) await till.page.keyboard.press(key);
+};
+const type = (text: string, delay = 0) => till.page.keyboard.type(text, { delay });
+/** At a person's pace: what comes faster is a scanner. */
+const typePin = (pin: string) => type(pin, 90);
+const person = () =>
+  till.page.evaluate(`pos.invoke('auth.session').then(({ session }) => session?.username)`);
+
+async function problems() {
+  await till.page.evaluate(axe.source);
+  return till.page.evaluate(`(async () => {
+    await Promise.allSettled(document.getAnimations().map((one) => one.finished));
+    const { violations } = await axe.run(document, { resultTypes: ['violations'] });
+    return violations.flatMap(({ id, nodes }) => nodes.map((node) => id + ': ' + node.html.slice(0, 120)));
+  })()`);
+}
+
+test('a newcomer sets up a bakery in French with the keyboard alone and stands in the program', async () => {
+  await shows('[data-step=language] input:focus');
+  expect(await problems()).toEqual([]);
+  await press('ArrowDown', 'Enter');
+
+  await shows('[data-step=business] [name=business_name]:focus');
+  expect(await till.page.evaluate('document.documentElement.lang')).toBe('fr');
+  await type('B');
+  await press('Enter');
+  await type('oulangerie Martin');
+  expect(await problems()).toEqual([]);
+  await press('Enter');
+
+  await shows('[data-step=type] input:focus');
+  while (!(await till.page.$('[value=bakery]:checked'))) await press('ArrowDown');
+  expect(await problems()).toEqual([]);
+  await press('Enter');
+
+  await shows('[data-step=branch] [name=branch_name]:focus');
+  await press('Enter');
+
+  await shows('[data-step=admin] [name=full_name]:focus');
+  await type('Claire Martin');
+  await press('Tab');
+  await type('cläire 1');
+  await press('Tab');
+  await type('open sesame');
+  await press('Tab', 'Tab');
+  await type('open sesame');
+  await press('Tab', 'Tab');
+  await type('4711');
+  expect(await problems()).toEqual([]);
+  await press('Enter');
+
+  await shows('.account-trigger');
+  expect(await person()).toBe('clire1');
+  expect(
+    await till.page.evaluate(`pos.invoke('app.bootstrap').then(({ settings }) => settings)`),
+  ).toMatchObject({
+    business_name: 'Boulangerie Martin',
+    business_type: 'bakery',
+    language: 'fr',
+  });
+});
+
+test('they sign out, mistype the PIN, and come back in with the right one', async () => {
+  await till.page.focus('.account-trigger');
+  await press('ArrowDown', 'ArrowUp', 'Enter');
+  await shows('.keypad');
+  expect(await problems()).toEqual([]);
+
+  await typePin('4712');
+  await press('Enter');
+  await shows('[role=alert]');
+  expect(await till.page.$$('.pin-dots [data-filled]')).toEqual([]);
+  expect(await problems()).toEqual([]);
+
+  await type('4711\n');
+  expect(await person()).toBeUndefined();
+
+  await typePin('4711');
+  await press('Enter');
+  await shows('.account-trigger');
+  expect(await person()).toBe('clire1');
+});
+
+test('somebody who is switched off while signed in is told so at the sign-in screen', async () => {
+  await till.page.evaluate(`pos.invoke('users.list').then(([{ id, username, full_name }]) =>
+    pos.invoke('users.save', { id, username, full_name, role_codes: ['super_admin'], is_active: false }))`);
+  await till.page.waitForSelector('::-p-text(Claire Martin’s account was switched off)');
+  await shows('.keypad, .credentials-secret');
+});
