@@ -33,14 +33,22 @@ export function stop(message) {
 export function installPackages() {
   if (packagesAreThere()) return;
   console.log('Installing the packages (this happens once) …');
-  // Run by npm, this is npm's own program; on Windows the command "npm" is a script that needs a shell.
-  const npm = process.env.npm_execpath;
-  const status = npm?.endsWith('.js')
-    ? run(process.execPath, [npm, 'ci', '--include=dev'])
-    : run('npm', ['ci', '--include=dev'], { shell: process.platform === 'win32' });
-  if (status !== 0 || !existsSync(projectNode)) {
+  npm(process.execPath, 'ci', '--include=dev', '--loglevel=error');
+  // An old Node leaves out the packages made for this very system; the project's own, just installed, adds them.
+  if (!packagesAreThere() && existsSync(projectNode)) {
+    npm(projectNode, 'install', '--include=dev', '--no-save', '--loglevel=error');
+  }
+  if (!packagesAreThere()) {
     stop('The packages could not be installed. Look at what npm says above, then try again.');
   }
+}
+
+function npm(node, ...args) {
+  // Run by npm, this is npm's own program. The command "npm" takes the first Node on the path: the project's own,
+  // once that is there. On Windows it is a script that needs a shell.
+  const program = process.env.npm_execpath;
+  if (program?.endsWith('.js')) run(node, [program, ...args]);
+  else run('npm', args, { shell: process.platform === 'win32' });
 }
 
 /** npm notes what it installed in a lock file of its own; every package must be there in the version asked for. */
@@ -51,12 +59,20 @@ function packagesAreThere() {
     return (
       existsSync(projectNode) &&
       Object.entries(read('package-lock.json')).every(
-        ([place, wanted]) => place === '' || wanted.optional || installed[place]?.version === wanted.version,
+        ([place, wanted]) =>
+          place === '' || installed[place]?.version === wanted.version || !isForThisSystem(wanted),
       )
     );
   } catch {
     return false;
   }
+}
+
+function isForThisSystem({ optional, os, cpu, libc }) {
+  if (!optional) return true;
+  if (!os || !cpu) return false;
+  const ownLibc = process.report?.getReport().header.glibcVersionRuntime ? 'glibc' : 'musl';
+  return os.includes(process.platform) && cpu.includes(process.arch) && (!libc || libc.includes(ownLibc));
 }
 
 const BROWSERS = [
@@ -69,7 +85,14 @@ const BROWSERS = [
 
 export function installBrowser() {
   if (process.platform !== 'linux' || process.env.ZORVALINE_BROWSER || BROWSERS.some(isOnPath)) return;
-  installSystemPackages(['chromium'], 'Zorvaline draws its windows with Chrome, Edge or Chromium.');
+  // Ubuntu has it under its older name.
+  const name = systemIs('ubuntu') ? 'chromium-browser' : 'chromium';
+  installSystemPackages([name], 'Zorvaline draws its windows with Chrome, Edge or Chromium.');
+}
+
+function systemIs(name) {
+  const release = '/etc/os-release';
+  return existsSync(release) && new RegExp(`^ID="?${name}"?$`, 'm').test(readFileSync(release, 'utf8'));
 }
 
 /** Debian and Ubuntu only; elsewhere the person is told what to install. */

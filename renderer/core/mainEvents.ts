@@ -76,7 +76,7 @@ async function leaveIfSignedOut(notify: (news: MainNotification) => void): Promi
   });
 }
 
-async function countUnread(): Promise<void> {
+export async function countUnread(): Promise<void> {
   try {
     const { unread } = await call('notifications.list', { limit: 1 });
     useApp.getState().setUnread(unread);

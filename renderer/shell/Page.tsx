@@ -28,12 +28,13 @@ export type PageProps = {
 /** The frame of nearly every page: its heading, its actions and its body. */
 export function Page({ title, titleIcon, description, actions, aside, noPadding, children }: PageProps) {
   useReportedTitle(title);
-  const frame = useRef<HTMLDivElement>(null);
+  const body = useRef<HTMLDivElement>(null);
+  // The heading stands still, so that the eye has a place to rest while the page arrives under it.
   useLayoutEffect(() => {
-    if (frame.current) play([...frame.current.children]);
-  }, []);
+    if (body.current && !noPadding) play([...body.current.children]);
+  }, [noPadding]);
   return (
-    <div ref={frame} className={classes('page', noPadding && 'filled')}>
+    <div className={classes('page', noPadding && 'filled')}>
       <header className="page-header" data-no-print>
         <div className="page-heading">
           <h1>
@@ -50,7 +51,9 @@ export function Page({ title, titleIcon, description, actions, aside, noPadding,
         </div>
         {aside && actions && <div className="page-actions below">{actions}</div>}
       </header>
-      <div className="page-body">{children}</div>
+      <div ref={body} className="page-body">
+        {children}
+      </div>
     </div>
   );
 }

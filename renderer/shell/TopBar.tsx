@@ -1,8 +1,10 @@
 import { Bell, LayoutGrid, Maximize, Minimize, PanelLeft, ShoppingCart } from 'lucide-react';
+import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 
 import { useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
+import { countUnread } from '../core/mainEvents.ts';
 import { errorMessage } from '../core/refusals.ts';
 import { Button, Icon, useSurface, useToast } from '../kit/index.ts';
 import { AccountMenu } from './AccountMenu.tsx';
@@ -111,6 +113,8 @@ function FullscreenButton() {
 function NotificationButton({ onClick }: { onClick: () => void }) {
   const { t } = useT();
   const unread = useApp((app) => app.unread);
+  const person = useApp((app) => app.session?.id);
+  useEffect(() => void (person && countUnread()), [person]);
   const label = t('shell.notifications');
   return (
     <Button

@@ -1,9 +1,11 @@
 import { benchCart } from './cart.ts';
+import { benchImports } from './imports.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
+import { benchStock } from './stock.ts';
 import { benchWindow } from './window.ts';
 
 export type BenchRow = {
@@ -22,6 +24,8 @@ const benches = [
   benchMigrations,
   benchScripts,
   benchSettings,
+  benchStock,
+  benchImports,
   benchStalls,
 ];
 

@@ -1,5 +1,7 @@
 import { spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { type Connection, connect } from './protocol.ts';
@@ -52,8 +54,9 @@ const TILL = [
 export function startBrowser(options: BrowserOptions, address: string): Browser {
   const program = findBrowser();
   if (!options.headless) requireDisplay();
-  mkdirSync(options.profile, { recursive: true, mode: 0o700 });
-  const shared = [`--user-data-dir=${options.profile}`, ...QUIET, ...TILL, ...rootArguments()];
+  const profile = withinReach(program, options.profile);
+  mkdirSync(profile, { recursive: true, mode: 0o700 });
+  const shared = [`--user-data-dir=${profile}`, ...QUIET, ...TILL, ...rootArguments()];
   const child = spawn(
     program,
     [
@@ -90,6 +93,15 @@ export function startBrowser(options: BrowserOptions, address: string): Browser 
       clearTimeout(tooLong);
     },
   };
+}
+
+/** Ubuntu's Chromium is locked into a folder of its own and sees no other hidden ones. */
+function withinReach(program: string, profile: string): string {
+  const locked =
+    program.startsWith('/snap/') || (program.endsWith('/chromium-browser') && existsSync('/snap/bin'));
+  if (!locked) return profile;
+  const name = createHash('sha256').update(profile).digest('hex').slice(0, 16);
+  return join(homedir(), 'snap', 'chromium', 'common', `zorvaline-${name}`);
 }
 
 /** Where a crash leaves its dump: the browser's own place on Windows and macOS, and named to it on Linux. */

@@ -9,8 +9,9 @@
  * - have a menu bar: reload, zoom and full screen are the browser's own keys.
  */
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { PlatformLog } from '../platform.ts';
-import { type Browser, crashDumpsOf, startBrowser } from './browser.ts';
+import { type Browser, crashDumpsOf, NoWindowError, startBrowser } from './browser.ts';
 import { createDialogs, type Dialogs } from './dialogs.ts';
 import { createOffscreen, type Offscreen } from './offscreen.ts';
 import { answerOrigin, DIALOG_ADDRESS, ORIGIN, type OriginOptions } from './origin.ts';
@@ -130,20 +131,36 @@ export function createShell(options: ShellOptions): Shell {
     else for (const listener of allClosed) listener();
   }
 
-  async function openWindow(request: WindowRequest): Promise<ShellWindow> {
+  /** Answers undefined when the browser ended before the window was there. */
+  async function tryToOpen(request: WindowRequest): Promise<ShellWindow | undefined> {
     const id = ++lastId;
-    const { promise, resolve, reject } = Promise.withResolvers<ShellWindow>();
+    const { promise, resolve, reject } = Promise.withResolvers<ShellWindow | undefined>();
     expected.set(id, { dialog: request.dialog ?? false, arrived: resolve });
     const address = firstPage(id, request);
     if (!browser) browser = start(address);
     else if (options.headless)
       browser.send('Target.createTarget', { url: address, newWindow: true }).catch(reject);
     else browser.openAnother(address);
-    browser.closed.then(() => reject(new Error('The browser ended before its window opened.')));
-    const window = await promise.finally(() => expected.delete(id));
-    const { width, height } = request.size;
-    await Promise.all([window.centre(width, height), window.load(request.address)]);
-    return window;
+    browser.closed.then(() => resolve(undefined));
+    return promise.finally(() => expected.delete(id));
+  }
+
+  async function openWindow(request: WindowRequest): Promise<ShellWindow> {
+    for (let attempt = 0; attempt < 10; attempt++) {
+      const window = await tryToOpen(request);
+      if (window) {
+        const { address, title, size } = request;
+        await Promise.all([
+          window.centre(size.width, size.height),
+          window.entitle(title),
+          window.load(address),
+        ]);
+        return window;
+      }
+      // A browser that was just closing takes a new start for one of its own, and goes all the same.
+      await wait(300);
+    }
+    throw new NoWindowError('The browser that draws the windows ended each time before one was open.');
   }
 
   const openDialog = (title: string, size: WindowRequest['size']) =>

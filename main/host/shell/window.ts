@@ -42,6 +42,8 @@ export interface ShellWindow {
   readonly focused: boolean;
   /** Shows one of the program's own pages: "/?window=kds#/kds". */
   load(address: string): Promise<void>;
+  /** What the frame says, whatever the page calls itself when it loads. */
+  entitle(title: string): Promise<void>;
   send(event: string, payload: unknown): void;
   /** The page receives the bytes that this base64 text tells. */
   sendBytes(event: string, base64: string): void;
@@ -228,6 +230,10 @@ export async function takeWindow(
       return focused;
     },
     load: (address) => untilClosed(navigate(session, new URL(address, ORIGIN).href, 'DOMContentLoaded')),
+    async entitle(title) {
+      const source = `addEventListener('DOMContentLoaded',()=>{document.title=${JSON.stringify(title)}})`;
+      await session.send('Page.addScriptToEvaluateOnNewDocument', { source });
+    },
     send: (event, payload) => deliver({ kind: 'event', event, payload }),
     sendBytes: (event, base64) => deliver({ kind: 'bytes', event, base64 }),
     async bringForward() {

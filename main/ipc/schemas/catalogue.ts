@@ -79,6 +79,10 @@ const productInput = () =>
     custom_fields: customFieldValues.optional(),
   });
 
+/** Rows of a spreadsheet, each a text by its heading; the services read them, whatever is in them. */
+const sheetRows = z.array(z.record(z.string(), z.unknown()));
+const fileImport = { rows: sheetRows, preview: flag, check: z.string().max(40).nullish() };
+
 export const catalogueSchemas = {
   'products.search': () =>
     z.object({
@@ -99,6 +103,13 @@ export const catalogueSchemas = {
   'products.save': productInput,
   'products.delete': () => z.object({ id }),
   'products.byBarcode': () => z.object({ barcode: z.string().max(200), for_sale: flag }),
+  'products.importBulk': () =>
+    z.object({
+      ...fileImport,
+      mode: z.enum(['upsert', 'create', 'update']).optional(),
+      warehouse_id: optionalId,
+    }),
+  'products.importPrices': () => z.object({ ...fileImport, round_to: money.min(0).nullish() }),
 
   'categories.list': () => empty,
   'categories.save': () =>

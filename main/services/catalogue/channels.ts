@@ -1,4 +1,6 @@
 import { after, done, serve } from '../../ipc/registry.ts';
+import { importPriceRows } from './imports/importPrices.ts';
+import { importProductRows } from './imports/importProducts.ts';
 import {
   deleteBrand,
   deleteCategory,
@@ -27,6 +29,8 @@ export function registerCatalogHandlers(): void {
   serve('products.byBarcode', { permission: 'pos.use' }, (ctx, { barcode, for_sale }) =>
     findByBarcode(ctx, barcode, { forSale: for_sale }),
   );
+  serve('products.importBulk', { permission: 'product.import' }, importProductRows);
+  serve('products.importPrices', { permission: 'product.edit' }, importPriceRows);
 
   serve('categories.list', { permission: 'product.view' }, listCategories);
   serve('categories.save', { permission: 'product.edit' }, after(saveCategory, listCategories));

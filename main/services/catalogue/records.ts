@@ -1,5 +1,12 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
+import type {
+  ImportAnswer,
+  PriceImportRow,
+  PriceImportTotals,
+  ProductImportRow,
+  ProductImportTotals,
+} from './imports/records.ts';
 
 /** What the catalogue's channels answer. */
 export interface CatalogueAnswers {
@@ -9,6 +16,8 @@ export interface CatalogueAnswers {
   'products.save': ProductDetail;
   'products.delete': { ok: true };
   'products.byBarcode': BarcodeMatch | null;
+  'products.importBulk': ImportAnswer<ProductImportRow, ProductImportTotals>;
+  'products.importPrices': ImportAnswer<PriceImportRow, PriceImportTotals>;
 
   'categories.list': CategoryRow[];
   'categories.save': CategoryRow[];

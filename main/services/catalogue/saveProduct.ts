@@ -59,7 +59,7 @@ function storedProduct(ctx: ServiceContext, id: number): Product {
 }
 
 /** The prices in force: a price rule goes before whatever selling price was typed. */
-function pricesOf(input: ProductInput, stored: Product | null) {
+export function pricesOf(input: ProductInput, stored: Product | null) {
   const rule = input.price_rule === undefined ? stored && priceRuleOf(stored) : input.price_rule;
   const { cost_price, minimum_price = null, wholesale_price = null } = input;
   const selling_price = rule ? ruledPrice(cost_price, rule) : input.selling_price;
@@ -132,22 +132,32 @@ export function ensureCategory(ctx: ServiceContext, name: string): number {
 }
 
 /** One above the highest automatic SKU that was ever given, deleted products included. */
-export function nextSku(ctx: ServiceContext): string {
-  const { last } = ctx.db
-    .prepare<{ last: number | null }>(
-      `SELECT MAX(CAST(substr(sku, 5) AS INTEGER)) AS last FROM products WHERE sku >= 'SKU-0' AND sku < 'SKU-:'`,
-    )
-    .get()!;
-  return `SKU-${String((last ?? 0) + 1).padStart(6, '0')}`;
+function nextSku(ctx: ServiceContext): string {
+  return numberedSku(highestNumber(ctx) + 1);
 }
 
-function refuseTakenSku(ctx: ServiceContext, sku: string, ownId = 0): void {
+export function numberedSku(number: number): string {
+  return `SKU-${String(number).padStart(6, '0')}`;
+}
+
+export function highestNumber(ctx: ServiceContext): number {
+  const { number } = ctx.db
+    .prepare<{ number: number | null }>(
+      // In the words of its index.
+      `SELECT MAX(CAST(substr(sku, 5) AS INTEGER)) AS number FROM products
+       WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,
+    )
+    .get()!;
+  return number ?? 0;
+}
+
+export function refuseTakenSku(ctx: ServiceContext, sku: string, ownId = 0): void {
   if (ctx.db.prepare('SELECT 1 FROM products WHERE sku = ? AND id <> ?').get(sku, ownId)) {
     throw invalid(msg('errors.catalog.sku_sku_already_used_another_product', { sku }));
   }
 }
 
-function refuseTakenBarcode(ctx: ServiceContext, barcode: string, ownId = 0): void {
+export function refuseTakenBarcode(ctx: ServiceContext, barcode: string, ownId = 0): void {
   const sql = 'SELECT 1 FROM products WHERE barcode = ? AND id <> ? AND deleted_at IS NULL';
   if (ctx.db.prepare(sql).get(barcode, ownId)) {
     throw invalid(msg('errors.catalog.barcode_barcode_already_used_another', { barcode }));

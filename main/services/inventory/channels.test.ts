@@ -244,6 +244,32 @@ describe('variants', () => {
   });
 });
 
+test('the till is offered what is on sale of a product, and its parts as they were entered', async () => {
+  const box = insertRow(shop.ctx(), 'units', { name: 'Tray', abbreviation: 'tr' });
+  const hamper = addProduct({ name: 'Hamper' });
+  addRow(shop.db, 'product_bundle_items', {
+    bundle_product_id: hamper,
+    component_product_id: rice,
+    quantity: 24,
+    unit_id: box,
+    unit_factor: 12,
+  });
+  for (const [name, is_active] of [
+    ['Big', 1],
+    ['Small', 0],
+  ] as const) {
+    addRow(shop.db, 'product_variants', { product_id: hamper, name, is_active });
+  }
+  expect(await shop.call('products.options', { product_id: hamper })).toMatchObject({
+    product: { name: 'Hamper' },
+    variants: [{ name: 'Big' }],
+    components: [{ product_id: rice, name: 'Rice', quantity: 2, unit: 'tr' }],
+  });
+  await expect(shop.call('products.options', { product_id: 999 })).rejects.toMatchObject({
+    code: 'not_found',
+  });
+});
+
 describe('batches', () => {
   const save = (batch: Partial<ChannelInput<'products.saveBatch'>>) =>
     shop.call('products.saveBatch', { product_id: rice, batch_no: 'B1', ...batch });

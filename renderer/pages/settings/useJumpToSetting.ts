@@ -52,7 +52,9 @@ function elementWithLabel(container: HTMLElement, wanted: string): HTMLElement |
 
 function show(label: HTMLElement): void {
   const target =
-    label.closest<HTMLElement>('label, [role="switch"], fieldset, .field, header') ??
+    // A field's label stands beside its control, not around it.
+    label.closest<HTMLElement>('.field, [role="switch"]') ??
+    label.closest<HTMLElement>('label, fieldset, header') ??
     label.parentElement ??
     label;
   target.scrollIntoView({ block: 'center', behavior: 'smooth' });

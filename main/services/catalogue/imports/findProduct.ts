@@ -1,0 +1,22 @@
+import type { ServiceContext } from '../../../context.ts';
+import type { SheetRow } from './sheet.ts';
+
+/**
+ * The ids of the products that a row may mean, the likeliest first. A code that nothing has is a new product's:
+ * only a row without any code goes by its name, and then all products of that name are told.
+ */
+export function productsMeantBy(ctx: ServiceContext, row: SheetRow): number[] {
+  const [sku, barcode, name] = [row.get('sku'), row.get('barcode'), row.get('name')];
+  const ids = (sql: string, text: string) =>
+    ctx.db
+      .prepare<{ id: number }>(`SELECT p.id FROM products p ${sql} AND p.deleted_at IS NULL ORDER BY p.id`)
+      .all(text)
+      .map(({ id }) => id);
+  if (!sku && !barcode) return name ? ids('WHERE p.name = ? COLLATE NOCASE', name) : [];
+  const coded = sku ? ids('WHERE p.sku = ?', sku) : [];
+  if (coded.length > 0 || !barcode) return coded;
+  return [
+    ...ids('WHERE p.barcode = ?', barcode),
+    ...ids('JOIN product_barcodes e ON e.product_id = p.id WHERE e.barcode = ?', barcode),
+  ];
+}

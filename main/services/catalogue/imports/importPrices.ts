@@ -1,0 +1,178 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import {
+  type PriceRule,
+  type PriceRuleColumns,
+  priceFromCost,
+  priceRuleColumns,
+  priceRuleOf,
+} from '../../../../shared/priceRules.ts';
+import { roundHalfUp } from '../../../../shared/rounding.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { updateRow } from '../../../db/records.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { invalid } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { audit } from '../../audit/audit.ts';
+import { getSettings } from '../../settings/settings.ts';
+import { productsMeantBy } from './findProduct.ts';
+import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
+import { type ImportPlan, importer } from './runImport.ts';
+import {
+  parseAmount,
+  parsePercent,
+  priceIn,
+  priceRuleAfter,
+  problemOf,
+  type SheetRow,
+  sameRule,
+} from './sheet.ts';
+
+type Product = Tables['products'];
+const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
+
+/** Sets the prices of products that exist from the rows of a spreadsheet; nothing else about them changes. */
+export const importPriceRows = importer(planPrices);
+
+type Written = ChangedPrices & Partial<PriceRuleColumns>;
+type Change = { id: number; before: Written; after: Written };
+
+function planPrices(
+  ctx: ServiceContext,
+  { round_to }: ChannelData<'products.importPrices'>,
+): ImportPlan<PriceImportRow, PriceImportTotals> {
+  const { decimal_places: decimals } = getSettings(ctx.db);
+  const counts = { change: 0, unchanged: 0, not_found: 0, error: 0 };
+  let warnings = 0;
+  const met = new Set<number>();
+  const changes: Change[] = [];
+
+  return { check, totals, write };
+
+  function check(row: SheetRow, number: number): PriceImportRow {
+    const outcome = { row: number, ...planRow(row) };
+    counts[outcome.status] += 1;
+    if (outcome.warnings.length > 0) warnings += 1;
+    return outcome;
+  }
+
+  function totals(): PriceImportTotals {
+    const { change: changed, unchanged, not_found, error: errors } = counts;
+    return { changed, unchanged, not_found, errors, warnings };
+  }
+
+  function planRow(row: SheetRow): Omit<PriceImportRow, 'row'> {
+    const unmatched = {
+      name: row.get('name') ?? '',
+      sku: row.get('sku') || null,
+      before: {},
+      after: {},
+      warnings: [],
+    };
+    try {
+      const product = productOf(row);
+      return product ? planChange(product, row) : { ...unmatched, status: 'not_found' };
+    } catch (failure) {
+      return { ...unmatched, status: 'error', problem: problemOf(failure) };
+    }
+  }
+
+  function productOf(row: SheetRow): Product | undefined {
+    const name = row.get('name') ?? '';
+    const coded = row.get('sku') || row.get('barcode');
+    if (!coded && !name) throw invalid(msg('errors.import.no_identifier'));
+    const [id, another] = productsMeantBy(ctx, row);
+    if (!id) return undefined;
+    if (!coded && another) throw invalid(msg('errors.import.ambiguous_name', { name }));
+    const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(id)!;
+    if (met.has(id)) throw invalid(msg('errors.import.product_twice', { name: product.name }));
+    met.add(id);
+    return product;
+  }
+
+  function planChange(product: Product, row: SheetRow): Omit<PriceImportRow, 'row'> {
+    const given = (column: keyof ChangedPrices) => priceIn(row, column, decimals);
+    const prices = {
+      cost_price: given('cost_price') ?? product.cost_price,
+      selling_price: given('selling_price') ?? product.selling_price,
+      wholesale_price: given('wholesale_price') ?? product.wholesale_price,
+      minimum_price: given('minimum_price') ?? product.minimum_price,
+    };
+    const cost = prices.cost_price;
+    const ownRule = priceRuleOf(product);
+    const rule = priceRuleAfter(row, ownRule, decimals);
+    const price = sellingPrice(product, row, rule, cost);
+    prices.selling_price = price;
+    if ((prices.minimum_price ?? 0) > price) {
+      throw invalid(msg('errors.catalog.minimum_price_cannot_exceed_selling_price'));
+    }
+
+    const changed = PRICES.filter((column) => prices[column] !== product[column]);
+    const before = pick(product, changed);
+    const after = pick(prices, changed);
+    const warnings: PriceImportRow['warnings'] = [];
+    if (price < cost) warnings.push('below_cost');
+    if (product.selling_price > 0 && Math.abs(price - product.selling_price) * 2 > product.selling_price) {
+      warnings.push('big_change');
+    }
+    const { id, name, sku } = product;
+    const rules = sameRule(rule, ownRule)
+      ? null
+      : { before: priceRuleColumns(ownRule), after: priceRuleColumns(rule) };
+    const moves = changed.length > 0 || rules !== null;
+    if (moves) {
+      changes.push({ id, before: { ...before, ...rules?.before }, after: { ...after, ...rules?.after } });
+    }
+    return {
+      status: moves ? 'change' : 'unchanged',
+      name,
+      sku,
+      product_id: id,
+      before,
+      after,
+      warnings,
+    };
+  }
+
+  /** What the row says, else what the rule makes of the cost, else the price of now with the row's change. */
+  function sellingPrice(product: Product, row: SheetRow, rule: PriceRule | null, cost: number): number {
+    const now = product.selling_price;
+    const change = row.get('change');
+    let price = priceIn(row, 'selling_price', decimals);
+    if (price === null && rule) price = priceFromCost(cost, rule);
+    if (price === null && change) {
+      price = applyChange(now, change, decimals);
+      if (Number.isNaN(price)) throw invalid(msg('errors.import.bad_change', { value: change }));
+      if (price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
+    }
+    return price === null || price === now ? now : roundToStep(price, round_to);
+  }
+
+  function write(): boolean {
+    if (changes.length === 0) return false;
+    for (const { id, before, after } of changes) {
+      updateRow(ctx, 'products', id, after);
+      audit(ctx, 'product.price_changed', 'product', id, before, after);
+    }
+    const summary = { changed: changes.length, round_to: round_to || null };
+    audit(ctx, 'product.prices_imported', 'product', null, null, summary);
+    return true;
+  }
+}
+
+function pick<Row extends object, Column extends keyof Row>(row: Row, columns: readonly Column[]) {
+  return Object.fromEntries(columns.map((column) => [column, row[column]])) as Pick<Row, Column>;
+}
+
+/** "+10%", "10" and "-5%" are shares of the price, "+2.50" and "-0,50" amounts; NaN for anything else. */
+export function applyChange(price: number, change: string, decimals: number): number {
+  const text = change.replace(/\s/g, '');
+  if (/^[+-]/.test(text) && !text.endsWith('%')) {
+    const amount = parseAmount(text.slice(1), decimals) ?? Number.NaN;
+    return text.startsWith('-') ? price - amount : price + amount;
+  }
+  return roundHalfUp((price * (100 + parsePercent(text))) / 100);
+}
+
+export function roundToStep(price: number, step: number | null | undefined): number {
+  return step && step > 1 ? roundHalfUp(price / step) * step : price;
+}

@@ -1,0 +1,189 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { kept } from '../../../../shared/i18n/kept.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import type { ServiceContext } from '../../../context.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { invalid, notFound } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { audit } from '../../audit/audit.ts';
+import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
+import { getSettings } from '../../settings/settings.ts';
+import {
+  highestNumber,
+  numberedSku,
+  type ProductInput,
+  pricesOf,
+  refuseTakenBarcode,
+  refuseTakenSku,
+  saveProduct,
+} from '../saveProduct.ts';
+import { productsMeantBy } from './findProduct.ts';
+import { namedRecords } from './namedRecords.ts';
+import { fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
+import type { ProductImportRow, ProductImportTotals } from './records.ts';
+import { type ImportPlan, importer } from './runImport.ts';
+import { foldCase, problemOf, quantityIn, type SheetRow } from './sheet.ts';
+
+/** Makes and changes products from the rows of a spreadsheet, by the rules of the product form. */
+export const importProductRows = importer(planProducts);
+
+/** A product as the rows so far leave it; a new one has no id before it is written. */
+type Draft = { id: number | undefined; sku: string | null; input: ProductInput };
+/** One save, with the row that asks for it. */
+type Save = { draft: Draft; input: ProductInput; outcome: ProductImportRow };
+
+function planProducts(
+  ctx: ServiceContext,
+  { mode = 'upsert', warehouse_id }: ChannelData<'products.importBulk'>,
+): ImportPlan<ProductImportRow, ProductImportTotals> {
+  const { decimal_places: decimals } = getSettings(ctx.db);
+  const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
+  const ignored = new Set<string>();
+  /** The row that has each code. */
+  const claims = new Map<string, number>();
+  const drafts = new Map<string, Draft>();
+  const newByName = new Map<string, Draft[]>();
+  const saves: Save[] = [];
+  const named = namedRecords(ctx);
+  const places = new Map<string, Tables['warehouses']>();
+  let nextSku = numbering();
+
+  return { check, totals, write };
+
+  function check(row: SheetRow, number: number): ProductImportRow {
+    for (const column of row.keys()) if (column && !PRODUCT_COLUMNS.has(column)) ignored.add(column);
+    const outcome = planRow(row, number);
+    counts[outcome.action] += 1;
+    return outcome;
+  }
+
+  function totals(): ProductImportTotals {
+    const { create: created, update: updated, unchanged, error: errors } = counts;
+    return { created, updated, unchanged, errors, ignored_columns: [...ignored] };
+  }
+
+  function planRow(row: SheetRow, number: number): ProductImportRow {
+    try {
+      claim(row, number);
+      const known = productOf(row);
+      return known ? planUpdate(known, row, number) : planNew(row, number);
+    } catch (failure) {
+      const named = { name: row.get('name') ?? '', sku: row.get('sku') || null };
+      return { row: number, action: 'error', ...named, problem: problemOf(failure) };
+    }
+  }
+
+  function planUpdate(known: Draft, row: SheetRow, number: number): ProductImportRow {
+    if (mode === 'create') throw invalid(msg('errors.catalog.product_already_exists_enable_update'));
+    const input = { ...known.input };
+    const changes = fillIn(input, row, { decimals, named });
+    const outcome = { row: number, name: input.name, sku: known.sku };
+    if (changes.length === 0) return { ...outcome, action: 'unchanged' };
+    refuseWhatSavingWould(input, known.id);
+    // Another row that has the old code means this product as it was.
+    const { barcode } = known.input;
+    if (barcode && barcode !== input.barcode) claims.set(claimOf('barcode', barcode), number);
+    known.input = input;
+    return plan(known, { ...outcome, action: 'update', changes });
+  }
+
+  function planNew(row: SheetRow, number: number): ProductImportRow {
+    if (mode === 'update') throw notFound(msg('errors.import.not_found'));
+    const name = row.get('name');
+    if (!name) throw invalid(msg('errors.catalog.name_required'));
+    const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
+    fillIn(input, row, { decimals, named });
+    const location = addOpeningStock(input, row);
+    refuseWhatSavingWould(input);
+    const sku = input.sku ?? nextSku();
+    const draft: Draft = { id: undefined, sku, input };
+    kept(newByName, foldCase(name), () => []).push(draft);
+    return plan(draft, { row: number, action: 'create', name, sku, ...(location && { location }) });
+  }
+
+  function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
+    saves.push({ draft, input: draft.input, outcome });
+    return outcome;
+  }
+
+  function claim(row: SheetRow, number: number): void {
+    for (const column of ['sku', 'barcode']) {
+      const value = row.get(column);
+      if (!value) continue;
+      const earlier = claims.get(claimOf(column, value));
+      if (earlier) throw invalid(msg('errors.import.duplicate_in_file', { column, value, row: earlier }));
+      claims.set(claimOf(column, value), number);
+    }
+  }
+
+  /** The product that the row means, with what earlier rows make of it. */
+  function productOf(row: SheetRow): Draft | undefined {
+    const stored = productsMeantBy(ctx, row).map((id) => kept(drafts, String(id), () => readDraft(ctx, id)));
+    if (row.get('sku') || row.get('barcode')) return stored[0];
+    const name = row.get('name') ?? '';
+    const [found, another] = [...stored, ...(newByName.get(foldCase(name)) ?? [])].filter(
+      (draft) => foldCase(draft.input.name) === foldCase(name),
+    );
+    if (another) throw invalid(msg('errors.import.ambiguous_name', { name }));
+    return found;
+  }
+
+  /** Gives the name of the warehouse where there is stock to put. */
+  function addOpeningStock(input: ProductInput, row: SheetRow): string | undefined {
+    const quantity = tidyQuantity(quantityIn(row, 'opening_stock') ?? 0);
+    if (quantity < 0) throw invalid(msg('errors.import.negative_stock'));
+    const value = row.get('location') ?? '';
+    if (!value && quantity === 0) return undefined;
+    const place = kept(places, foldCase(value), () => {
+      const id = value ? findStockPlace(ctx, value) : stockPlaceId(ctx, warehouse_id);
+      if (!id) throw invalid(msg('errors.import.unknown_location', { value }));
+      return ctx.db.prepare<Tables['warehouses']>('SELECT * FROM warehouses WHERE id = ?').get(id)!;
+    });
+    input.opening_stock = quantity;
+    input.opening_warehouse_id = place.id;
+    return quantity > 0 ? place.name : undefined;
+  }
+
+  function refuseWhatSavingWould(input: ProductInput, id?: number): void {
+    pricesOf(input, null);
+    if (!id && input.sku) refuseTakenSku(ctx, input.sku);
+    if (input.barcode) refuseTakenBarcode(ctx, input.barcode, id);
+  }
+
+  function write(): true {
+    nextSku = numbering();
+    for (const { draft, input, outcome } of saves) {
+      // The automatic ones may be others than in the check: later rows can have taken them.
+      if (!draft.id) draft.sku = input.sku ?? nextSku();
+      outcome.sku = draft.sku;
+      draft.id = saveProduct(ctx, {
+        ...input,
+        id: draft.id,
+        sku: draft.sku,
+        category_id: named.idToSave(input.category_id),
+        brand_id: named.idToSave(input.brand_id),
+        unit_id: named.idToSave(input.unit_id),
+      });
+    }
+    const { created, updated, unchanged } = totals();
+    audit(ctx, 'product.imported', 'product', null, null, { created, updated, unchanged, mode });
+    return true;
+  }
+
+  /** Gives automatic SKUs, passing over those that the file gives to other products. */
+  function numbering(): () => string {
+    let last = highestNumber(ctx);
+    return () => {
+      do last += 1;
+      while (claims.has(claimOf('sku', numberedSku(last))));
+      return numberedSku(last);
+    };
+  }
+}
+
+const claimOf = (column: string, code: string) => `${column} ${code.toLowerCase()}`;
+
+function readDraft(ctx: ServiceContext, id: number): Draft {
+  const product = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id)!;
+  return { id, sku: product.sku, input: productAsInput(product) };
+}

@@ -1,0 +1,232 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+import type { ChannelInput } from '../../../ipc/schemas/index.ts';
+import { openShop, type Shop } from '../../../testing/shop.ts';
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openShop();
+});
+afterEach(() => shop.close());
+
+type Rows = ChannelInput<'products.importBulk'>['rows'];
+const bring = (rows: Rows, options: Partial<ChannelInput<'products.importBulk'>> = {}) =>
+  shop.call('products.importBulk', { rows, ...options });
+const reprice = (rows: Rows, options: Partial<ChannelInput<'products.importPrices'>> = {}) =>
+  shop.call('products.importPrices', { rows, ...options });
+const product = async (search: string) =>
+  (await shop.call('products.list', { search, status: 'all' })).rows[0];
+const count = (table: string) =>
+  shop.db.prepare<{ n: number }>(`SELECT COUNT(*) AS n FROM ${table}`).get()!.n;
+
+describe('a file of products', () => {
+  it('makes new ones with what they name, and leaves alone what is as it says', async () => {
+    const rows = [
+      {
+        product: 'Rice',
+        code: 'R1',
+        category: 'Grain',
+        brand: 'Sun',
+        uom: 'kg',
+        cost: '8.00',
+        markup: '25%',
+        price: '1',
+        qty: '1,200',
+        tax: '0%',
+        note: 'x',
+      },
+      { product: 'Beans', category: 'grain', price: '3,50', track_stock: 'no' },
+    ];
+    expect(await bring(rows)).toMatchObject({ created: 2, applied: true, ignored_columns: ['note'] });
+    expect(await product('rice')).toMatchObject({
+      category_name: 'Grain',
+      brand_name: 'Sun',
+      selling_price: 1000,
+      stock_on_hand: 1200,
+    });
+    expect(await product('beans')).toMatchObject({ sku: 'SKU-000001', selling_price: 350, track_stock: 0 });
+    expect(count(`categories WHERE name LIKE 'grain'`)).toBe(1);
+
+    const audited = count('audit_logs');
+    const again = await bring([{ ...rows[0], qty: '99' }, rows[1]!]);
+    expect(again).toMatchObject({ unchanged: 2, created: 0, updated: 0 });
+    expect(count('audit_logs')).toBe(audited + 1);
+    expect(await product('rice')).toMatchObject({ stock_on_hand: 1200 });
+  });
+
+  it('is written whole or not at all, and names each row that is wrong', async () => {
+    await bring([{ name: 'Tea', sku: 'T1' }, { name: 'Soap' }, { name: 'soap', barcode: '5' }]);
+    await shop.call('products.delete', { id: (await product('tea'))!.id });
+    const before = ['products', 'categories', 'sync_queue', 'audit_logs', 'notifications'].map(count);
+    const sentBefore = shop.platform.sent.length;
+    const answer = await bring([
+      { name: 'Good', category: 'New', qty: '5', reorder_level: '9' },
+      { name: 'A', sku: 'X1' },
+      { name: 'B', sku: 'x1' },
+      { name: 'Soap', price: '1' },
+      { name: 'Held', sku: 'T1' },
+      { sku: 'nobody' },
+      { name: 'C', price: 'abc' },
+      { name: 'D', markup: '1', margin: '1' },
+      { name: 'E', margin: '100%' },
+      { name: 'F', qty: '-5' },
+      { name: 'G', location: 'Moon' },
+      { name: 'H', supplier: 'Nobody' },
+      { name: 'I', tax: '7,5%' },
+      { name: 'J', track_stock: 'maybe' },
+      { name: 'K', price: '2', min_price: '3' },
+    ]);
+    expect(answer).toMatchObject({ created: 2, errors: 13, applied: false });
+    expect(answer.rows.flatMap((row) => (row.problem ? [`${row.row} ${row.problem.key}`] : []))).toEqual([
+      '4 errors.import.duplicate_in_file',
+      '5 errors.import.ambiguous_name',
+      '6 errors.catalog.sku_sku_already_used_another_product',
+      '7 errors.catalog.name_required',
+      '8 errors.import.not_a_number',
+      '9 errors.import.price_rule_twice',
+      '10 errors.catalog.margin_too_high',
+      '11 errors.import.negative_stock',
+      '12 errors.import.unknown_location',
+      '13 errors.import.unknown_supplier',
+      '14 errors.import.unknown_tax_rate',
+      '15 errors.import.not_yes_no',
+      '16 errors.catalog.minimum_price_cannot_exceed_selling_price',
+    ]);
+    expect(['products', 'categories', 'sync_queue', 'audit_logs', 'notifications'].map(count)).toEqual(
+      before,
+    );
+    const told = shop.platform.sent.slice(sentBefore).map(({ channel }) => channel);
+    expect(told).toEqual(['event.dataChanged']);
+  });
+
+  it('sees what its earlier rows change', async () => {
+    await bring([
+      { name: 'Old', sku: 'O1', barcode: '11' },
+      { name: 'Lamp', sku: 'L1' },
+    ]);
+    const answer = await bring([
+      { name: 'New name', sku: 'O1', barcode: '12' },
+      { name: 'Old', price: '1' },
+      { name: 'old', price: '2' },
+      { name: 'Numbered' },
+      { name: 'Has that number', sku: 'SKU-000002' },
+    ]);
+    expect(answer.rows.map(({ action, changes, sku }) => [action, changes, sku])).toEqual([
+      ['update', ['name', 'barcode'], 'O1'],
+      ['create', undefined, 'SKU-000001'],
+      ['update', ['name', 'selling_price'], 'SKU-000001'],
+      ['create', undefined, 'SKU-000003'],
+      ['create', undefined, 'SKU-000002'],
+    ]);
+    expect(await product('sku-000001')).toMatchObject({ name: 'old', selling_price: 200 });
+    const late = await bring([
+      { sku: 'O1', barcode: '13' },
+      { name: 'Thief', sku: 'N1', barcode: '12' },
+    ]);
+    expect(late.rows[1]?.problem?.key).toBe('errors.import.duplicate_in_file');
+  });
+
+  it('keeps to its mode', async () => {
+    await bring([{ name: 'Tea', sku: 'T1' }]);
+    const rows = [{ sku: 'T1', price: '2' }, { name: 'Soap' }];
+    const problems = async (mode: 'create' | 'update') =>
+      (await bring(rows, { mode, preview: true })).rows.map((row) => row.problem?.key);
+    expect(await problems('create')).toEqual([
+      'errors.catalog.product_already_exists_enable_update',
+      undefined,
+    ]);
+    expect(await problems('update')).toEqual([undefined, 'errors.import.not_found']);
+  });
+
+  it('can be checked in parts, which one person goes on with, and is checked again when the shop changed', async () => {
+    const first = await bring([{ name: 'Tea', sku: 'T1' }], { preview: true });
+    const second = await bring([{ name: 'Soap', sku: 't1' }], { preview: true, check: first.check });
+    expect(second).toMatchObject({
+      total: 2,
+      errors: 1,
+      rows: [{ row: 3, problem: { params: { row: 2 } } }],
+    });
+    const gone = { key: 'errors.import.check_gone' };
+    const check = (await bring([{ name: 'Tea', sku: 'T1' }], { preview: true })).check;
+    await expect(bring([], { check: second.check })).rejects.toMatchObject(gone);
+    const manager = shop.call('products.importBulk', { rows: [], check }, { as: 'manager' });
+    await expect(manager).rejects.toMatchObject(gone);
+
+    await shop.call('products.save', { name: 'Tea', sku: 'T1', cost_price: 0, selling_price: 5 });
+    expect(await bring([], { check })).toMatchObject({
+      unchanged: 1,
+      created: 0,
+      applied: true,
+      check: null,
+    });
+    await expect(bring([], { check })).rejects.toMatchObject(gone);
+  });
+
+  it('is refused over 20,000 rows, and lists failing rows wherever they stand', async () => {
+    const rows = Array.from({ length: 20_001 }, () => ({ price: 'x' }));
+    await expect(bring(rows)).rejects.toMatchObject({ key: 'errors.import.too_many_rows' });
+    const long = Array.from({ length: 2500 }, (_, i) => ({
+      name: `Item ${i}`,
+      price: i === 2400 ? 'x' : '1',
+    }));
+    const { total, rows: listed } = await bring(long, { preview: true });
+    expect([total, listed.length, listed.at(-1)?.row]).toEqual([2500, 2001, 2402]);
+  });
+});
+
+describe('a file of prices', () => {
+  beforeEach(async () => {
+    await bring([
+      { name: 'Tea', sku: 'T1', barcode: '5', cost: '6', price: '10', min_price: '5' },
+      { name: 'Rice', sku: 'R1', cost: '8', markup: '25%' },
+    ]);
+  });
+
+  it('plans each row and writes all of them or none', async () => {
+    const rows = [
+      { sku: 'T1', change: '+56%' },
+      { sku: 'R1', cost: '12.10' },
+      { sku: 'none', price: '1' },
+    ];
+    const plan = await reprice(rows, { preview: true, round_to: 50 });
+    expect(plan).toMatchObject({ changed: 2, not_found: 1, warnings: 1, applied: false });
+    expect(plan.rows.map(({ before, after, warnings }) => [before, after, warnings])).toEqual([
+      [{ selling_price: 1000 }, { selling_price: 1550 }, ['big_change']],
+      [{ cost_price: 800, selling_price: 1000 }, { cost_price: 1210, selling_price: 1500 }, []],
+      [{}, {}, []],
+    ]);
+    expect((await reprice([...rows, { barcode: '5', price: '9' }])).applied).toBe(false);
+    expect((await product('tea'))?.selling_price).toBe(1000);
+    expect((await reprice(rows, { round_to: 50 })).applied).toBe(true);
+    expect((await product('tea'))?.selling_price).toBe(1550);
+  });
+
+  it.each([
+    [{ sku: 'R1', change: '+10%' }, 'unchanged', 1000, 'markup'],
+    [{ sku: 'R1', price: '11' }, 'change', 1100, null],
+    [{ sku: 'R1', price: '11', margin: '20%' }, 'change', 1100, 'margin'],
+    [{ sku: 'R1', cost: '12', margin: '20%' }, 'change', 1500, 'margin'],
+    [{ sku: 'R1', markup: 'none' }, 'change', 1000, null],
+  ])('keeps price and rule together: %j', async (row, status, selling_price, price_basis) => {
+    expect((await reprice([row])).rows[0]?.status).toBe(status);
+    expect(await product('rice')).toMatchObject({ selling_price, price_basis });
+  });
+
+  it('refuses what would sell under the minimum, twice in a file, or nothing at all', async () => {
+    const { rows } = await reprice([
+      { sku: 'T1', price: '4' },
+      { barcode: '5', price: '9' },
+      { price: '1' },
+      { sku: 'R1', price: '7' },
+    ]);
+    expect(rows.map((row) => row.problem?.key ?? row.warnings)).toEqual([
+      'errors.catalog.minimum_price_cannot_exceed_selling_price',
+      'errors.import.product_twice',
+      'errors.import.no_identifier',
+      ['below_cost'],
+    ]);
+    const audited = count('audit_logs');
+    expect((await reprice([{ sku: 'T1', price: '10' }])).applied).toBe(false);
+    expect(count('audit_logs')).toBe(audited);
+  });
+});

@@ -1,0 +1,76 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { kept } from '../../../../shared/i18n/kept.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { insertRow } from '../../../db/records.ts';
+import { invalid } from '../../../errors.ts';
+import { ensureCategory } from '../saveProduct.ts';
+import { foldCase, parseDecimal } from './sheet.ts';
+
+/** Capitals count as small letters here, as everywhere in these look-ups. */
+const FIND = {
+  category: 'SELECT id FROM categories WHERE deleted_at IS NULL AND name = ? COLLATE NOCASE ORDER BY id',
+  brand: 'SELECT id FROM brands WHERE deleted_at IS NULL AND name = ? COLLATE NOCASE ORDER BY id',
+  unit: `SELECT id FROM units WHERE deleted_at IS NULL AND ?1 COLLATE NOCASE IN (name, abbreviation) ORDER BY id`,
+  supplier: `SELECT id FROM suppliers WHERE deleted_at IS NULL AND (name = ?1 COLLATE NOCASE OR code = ?1) ORDER BY id`,
+  tax_rate: `SELECT id FROM tax_rates
+    WHERE deleted_at IS NULL AND is_active = 1 AND name = ? COLLATE NOCASE ORDER BY is_default DESC, id`,
+} as const;
+
+export type NamedRecords = ReturnType<typeof namedRecords>;
+
+/**
+ * Turns the names in a file into ids, each looked up once. A category, brand or unit that is missing is made only
+ * when `idToSave` asks for it; until then an id below zero stands for it.
+ */
+export function namedRecords(ctx: ServiceContext) {
+  const ids = new Map<string, number>();
+  const toMake: { kind: 'category' | 'brand' | 'unit'; name: string; id?: number }[] = [];
+
+  const find = (kind: keyof typeof FIND, name: string) =>
+    ctx.db.prepare<{ id: number }>(FIND[kind]).get(name)?.id;
+
+  const findOrMake = (kind: 'category' | 'brand' | 'unit') => (name: string) =>
+    kept(ids, `${kind} ${foldCase(name)}`, () => find(kind, name) ?? -toMake.push({ kind, name }));
+
+  return {
+    category: findOrMake('category'),
+    brand: findOrMake('brand'),
+    unit: findOrMake('unit'),
+
+    supplier: (name: string) =>
+      kept(ids, `supplier ${name}`, () => {
+        const id = find('supplier', name);
+        if (!id) throw invalid(msg('errors.import.unknown_supplier', { value: name }));
+        return id;
+      }),
+
+    /** By its name, or by its rate: "7.5%". */
+    taxRate: (name: string) =>
+      kept(ids, `tax rate ${name}`, () => {
+        const id = find('tax_rate', name) ?? taxRateOf(ctx, parseDecimal(name.replace('%', '')));
+        if (!id) throw invalid(msg('errors.import.unknown_tax_rate', { value: name }));
+        return id;
+      }),
+
+    idToSave(id: number | null | undefined): number | null | undefined {
+      const missing = id && id < 0 ? toMake[-id - 1] : undefined;
+      if (!missing) return id;
+      const { kind, name } = missing;
+      missing.id ??=
+        kind === 'category'
+          ? ensureCategory(ctx, name)
+          : insertRow(ctx, kind === 'brand' ? 'brands' : 'units', { name });
+      return missing.id;
+    },
+  };
+}
+
+function taxRateOf(ctx: ServiceContext, rate: number): number | undefined {
+  if (Number.isNaN(rate)) return undefined;
+  return ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM tax_rates WHERE deleted_at IS NULL AND is_active = 1 AND ABS(rate - ?) < 0.0001
+       ORDER BY is_default DESC, id`,
+    )
+    .get(rate)?.id;
+}

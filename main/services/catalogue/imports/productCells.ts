@@ -1,0 +1,120 @@
+import { priceFromCost, priceRuleOf } from '../../../../shared/priceRules.ts';
+import type { Tables } from '../../../db/tables.ts';
+import type { ProductInput } from '../saveProduct.ts';
+import type { NamedRecords } from './namedRecords.ts';
+import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow, sameRule } from './sheet.ts';
+
+/** The columns that the import of products reads. */
+export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
+  'name',
+  'sku',
+  'barcode',
+  'category',
+  'brand',
+  'unit',
+  'cost_price',
+  'selling_price',
+  'markup',
+  'margin',
+  'markup_amount',
+  'margin_amount',
+  'wholesale_price',
+  'minimum_price',
+  'tax_rate',
+  'opening_stock',
+  'location',
+  'reorder_level',
+  'supplier',
+  'description',
+  'generic_name',
+  'manufacturer',
+  'track_stock',
+  'active',
+]);
+
+/** Takes over what the row says and tells which columns that changes. A blank cell says nothing. */
+export function fillIn(
+  input: ProductInput,
+  row: SheetRow,
+  { decimals, named }: { decimals: number; named: NamedRecords },
+): string[] {
+  const changes: string[] = [];
+  const set = <Field extends keyof ProductInput>(
+    column: string,
+    field: Field,
+    value: ProductInput[Field] | null,
+  ) => {
+    if (value === null || value === undefined || value === input[field]) return;
+    input[field] = value;
+    changes.push(column);
+  };
+  const text = (column: string) => row.get(column) || null;
+  const idOf = (column: string, find: (name: string) => number) => {
+    const name = text(column);
+    return name === null ? null : find(name);
+  };
+
+  set('name', 'name', text('name'));
+  set('barcode', 'barcode', text('barcode'));
+  set('category', 'category_id', idOf('category', named.category));
+  set('brand', 'brand_id', idOf('brand', named.brand));
+  set('unit', 'unit_id', idOf('unit', named.unit));
+
+  set('cost_price', 'cost_price', priceIn(row, 'cost_price', decimals));
+  const typed = priceIn(row, 'selling_price', decimals);
+  const before = input.price_rule ?? null;
+  const rule = priceRuleAfter(row, before, decimals);
+  set('selling_price', 'selling_price', rule ? priceFromCost(input.cost_price, rule) : typed);
+  if (!sameRule(rule, before)) {
+    input.price_rule = rule;
+    changes.push(rule?.basis ?? 'price_rule');
+  }
+  set('wholesale_price', 'wholesale_price', priceIn(row, 'wholesale_price', decimals));
+  set('minimum_price', 'minimum_price', priceIn(row, 'minimum_price', decimals));
+
+  set('tax_rate', 'tax_rate_id', idOf('tax_rate', named.taxRate));
+  set('reorder_level', 'reorder_level', quantityIn(row, 'reorder_level'));
+  set('supplier', 'supplier_id', idOf('supplier', named.supplier));
+  set('description', 'description', text('description'));
+  set('generic_name', 'generic_name', text('generic_name'));
+  set('manufacturer', 'manufacturer', text('manufacturer'));
+  set('track_stock', 'track_stock', flagIn(row, 'track_stock'));
+  set('active', 'is_active', flagIn(row, 'active'));
+  return changes;
+}
+
+/** What a save needs to leave the product as it is. */
+export function productAsInput(product: Tables['products']): ProductInput {
+  return {
+    name: product.name,
+    sku: product.sku,
+    barcode: product.barcode,
+    description: product.description,
+    category_id: product.category_id,
+    brand_id: product.brand_id,
+    unit_id: product.unit_id,
+    product_type: product.product_type as ProductInput['product_type'],
+    cost_price: product.cost_price,
+    selling_price: product.selling_price,
+    wholesale_price: product.wholesale_price,
+    minimum_price: product.minimum_price,
+    price_rule: priceRuleOf(product),
+    prep_minutes: product.prep_minutes,
+    tax_rate_id: product.tax_rate_id,
+    tax_inclusive: product.tax_inclusive === 1,
+    reorder_level: product.reorder_level,
+    track_stock: product.track_stock === 1,
+    track_batches: product.track_batches === 1,
+    track_expiry: product.track_expiry === 1,
+    track_serials: product.track_serials === 1,
+    warranty_days: product.warranty_days,
+    is_restricted: product.is_restricted === 1,
+    generic_name: product.generic_name,
+    manufacturer: product.manufacturer,
+    supplier_id: product.supplier_id,
+    image_path: product.image_path,
+    is_active: product.is_active === 1,
+    allow_price_override: product.allow_price_override === 1,
+    loyalty_points: product.loyalty_points,
+  };
+}

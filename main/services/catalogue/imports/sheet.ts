@@ -1,0 +1,177 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { type PriceRule, priceRuleProblem } from '../../../../shared/priceRules.ts';
+import { roundHalfUp } from '../../../../shared/rounding.ts';
+import { AppError, invalid } from '../../../errors.ts';
+import type { RowProblem } from './records.ts';
+
+/** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
+
+/** A row as it was sent: what stands under each heading. */
+export type RawRow = Readonly<Record<string, unknown>>;
+/** The same by column, trimmed; a blank cell is an empty text. */
+export type SheetRow = ReadonlyMap<string, string>;
+
+const ALIASES = new Map(
+  Object.entries({
+    name: ['product', 'product_name', 'item', 'item_name', 'title'],
+    sku: ['code', 'item_code', 'product_code'],
+    barcode: ['upc', 'ean', 'gtin'],
+    selling_price: ['price', 'sale_price', 'sell_price', 'retail_price', 'unit_price'],
+    cost_price: ['cost', 'buying_price', 'purchase_price'],
+    wholesale_price: ['wholesale'],
+    minimum_price: ['min_price', 'minimum', 'floor_price'],
+    tax_rate: ['tax', 'vat', 'tax_percent'],
+    opening_stock: ['qty', 'quantity', 'stock', 'on_hand'],
+    location: ['warehouse', 'store', 'stock_location', 'store_location', 'current_location', 'branch_store'],
+    reorder_level: ['reorder', 'reorder_point'],
+    active: ['status', 'is_active'],
+    unit: ['uom'],
+    change: ['percent_change', 'adjust', 'adjustment'],
+    markup: ['mark_up', 'markup_percent', 'markup_pct'],
+    margin: ['margin_percent', 'margin_pct', 'profit_margin', 'gross_margin'],
+    markup_amount: ['markup_flat', 'markup_value', 'profit_amount'],
+    margin_amount: ['margin_flat', 'margin_value'],
+  }).flatMap(([column, aliases]) => aliases.map((alias) => [alias, column])),
+);
+
+/** "Item Code" is sku, and so is "ITEM-CODE". A heading that means nothing here stays as it reads. */
+function columnOf(heading: string): string {
+  const name = heading
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '_')
+    .replace(/^_|_$/g, '');
+  return ALIASES.get(name) ?? name;
+}
+
+/** Where several headings mean one column, the first that is filled in counts. */
+export function normaliseRow(raw: RawRow): SheetRow {
+  const row = new Map<string, string>();
+  for (const [heading, value] of Object.entries(raw)) {
+    const column = columnOf(heading);
+    if (!row.get(column)) row.set(column, String(value ?? '').trim());
+  }
+  return row;
+}
+
+/** Money in minor units, null for a blank cell, NaN for what is no amount. "1,5" is 1.50, "1,500" is 1500. */
+export function parseAmount(text: string, decimals: number): number | null {
+  if (!text.trim()) return null;
+  // "Rs. 500" is no half rupee: the point belongs to the letters.
+  const figure = text
+    .replace(/\p{L}+\./gu, '')
+    .replace(/[^\d.,\s-]/g, '')
+    .trim();
+  const commaIsDecimal = /,\d{1,2}$/.test(figure);
+  const plain = commaIsDecimal
+    ? figure.replace(/[.\s]/g, '').replace(',', '.')
+    : figure.replace(/[,\s]/g, '');
+  const amount = /\d/.test(plain) ? roundHalfUp(Number(plain) * 10 ** decimals) : Number.NaN;
+  return Number.isSafeInteger(amount) ? amount : Number.NaN;
+}
+
+/** The amount in a row's cell; a row with anything else in it is refused. */
+export function amountIn(row: SheetRow, column: string, decimals: number): number | null {
+  const text = row.get(column) ?? '';
+  const amount = parseAmount(text, decimals);
+  if (Number.isNaN(amount)) throw notANumber(column, text);
+  return amount;
+}
+
+export function priceIn(row: SheetRow, column: string, decimals: number): number | null {
+  const price = amountIn(row, column, decimals);
+  if (price !== null && price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
+  return price;
+}
+
+/** Here a comma only separates thousands: "1,5" is 15. */
+export function quantityIn(row: SheetRow, column: string): number | null {
+  const text = row.get(column) ?? '';
+  const figure = text.replace(/[,\s]/g, '');
+  if (!figure) return null;
+  const quantity = parseDecimal(figure);
+  if (Number.isNaN(quantity)) throw notANumber(column, text);
+  return quantity;
+}
+
+const YES = ['1', 'yes', 'y', 'true', 'on', 'active'];
+const NO = ['0', 'no', 'n', 'false', 'off', 'inactive'];
+
+export function flagIn(row: SheetRow, column: string): boolean | null {
+  const value = row.get(column) ?? '';
+  if (!value) return null;
+  const answer = value.toLowerCase();
+  if (YES.includes(answer)) return true;
+  if (NO.includes(answer)) return false;
+  throw invalid(msg('errors.import.not_yes_no', { column, value }));
+}
+
+const RULE_COLUMNS = ['markup', 'margin', 'markup_amount', 'margin_amount'];
+
+/** The rule that a product follows after this row. A typed price alone takes it out of the one that it had. */
+export function priceRuleAfter(row: SheetRow, own: PriceRule | null, decimals: number): PriceRule | null {
+  const asked = priceRuleIn(row, decimals);
+  if (asked !== undefined) return asked;
+  return row.get('selling_price') ? null : own;
+}
+
+/** Null takes the rule away; undefined when the row says nothing of it. */
+function priceRuleIn(row: SheetRow, decimals: number): PriceRule | null | undefined {
+  const columns = RULE_COLUMNS.filter((column) => row.get(column));
+  const [column] = columns;
+  if (!column) return undefined;
+  if (columns.length > 1) {
+    throw invalid(msg('errors.import.price_rule_twice', { columns: columns.join(', ') }));
+  }
+  const text = row.get(column)!;
+  if (/^(none|off|no|-)$/i.test(text)) return null;
+  const rule: PriceRule = {
+    basis: column.startsWith('margin') ? 'margin' : 'markup',
+    ...(column.endsWith('_amount')
+      ? { kind: 'flat', value: amountIn(row, column, decimals)! }
+      : { kind: 'percent', value: percentIn(row, column) }),
+  };
+  const problem = priceRuleProblem(rule);
+  if (problem === 'margin_too_high') throw invalid(msg('errors.catalog.margin_too_high'));
+  if (problem) throw invalid(msg('errors.catalog.prices_cannot_negative'));
+  return rule;
+}
+
+export function sameRule(a: PriceRule | null, b: PriceRule | null): boolean {
+  return a?.basis === b?.basis && a?.kind === b?.kind && a?.value === b?.value;
+}
+
+/** Here a comma is a decimal point: "12,5%" is 12.5. */
+function percentIn(row: SheetRow, column: string): number {
+  const text = row.get(column)!;
+  const percent = parsePercent(text);
+  if (Number.isNaN(percent)) throw notANumber(column, text);
+  return percent;
+}
+
+/** The sign may be missing; NaN for what is no percentage. */
+export function parsePercent(text: string): number {
+  return parseDecimal(text.replace(/%\s*$/, '').replaceAll(',', '.').trim());
+}
+
+/** Digits with a point and a sign, and nothing else; NaN for any other text. */
+export function parseDecimal(text: string): number {
+  const number = /^[+-]?(\d+\.?\d*|\.\d+)$/.test(text.trim()) ? Number(text) : Number.NaN;
+  return Number.isFinite(number) ? number : Number.NaN;
+}
+
+/** As the books compare names: A to Z without regard to capitals. */
+export function foldCase(text: string): string {
+  return text.replace(/[A-Z]+/g, (letters) => letters.toLowerCase());
+}
+
+export function notANumber(column: string, value: string): AppError {
+  return invalid(msg('errors.import.not_a_number', { column, value }));
+}
+
+export function problemOf(failure: unknown): RowProblem {
+  if (!(failure instanceof AppError)) {
+    return { message: failure instanceof Error ? failure.message : String(failure) };
+  }
+  const { message, key, params } = failure;
+  return { message, ...(key && { key }), ...(params && { params }) };
+}
