@@ -23,14 +23,19 @@ export function selectFrom(what: string, { from, conditions }: LargeList): strin
   return `SELECT ${what} FROM ${from}${conditions.length > 0 ? ` WHERE ${conditions.join(' AND ')}` : ''}`;
 }
 
+export function countList(db: NodeSqliteDriver, list: LargeList): number {
+  const sql = selectFrom('COUNT(*) AS total', list);
+  return db.prepare<{ total: number }>(sql).get(...list.params)!.total;
+}
+
 /** For an order that an index follows. */
 export function cutIds(
   db: NodeSqliteDriver,
   list: LargeList,
   order: readonly OrderTerm[],
   { page, pageSize }: Cut,
+  total = countList(db, list),
 ): PageOfIds {
-  const { total } = db.prepare<{ total: number }>(selectFrom('COUNT(*) AS total', list)).get(...list.params)!;
   return { ids: idsBetween(db, list, order, total, (page - 1) * pageSize, pageSize), total };
 }
 

@@ -14,7 +14,8 @@ export async function navigate(session: Session, url: string, until: 'DOMContent
     if (loaderId === wanted) resolve();
   });
   try {
-    await session.send('Page.setLifecycleEventsEnabled', { enabled: true });
+    // A page whose process went down can't answer this, and remembers it from its first address.
+    session.send('Page.setLifecycleEventsEnabled', { enabled: true }).catch(() => {});
     const { errorText, loaderId } = await session.send('Page.navigate', { url });
     if (errorText) throw new Error(`${url} could not be shown: ${errorText}`);
     wanted = loaderId;
