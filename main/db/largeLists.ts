@@ -62,6 +62,13 @@ function idsBetween(
   return backwards ? ids.reverse() : ids;
 }
 
+export type Group = {
+  by: string;
+  /** What a group is sorted by; its value of `by` is at hand as `found.value`. */
+  name: string;
+  dir: 'ASC' | 'DESC';
+};
+
 /**
  * The same for a list sorted by something that many rows share, such as the name of their category: whole groups
  * are skipped by their size. Groups without a name come last.
@@ -69,7 +76,7 @@ function idsBetween(
 export function cutIdsByGroup(
   db: NodeSqliteDriver,
   list: LargeList,
-  group: { by: string /** What the group `found.value` is sorted by. */; name: string; dir: 'ASC' | 'DESC' },
+  group: Group,
   { page, pageSize }: Cut,
 ): PageOfIds {
   const groups = db

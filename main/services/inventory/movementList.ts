@@ -96,6 +96,8 @@ function movementIds(
     return cutWhole(ctx.db, `${selectFrom('m.id', list)} ORDER BY ${order}`, list.params, cut);
   }
   const order: OrderTerm[] = column ? [{ by: column, dir }] : [];
+  // Only a note may be missing.
+  if (sort === 'note') order.unshift({ by: 'm.note IS NULL', dir: 'ASC' });
   order.push({ by: 'm.id', dir: column ? dir : 'DESC' });
   return cutIds(ctx.db, list, order, cut, countMovements(ctx, list, query));
 }
