@@ -1,4 +1,6 @@
+import { productForm } from './form.ts';
 import { productLists } from './lists.ts';
+import { productsPage } from './page.ts';
 import { priceRule } from './priceRule.ts';
 
-export const products = { ...productLists, ...priceRule } as const;
+export const products = { ...productsPage, ...productForm, ...productLists, ...priceRule } as const;
