@@ -13,7 +13,15 @@ export function openLargeShop(): Shop {
 
 function fill(db: NodeSqliteDriver, warehouseId: number): void {
   const start = '2024-01-01';
+  // Built at the end, indexes take half the time.
+  const indexes = db
+    .prepare<{ name: string; sql: string }>(
+      `SELECT name, sql FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL
+       AND tbl_name IN ('products', 'stock_movements', 'inventory_levels')`,
+    )
+    .all();
   db.transaction(() => {
+    for (const { name } of indexes) db.exec(`DROP INDEX ${name}`);
     db.exec(`
       WITH RECURSIVE n (i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 40)
       INSERT INTO categories (name, uuid, created_at, updated_at) SELECT 'Shelf ' || i, 'category-' || i, '${start}', '${start}' FROM n;
@@ -46,7 +54,7 @@ function fill(db: NodeSqliteDriver, warehouseId: number): void {
       INSERT INTO inventory_levels (product_id, warehouse_id, quantity, updated_at)
       SELECT p.id, w.id, (p.id * 31 + w.id * 7) % 90, '${start}' FROM products p JOIN warehouses w;
     `);
+    for (const { sql } of indexes) db.exec(sql);
   });
-  // What the program's own upkeep of the books does now and then.
   db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
 }

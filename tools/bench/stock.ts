@@ -55,6 +55,10 @@ function benchLists(shop: Shop): BenchRow[] {
     movements('middle page', { page: middle(MOVEMENTS) }),
     movements('last page', { page: MOVEMENTS / 50 }),
     movements('one product', { productId: 5 }),
+    timed('stock movements, one warehouse, first page after a change', PAGE, () => {
+      shop.db.exec('UPDATE stock_movements SET note = note WHERE id = 1');
+      listMovements(ctx, { warehouseId: shop.warehouseId });
+    }),
     movements('one warehouse, middle page', { warehouseId: shop.warehouseId, page: middle(MOVEMENTS * 0.9) }),
     movements('one type, middle page', { type: 'sale', page: middle(MOVEMENTS * 0.9) }),
     movements('one person, middle page', { userId: 2, page: middle(MOVEMENTS / 3) }),

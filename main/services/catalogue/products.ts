@@ -3,7 +3,7 @@ import type { PageResult } from '../../../shared/paging.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
-import { paginateIds } from '../../db/paginate.ts';
+import { type LargeList, paginateIds } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -37,6 +37,19 @@ export function listProducts(
   ctx: ServiceContext,
   query: ChannelData<'products.list'>,
 ): PageResult<ProductListRow> {
+  return paginateIds(ctx.db, productsThatMatch(query), query, (page) => readProducts(ctx, page));
+}
+
+/** The ids of the whole list. */
+export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list'>): number[] {
+  const { from, params, orderBy } = productsThatMatch(query);
+  return ctx.db
+    .prepare<{ id: number }>(`SELECT p.id ${from} ORDER BY ${orderBy}`)
+    .all(...params)
+    .map(({ id }) => id);
+}
+
+function productsThatMatch(query: ChannelData<'products.list'>): LargeList {
   const conditions = ['p.deleted_at IS NULL'];
   const params: SqlParam[] = [];
   const where = (sql: string, ...values: SqlParam[]) => {
@@ -66,17 +79,12 @@ export function listProducts(
   // The plus keeps SQLite from walking through the whole products by id when an index tells which ones match.
   const newestFirst = search ? '+p.id DESC' : 'p.id DESC';
   const direction = query.dir === 'desc' ? 'DESC' : 'ASC';
-  return paginateIds(
-    ctx.db,
-    {
-      from: `FROM products p ${joins.join(' ')} WHERE ${conditions.join(' AND ')}`,
-      params,
-      id: 'p.id',
-      orderBy: column ? `${column} ${direction} NULLS LAST, p.id DESC` : newestFirst,
-    },
-    query,
-    (page) => readProducts(ctx, page),
-  );
+  return {
+    from: `FROM products p ${joins.join(' ')} WHERE ${conditions.join(' AND ')}`,
+    params,
+    id: 'p.id',
+    orderBy: column ? `${column} ${direction} NULLS LAST, p.id DESC` : newestFirst,
+  };
 }
 
 /** The whole record, also of a product that was deleted: old documents still lead to it. */

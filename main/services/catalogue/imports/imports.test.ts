@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-
+import { parseCsv } from '../../../../shared/parseCsv.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 
@@ -172,6 +172,59 @@ describe('a file of products', () => {
     const { total, rows: listed } = await bring(long, { preview: true });
     expect([total, listed.length, listed.at(-1)?.row]).toEqual([2500, 2001, 2402]);
   });
+});
+
+it('saves mapped rows one by one, whatever becomes of the others', async () => {
+  const rows = [
+    { name: 'Tea', sku: 'T1', selling_price: '1,234.50', category: 'Drinks', opening_stock: 3 },
+    { name: ' ' },
+    { name: 'Green tea', sku: 'T1', description: '' },
+  ];
+  const answer = await shop.call('products.import', { rows });
+  expect(answer).toMatchObject({
+    imported: 1,
+    updated: 0,
+    errors: [
+      { row: 3, key: 'errors.catalog.name_required' },
+      { row: 4, key: 'errors.catalog.product_already_exists_enable_update' },
+    ],
+  });
+  expect(await shop.call('products.import', { rows, updateExisting: true })).toMatchObject({ updated: 2 });
+  expect(await product('t1')).toMatchObject({
+    name: 'Green tea',
+    selling_price: 123_450,
+    category_name: 'Drinks',
+    stock_on_hand: 3,
+  });
+});
+
+it('reads its own exports back without changing anything', async () => {
+  await bring([
+    {
+      name: 'Tea, "green"',
+      sku: 'T1',
+      cost: '6',
+      markup: '25%',
+      unit: 'box',
+      tax: '0%',
+      qty: '2,5',
+      vat: '',
+    },
+    { name: 'Rice\nlong', barcode: '5', price: '3.5', min_price: '2', active: 'no', brand: 'Sun' },
+    { name: 'Salt', cost: '1', margin_amount: '0,25' },
+  ]);
+  let file = '';
+  shop.platform.saveFile = async ({ contents, suggestedName }) => {
+    file = String(contents);
+    return { path: suggestedName };
+  };
+  expect(await shop.call('products.exportCsv')).toMatchObject({
+    path: expect.stringMatching(/^products-\d{4}-\d\d-\d\d\.csv$/),
+    rows: 3,
+  });
+  expect(await bring(parseCsv(file))).toMatchObject({ unchanged: 3, ignored_columns: [] });
+  expect(await shop.call('products.priceListCsv')).toMatchObject({ rows: 2 });
+  expect(await reprice(parseCsv(file))).toMatchObject({ unchanged: 2, applied: false });
 });
 
 describe('a file of prices', () => {
