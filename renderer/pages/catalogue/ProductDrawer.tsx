@@ -9,6 +9,7 @@ import { CustomFields, useCustomFields } from '../../customFields/index.ts';
 import { Button, Drawer, Notice, Section, useAttempt, useConfirm } from '../../kit/index.ts';
 import { OutletFields } from './Outlets.tsx';
 import { ProductForm } from './ProductForm.tsx';
+import { ProductModifiers } from './ProductModifiers.tsx';
 import { useSellingOutlets } from './productData.ts';
 import { draftOf, inputOf, newDraft, type ProductDraft, unreadPrices } from './productDraft.ts';
 import { SerialEditor } from './SerialEditor.tsx';
@@ -129,6 +130,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
       >
         <fieldset disabled={readOnly} className="product-form">
           <ProductForm draft={draft} change={change} lists={lists} product={product} />
+          <ProductModifiers productId={storedId} />
           <VariantEditor productId={storedId} />
           {storedId && draft.track_serials && <SerialEditor productId={storedId} />}
           {outlets.length > 1 && mayEdit && (

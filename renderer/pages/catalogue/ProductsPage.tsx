@@ -1,4 +1,4 @@
-import { FolderTree, Package, Plus, Ruler, Tag } from 'lucide-react';
+import { Download, FolderTree, Package, Plus, Ruler, Tag, Upload } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useNavigate, useParams, useSearchParams } from 'react-router';
 import type { ProductDetail, ProductListRow } from '../../../main/services/catalogue/records.ts';
@@ -17,11 +17,13 @@ import {
   useDebounced,
   usePageSize,
   useResetOnChange,
+  useSavedFile,
   useServerSort,
 } from '../../kit/index.ts';
 import { Page } from '../../shell/Page.tsx';
 import { BulkBar } from './BulkBar.tsx';
 import { CatalogListManager } from './CatalogListManager.tsx';
+import { ImportDialog } from './import/ImportDialog.tsx';
 import type { ListKind } from './listKinds.ts';
 import { ProductDetails } from './ProductDetails.tsx';
 import { ProductDrawer } from './ProductDrawer.tsx';
@@ -65,6 +67,21 @@ export default function ProductsPage() {
       failed: t('products.page.could_not_open'),
     });
 
+  const [importing, setImporting] = useState(false);
+  const exporting = useAttempt();
+  const savedFile = useSavedFile();
+  const exportProducts = () =>
+    exporting.attempt(
+      async () => {
+        const file = await call('products.exportCsv');
+        savedFile(file, {
+          title: t('products.page.exported'),
+          body: t('products.page.exported_count', { count: file.rows }),
+        });
+      },
+      { failed: t('products.page.export_failed') },
+    );
+
   // Other pages lead here with a product, or to make a new one.
   const { id } = useParams();
   const [query, setQuery] = useSearchParams();
@@ -98,6 +115,16 @@ export default function ProductsPage() {
       description={t('products.page.description')}
       actions={
         <>
+          {(can('product.import') || can('product.edit')) && (
+            <Button icon={Upload} onClick={() => setImporting(true)}>
+              {t('common.actions.import')}
+            </Button>
+          )}
+          {can('reports.export') && (
+            <Button icon={Download} loading={exporting.busy} onClick={exportProducts}>
+              {t('common.actions.export')}
+            </Button>
+          )}
           <Button icon={FolderTree} onClick={() => setList('category')}>
             {t('products.page.categories')}
           </Button>
@@ -178,6 +205,7 @@ export default function ProductsPage() {
         />
       )}
       {edited && <ProductDrawer product={edited === 'new' ? null : edited} onClose={close} />}
+      <ImportDialog open={importing} onClose={() => setImporting(false)} />
       {list && <CatalogListManager kind={list} onClose={() => setList(null)} />}
     </Page>
   );

@@ -1,7 +1,9 @@
 import { productActions } from './actions.ts';
 import { productEditors } from './editors.ts';
 import { productForm } from './form.ts';
+import { productImport } from './import.ts';
 import { productLists } from './lists.ts';
+import { productModifiers } from './modifiers.ts';
 import { productsPage } from './page.ts';
 import { priceRule } from './priceRule.ts';
 
@@ -10,6 +12,8 @@ export const products = {
   ...productActions,
   ...productForm,
   ...productEditors,
+  ...productImport,
   ...productLists,
+  ...productModifiers,
   ...priceRule,
 } as const;
