@@ -141,6 +141,7 @@ describe('a file of products', () => {
   });
 
   it('can be checked in parts, which one person goes on with, and is checked again when the shop changed', async () => {
+    const heard = shop.platform.sent.length;
     const first = await bring([{ name: 'Tea', sku: 'T1' }], { preview: true });
     const second = await bring([{ name: 'Soap', sku: 't1' }], { preview: true, check: first.check });
     expect(second).toMatchObject({
@@ -148,6 +149,7 @@ describe('a file of products', () => {
       errors: 1,
       rows: [{ row: 3, problem: { params: { row: 2 } } }],
     });
+    expect(shop.platform.sent).toHaveLength(heard);
     const gone = { key: 'errors.import.check_gone' };
     const check = (await bring([{ name: 'Tea', sku: 'T1' }], { preview: true })).check;
     await expect(bring([], { check: second.check })).rejects.toMatchObject(gone);
