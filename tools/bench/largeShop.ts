@@ -51,8 +51,8 @@ export function openLargeShop(
       SELECT id, (SELECT id FROM payment_methods WHERE code = 'cash'), total, created_at FROM sales;
 
       INSERT INTO stock_movements (product_id, warehouse_id, movement_type, quantity, unit_cost, reference_type,
-        reference_id, user_id, created_at, uuid, sync_status, branch_id)
-      SELECT i.product_id, ${warehouseId}, 'sale', -1, 600, 'sale', s.id, s.user_id, s.created_at, ${uuid}, 'synced',
+        reference_id, note, user_id, created_at, uuid, sync_status, branch_id)
+      SELECT i.product_id, ${warehouseId}, 'sale', -1, 600, 'sale', s.id, s.receipt_no, s.user_id, s.created_at, ${uuid}, 'synced',
         ${branchId}
       FROM sale_items i JOIN sales s ON s.id = i.sale_id;
     `);

@@ -88,7 +88,9 @@ const productFilter = () =>
   });
 
 /** Rows of a spreadsheet, each a text by its heading; the services read them, whatever is in them. */
-const sheetRows = z.array(z.record(z.string(), z.unknown()));
+const sheetRows = z.array(
+  z.custom<Readonly<Record<string, unknown>>>((row) => typeof row === 'object' && row !== null),
+);
 const fileImport = { rows: sheetRows, preview: flag, check: z.string().max(40).nullish() };
 
 export const catalogueSchemas = {

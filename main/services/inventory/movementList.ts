@@ -53,10 +53,10 @@ function movementsIn(query: ChannelData<'inventory.movements'>): LargeList {
     ['m.user_id', query.userId],
   ] as const;
   const wanted = shared.filter(([, value]) => value);
-  // Each of these holds for a good part of all movements: its index helps only while nothing else is asked. The plus
-  // keeps SQLite from following it otherwise.
-  const plus = conditions.length + wanted.length > 1 ? '+' : '';
-  for (const [column, value] of wanted) where(`${plus}${column} = ?`, value);
+  // Each of them has an index of its own, which helps only where nothing else is asked.
+  const ways = conditions.length + wanted.length + (GROUPS.has(query.sort ?? '') ? 1 : 0);
+  if (ways === 1 && conditions.length === 0) where('m.id > 0');
+  for (const [column, value] of wanted) where(`${column} = ?`, value);
   return { from: 'stock_movements m', conditions, params, id: 'm.id' };
 }
 

@@ -75,8 +75,9 @@ describe('a file of products', () => {
       { name: 'I', tax: '7,5%' },
       { name: 'J', track_stock: 'maybe' },
       { name: 'K', price: '2', min_price: '3' },
+      { name: 'L'.repeat(201) },
     ]);
-    expect(answer).toMatchObject({ created: 2, errors: 13, applied: false });
+    expect(answer).toMatchObject({ created: 2, errors: 14, applied: false });
     expect(answer.rows.flatMap((row) => (row.problem ? [`${row.row} ${row.problem.key}`] : []))).toEqual([
       '4 errors.import.duplicate_in_file',
       '5 errors.import.ambiguous_name',
@@ -91,6 +92,7 @@ describe('a file of products', () => {
       '14 errors.import.unknown_tax_rate',
       '15 errors.import.not_yes_no',
       '16 errors.catalog.minimum_price_cannot_exceed_selling_price',
+      '17 errors.validation.field_invalid',
     ]);
     expect(['products', 'categories', 'sync_queue', 'audit_logs', 'notifications'].map(count)).toEqual(
       before,
@@ -139,6 +141,7 @@ describe('a file of products', () => {
   });
 
   it('can be checked in parts, which one person goes on with, and is checked again when the shop changed', async () => {
+    const heard = shop.platform.sent.length;
     const first = await bring([{ name: 'Tea', sku: 'T1' }], { preview: true });
     const second = await bring([{ name: 'Soap', sku: 't1' }], { preview: true, check: first.check });
     expect(second).toMatchObject({
@@ -146,6 +149,7 @@ describe('a file of products', () => {
       errors: 1,
       rows: [{ row: 3, problem: { params: { row: 2 } } }],
     });
+    expect(shop.platform.sent).toHaveLength(heard);
     const gone = { key: 'errors.import.check_gone' };
     const check = (await bring([{ name: 'Tea', sku: 'T1' }], { preview: true })).check;
     await expect(bring([], { check: second.check })).rejects.toMatchObject(gone);
