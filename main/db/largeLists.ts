@@ -23,14 +23,19 @@ export function selectFrom(what: string, { from, conditions }: LargeList): strin
   return `SELECT ${what} FROM ${from}${conditions.length > 0 ? ` WHERE ${conditions.join(' AND ')}` : ''}`;
 }
 
+export function countList(db: NodeSqliteDriver, list: LargeList): number {
+  const sql = selectFrom('COUNT(*) AS total', list);
+  return db.prepare<{ total: number }>(sql).get(...list.params)!.total;
+}
+
 /** For an order that an index follows. */
 export function cutIds(
   db: NodeSqliteDriver,
   list: LargeList,
   order: readonly OrderTerm[],
   { page, pageSize }: Cut,
+  total = countList(db, list),
 ): PageOfIds {
-  const { total } = db.prepare<{ total: number }>(selectFrom('COUNT(*) AS total', list)).get(...list.params)!;
   return { ids: idsBetween(db, list, order, total, (page - 1) * pageSize, pageSize), total };
 }
 
@@ -57,6 +62,13 @@ function idsBetween(
   return backwards ? ids.reverse() : ids;
 }
 
+export type Group = {
+  by: string;
+  /** What a group is sorted by; its value of `by` is at hand as `found.value`. */
+  name: string;
+  dir: 'ASC' | 'DESC';
+};
+
 /**
  * The same for a list sorted by something that many rows share, such as the name of their category: whole groups
  * are skipped by their size. Groups without a name come last.
@@ -64,7 +76,7 @@ function idsBetween(
 export function cutIdsByGroup(
   db: NodeSqliteDriver,
   list: LargeList,
-  group: { by: string /** What the group `found.value` is sorted by. */; name: string; dir: 'ASC' | 'DESC' },
+  group: Group,
   { page, pageSize }: Cut,
 ): PageOfIds {
   const groups = db

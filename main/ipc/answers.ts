@@ -3,6 +3,7 @@ import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
+import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
@@ -29,6 +30,7 @@ export type Answers =
   & DocumentAnswers
   & I18nAnswers
   & InventoryAnswers
+  & ModifierAnswers
   & NotificationAnswers
   & PrintingAnswers
   & SettingsAnswers

@@ -57,7 +57,7 @@ export function Facts({ items }: { items: readonly { label: ReactNode; value: Re
   return (
     <dl className="facts">
       {items
-        .filter(({ value }) => value !== null && value !== undefined && value !== '')
+        .filter(({ value }) => value !== null && value !== undefined && value !== '' && value !== false)
         .map(({ label, value }, place) => (
           <div key={place}>
             <dt>{label}</dt>

@@ -39,6 +39,7 @@ export { openRow } from './openRow.ts';
 export { type SortParams, useServerSort } from './tableSort.ts';
 export { Pagination } from './Pagination.tsx';
 export { DEFAULT_PAGE_SIZE, PAGE_SIZES, usePageSize } from '../theme/pageSize.ts';
+export { Loaded } from './Loaded.tsx';
 export { EmptyState, ErrorState, Notice, Spinner, TableSkeleton } from './states.tsx';
 
 // Placing things, figures and labels

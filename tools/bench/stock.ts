@@ -3,13 +3,15 @@ import { join } from 'node:path';
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
 
 import { type NodeSqliteDriver, openDatabase } from '../../main/db/driver.ts';
+import { now } from '../../main/db/time.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { adjustStock } from '../../main/services/inventory/adjustments.ts';
 import { listLevels } from '../../main/services/inventory/levels.ts';
 import { listMovements } from '../../main/services/inventory/movementList.ts';
 import type { Shop } from '../../main/testing/shop.ts';
+import { addDays } from '../../shared/days.ts';
 import type { BenchRow } from './bench.ts';
-import { MOVEMENTS, openLargeShop, PRODUCTS } from './largeBooks.ts';
+import { openLargeShop } from './largeShop.ts';
 import { Recorder } from './recorder.ts';
 
 const PAGE = 25;
@@ -19,14 +21,32 @@ const BY_STOCK = 100;
 const SORTED = 100;
 const WHOLE = 400;
 
+const PRODUCTS = 100_000;
+const MOVEMENTS = 1_000_000;
+
 /** The stock screens and the writing of stock, in books of 100,000 products and a million movements. */
 export async function benchStock(): Promise<BenchRow[]> {
-  const shop = openLargeShop();
+  const shop = openLargeShop({ products: PRODUCTS, sales: MOVEMENTS / 4 });
   try {
+    varyStock(shop);
     return [...benchLists(shop), ...benchAdjustment(shop)];
   } finally {
     shop.close();
   }
+}
+
+/** A second warehouse, deliveries between the sales, and products that run low or are not kept in stock. */
+function varyStock({ db, warehouseId }: Shop): void {
+  db.exec(`
+    INSERT INTO warehouses (code, name, branch_id, uuid, created_at, updated_at)
+    SELECT 'BACK', 'Back store', branch_id, 'back-store', created_at, updated_at FROM warehouses WHERE id = ${warehouseId};
+    INSERT INTO inventory_levels (product_id, warehouse_id, quantity, updated_at)
+    SELECT product_id, (SELECT MAX(id) FROM warehouses), product_id * 7 % 40, updated_at FROM inventory_levels;
+    UPDATE products SET reorder_level = id % 3 * 5, track_stock = id % 50 > 0;
+    UPDATE stock_movements SET movement_type = 'purchase', quantity = 20, warehouse_id = (SELECT MAX(id) FROM warehouses)
+    WHERE id % 10 = 0;
+  `);
+  db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
 }
 
 function benchLists(shop: Shop): BenchRow[] {
@@ -36,14 +56,14 @@ function benchLists(shop: Shop): BenchRow[] {
     timed(`stock levels, ${name}`, limit, () => listLevels(ctx, query));
   const movements = (name: string, query: ChannelInput<'inventory.movements'>, limit = PAGE) =>
     timed(`stock movements, ${name}`, limit, () => listMovements(ctx, query));
-  const from = new Date(Date.UTC(2024, 0, 1) + (MOVEMENTS - 30_000) * 60_000).toISOString().slice(0, 10);
+  const from = addDays(now(), -21);
   return [
     levels('first page', {}),
     levels('middle page', { page: middle(PRODUCTS) }),
     levels('last page', { page: PRODUCTS / 50 - 40 }),
     levels('one warehouse', { warehouseId: shop.warehouseId }),
     levels('one category', { categoryId: 1, page: 20 }),
-    levels('searched', { search: 'ice 12' }),
+    levels('searched', { search: 'duct 12' }),
     levels('middle page by name', { sort: 'name', page: middle(PRODUCTS) }),
     levels('middle page by category', { sort: 'category_name', page: middle(PRODUCTS) }),
     levels('middle page by reorder level', { sort: 'reorder_level', page: middle(PRODUCTS) }),
@@ -55,11 +75,15 @@ function benchLists(shop: Shop): BenchRow[] {
     movements('middle page', { page: middle(MOVEMENTS) }),
     movements('last page', { page: MOVEMENTS / 50 }),
     movements('one product', { productId: 5 }),
+    timed('stock movements, one warehouse, first page after a change', PAGE, () => {
+      shop.db.exec('UPDATE stock_movements SET note = note WHERE id = 1');
+      listMovements(ctx, { warehouseId: shop.warehouseId });
+    }),
     movements('one warehouse, middle page', { warehouseId: shop.warehouseId, page: middle(MOVEMENTS * 0.9) }),
     movements('one type, middle page', { type: 'sale', page: middle(MOVEMENTS * 0.9) }),
     movements('one person, middle page', { userId: 2, page: middle(MOVEMENTS / 3) }),
     movements('three weeks', { from }),
-    movements('searched', { search: 'DOC-0200' }, WHOLE),
+    movements('searched', { search: 'INV-0200' }, WHOLE),
     movements('middle page by day', { sort: 'created_at', page: middle(MOVEMENTS) }),
     movements('middle page by type', { sort: 'movement_type', page: middle(MOVEMENTS) }, SORTED),
     movements('first page by product', { sort: 'product_name' }, WHOLE),

@@ -39,7 +39,7 @@ function leaveDumpOnFatalError(): void {
   }
 }
 
-/** A browser that keeps going down is left down, and the program ends once the person was told. */
+/** With a browser that is left down, or has no screen any more, the program ends once the person was told. */
 export function watchWindow(
   desktop: Desktop,
   reports: CrashReports,
@@ -48,8 +48,8 @@ export function watchWindow(
 ): void {
   desktop.onStopped(async (stop) => {
     const report = reports.record(stop.what === 'page' ? 'renderer' : 'child-process', describeStop(stop));
-    if (report) await dialogs.offerReports(stop.repeated ? 'repeated' : 'reopened');
-    if (stop.what === 'browser' && stop.repeated) quit();
+    if (report) await dialogs.offerReports(stop.reopened ? 'reopened' : 'repeated');
+    if (stop.what === 'browser' && !stop.reopened) quit();
   });
 }
 

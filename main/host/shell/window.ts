@@ -96,6 +96,7 @@ export async function takeWindow(
   const notices = new Map<number, (clicked: boolean) => void>();
   let ownContext: number | undefined;
   let closed = false;
+  let crashed = false;
   let focused = false;
   let lastNotice = 0;
   let shallClose: (() => boolean) | undefined;
@@ -130,6 +131,7 @@ export async function takeWindow(
   });
   connection.on('Target.targetCrashed', (crash) => {
     if (crash.targetId !== targetId) return;
+    crashed = true;
     focused = false;
     for (const listener of listeners.pageGone) listener(`${crash.status} (exit code ${crash.errorCode})`);
   });
@@ -229,7 +231,11 @@ export async function takeWindow(
     get focused() {
       return focused;
     },
-    load: (address) => untilClosed(navigate(session, new URL(address, ORIGIN).href, 'DOMContentLoaded')),
+    load(address) {
+      const afterCrash = crashed;
+      crashed = false;
+      return untilClosed(navigate(session, new URL(address, ORIGIN).href, 'DOMContentLoaded', afterCrash));
+    },
     async entitle(title) {
       const source = `addEventListener('DOMContentLoaded',()=>{document.title=${JSON.stringify(title)}})`;
       await session.send('Page.addScriptToEvaluateOnNewDocument', { source });

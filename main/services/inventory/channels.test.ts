@@ -178,6 +178,8 @@ test('movements tell their route, and are found by product, note, day and type',
   expect(await count({ search: 'rice' })).toBe(2);
   expect(await count({ from: '2026-03-31', to: '2026-03-31' })).toBe(1);
   expect(await count({ type: 'damage', userId: shop.ctx().user!.id })).toBe(1);
+  const notes = await shop.call('inventory.movements', { sort: 'note' });
+  expect(notes.rows.map((row) => row.note)).toEqual(['GRN 100%', null]);
   for (const sort of ['product_name', 'warehouse_name', 'user_name', 'note', 'created_at', 'quantity']) {
     expect(await count({ sort, dir: 'desc' })).toBe(2);
   }

@@ -16,6 +16,7 @@ import {
 import { likeAnywhere } from '../../db/like.ts';
 import { pageOf } from '../../db/paginate.ts';
 import { now } from '../../db/time.ts';
+import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
@@ -131,6 +132,7 @@ export function stockAt(
   productIds: readonly number[],
   warehouseIds: readonly number[],
 ): StockAtRow[] {
+  requireUser(ctx);
   const products = [...new Set(productIds)].slice(0, MOST_PRODUCTS);
   const warehouses = [...new Set(warehouseIds)].slice(0, MOST_WAREHOUSES);
   return products.flatMap((product_id) =>

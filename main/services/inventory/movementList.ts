@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import {
   type Cut,
+  countList,
   cutIds,
   cutIdsByGroup,
   cutWhole,
@@ -52,10 +53,10 @@ function movementsIn(query: ChannelData<'inventory.movements'>): LargeList {
     ['m.user_id', query.userId],
   ] as const;
   const wanted = shared.filter(([, value]) => value);
-  // Each of these holds for a good part of all movements: its index helps only while nothing else is asked. The plus
-  // keeps SQLite from following it otherwise.
-  const plus = conditions.length + wanted.length > 1 ? '+' : '';
-  for (const [column, value] of wanted) where(`${plus}${column} = ?`, value);
+  // Each of them has an index of its own, which helps only where nothing else is asked.
+  const ways = conditions.length + wanted.length + (GROUPS.has(query.sort ?? '') ? 1 : 0);
+  if (ways === 1 && conditions.length === 0) where('m.id > 0');
+  for (const [column, value] of wanted) where(`${column} = ?`, value);
   return { from: 'stock_movements m', conditions, params, id: 'm.id' };
 }
 
@@ -82,19 +83,34 @@ const COLUMNS = new Map([
 function movementIds(
   ctx: ServiceContext,
   list: LargeList,
-  { search, sort = '', dir }: ChannelData<'inventory.movements'>,
+  query: ChannelData<'inventory.movements'>,
   cut: Cut,
 ): PageOfIds {
-  const direction = dir === 'desc' ? 'DESC' : 'ASC';
+  const { sort = '', search } = query;
+  const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
   const group = GROUPS.get(sort);
-  if (group) return cutIdsByGroup(ctx.db, list, { ...group, dir: direction }, cut);
+  if (group) return cutIdsByGroup(ctx.db, list, { ...group, dir }, cut);
   const column = COLUMNS.get(sort);
   if (search?.trim()) {
-    const order = column ? `${column} ${direction} NULLS LAST, m.id DESC` : 'm.id DESC';
+    const order = column ? `${column} ${dir} NULLS LAST, m.id DESC` : 'm.id DESC';
     return cutWhole(ctx.db, `${selectFrom('m.id', list)} ORDER BY ${order}`, list.params, cut);
   }
-  const order: OrderTerm[] = column ? [{ by: column, dir: direction }] : [];
-  return cutIds(ctx.db, list, [...order, { by: 'm.id', dir: column ? direction : 'DESC' }], cut);
+  const order: OrderTerm[] = column ? [{ by: column, dir }] : [];
+  // Only a note may be missing.
+  if (sort === 'note') order.unshift({ by: 'm.note IS NULL', dir: 'ASC' });
+  order.push({ by: 'm.id', dir: column ? dir : 'DESC' });
+  return cutIds(ctx.db, list, order, cut, countMovements(ctx, list, query));
+}
+
+/** Whoever pages through the movements of one warehouse should not have them counted again for every page. */
+function countMovements(
+  ctx: ServiceContext,
+  list: LargeList,
+  { productId, from, to, warehouseId, type, userId }: ChannelData<'inventory.movements'>,
+): number {
+  const count = () => countList(ctx.db, list);
+  if (productId || from || to) return count();
+  return ctx.db.remember(`movements of ${warehouseId}, ${type}, ${userId}`, count);
 }
 
 /** In the order of the ids. */

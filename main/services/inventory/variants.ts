@@ -5,7 +5,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { readProduct } from '../catalogue/productRows.ts';
-import { recipeLines } from '../catalogue/products.ts';
+import { recipeLines } from '../catalogue/recipes.ts';
 import { recordMovement } from './movements.ts';
 import { stockPlaceId } from './places.ts';
 import type { ProductOptions, VariantRow } from './records.ts';

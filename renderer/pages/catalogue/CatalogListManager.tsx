@@ -9,77 +9,64 @@ import {
   Button,
   ColourChip,
   EmptyState,
-  ErrorState,
+  Loaded,
   Modal,
   Row,
   Stack,
   Table,
-  TableSkeleton,
   useAttempt,
   useConfirm,
 } from '../../kit/index.ts';
 import { CatalogListForm, type ListItem } from './CatalogListForm.tsx';
 import { KINDS, type ListKind } from './listKinds.ts';
 
-export type CatalogListManagerProps = {
-  /** The list to keep; the dialog is closed without one. */
-  kind: ListKind | null;
-  onClose: () => void;
-};
+export type CatalogListManagerProps = { kind: ListKind; onClose: () => void };
 
 /** The dialog in which the categories, units or brands are kept. */
 export function CatalogListManager({ kind, onClose }: CatalogListManagerProps) {
-  const { t } = useT();
-  return (
-    <Modal
-      open={kind !== null}
-      onClose={onClose}
-      title={kind ? t(`products.lists.${kind}.title`) : ''}
-      description={kind && t(`products.lists.${kind}.description`)}
-    >
-      {kind && <ListItems kind={kind} />}
-    </Modal>
-  );
-}
-
-function ListItems({ kind }: { kind: ListKind }) {
   const { t } = useT();
   const items = useQuery(KINDS[kind].list);
   const mayChange = useApp((app) => app.can(KINDS[kind].permission));
   const [edited, setEdited] = useState<ListItem | 'new' | null>(null);
 
   return (
-    <Stack>
-      {edited ? (
-        <CatalogListForm
-          key={edited === 'new' ? 'new' : edited.id}
-          kind={kind}
-          item={edited === 'new' ? null : edited}
-          onClose={() => setEdited(null)}
-        />
-      ) : (
-        mayChange && (
-          <Row>
-            <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
-              {t('products.lists.add', { kind })}
-            </Button>
-          </Row>
-        )
-      )}
-      {items.error ? (
-        <ErrorState message={items.error} onRetry={items.refresh} />
-      ) : !items.data ? (
-        <TableSkeleton cols={3} />
-      ) : items.data.length === 0 ? (
-        <EmptyState
-          icon={Tag}
-          title={t('products.lists.empty_title', { kind })}
-          message={t(`products.lists.${kind}.empty`)}
-        />
-      ) : (
-        <ItemsTable kind={kind} items={items.data} onEdit={mayChange ? setEdited : undefined} />
-      )}
-    </Stack>
+    <Modal
+      onClose={onClose}
+      title={t(`products.lists.${kind}.title`)}
+      description={t(`products.lists.${kind}.description`)}
+    >
+      <Stack>
+        {edited ? (
+          <CatalogListForm
+            key={edited === 'new' ? 'new' : edited.id}
+            kind={kind}
+            item={edited === 'new' ? null : edited}
+            onClose={() => setEdited(null)}
+          />
+        ) : (
+          mayChange && (
+            <Row>
+              <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
+                {t('products.lists.add', { kind })}
+              </Button>
+            </Row>
+          )
+        )}
+        <Loaded query={items}>
+          {(rows) =>
+            rows.length > 0 ? (
+              <ItemsTable kind={kind} items={rows} onEdit={mayChange ? setEdited : undefined} />
+            ) : (
+              <EmptyState
+                icon={Tag}
+                title={t('products.lists.empty_title', { kind })}
+                message={t(`products.lists.${kind}.empty`)}
+              />
+            )
+          }
+        </Loaded>
+      </Stack>
+    </Modal>
   );
 }
 

@@ -1,83 +1,78 @@
 import { Trash2 } from 'lucide-react';
 import { type FormEvent, useId, useState } from 'react';
+import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { errorMessage } from '../../core/refusals.ts';
 import { CustomFields, useCustomFields } from '../../customFields/index.ts';
-import {
-  Button,
-  Drawer,
-  ErrorState,
-  Notice,
-  Spinner,
-  useAttempt,
-  useConfirm,
-  useDerivedState,
-  useToast,
-} from '../../kit/index.ts';
+import { Button, Drawer, Notice, Section, useAttempt, useConfirm } from '../../kit/index.ts';
+import { OutletFields } from './Outlets.tsx';
 import { ProductForm } from './ProductForm.tsx';
+import { ProductModifiers } from './ProductModifiers.tsx';
+import { useSellingOutlets } from './productData.ts';
 import { draftOf, inputOf, newDraft, type ProductDraft, unreadPrices } from './productDraft.ts';
+import { SerialEditor } from './SerialEditor.tsx';
+import { saveProductUnits } from './unitRows.ts';
+import { VariantEditor } from './VariantEditor.tsx';
 
 type Props = {
-  /** The product to change, or "new"; the drawer is closed without one. */
-  product: number | 'new' | null;
+  /** None for a new one. */
+  product: ProductDetail | null;
   onClose: () => void;
 };
 
-/** Loads a product into its form, saves it and removes it. */
-export function ProductDrawer({ product, onClose }: Props) {
-  const { t } = useT();
-  const { push } = useToast();
+/** Makes a product or changes it: holds what is typed, saves it and removes the product. */
+export function ProductDrawer({ product: opened, onClose }: Props) {
+  const translator = useT();
+  const { t } = translator;
   const confirm = useConfirm();
   const formId = useId();
-  const settings = useApp((app) => app.settings!);
   const can = useApp((app) => app.can);
-  const open = product !== null;
-  const isNew = product === 'new';
-  const readOnly = !can(isNew ? 'product.create' : 'product.edit');
+  const settings = useApp((app) => app.settings!);
+  const mayEdit = can('product.edit');
+  const readOnly = !can(opened ? 'product.edit' : 'product.create');
 
-  const stored = useQuery('products.get', { id: Number(product) }, { enabled: open && !isNew });
-  const record = stored.data?.id === product ? stored.data : null;
-  const [draft, setDraft] = useDerivedState(isNew ? 'new' : record?.id, () =>
-    record ? draftOf(record) : newDraft(settings),
-  );
+  // A new product is stored before its units are; when these fail, the next try must not make another.
+  const [storedId, setStoredId] = useState(opened?.id ?? null);
+  const product =
+    useQuery('products.get', { id: storedId ?? 0 }, { enabled: storedId !== null }).data ?? opened;
+  const [draft, setDraft] = useState(() => (opened ? draftOf(opened) : newDraft(settings)));
   const change = (patch: Partial<ProductDraft>) => setDraft((now) => ({ ...now, ...patch }));
-  const own = useCustomFields('products', record?.uuid ?? null, (isNew || record !== null) && !readOnly);
-
-  const categories = useQuery('categories.list', undefined, { enabled: open });
-  const units = useQuery('units.list', undefined, { enabled: open });
-  const brands = useQuery('brands.list', undefined, { enabled: open && settings.pos.show_brands });
-  const taxRates = useQuery('settings.listTaxRates', undefined, { enabled: open });
+  const own = useCustomFields('products', opened?.uuid ?? null, !readOnly);
+  const outlets = useSellingOutlets();
   const lists = {
-    categories: categories.data ?? [],
-    units: units.data ?? [],
-    brands: brands.data ?? [],
-    taxRates: taxRates.data ?? [],
+    categories: useQuery('categories.list').data ?? [],
+    units: useQuery('units.list').data ?? [],
+    brands: useQuery('brands.list', undefined, { enabled: settings.pos.show_brands }).data ?? [],
+    taxRates: useQuery('settings.listTaxRates').data ?? [],
   };
 
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useDerivedState(product, () => '');
-  const removal = useAttempt();
+  const saving = useAttempt();
+  const removing = useAttempt();
 
   async function save(event: FormEvent) {
     event.preventDefault();
-    setError('');
-    if (unreadPrices(draft).length > 0 || !own.validate()) {
-      setError(t('products.form.needs_attention'));
-      return;
+    const saved = await saving.attempt(store, {
+      done: t(opened ? 'products.form.updated' : 'products.form.created'),
+      refused: own.takeError,
+    });
+    if (saved) onClose();
+  }
+
+  async function store() {
+    if (unreadPrices(draft).length > 0 || !own.validate())
+      throw new Error(t('products.form.needs_attention'));
+    const { id } = await call('products.save', { ...inputOf(draft, product), custom_fields: own.payload() });
+    setStoredId(id);
+    if (draft.units && draft.unit_id && mayEdit) {
+      const units = await saveProductUnits(id, draft.units, confirm, translator);
+      if (!units) throw new Error(t('products.units.not_saved'));
+      change({ units: null });
     }
-    setBusy(true);
-    try {
-      await call('products.save', { ...inputOf(draft, record), custom_fields: own.payload() });
-      push({ title: t(isNew ? 'products.form.created' : 'products.form.updated'), level: 'success' });
-      onClose();
-    } catch (failure) {
-      own.takeError(failure);
-      setError(errorMessage(failure));
-    } finally {
-      setBusy(false);
+    if (draft.outlets && mayEdit) {
+      await call('outlets.setForProduct', { product_id: id, outlet_ids: [...draft.outlets] });
+      change({ outlets: null });
     }
   }
 
@@ -88,7 +83,7 @@ export function ProductDrawer({ product, onClose }: Props) {
       confirmLabel: t('common.actions.delete'),
     });
     if (!sure) return;
-    const removed = await removal.attempt(() => call('products.delete', { id }), {
+    const removed = await removing.attempt(() => call('products.delete', { id }), {
       done: t('products.form.removed'),
       failed: t('products.form.could_not_delete'),
     });
@@ -97,40 +92,62 @@ export function ProductDrawer({ product, onClose }: Props) {
 
   return (
     <Drawer
-      open={open}
       onClose={onClose}
       size="lg"
-      title={isNew ? t('products.form.title_new') : (record?.name ?? '')}
+      title={opened?.name ?? t('products.form.title_new')}
       footer={
         <>
-          {error && <Notice tone="bad">{error}</Notice>}
-          {record && can('product.delete') && (
-            <Button variant="danger" icon={Trash2} loading={removal.busy} onClick={() => remove(record.id)}>
+          {saving.error && <Notice tone="bad">{saving.error}</Notice>}
+          {storedId && can('product.delete') && (
+            <Button variant="danger" icon={Trash2} loading={removing.busy} onClick={() => remove(storedId)}>
               {t('common.actions.delete')}
             </Button>
           )}
           <span className="push" />
           <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
           {!readOnly && (
-            <Button type="submit" form={formId} variant="primary" loading={busy} disabled={own.loading}>
+            <Button
+              type="submit"
+              form={formId}
+              variant="primary"
+              loading={saving.busy}
+              disabled={own.loading}
+            >
               {t('common.actions.save')}
             </Button>
           )}
         </>
       }
     >
-      {stored.error && !isNew ? (
-        <ErrorState message={stored.error} onRetry={stored.refresh} />
-      ) : !isNew && !record ? (
-        <Spinner />
-      ) : (
-        <form id={formId} onSubmit={save} noValidate>
-          <fieldset disabled={readOnly} className="product-form">
-            <ProductForm draft={draft} change={change} lists={lists} isNew={isNew} />
-            <CustomFields state={own} />
-          </fieldset>
-        </form>
-      )}
+      <form
+        id={formId}
+        noValidate
+        onSubmit={save}
+        onKeyDown={(event) => {
+          // A scanner ends every code with Enter; the product is not done with that.
+          if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
+        }}
+      >
+        <fieldset disabled={readOnly} className="product-form">
+          <ProductForm draft={draft} change={change} lists={lists} product={product} />
+          <ProductModifiers productId={storedId} />
+          <VariantEditor productId={storedId} />
+          {storedId && draft.track_serials && <SerialEditor productId={storedId} />}
+          {outlets.length > 1 && mayEdit && (
+            <OutletFields
+              productId={storedId}
+              outlets={outlets}
+              value={draft.outlets}
+              onChange={(outlets) => change({ outlets })}
+            />
+          )}
+          {own.fields.length > 0 && (
+            <Section title={t('customers.custom_fields.more_details')}>
+              <CustomFields state={own} />
+            </Section>
+          )}
+        </fieldset>
+      </form>
     </Drawer>
   );
 }

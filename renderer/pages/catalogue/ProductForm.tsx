@@ -1,11 +1,17 @@
-import type { BrandRow, CategoryRow, UnitRow } from '../../../main/services/catalogue/records.ts';
+import type {
+  BrandRow,
+  CategoryRow,
+  ProductDetail,
+  UnitRow,
+} from '../../../main/services/catalogue/records.ts';
 import type { TaxRate } from '../../../main/services/settings/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { Combobox, Field, FormGrid, Input, Section, Select, Textarea, Toggle } from '../../kit/index.ts';
 import { PriceFields } from './PriceFields.tsx';
 import { ProductPicture } from './ProductPicture.tsx';
-import type { ProductDraft } from './productDraft.ts';
+import { isMadeOfOthers, type ProductDraft } from './productDraft.ts';
+import { RecipeEditor } from './RecipeEditor.tsx';
 import { StockFields } from './StockFields.tsx';
 
 export type ProductFields = { draft: ProductDraft; change: (patch: Partial<ProductDraft>) => void };
@@ -18,12 +24,16 @@ export type ProductLists = {
   taxRates: readonly TaxRate[];
 };
 
-type Props = ProductFields & { lists: ProductLists; isNew: boolean };
+type Props = ProductFields & {
+  lists: ProductLists;
+  /** The stored product; none while it is new. */
+  product: ProductDetail | null;
+};
 
 const TYPES = ['standard', 'service', 'bundle', 'composite', 'serialized'] as const;
 
 /** Draws the fields of a product; whoever shows it loads and saves them. */
-export function ProductForm({ draft, change, lists, isNew }: Props) {
+export function ProductForm({ draft, change, lists, product }: Props) {
   const { t } = useT();
   const moduleOn = useApp((app) => app.moduleOn);
   return (
@@ -32,7 +42,7 @@ export function ProductForm({ draft, change, lists, isNew }: Props) {
         <ProductPicture path={draft.image_path} onChange={(image_path) => change({ image_path })} />
         <Field label={t('products.form.name')} required className="product-name">
           <Input
-            autoFocus={isNew}
+            autoFocus={!product}
             value={draft.name}
             placeholder={t('products.form.name_placeholder')}
             onChange={(event) => change({ name: event.target.value })}
@@ -64,17 +74,20 @@ export function ProductForm({ draft, change, lists, isNew }: Props) {
         </Field>
       </div>
 
+      {isMadeOfOthers(draft) && (
+        <RecipeEditor
+          lines={draft.recipe}
+          onChange={(recipe) => change({ recipe })}
+          excludeId={product?.id}
+        />
+      )}
+
       <PriceFields draft={draft} change={change} taxRates={lists.taxRates} />
 
       <Section title={t('products.form.codes')}>
         <FormGrid>
           <Field label={t('products.form.barcode')} hint={t('products.form.barcode_hint')}>
-            <Input
-              value={draft.barcode}
-              onChange={(event) => change({ barcode: event.target.value })}
-              // A scanner ends every code with Enter; the product is not done with that.
-              onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
-            />
+            <Input value={draft.barcode} onChange={(event) => change({ barcode: event.target.value })} />
           </Field>
           <Field label={t('products.form.sku')} hint={t('products.form.sku_hint')}>
             <Input value={draft.sku} onChange={(event) => change({ sku: event.target.value })} />
@@ -82,7 +95,7 @@ export function ProductForm({ draft, change, lists, isNew }: Props) {
         </FormGrid>
       </Section>
 
-      <StockFields draft={draft} change={change} units={lists.units} isNew={isNew} />
+      <StockFields draft={draft} change={change} units={lists.units} product={product} />
 
       <Section title={t('products.form.more')}>
         <FormGrid>

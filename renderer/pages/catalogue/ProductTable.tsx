@@ -12,20 +12,42 @@ export type ProductTableProps = {
   rows: readonly ProductListRow[];
   /** From `useServerSort`. */
   order: ComponentProps<typeof Table>;
+  /** Those ticked so far, also on other pages; without it there is nothing to tick. */
+  picked?: readonly ProductListRow[];
+  onPick: (picked: readonly ProductListRow[]) => void;
   onOpen: (row: ProductListRow) => void;
 };
 
-export function ProductTable({ rows, order, onOpen }: ProductTableProps) {
+export function ProductTable({ rows, order, picked, onPick, onOpen }: ProductTableProps) {
   const { t, number } = useT();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
   const own = useCustomFieldColumns(
     'products',
     rows.map((row) => row.uuid),
   );
+  const pickedIds = new Set(picked?.map((row) => row.id));
+  const listedIds = new Set(rows.map((row) => row.id));
+  const others = picked?.filter((row) => !listedIds.has(row.id)) ?? [];
   return (
     <Table {...order}>
       <thead>
         <tr>
+          {picked && (
+            <th>
+              <input
+                type="checkbox"
+                aria-label={t('products.bulk_select.all')}
+                checked={rows.every((row) => pickedIds.has(row.id))}
+                onChange={(event) =>
+                  onPick(
+                    event.target.checked
+                      ? [...picked, ...rows.filter((row) => !pickedIds.has(row.id))]
+                      : others,
+                  )
+                }
+              />
+            </th>
+          )}
           <th aria-label={t('products.table.picture')} />
           <th data-sort-key="name">{t('products.table.name')}</th>
           <th data-sort-key="sku">{t('products.table.sku_barcode')}</th>
@@ -53,7 +75,22 @@ export function ProductTable({ rows, order, onOpen }: ProductTableProps) {
             key={row.id}
             {...openRow(() => onOpen(row))}
             aria-label={t('products.table.view_row', { name: row.name })}
+            aria-selected={pickedIds.has(row.id)}
           >
+            {picked && (
+              <td>
+                <input
+                  type="checkbox"
+                  aria-label={t('products.bulk_select.one', { name: row.name })}
+                  checked={pickedIds.has(row.id)}
+                  onChange={(event) =>
+                    onPick(
+                      event.target.checked ? [...picked, row] : picked.filter((other) => other.id !== row.id),
+                    )
+                  }
+                />
+              </td>
+            )}
             <td>
               <ProductThumb path={row.image_path} size={34} alt={row.name} zoomable />
             </td>

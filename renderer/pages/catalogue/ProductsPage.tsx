@@ -1,68 +1,113 @@
-import { FolderTree, Package, Plus, Ruler, Tag } from 'lucide-react';
-import { useState } from 'react';
+import { Download, FolderTree, Package, Plus, Ruler, Tag, Upload } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { useNavigate, useParams, useSearchParams } from 'react-router';
+import type { ProductDetail, ProductListRow } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import {
   Button,
   Card,
   EmptyState,
-  ErrorState,
+  Loaded,
   Pagination,
-  Row,
-  SearchInput,
-  Select,
   TableSkeleton,
+  useAttempt,
   useDebounced,
   usePageSize,
   useResetOnChange,
+  useSavedFile,
   useServerSort,
 } from '../../kit/index.ts';
 import { Page } from '../../shell/Page.tsx';
+import { BulkBar } from './BulkBar.tsx';
 import { CatalogListManager } from './CatalogListManager.tsx';
+import { ImportDialog } from './import/ImportDialog.tsx';
 import type { ListKind } from './listKinds.ts';
+import { ProductDetails } from './ProductDetails.tsx';
 import { ProductDrawer } from './ProductDrawer.tsx';
+import { NO_FILTER, ProductFilters } from './ProductFilters.tsx';
 import { ProductTable } from './ProductTable.tsx';
-import { useOwnWord } from './productData.ts';
+import { useOwnWord, useSellingOutlets } from './productData.ts';
 import './products.css';
-
-const EVERYTHING = { categoryId: null as number | null, status: 'active' as Status, lowStock: false };
-type Status = 'active' | 'inactive' | 'all';
 
 /** What the business sells and uses. */
 export default function ProductsPage() {
   const { t } = useT();
   const can = useApp((app) => app.can);
-  const countsStock = useApp((app) => app.moduleOn('inventory'));
+  const moduleOn = useApp((app) => app.moduleOn);
   const showsBrands = useApp((app) => app.settings?.pos.show_brands === true);
   const ownPlural = useOwnWord('products');
   const ownSingular = useOwnWord('product');
+  const outlets = useSellingOutlets();
 
-  const [search, setSearch] = useState('');
-  const [filter, setFilter] = useState(EVERYTHING);
+  const [filter, setFilter] = useState(NO_FILTER);
   const [page, setPage] = useState(1);
+  const [picked, setPicked] = useState<readonly ProductListRow[]>([]);
   const { pageSize, set: setPageSize } = usePageSize('products');
   const order = useServerSort(() => setPage(1));
-  const searched = useDebounced(search, 220);
-  useResetOnChange(JSON.stringify([searched, filter, pageSize]), () => setPage(1));
-
-  const categories = useQuery('categories.list');
+  const asked = { ...filter, search: useDebounced(filter.search, 220) };
+  useResetOnChange(JSON.stringify(asked), () => {
+    setPage(1);
+    setPicked([]);
+  });
   const products = useQuery(
     'products.list',
-    { ...filter, ...order.params, search: searched, page, pageSize },
+    { ...asked, ...order.params, page, pageSize },
     { keepPrevious: true },
   );
 
+  const [viewed, setViewed] = useState<ProductDetail | null>(null);
+  const [edited, setEdited] = useState<ProductDetail | 'new' | null>(null);
   const [list, setList] = useState<ListKind | null>(null);
-  const [edited, setEdited] = useState<number | 'new' | null>(null);
+  const { attempt } = useAttempt();
+  const open = (id: number) =>
+    attempt(async () => setViewed(await call('products.get', { id })), {
+      failed: t('products.page.could_not_open'),
+    });
 
-  const addProduct = can('product.create') && (
-    <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
-      {ownSingular
-        ? t('products.page.new_named', { name: ownSingular.toLowerCase() })
-        : t('products.page.new')}
-    </Button>
-  );
+  const [importing, setImporting] = useState(false);
+  const exporting = useAttempt();
+  const savedFile = useSavedFile();
+  const exportProducts = () =>
+    exporting.attempt(
+      async () => {
+        const file = await call('products.exportCsv');
+        savedFile(file, {
+          title: t('products.page.exported'),
+          body: t('products.page.exported_count', { count: file.rows }),
+        });
+      },
+      { failed: t('products.page.export_failed') },
+    );
+
+  // Other pages lead here with a product, or to make a new one.
+  const { id } = useParams();
+  const [query, setQuery] = useSearchParams();
+  const navigate = useNavigate();
+  const wantsNew = query.get('new') === '1';
+  useEffect(() => {
+    if (id) call('products.get', { id: Number(id) }).then(setViewed, () => {});
+  }, [id]);
+  useEffect(() => {
+    if (!wantsNew) return;
+    setEdited('new');
+    setQuery({}, { replace: true });
+  }, [wantsNew, setQuery]);
+  function close() {
+    setViewed(null);
+    setEdited(null);
+    if (id) navigate('/products');
+  }
+
+  const picks =
+    can('product.delete') ||
+    (outlets.length > 1 && can('product.edit')) ||
+    (moduleOn('inventory') &&
+      (can('inventory.adjust') || can('inventory.count') || can('inventory.transfer'))) ||
+    (moduleOn('purchasing') && can('purchase.create')) ||
+    moduleOn('labels');
 
   return (
     <Page
@@ -70,6 +115,16 @@ export default function ProductsPage() {
       description={t('products.page.description')}
       actions={
         <>
+          {(can('product.import') || can('product.edit')) && (
+            <Button icon={Upload} onClick={() => setImporting(true)}>
+              {t('common.actions.import')}
+            </Button>
+          )}
+          {can('reports.export') && (
+            <Button icon={Download} loading={exporting.busy} onClick={exportProducts}>
+              {t('common.actions.export')}
+            </Button>
+          )}
           <Button icon={FolderTree} onClick={() => setList('category')}>
             {t('products.page.categories')}
           </Button>
@@ -81,80 +136,77 @@ export default function ProductsPage() {
               {t('products.page.brands')}
             </Button>
           )}
-          {addProduct}
+          {can('product.create') && (
+            <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
+              {ownSingular
+                ? t('products.page.new_named', { name: ownSingular.toLowerCase() })
+                : t('products.page.new')}
+            </Button>
+          )}
         </>
       }
     >
       <Card padded={false}>
-        <Row className="products-filters">
-          <SearchInput
-            value={search}
-            onChange={setSearch}
-            placeholder={t('products.page.search_placeholder')}
-          />
-          <Select
-            aria-label={t('products.page.filter_category')}
-            value={filter.categoryId ?? ''}
-            onChange={(event) => setFilter({ ...filter, categoryId: Number(event.target.value) || null })}
-          >
-            <option value="">{t('products.page.all_categories')}</option>
-            {categories.data?.map((category) => (
-              <option key={category.id} value={category.id}>
-                {category.name} ({category.product_count})
-              </option>
-            ))}
-          </Select>
-          <Select
-            aria-label={t('products.page.filter_status')}
-            value={filter.status}
-            onChange={(event) => setFilter({ ...filter, status: event.target.value as Status })}
-          >
-            <option value="active">{t('products.page.status_active')}</option>
-            <option value="inactive">{t('products.page.status_inactive')}</option>
-            <option value="all">{t('products.page.status_all')}</option>
-          </Select>
-          {countsStock && (
-            <Button
-              variant={filter.lowStock ? 'primary' : 'ghost'}
-              aria-pressed={filter.lowStock}
-              onClick={() => setFilter({ ...filter, lowStock: !filter.lowStock })}
-            >
-              {t('products.page.low_stock_only')}
-            </Button>
-          )}
-        </Row>
-        {products.error ? (
-          <ErrorState message={products.error} onRetry={products.refresh} />
-        ) : !products.data ? (
-          <TableSkeleton rows={8} cols={6} />
-        ) : products.data.total === 0 ? (
-          <EmptyState
-            icon={Package}
-            title={
-              search
-                ? t('products.page.empty_search_title')
-                : ownPlural
-                  ? t('products.page.empty_title_named', { name: ownPlural.toLowerCase() })
-                  : t('products.page.empty_title')
-            }
-            message={t(search ? 'products.page.empty_search_message' : 'products.page.empty_message')}
-            action={
-              can('product.create') && (
-                <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
-                  {t('products.page.add_first')}
-                </Button>
-              )
-            }
-          />
-        ) : (
-          <>
-            <ProductTable rows={products.data.rows} order={order.table} onOpen={(row) => setEdited(row.id)} />
-            <Pagination {...products.data} onPage={setPage} onPageSize={setPageSize} />
-          </>
-        )}
+        <ProductFilters filter={filter} onChange={setFilter} />
+        <BulkBar
+          // What was picked on another page is shown as it was then.
+          picked={picked.map((row) => products.data?.rows.find((fresh) => fresh.id === row.id) ?? row)}
+          outlets={outlets}
+          onClear={() => setPicked([])}
+        />
+        <Loaded query={products} waiting={<TableSkeleton rows={8} cols={6} />}>
+          {(answer) =>
+            answer.total > 0 ? (
+              <>
+                <ProductTable
+                  rows={answer.rows}
+                  order={order.table}
+                  picked={picks ? picked : undefined}
+                  onPick={setPicked}
+                  onOpen={(row) => open(row.id)}
+                />
+                <Pagination {...answer} onPage={setPage} onPageSize={setPageSize} />
+              </>
+            ) : (
+              <EmptyState
+                icon={Package}
+                title={
+                  filter.search
+                    ? t('products.page.empty_search_title')
+                    : ownPlural
+                      ? t('products.page.empty_title_named', { name: ownPlural.toLowerCase() })
+                      : t('products.page.empty_title')
+                }
+                message={t(
+                  filter.search ? 'products.page.empty_search_message' : 'products.page.empty_message',
+                )}
+                action={
+                  can('product.create') && (
+                    <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
+                      {t('products.page.add_first')}
+                    </Button>
+                  )
+                }
+              />
+            )
+          }
+        </Loaded>
       </Card>
-      <ProductDrawer product={edited} onClose={() => setEdited(null)} />
-      <CatalogListManager kind={list} onClose={() => setList(null)} />
+
+      {viewed && (
+        <ProductDetails
+          key={viewed.id}
+          product={viewed}
+          onClose={close}
+          onEdit={(product) => {
+            setViewed(null);
+            setEdited(product);
+          }}
+        />
+      )}
+      {edited && <ProductDrawer product={edited === 'new' ? null : edited} onClose={close} />}
+      <ImportDialog open={importing} onClose={() => setImporting(false)} />
+      {list && <CatalogListManager kind={list} onClose={() => setList(null)} />}
     </Page>
   );
 }

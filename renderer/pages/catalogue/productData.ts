@@ -16,10 +16,10 @@ export function isLow({ track_stock, reorder_level, stock_on_hand }: ProductList
   return track_stock === 1 && reorder_level > 0 && stock_on_hand <= reorder_level;
 }
 
-/** The stock places, for people who may see them. */
-export function useWarehouses() {
-  const visible = useApp((app) => app.moduleOn('inventory') && app.can('inventory.view'));
-  return useQuery('inventory.warehouses', undefined, { enabled: visible }).data ?? [];
+/** The outlets among which products can be shared out; empty for people who may not. */
+export function useSellingOutlets() {
+  const mayShare = useApp((app) => app.can('product.edit'));
+  return useQuery('outlets.list', undefined, { enabled: mayShare }).data ?? [];
 }
 
 /** What is earned on each piece, as a share of the price and of the cost; nothing without a price. */

@@ -4,6 +4,9 @@ import { type PriceRule, priceRuleOf } from '../../../shared/priceRules.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import { ruledPrice, type TypedAmount } from '../../kit/index.ts';
 
+import { lineFromSaved, type RecipeLine } from './recipeLines.ts';
+import type { UnitRow } from './unitRows.ts';
+
 type ProductInput = ChannelInput<'products.save'>;
 
 /** A product as its form holds it. Numbers are the texts that were typed. */
@@ -40,6 +43,12 @@ export type ProductDraft = {
   prep_minutes: string;
   opening_stock: string;
   opening_warehouse_id: number | null;
+  /** What a bundle or a recipe is made of. */
+  recipe: readonly RecipeLine[];
+  /** The units beside the stock unit; null while nobody touched them. */
+  units: readonly UnitRow[] | null;
+  /** The only outlets that sell it, none for all; null while nobody touched them. */
+  outlets: readonly number[] | null;
 };
 
 type TaxDefaults = Pick<AppSettings, 'default_tax_rate_id' | 'tax_inclusive_pricing'>;
@@ -77,6 +86,9 @@ export function newDraft({ default_tax_rate_id, tax_inclusive_pricing }: TaxDefa
     prep_minutes: '',
     opening_stock: '',
     opening_warehouse_id: null,
+    recipe: [],
+    units: null,
+    outlets: null,
   };
 }
 
@@ -113,12 +125,19 @@ export function draftOf(product: ProductDetail): ProductDraft {
     prep_minutes: typed(product.prep_minutes),
     opening_stock: '',
     opening_warehouse_id: null,
+    recipe: product.recipe.map(lineFromSaved),
+    units: null,
+    outlets: null,
   };
+}
+
+export function isMadeOfOthers({ product_type }: Pick<ProductDraft, 'product_type'>): boolean {
+  return product_type === 'bundle' || product_type === 'composite';
 }
 
 /** What a save sends. It writes the whole record, so an edit sends back also what the form does not show. */
 export function inputOf(draft: ProductDraft, product: ProductDetail | null): ProductInput {
-  const { opening_stock, opening_warehouse_id, ...fields } = draft;
+  const { opening_stock, opening_warehouse_id, recipe, units: _, outlets: __, ...fields } = draft;
   const cost_price = amount(draft.cost_price) ?? 0;
   return {
     ...(product && {
@@ -141,6 +160,13 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
     reorder_level: figure(draft.reorder_level),
     warranty_days: Math.round(figure(draft.warranty_days)),
     prep_minutes: Math.round(figure(draft.prep_minutes)) || null,
+    ...(isMadeOfOthers(draft) && {
+      bundle_items: recipe.map(({ component_product_id, quantity, unit_id }) => ({
+        component_product_id,
+        quantity: figure(quantity),
+        unit_id,
+      })),
+    }),
     ...(!product && { opening_stock: figure(opening_stock), opening_warehouse_id }),
   };
 }

@@ -8,20 +8,13 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { getSettings } from '../../settings/settings.ts';
-import {
-  highestNumber,
-  numberedSku,
-  type ProductInput,
-  pricesOf,
-  refuseTakenBarcode,
-  refuseTakenSku,
-  saveProduct,
-} from '../saveProduct.ts';
+import { highestNumber, numberedSku, refuseTakenBarcode, refuseTakenSku } from '../codes.ts';
+import { type ProductInput, pricesOf, saveProduct } from '../saveProduct.ts';
 import { productsMeantBy } from './findProduct.ts';
+import { type ImportPlan, importer } from './importer.ts';
 import { namedRecords } from './namedRecords.ts';
-import { fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
+import { fillIn, PRODUCT_COLUMNS, productAsInput, refuseLongCells } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { type ImportPlan, importer } from './runImport.ts';
 import { foldCase, problemOf, quantityIn, type SheetRow } from './sheet.ts';
 
 /** Makes and changes products from the rows of a spreadsheet, by the rules of the product form. */
@@ -65,6 +58,7 @@ function planProducts(
   function planRow(row: SheetRow, number: number): ProductImportRow {
     try {
       claim(row, number);
+      refuseLongCells(row);
       const known = productOf(row);
       return known ? planUpdate(known, row, number) : planNew(row, number);
     } catch (failure) {

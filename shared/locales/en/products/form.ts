@@ -36,6 +36,7 @@ export const productForm = {
   'products.form.opening_stock': 'In stock now',
   'products.form.location': 'Stock place',
   'products.form.location_hint': 'Where it stands.',
+  'products.form.on_hand': '{quantity} in stock',
   'products.form.set_stock': 'Set stock',
   'products.form.track_batches': 'Comes in batches',
   'products.form.track_expiry': 'Has an expiry date',

@@ -25,6 +25,7 @@ export const productsPage = {
   'products.page.could_not_open': 'Could not open the product',
   'products.page.stock_history': 'Stock history',
   'products.page.exported': 'Products exported',
+  'products.page.export_failed': 'Could not export the products',
   'products.page.exported_count': '{count, plural, one {# product} other {# products}}',
   'products.table.picture': 'Picture',
   'products.table.name': 'Name',
