@@ -1,11 +1,21 @@
-import { type ComponentType, type KeyboardEvent, lazy, Suspense, useMemo, useRef, useState } from 'react';
+import {
+  type ComponentType,
+  type KeyboardEvent,
+  lazy,
+  Suspense,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { Link, Navigate, useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../../core/app.ts';
 import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
 import { classes, ErrorState, Icon, SearchInput, Select, Spinner, useSurface } from '../../kit/index.ts';
-import { Page } from '../../shell/Page.tsx';
+import { CLOSED } from '../../shell/Guard.tsx';
+import { Page, scrollToTop } from '../../shell/Page.tsx';
 import { type SettingsHit, searchSettings, type VisibleSection } from './searchSettings.ts';
 import { SECTION_SCREENS } from './sectionScreens.ts';
 import { SECTIONS, type SettingsSection } from './sections.ts';
@@ -29,6 +39,7 @@ export default function SettingsPage() {
   const sections = useVisibleSections();
   const content = useRef<HTMLDivElement>(null);
   const active = pathname.split('/')[2] ?? '';
+  useLayoutEffect(() => scrollToTop(content.current), [active]);
   useJumpToSetting(content, (state as { find?: string } | null)?.find, key);
 
   if (ELSEWHERE.has(active)) return <Navigate to={ELSEWHERE.get(active)!} replace />;
@@ -70,26 +81,17 @@ function useVisibleSections(): readonly VisibleSection[] {
 }
 
 function SectionContent({ path, visible }: { path: string; visible: boolean }) {
-  const moduleOn = useApp((app) => app.moduleOn);
   const section: SettingsSection | undefined = SECTIONS.find((known) => known.path === path);
+  const closed = useApp((app) =>
+    section?.module && !app.moduleOn(section.module) ? 'module' : 'permission',
+  );
   const Screen = SCREENS.get(path);
   if (!section || !Screen) return null;
-  if (visible) {
-    return (
-      <Suspense fallback={<Spinner />}>
-        <Screen />
-      </Suspense>
-    );
-  }
-  const off = section.module && !moduleOn(section.module);
+  if (!visible) return <ErrorState message={CLOSED[closed]} />;
   return (
-    <ErrorState
-      message={
-        off
-          ? 'This feature is not enabled for your business. A manager can turn it on in Settings › Modules.'
-          : 'You do not have permission to open this page.'
-      }
-    />
+    <Suspense fallback={<Spinner />}>
+      <Screen />
+    </Suspense>
   );
 }
 
