@@ -17,6 +17,7 @@ export interface ProgramOptions {
   headless?: boolean;
   /** Further switches of the program's own command line. */
   args?: string[];
+  env?: Record<string, string>;
 }
 
 /** The whole program in its real windows, worked by a test as a person works it. */
@@ -120,7 +121,7 @@ async function launch(userData: string, screen: VirtualScreen | undefined, optio
     ],
     {
       stdio: ['ignore', 'ignore', 'pipe'],
-      env: { ...process.env, DISPLAY: screen?.display, WAYLAND_DISPLAY: undefined },
+      env: { ...process.env, DISPLAY: screen?.display, WAYLAND_DISPLAY: undefined, ...options.env },
     },
   );
   let said = '';
@@ -159,6 +160,8 @@ async function skipSplash(page: Page): Promise<void> {
 
 function toTestWindow(page: Page): TestWindow {
   page.setDefaultTimeout(PATIENCE);
+  // The program itself answers whether a page may be left; without a listener the driver would answer first.
+  page.on('dialog', () => {});
   const named = (name: string) => page.locator(`::-p-aria([name="${name.replaceAll('"', '\\"')}"])`);
   return {
     page,
