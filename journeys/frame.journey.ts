@@ -1,7 +1,7 @@
-import axe from 'axe-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, SHOP_PASSWORD, type Shop, type ShopPerson } from '../main/testing/shop.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { accessibilityProblems } from './accessibilityProblems.ts';
 
 let shop: Shop;
 let program: Program;
@@ -18,24 +18,21 @@ afterAll(async () => {
 
 /** Opens the program at an address with somebody signed in already. */
 async function open(address: string, person: ShopPerson) {
-  const credentials = JSON.stringify({ username: person, password: SHOP_PASSWORD });
-  await till.page.evaluate(`pos.invoke('auth.loginPassword', ${credentials})`);
+  await signIn(person);
   await till.page.evaluate(`location.hash = ${JSON.stringify(address)}`);
   await till.page.reload();
   till = await program.window();
 }
 
+function signIn(person: ShopPerson) {
+  const credentials = JSON.stringify({ username: person, password: SHOP_PASSWORD });
+  return till.page.evaluate(`pos.invoke('auth.loginPassword', ${credentials})`);
+}
+
 const focused = () =>
   till.page.evaluate('document.activeElement.ariaLabel || document.activeElement.textContent');
 
-async function problems() {
-  await till.page.evaluate(axe.source);
-  return till.page.evaluate(`(async () => {
-    await Promise.allSettled(document.getAnimations().map((one) => one.finished));
-    const { violations } = await axe.run(document, { resultTypes: ['violations'] });
-    return violations.flatMap(({ id, nodes }) => nodes.map((node) => id + ': ' + node.html.slice(0, 120)));
-  })()`);
-}
+const problems = () => accessibilityProblems(till.page);
 
 test('a cashier is kept out of the settings, by the menu and by the address', async () => {
   await open('/settings', 'owner');
@@ -69,3 +66,24 @@ test('everything in the frame is reached with the keyboard, named and readable',
   await till.page.keyboard.press('Escape');
   expect(await focused()).toContain('Account');
 });
+
+test('whoever comes back is where they were, and anybody else starts at their own first page', async () => {
+  await open('/settings/appearance', 'owner');
+  await changeTo('owner');
+  expect(await address()).toBe('#/settings/appearance');
+  await changeTo('cashier');
+  expect(await address()).not.toContain('settings');
+});
+
+const address = () => till.page.evaluate('location.hash');
+
+/** Signs out at the account menu; the next person signs in without a reload, as at the sign-in screen. */
+async function changeTo(person: ShopPerson) {
+  await till.page.focus('.account-trigger');
+  for (const key of ['ArrowDown', 'ArrowUp', 'Enter'] as const) await till.page.keyboard.press(key);
+  await till.page.waitForSelector('.account-trigger', { hidden: true });
+  await signIn(person);
+  // The window reads anew who is signed in when something about people changes.
+  await till.page.evaluate(`pos.invoke('users.setAvatar', { style: 'green' })`);
+  await till.page.waitForSelector('.account-trigger');
+}

@@ -1,6 +1,6 @@
-import axe from 'axe-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { accessibilityProblems } from './accessibilityProblems.ts';
 
 let program: Program;
 let till: TestWindow;
@@ -20,14 +20,7 @@ const typePin = (pin: string) => type(pin, 90);
 const person = () =>
   till.page.evaluate(`pos.invoke('auth.session').then(({ session }) => session?.username)`);
 
-async function problems() {
-  await till.page.evaluate(axe.source);
-  return till.page.evaluate(`(async () => {
-    await Promise.allSettled(document.getAnimations().map((one) => one.finished));
-    const { violations } = await axe.run(document, { resultTypes: ['violations'] });
-    return violations.flatMap(({ id, nodes }) => nodes.map((node) => id + ': ' + node.html.slice(0, 120)));
-  })()`);
-}
+const problems = () => accessibilityProblems(till.page);
 
 test('a newcomer sets up a bakery in French with the keyboard alone and stands in the program', async () => {
   await shows('[data-step=language] input:focus');

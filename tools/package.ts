@@ -108,7 +108,7 @@ function launcher(folder: string, caches: string): string {
 app=${folder}
 export NODE_COMPILE_CACHE="\${XDG_CACHE_HOME:-${caches}}/zorvaline"
 export LD_LIBRARY_PATH="$app/runtime\${LD_LIBRARY_PATH:+:$LD_LIBRARY_PATH}"
-exec "$app/runtime/node" --enable-source-maps "$app/dist/main/main.js" "$@"
+exec "$app/runtime/node" --enable-source-maps --report-exclude-env "$app/dist/main/main.js" "$@"
 `;
 }
 

@@ -15,9 +15,13 @@ installPackages();
 installBrowser();
 buildWhatChanged();
 
-const program = spawn(projectNode, ['--enable-source-maps', join(root, 'dist', 'main', 'main.js'), ...args], {
-  stdio: 'inherit',
-  env: { ...process.env, NODE_COMPILE_CACHE: join(root, 'dist', 'cache') },
-});
+const program = spawn(
+  projectNode,
+  ['--enable-source-maps', '--report-exclude-env', join(root, 'dist', 'main', 'main.js'), ...args],
+  {
+    stdio: 'inherit',
+    env: { ...process.env, NODE_COMPILE_CACHE: join(root, 'dist', 'cache') },
+  },
+);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => program.kill(signal));
 program.on('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)));

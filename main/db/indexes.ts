@@ -2,6 +2,29 @@ import type { NodeSqliteDriver } from './driver.ts';
 
 /** Indexes that lists and look-ups need to stay quick in a large shop. They change no data, so every start makes sure of them. */
 const INDEXES = [
+  // Stock levels in their own order, and the adding up of what is on hand.
+  `idx_products_stocked ON products (id, reorder_level, deleted_at, track_stock)
+     WHERE deleted_at IS NULL AND track_stock = 1`,
+  // Stock levels by reorder level.
+  `idx_products_stocked_reorder ON products (reorder_level, deleted_at, track_stock)
+     WHERE deleted_at IS NULL AND track_stock = 1`,
+  // Stock levels of one category, and by category.
+  `idx_products_stocked_category ON products (category_id, deleted_at, track_stock)
+     WHERE deleted_at IS NULL AND track_stock = 1`,
+  // The search in stock levels, and their order by name.
+  `idx_products_stocked_name ON products (name COLLATE NOCASE, sku, barcode, deleted_at, track_stock)
+     WHERE deleted_at IS NULL AND track_stock = 1`,
+  // What is on hand of a product, in one warehouse or in all.
+  'idx_inventory_levels_stock ON inventory_levels (product_id, quantity, variant_id, warehouse_id)',
+  // Any page of the stock movements, also by several filters together.
+  'idx_stock_movements_list ON stock_movements (id, warehouse_id, movement_type, user_id)',
+  // The stock movements of one warehouse, of one type or of one person, and sorted by these. Only a query that says
+  // "id > 0" can follow them: SQLite takes any index on a column for a short way, and would read a report of one day
+  // through everything that a warehouse ever moved.
+  'idx_stock_movements_warehouse ON stock_movements (warehouse_id) WHERE id > 0',
+  'idx_stock_movements_type ON stock_movements (movement_type) WHERE id > 0',
+  'idx_stock_movements_user ON stock_movements (user_id) WHERE id > 0',
+
   // The products page and the search box: finds, sorts and counts products without reading the products.
   `idx_products_list ON products
      (name COLLATE NOCASE, is_active, category_id, brand_id, selling_price, updated_at, sku, search_text)

@@ -43,36 +43,6 @@ export function countRows(db: NodeSqliteDriver, baseSql: string, params: readonl
   );
 }
 
-/** One term of an order: a column or expression, its direction, and where the rows without a value come. */
-export type OrderTerm = { by: string; dir?: 'ASC' | 'DESC'; nulls?: 'FIRST' | 'LAST' };
-
-/**
- * The ids of one page of a list whose length is known. A page near the end is counted from there: SQLite walks
- * over every row that it skips.
- */
-export function pageIds(
-  db: NodeSqliteDriver,
-  { from, params, id }: { from: string; params: readonly SqlParam[]; id: string },
-  order: readonly OrderTerm[],
-  { total, page, pageSize }: { total: number; page: number; pageSize: number },
-): number[] {
-  const before = (page - 1) * pageSize;
-  const size = Math.min(pageSize, total - before);
-  if (size <= 0) return [];
-  const after = total - before - size;
-  const backwards = after < before;
-  const terms = order.map(({ by, dir = 'ASC', nulls }) => {
-    const turned = { ASC: 'DESC', DESC: 'ASC', FIRST: 'LAST', LAST: 'FIRST' } as const;
-    const empty = nulls ? ` NULLS ${backwards ? turned[nulls] : nulls}` : '';
-    return `${by} ${backwards ? turned[dir] : dir}${empty}`;
-  });
-  const ids = db
-    .prepare<{ id: number }>(`SELECT ${id} AS id ${from} ORDER BY ${terms.join(', ')} LIMIT ? OFFSET ?`)
-    .all(...params, size, backwards ? after : before)
-    .map((row) => row.id);
-  return backwards ? ids.reverse() : ids;
-}
-
 /** Nothing when no column was named, or none that the list has: the page then comes in the list's own order. */
 function sortedRows<Row>(
   db: NodeSqliteDriver,

@@ -32,8 +32,8 @@ export interface Desktop {
 export interface Stop {
   what: 'page' | 'browser';
   reason: string;
-  /** It stopped a moment ago too, so it was left stopped. */
-  repeated: boolean;
+  /** False when it had stopped a moment before too, and was left stopped. */
+  reopened: boolean;
 }
 
 /** What stops again this soon is left stopped: opening it again would only go on for ever. */
@@ -87,12 +87,20 @@ export function openDesktop(options: DesktopOptions): Desktop {
     return opening;
   }
 
-  function noteStop(what: Stop['what'], reason: string, reopen: () => Promise<unknown>) {
+  async function noteStop(what: Stop['what'], reason: string, reopen: () => Promise<unknown>) {
     log.error(`The window's ${what} stopped: ${reason}`);
     const repeated = performance.now() - lastStop < REPEATED_MS;
     lastStop = performance.now();
-    if (!repeated) reopen().catch((error) => log.error('The main page could not be opened again', error));
-    for (const listener of stopped) listener({ what, reason, repeated });
+    let reopened = false;
+    try {
+      if (!repeated) {
+        await reopen();
+        reopened = true;
+      }
+    } catch (error) {
+      log.error('The main page could not be opened again', error);
+    }
+    for (const listener of stopped) listener({ what, reason, reopened });
   }
   shell.onCrashed((reason) => noteStop('browser', reason, openMainWindow));
 

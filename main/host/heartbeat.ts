@@ -1,6 +1,5 @@
 import type { SyncStatus } from '../../shared/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates.ts';
-import { compareVersions } from '../../shared/versions.ts';
 import type { AppContext } from './context.ts';
 import { Loop } from './loops.ts';
 import { platform } from './platform.ts';
@@ -121,6 +120,5 @@ function syncHealth(ctx: AppContext): SyncHealth | null {
 
 /** Any reply of the cloud service may name a version that this device is asked to move to. */
 export function updateAskedFor(ctx: AppContext, version: string | null | undefined): void {
-  const wanted = version?.trim();
-  if (wanted && compareVersions(wanted, platform().version) > 0) void ctx.updates?.requested(wanted);
+  if (version) void ctx.updates?.requested(version);
 }

@@ -5,6 +5,11 @@ export interface SavedFileResult {
   cancelled?: boolean;
 }
 
+/** The same for a table, with the number of its rows. */
+export interface SavedCsv extends SavedFileResult {
+  rows: number;
+}
+
 export interface FileActionResult {
   ok: boolean;
   message?: string;

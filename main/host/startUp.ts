@@ -13,7 +13,7 @@ import { createDesktopNotifier, type PushSignal } from './notifier.ts';
 import { copyAtStart } from './openBooks.ts';
 import { platform, setPlatform } from './platform.ts';
 import { printing } from './printing.ts';
-import { installCrashCapture, reportNativeCrashes, watchWindow } from './problems/capture.ts';
+import { installCrashCapture, ownDumps, reportNativeCrashes, watchWindow } from './problems/capture.ts';
 import type { CrashReports } from './problems/crashReports.ts';
 import { createReportDialogs, type ReportDialogs } from './problems/dialogs.ts';
 import { recoverStart } from './recovery/recoverStart.ts';
@@ -71,10 +71,10 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
     labels: () => trayLabels(context),
   });
   if (books.copyDue) void copyAtStart(context.db);
-  tellOfProblems(desktop, reports, dialogs);
+  tellOfProblems(desktop, reports, dialogs, quit);
   context.heartbeat = new Heartbeat(context);
   context.heartbeat.start();
-  await startUpdates(context, quit);
+  startUpdates(context, quit);
 }
 
 function trayLabels(context: AppContext): { open: string; quit: string } {
@@ -82,9 +82,14 @@ function trayLabels(context: AppContext): { open: string; quit: string } {
   return { open: t('shell.native.tray_open'), quit: t('shell.native.menu_quit', { name: PRODUCT_NAME }) };
 }
 
-function tellOfProblems(desktop: Desktop, reports: CrashReports, dialogs: ReportDialogs): void {
-  watchWindow(desktop, reports, dialogs);
-  reportNativeCrashes(reports, desktop.shell.crashDumps);
+function tellOfProblems(
+  desktop: Desktop,
+  reports: CrashReports,
+  dialogs: ReportDialogs,
+  quit: () => void,
+): void {
+  watchWindow(desktop, reports, dialogs, quit);
+  reportNativeCrashes(reports, [...desktop.shell.crashDumps, ownDumps()]);
   reports.startOutbox();
   setTimeout(() => dialogs.offerReports('last-time'), OFFER_AFTER).unref();
 }

@@ -33,6 +33,11 @@ const READS: ReadonlySet<string> = new Set<Channel>([
   'workforce.adjustments',
 ]);
 
-export function announcesChange(channel: string): boolean {
-  return WRITES.test(channel) && !READS.has(channel);
+export function announcesChange(channel: string, payload: unknown): boolean {
+  return WRITES.test(channel) && !READS.has(channel) && !asksForPreview(payload);
+}
+
+/** A long import is looked over in many requests before one writes it. */
+function asksForPreview(payload: unknown): boolean {
+  return typeof payload === 'object' && payload !== null && 'preview' in payload && payload.preview === true;
 }

@@ -3,11 +3,14 @@ import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
+import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
+import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
@@ -24,9 +27,12 @@ export type Answers =
   & BackupAnswers
   & CatalogueAnswers
   & CustomFieldAnswers
+  & DocumentAnswers
   & I18nAnswers
   & InventoryAnswers
+  & ModifierAnswers
   & NotificationAnswers
+  & PrintingAnswers
   & SettingsAnswers
   & UpdateAnswers
   & UserAnswers

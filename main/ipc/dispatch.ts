@@ -27,7 +27,7 @@ export async function dispatch(
   const began = performance.now();
   try {
     const data = await asRequest(async () => answer(ctx, channel, payload));
-    afterwards(ctx, channel);
+    afterwards(ctx, channel, payload);
     const took = Math.round(performance.now() - began);
     if (took > SLOW_CALL) platform().log.warn(`${channel} took ${took}ms`);
     return { ok: true, data: data ?? null };
@@ -68,10 +68,10 @@ export function checkAccess(ctx: Pick<HandlerContext, 'session' | 'modules'>, me
 }
 
 /** The work is done and answered: what fails from here on is logged, or people would do it again. */
-function afterwards(ctx: HandlerContext, channel: string): void {
+function afterwards(ctx: HandlerContext, channel: string, payload: unknown): void {
   try {
     sendPushes(ctx);
-    if (!announcesChange(channel)) return;
+    if (!announcesChange(channel, payload)) return;
     ctx.broadcast('event.dataChanged', { channel });
   } catch (error) {
     platform().log.warn(`After ${channel}, the windows could not be told`, error);

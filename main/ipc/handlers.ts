@@ -4,6 +4,7 @@ import { registerApprovalHandlers } from '../services/approvals/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
+import { registerModifierHandlers } from '../services/catalogue/modifiers/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
@@ -21,6 +22,7 @@ export function registerAllHandlers(): void {
   registerApprovalHandlers();
   registerNotificationHandlers();
   registerCatalogHandlers();
+  registerModifierHandlers();
   registerInventoryHandlers();
   registerCustomFieldHandlers();
   registerI18nHandlers();

@@ -1,4 +1,10 @@
-/** What the locale services know of currencies and languages, as the screens offer it. Each list is built once. */
+import { displayName } from '../../shared/i18n/languages.ts';
+import { LOCALE_TAGS } from '../../shared/i18n/localeTags.ts';
+
+/**
+ * What the locale services know of currencies, languages and time zones, as lists to choose from. Each is built
+ * when first asked for, and only once.
+ */
 
 export type RegionOption = { value: string; label: string; hint?: string; keywords?: string };
 
@@ -61,6 +67,78 @@ export const currencyOptions = once((): RegionOption[] =>
     keywords: `${symbol} ${wideSymbol}`,
   })),
 );
+
+/** Every way of writing a currency, with the currencies that are written so. */
+export const symbolOptions = once((): RegionOption[] => {
+  const users = new Map<string, CurrencyInfo[]>();
+  for (const currency of currencies().values()) {
+    for (const symbol of new Set([currency.symbol, currency.wideSymbol])) {
+      users.set(symbol, [...(users.get(symbol) ?? []), currency]);
+    }
+  }
+  return [...users]
+    .map(([symbol, using]) => ({
+      value: symbol,
+      label: symbol,
+      hint: namesOf(using),
+      keywords: using.map(({ code, name }) => `${code} ${name}`).join(' '),
+    }))
+    .sort((a, b) => a.value.localeCompare(b.value));
+});
+
+function namesOf(using: readonly CurrencyInfo[]): string {
+  if (using.length <= 3) return using.map(({ name }) => name).join(', ');
+  const first = using.slice(0, 3).map(({ code }) => code);
+  return `${first.join(', ')} and ${using.length - 3} more`;
+}
+
+/** How numbers and dates can be written. */
+export const localeOptions = once((): RegionOption[] =>
+  LOCALE_TAGS.map((tag) => {
+    const label = displayName(tag, 'en') ?? tag;
+    const native = displayName(tag, tag);
+    const hint = native && native !== label ? `${tag} · ${native}` : tag;
+    return { value: tag, label, hint, keywords: native ?? undefined };
+  }).sort((a, b) => a.label.localeCompare(b.label)),
+);
+
+export function deviceTimeZone(): string {
+  return new Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
+}
+
+/** How far a zone is from UTC at this moment; none for a zone that nobody knows. */
+export function offsetOf(zone: string): { text: string; minutes: number } {
+  const told = zoneName(zone, 'longOffset')?.replace('GMT', '') || '+00:00';
+  const [, sign, hours, minutes = '0'] = /^([+−-])(\d{2}):?(\d{2})?/.exec(told) ?? [];
+  if (!sign) return { text: '+00:00', minutes: 0 };
+  const distance = Number(hours) * 60 + Number(minutes);
+  return { text: told, minutes: sign === '+' ? distance : -distance };
+}
+
+function zoneName(zone: string, timeZoneName: 'longOffset' | 'long'): string | undefined {
+  const parts = () => new Intl.DateTimeFormat('en', { timeZone: zone, timeZoneName }).formatToParts();
+  return read(parts, []).find((part) => part.type === 'timeZoneName')?.value;
+}
+
+export const timeZoneOptions = once((): RegionOption[] => {
+  const listed = read(() => Intl.supportedValuesOf('timeZone'), []);
+  const zones = listed.some((zone) => zone.toUpperCase() === 'UTC') ? listed : [...listed, 'UTC'];
+  return zones
+    .map((zone) => {
+      const { text, minutes } = offsetOf(zone);
+      const place = zone.split('/').slice(1).join(' / ').replaceAll('_', ' ') || zone;
+      const name = zoneName(zone, 'long');
+      const option = {
+        value: zone,
+        label: `(UTC${text}) ${place}`,
+        hint: name ? `${zone} · ${name}` : zone,
+        keywords: zone.replaceAll(/[/_]/g, ' '),
+      };
+      return { minutes, option };
+    })
+    .sort((a, b) => a.minutes - b.minutes || a.option.label.localeCompare(b.option.label))
+    .map(({ option }) => option);
+});
 
 /** The browser's languages in the person's order. */
 export function preferredLanguages(): readonly string[] {

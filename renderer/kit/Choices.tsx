@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react';
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useId } from 'react';
 import { playCue } from '../theme/sound/playCue.ts';
 import { classes } from './classes.ts';
 import { useFieldState } from './Field.tsx';
@@ -27,19 +27,21 @@ export type ToggleProps = {
 /** An on/off switch that takes effect at once; the whole row switches it. */
 export function Toggle({ checked, onChange, label, hint, disabled, className }: ToggleProps) {
   const note = useFieldState()['aria-describedby'];
+  const id = useId();
   return (
     <button
       type="button"
       role="switch"
       aria-checked={checked}
-      aria-describedby={note}
+      aria-labelledby={`${id}label`}
+      aria-describedby={hint ? `${id}hint` : note}
       disabled={disabled}
       className={classes('toggle', className)}
       onPointerDown={() => !disabled && playCue('press')}
       onClick={() => onChange(!checked)}
     >
       <span className="toggle-track" />
-      <ChoiceText label={label} hint={hint} />
+      <ChoiceText id={id} label={label} hint={hint} />
     </button>
   );
 }
@@ -54,19 +56,33 @@ export type CheckboxProps = Omit<ComponentProps<'input'>, 'type' | 'onChange'> &
 
 /** A tick that is saved with the form around it. */
 export function Checkbox({ label, hint, onChange, className, type = 'checkbox', ...props }: CheckboxProps) {
+  const id = useId();
   return (
     <label className={classes('check', className)}>
-      <input {...props} type={type} onChange={(event) => onChange(event.target.checked)} />
-      <ChoiceText label={label} hint={hint} />
+      <input
+        aria-labelledby={`${id}label`}
+        aria-describedby={hint ? `${id}hint` : undefined}
+        {...props}
+        type={type}
+        onChange={(event) => onChange(event.target.checked)}
+      />
+      <ChoiceText id={id} label={label} hint={hint} />
     </label>
   );
 }
 
-function ChoiceText({ label, hint }: { label: ReactNode; hint?: ReactNode }) {
+/** The hint describes the control; its name stays short. */
+function ChoiceText({ id, label, hint }: { id: string; label: ReactNode; hint?: ReactNode }) {
   return (
     <span className="choice-text">
-      <span className="choice-label">{label}</span>
-      {hint && <span className="choice-hint">{hint}</span>}
+      <span className="choice-label" id={`${id}label`}>
+        {label}
+      </span>
+      {hint && (
+        <span className="choice-hint" id={`${id}hint`}>
+          {hint}
+        </span>
+      )}
     </span>
   );
 }

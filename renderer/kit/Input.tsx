@@ -37,10 +37,19 @@ export function Input(props: ComponentProps<'input'>) {
  * The typed text of a numeric, controlled input. A caller that keeps a parsed number would
  * otherwise rewrite "1." to "1" under the cursor and put a 0 into a box just emptied.
  */
-export function useNumberDraft({ type, inputMode, value, onChange, onBlur }: ComponentProps<'input'>) {
+export function useNumberDraft({
+  type,
+  inputMode,
+  autoComplete,
+  value,
+  onChange,
+  onBlur,
+}: ComponentProps<'input'>) {
   const [typed, setTyped] = useState<string | null>(null);
   const numeric = type === 'number' || inputMode === 'decimal' || inputMode === 'numeric';
-  if (type === 'password' || !numeric || value === undefined) return undefined;
+  // A code has digits and is no number: "000000" is not an empty box.
+  const isCode = type === 'password' || autoComplete === 'one-time-code';
+  if (isCode || !numeric || value === undefined) return undefined;
   return {
     value: typed !== null && typedNumber(typed) === heldNumber(value) ? typed : value,
     onChange(event: ChangeEvent<HTMLInputElement>) {

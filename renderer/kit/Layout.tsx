@@ -36,12 +36,28 @@ export function Columns({
   );
 }
 
+export type SectionProps = { title: ReactNode; hint?: ReactNode; action?: ReactNode; children?: ReactNode };
+
+/** A titled part of a long form or of a record's details. */
+export function Section({ title, hint, action, children }: SectionProps) {
+  return (
+    <section className="section">
+      <header>
+        <h3>{title}</h3>
+        {action}
+        {hint && <p>{hint}</p>}
+      </header>
+      {children}
+    </section>
+  );
+}
+
 /** What is known of a record: names and values. Values that are missing leave their line out. */
 export function Facts({ items }: { items: readonly { label: ReactNode; value: ReactNode }[] }) {
   return (
     <dl className="facts">
       {items
-        .filter(({ value }) => value !== null && value !== undefined && value !== '')
+        .filter(({ value }) => value !== null && value !== undefined && value !== '' && value !== false)
         .map(({ label, value }, place) => (
           <div key={place}>
             <dt>{label}</dt>

@@ -17,7 +17,8 @@ const widths = {
 } as const;
 
 export type SheetProps = {
-  open: boolean;
+  /** Without it the sheet is open for as long as it is drawn: `{edited && <Editor … />}` starts afresh each time. */
+  open?: boolean;
   onClose: () => void;
   title: string;
   description?: ReactNode;
@@ -40,7 +41,7 @@ export type SheetProps = {
  * caller may clear its data at once.
  */
 export function Sheet(props: SheetProps) {
-  const { open } = props;
+  const { open = true } = props;
   const shown = useRef(props);
   const [wasOpen, setWasOpen] = useState(open);
   const [closing, setClosing] = useState(false);
@@ -73,7 +74,7 @@ export function Drawer(props: ModalProps) {
   return <Sheet {...props} placement="side" />;
 }
 
-function Panel(props: SheetProps) {
+function Panel(props: SheetProps & { open: boolean }) {
   const { open, placement = 'center', size = 'md', dismissible = true, onClose } = props;
   const { t } = useT();
   const titleId = useId();

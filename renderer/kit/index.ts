@@ -29,6 +29,7 @@ export { fold, matchesAll } from './matches.ts';
 export { Drawer, Modal, Sheet } from './Sheet.tsx';
 export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
+export { useAttempt } from './useAttempt.ts';
 export { useSavedFile } from './useSavedFile.ts';
 
 // Lists
@@ -38,14 +39,15 @@ export { openRow } from './openRow.ts';
 export { type SortParams, useServerSort } from './tableSort.ts';
 export { Pagination } from './Pagination.tsx';
 export { DEFAULT_PAGE_SIZE, PAGE_SIZES, usePageSize } from '../theme/pageSize.ts';
+export { Loaded } from './Loaded.tsx';
 export { EmptyState, ErrorState, Notice, Spinner, TableSkeleton } from './states.tsx';
-export { CATEGORY_SWATCHES, validColour } from './swatches.ts';
-export { KINDS, type ListKind } from './listKinds.ts';
 
 // Placing things, figures and labels
-export { Columns, Facts, Row, Stack } from './Layout.tsx';
+export { Columns, Facts, Row, Section, Stack } from './Layout.tsx';
 export { Card, CardHeader, Stat } from './Card.tsx';
 export { Badge, StatusBadge, Tag } from './Labels.tsx';
+export { ColourChip, ColourPicker } from './Colours.tsx';
+export { CATEGORY_SWATCHES, validColour } from './swatches.ts';
 export { FitText } from './FitText.tsx';
 
 // Periods and dates in words

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { compareKeys, type SortCell, sortKeysOf } from './sortKeys.ts';
 
 /**
@@ -180,22 +180,26 @@ export type SortParams = { sort?: string; dir?: Direction };
  * onto the table; headings that can order the list carry `data-sort-key`.
  */
 export function useServerSort(onChange?: (params: SortParams) => void) {
-  const element = useRef<HTMLTableElement>(null);
   const latest = useRef(onChange);
+  const held = useRef<SortParams>({});
   const [params, setParams] = useState<SortParams>({});
   useEffect(() => {
     latest.current = onChange;
   });
-  useEffect(() => {
-    const table = element.current;
+  // The table comes and goes, with a search that finds nothing for instance; its order stays.
+  const ref = useCallback((table: HTMLTableElement | null) => {
+    if (!table) return;
+    const { sort, dir = 'asc' } = held.current;
+    const column = headingsOf(table).findIndex((heading) => sort && heading.dataset.sortKey === sort);
+    if (column >= 0) states.set(table, { column, dir });
     const onSort = (event: Event) => {
       const { key, dir } = (event as CustomEvent<SortDetail>).detail;
-      const next = key ? { sort: key, dir } : {};
-      setParams(next);
-      latest.current?.(next);
+      held.current = key ? { sort: key, dir } : {};
+      setParams(held.current);
+      latest.current?.(held.current);
     };
-    table?.addEventListener(SORT_EVENT, onSort);
-    return () => table?.removeEventListener(SORT_EVENT, onSort);
+    table.addEventListener(SORT_EVENT, onSort);
+    return () => table.removeEventListener(SORT_EVENT, onSort);
   }, []);
-  return { params, table: { ref: element, 'data-sort-server': '' } };
+  return { params, table: { ref, 'data-sort-server': '' } };
 }

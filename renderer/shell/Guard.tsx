@@ -1,23 +1,29 @@
 import type { ReactNode } from 'react';
 
 import { NAV_ITEMS } from '../../shared/navigation/navItems.ts';
-import { useApp } from '../core/app.ts';
+import { type AppState, useApp } from '../core/app.ts';
 import { ErrorState } from '../kit/index.ts';
 import type { PageGuard, PageRoute } from '../pages/routes.ts';
 
-/** Shows a page only where its module is on and the person holds its permission. The module is looked at first. */
-export function Guard({ module, anyModule, permission, children }: PageGuard & { children: ReactNode }) {
-  const locked = useApp(({ moduleOn }) =>
-    module && !moduleOn(module) ? true : anyModule !== undefined && !anyModule.some(moduleOn),
-  );
-  const allowed = useApp(({ can }) => !permission || can(permission));
-  if (locked) {
-    return (
-      <ErrorState message="This feature is not enabled for your business. A manager can turn it on in Settings › Modules." />
-    );
-  }
-  if (!allowed) return <ErrorState message="You do not have permission to open this page." />;
-  return children;
+/** What keeps the signed-in person out of a page. The module is looked at first. */
+export function closedBy(
+  { module, anyModule, permission }: PageGuard,
+  { moduleOn, can }: Pick<AppState, 'moduleOn' | 'can'>,
+): 'module' | 'permission' | null {
+  if (module ? !moduleOn(module) : anyModule && !anyModule.some(moduleOn)) return 'module';
+  return permission && !can(permission) ? 'permission' : null;
+}
+
+/** What the person is told of a closed page. */
+export const CLOSED = {
+  module: 'This feature is not enabled for your business. A manager can turn it on in Settings › Modules.',
+  permission: 'You do not have permission to open this page.',
+} as const;
+
+/** Shows a page only where its module is on and the person holds its permission. */
+export function Guard({ children, ...guard }: PageGuard & { children: ReactNode }) {
+  const closed = useApp((app) => closedBy(guard, app));
+  return closed ? <ErrorState message={CLOSED[closed]} /> : children;
 }
 
 /** A page's own guard, else that of the menu entry it belongs to: "/sales/7" is guarded as "/sales" is. */

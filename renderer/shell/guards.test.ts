@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-
+import type { PageGuard } from '../pages/routes.ts';
 import { ROUTES } from '../pages/routes.ts';
-import { guardOf } from './Guard.tsx';
+import { closedBy, guardOf } from './Guard.tsx';
 
 test('every page stands behind a guard', () => {
   for (const route of ROUTES) expect(() => guardOf(route), route.path).not.toThrow();
@@ -18,4 +18,16 @@ test.each([
 
 test('an address outside the menu does not open unguarded', () => {
   expect(() => guardOf({ path: '/secrets' })).toThrow('guard');
+});
+
+test.each<[string, PageGuard, ReturnType<typeof closedBy>]>([
+  ['without conditions', {}, null],
+  ['with its module on and its permission held', { module: 'crm', permission: 'crm.view' }, null],
+  ['with one of its modules on', { anyModule: ['gym', 'crm'] }, null],
+  ['with none of its modules on', { anyModule: ['gym', 'kds'] }, 'module'],
+  ['whose permission is missing', { module: 'crm', permission: 'crm.manage' }, 'permission'],
+  ['without its module and its permission', { module: 'gym', permission: 'crm.manage' }, 'module'],
+])('a page %s is closed by %s', (_, guard, closed) => {
+  const app = { moduleOn: (key: string) => key === 'crm', can: (code: string) => code === 'crm.view' };
+  expect(closedBy(guard, app)).toBe(closed);
 });

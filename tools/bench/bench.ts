@@ -5,6 +5,7 @@ import { benchMigrations } from './migrations.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
+import { benchStock } from './stock.ts';
 import { benchWindow } from './window.ts';
 
 export type BenchRow = {
@@ -23,6 +24,7 @@ const benches = [
   benchMigrations,
   benchScripts,
   benchSettings,
+  benchStock,
   benchImports,
   benchStalls,
 ];

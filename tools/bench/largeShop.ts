@@ -17,6 +17,9 @@ export function openLargeShop(
   const uuid = 'lower(hex(randomblob(16)))';
   const moment = `strftime('%Y-%m-%dT%H:%M:%fZ', 'now', (-1095.0 * (${sales} - n) / ${sales}) || ' days')`;
 
+  // Random uuids reach all over their indexes: without room for them in memory this takes ten times as long.
+  // It is all on the disk at the end, or whatever is measured next would wait for that.
+  db.exec('PRAGMA journal_mode = MEMORY; PRAGMA cache_size = -1000000; PRAGMA synchronous = FULL');
   db.transaction(() => {
     db.exec(`
       INSERT INTO categories (name, uuid, created_at, updated_at)
@@ -48,13 +51,12 @@ export function openLargeShop(
       SELECT id, (SELECT id FROM payment_methods WHERE code = 'cash'), total, created_at FROM sales;
 
       INSERT INTO stock_movements (product_id, warehouse_id, movement_type, quantity, unit_cost, reference_type,
-        reference_id, user_id, created_at, uuid, sync_status, branch_id)
-      SELECT i.product_id, ${warehouseId}, 'sale', -1, 600, 'sale', s.id, s.user_id, s.created_at, ${uuid}, 'synced',
+        reference_id, note, user_id, created_at, uuid, sync_status, branch_id)
+      SELECT i.product_id, ${warehouseId}, 'sale', -1, 600, 'sale', s.id, s.receipt_no, s.user_id, s.created_at, ${uuid}, 'synced',
         ${branchId}
       FROM sale_items i JOIN sales s ON s.id = i.sale_id;
     `);
   });
-  // On the disk before anything is measured: the next sync of any file would wait for all of this.
-  db.exec('PRAGMA synchronous = FULL; PRAGMA wal_checkpoint(TRUNCATE); PRAGMA synchronous = OFF');
+  db.exec('PRAGMA cache_size = -2000; PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF');
   return shop;
 }

@@ -1,41 +1,15 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { DatabaseSync, type SQLInputValue } from 'node:sqlite';
+import { DatabaseSync } from 'node:sqlite';
 
-import { NodeSqliteDriver, openDatabase, type SqlParam, type Statement } from '../../main/db/driver.ts';
+import { openDatabase } from '../../main/db/driver.ts';
 import { runMigrations } from '../../main/db/migrate.ts';
 import { MIGRATIONS } from '../../main/db/migrations/index.ts';
 import type { BenchRow } from './bench.ts';
+import { Recorder, type Step } from './recorder.ts';
 
 const RUNS = 7;
-
-type Step = { sql: string; params?: SqlParam[] };
-
-/** Notes all SQL that passes through it. */
-class Recorder extends NodeSqliteDriver {
-  readonly steps: Step[] = [];
-
-  override exec(sql: string): void {
-    this.steps.push({ sql });
-    super.exec(sql);
-  }
-
-  override prepare<Row>(sql: string): Statement<Row> {
-    const statement = super.prepare<Row>(sql);
-    const noted =
-      <Answer>(call: (...params: SqlParam[]) => Answer) =>
-      (...params: SqlParam[]) => {
-        this.steps.push({ sql, params });
-        return call(...params);
-      };
-    return {
-      run: noted((...params) => statement.run(...params)),
-      get: noted((...params) => statement.get(...params)),
-      all: noted((...params) => statement.all(...params)),
-    };
-  }
-}
 
 /** New books on the disk against the same SQL run straight on SQLite. */
 export async function benchMigrations(): Promise<BenchRow[]> {
@@ -77,7 +51,7 @@ function replay(path: string, steps: Step[]): void {
   const connection = new DatabaseSync(path);
   connection.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA temp_store = MEMORY');
   for (const { sql, params } of steps) {
-    if (params) connection.prepare(sql).all(...(params as SQLInputValue[]));
+    if (params) connection.prepare(sql).all(...params);
     else connection.exec(sql);
   }
   connection.close();

@@ -19,16 +19,37 @@ export function installCrashCapture(ctx: AppContext): CrashReports {
     client: () => ctx.cloud,
   });
   process.on('uncaughtException', (error) => reports.record('main', error));
+  leaveDumpOnFatalError();
   return reports;
 }
 
-export function watchWindow(desktop: Desktop, reports: CrashReports, dialogs: ReportDialogs): void {
-  desktop.onStopped((stop) => {
+/** Where this process itself leaves a note when it goes down: out of memory, for instance. */
+export const ownDumps = () => join(reportsFolder(), 'dumps');
+
+function leaveDumpOnFatalError(): void {
+  const { report } = process;
+  // Only the switch "--report-exclude-env" keeps the environment, and the secrets in it, out of such a note.
+  if (!report.excludeEnv) return;
+  try {
+    mkdirSync(ownDumps(), { recursive: true });
+    report.directory = ownDumps();
+    report.reportOnFatalError = true;
+  } catch (error) {
+    platform().log.warn('Native crash capture could not start', error);
+  }
+}
+
+/** With a browser that is left down, or has no screen any more, the program ends once the person was told. */
+export function watchWindow(
+  desktop: Desktop,
+  reports: CrashReports,
+  dialogs: ReportDialogs,
+  quit: () => void,
+): void {
+  desktop.onStopped(async (stop) => {
     const report = reports.record(stop.what === 'page' ? 'renderer' : 'child-process', describeStop(stop));
-    if (!report) return;
-    dialogs
-      .offerReports(stop.repeated ? 'repeated' : 'reopened')
-      .catch((error) => platform().log.warn('The problem reports could not be offered', error));
+    if (report) await dialogs.offerReports(stop.reopened ? 'reopened' : 'repeated');
+    if (stop.what === 'browser' && !stop.reopened) quit();
   });
 }
 
@@ -56,7 +77,7 @@ export function reportNativeCrashes(reports: CrashReports, folders: readonly str
 function listDumps(folder: string): string[] {
   try {
     return readdirSync(folder, { recursive: true, encoding: 'utf8' })
-      .filter((name) => name.endsWith('.dmp'))
+      .filter((name) => /\.dmp$|^report\..+\.json$/.test(name))
       .map((name) => join(folder, name));
   } catch {
     return [];

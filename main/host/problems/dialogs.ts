@@ -56,6 +56,8 @@ export function createReportDialogs(reports: CrashReports, { ask }: Pick<Dialogs
           for (const { id } of waiting) reports.discard(id);
           break;
       }
+    } catch (error) {
+      platform().log.warn('The problem reports could not be offered', error);
     } finally {
       offering = false;
     }

@@ -127,7 +127,8 @@ export const DIALOG_DOCUMENT = `<!doctype html><html lang="en"><meta charset="ut
 --line:light-dark(#d5d9df,#343a44);--accent:light-dark(#0f7a3d,#94ffb4);--on-accent:light-dark(#fff,#11141a)}
 *{box-sizing:border-box}
 body{margin:0;background:var(--ground);color:var(--ink);font:15px/1.5 system-ui,sans-serif}
-main{display:flex;flex-direction:column;gap:14px;height:100vh;padding:26px 28px 22px}
+main{display:flex;flex-direction:column;gap:14px;min-height:100vh;padding:26px 28px 22px}
+main:has(.entries){height:100vh}
 h1{margin:0;font-size:18px;line-height:1.35;text-wrap:pretty}
 main.warning h1::before,main.error h1::before{content:"!";display:inline-grid;place-items:center;width:24px;height:24px;
 margin-inline-end:10px;border-radius:50%;background:#b45309;color:#fff;font-size:15px}

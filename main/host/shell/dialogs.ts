@@ -48,7 +48,7 @@ export function createDialogs(
     height: number,
     work: (window: ShellWindow) => Promise<T>,
   ): Promise<T> {
-    const window = await openWindow(title, { width: 580, height });
+    const window = await openWindow(title, { width: 620, height });
     const gone = new Promise<T>((answer) => window.on('closed', () => answer(closed)));
     try {
       return await Promise.race([work(window), gone]);

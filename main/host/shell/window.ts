@@ -96,6 +96,7 @@ export async function takeWindow(
   const notices = new Map<number, (clicked: boolean) => void>();
   let ownContext: number | undefined;
   let closed = false;
+  let crashed = false;
   let focused = false;
   let lastNotice = 0;
   let leftAt = Number.NEGATIVE_INFINITY;
@@ -125,8 +126,8 @@ export async function takeWindow(
   session.on('Page.frameStartedNavigating', ({ navigationType }) => {
     if (!/sameDocument/i.test(navigationType)) leftAt = performance.now();
   });
-  session.on('Page.frameRequestedNavigation', () => {
-    leftAt = performance.now();
+  session.on('Page.frameRequestedNavigation', ({ reason }) => {
+    if (reason === 'reload') leftAt = performance.now();
   });
   session.on('Page.frameNavigated', () => {
     leftAt = Number.NEGATIVE_INFINITY;
@@ -141,6 +142,7 @@ export async function takeWindow(
   });
   connection.on('Target.targetCrashed', (crash) => {
     if (crash.targetId !== targetId) return;
+    crashed = true;
     focused = false;
     for (const listener of listeners.pageGone) listener(`${crash.status} (exit code ${crash.errorCode})`);
   });
@@ -240,7 +242,11 @@ export async function takeWindow(
     get focused() {
       return focused;
     },
-    load: (address) => untilClosed(navigate(session, new URL(address, ORIGIN).href, 'DOMContentLoaded')),
+    load(address) {
+      const afterCrash = crashed;
+      crashed = false;
+      return untilClosed(navigate(session, new URL(address, ORIGIN).href, 'DOMContentLoaded', afterCrash));
+    },
     async entitle(title) {
       const source = `addEventListener('DOMContentLoaded',()=>{document.title=${JSON.stringify(title)}})`;
       await session.send('Page.addScriptToEvaluateOnNewDocument', { source });

@@ -79,8 +79,18 @@ const productInput = () =>
     custom_fields: customFieldValues.optional(),
   });
 
+const productFilter = () =>
+  page.extend({
+    ids: z.array(id).max(1000).optional(),
+    status: z.enum(['active', 'inactive', 'all']).optional(),
+    categoryId: optionalId,
+    lowStock: flag,
+  });
+
 /** Rows of a spreadsheet, each a text by its heading; the services read them, whatever is in them. */
-const sheetRows = z.array(z.record(z.string(), z.unknown()));
+const sheetRows = z.array(
+  z.custom<Readonly<Record<string, unknown>>>((row) => typeof row === 'object' && row !== null),
+);
 const fileImport = { rows: sheetRows, preview: flag, check: z.string().max(40).nullish() };
 
 export const catalogueSchemas = {
@@ -92,13 +102,7 @@ export const catalogueSchemas = {
       brandId: optionalId,
       for_sale: flag,
     }),
-  'products.list': () =>
-    page.extend({
-      ids: z.array(id).max(1000).optional(),
-      status: z.enum(['active', 'inactive', 'all']).optional(),
-      categoryId: optionalId,
-      lowStock: flag,
-    }),
+  'products.list': productFilter,
   'products.get': () => z.object({ id }),
   'products.save': productInput,
   'products.delete': () => z.object({ id }),
@@ -109,6 +113,9 @@ export const catalogueSchemas = {
       mode: z.enum(['upsert', 'create', 'update']).optional(),
       warehouse_id: optionalId,
     }),
+  'products.import': () => z.object({ rows: sheetRows, updateExisting: flag }),
+  'products.priceListCsv': productFilter,
+  'products.exportCsv': () => empty,
   'products.importPrices': () => z.object({ ...fileImport, round_to: money.min(0).nullish() }),
 
   'categories.list': () => empty,

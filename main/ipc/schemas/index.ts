@@ -8,11 +8,14 @@ import { backupSchemas } from './backups.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
+import { documentSchemas } from './documents.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
 import { laundrySchemas } from './laundry.ts';
+import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
+import { printingSchemas } from './printing.ts';
 import { salesSchemas } from './sales.ts';
 import { settingsSchemas } from './settings.ts';
 import { updateSchemas } from './updates.ts';
@@ -30,11 +33,14 @@ export const IPC_SCHEMAS = {
   ...catalogueSchemas,
   ...customerSchemas,
   ...customFieldSchemas,
+  ...documentSchemas,
   ...i18nSchemas,
   ...inventorySchemas,
   ...labelSchemas,
   ...laundrySchemas,
+  ...modifierSchemas,
   ...notificationSchemas,
+  ...printingSchemas,
   ...salesSchemas,
   ...settingsSchemas,
   ...updateSchemas,

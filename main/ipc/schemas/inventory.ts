@@ -64,6 +64,7 @@ export const inventorySchemas = {
       is_active: flag,
     }),
 
+  'products.options': () => z.object({ product_id: id }),
   'products.variants': () => z.object({ product_id: id }),
   'products.saveVariant': () =>
     z.object({

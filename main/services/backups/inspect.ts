@@ -7,13 +7,17 @@ import type { IntegrityResult } from '../../db/driver.ts';
  * What can be looked into: the live books quickly or from end to end, and a copy that may replace them.
  * Reading a whole file takes long, so these run in a process of their own (see inspection.ts).
  */
-export const INSPECTIONS = {
+const INSPECTIONS = {
   quick: (file: string) => readOnly(file, quickCheck),
   thorough: (file: string) => readOnly(file, thoroughCheck),
   copy: inspectCopy,
 } satisfies Record<string, (file: string) => IntegrityResult>;
 
 export type InspectionKind = keyof typeof INSPECTIONS;
+
+export function isInspectionKind(name: string | undefined): name is InspectionKind {
+  return name !== undefined && Object.hasOwn(INSPECTIONS, name);
+}
 
 export function inspect(kind: InspectionKind, file: string): IntegrityResult {
   try {

@@ -1,9 +1,10 @@
-import { execFile } from 'node:child_process';
 import { statSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { Worker } from 'node:worker_threads';
 
 import type { IntegrityResult } from '../../db/driver.ts';
 import { type InspectionKind, inspect } from './inspect.ts';
+import type { InspectorOrder, InspectorReport } from './inspector.ts';
 
 /** Up to this size a quick look costs less than starting a process for it. */
 const SMALL = 16 * 1024 * 1024;
@@ -14,9 +15,9 @@ const INSPECTOR = fileURLToPath(
 );
 
 /**
- * Looks into a database file without holding up this process. A process of its own rather than a thread: it can
- * be ended at any moment, and a file so damaged that reading it crashes takes nothing else along.
- * Always answers; what `stop` ends answers as a check that stopped.
+ * Looks into a database file without holding up this process, in one of its own: that can be ended at any moment,
+ * and a file so damaged that reading it crashes takes nothing else along. Always answers; what `stop` ends answers
+ * as a check that stopped.
  */
 export function inspectBeside(
   kind: InspectionKind,
@@ -25,28 +26,33 @@ export function inspectBeside(
 ): Promise<IntegrityResult> {
   if (kind === 'quick' && sizeOf(file) < SMALL) return Promise.resolve(inspect(kind, file));
   return new Promise((resolve) => {
-    const child = execFile(
-      process.execPath,
-      [INSPECTOR, kind, file],
-      { signal: stop, killSignal: 'SIGKILL' },
-      (error, found) => {
-        process.off('exit', end);
-        resolve(
-          readFindings(found) ?? { ok: false, message: `The check stopped (${error?.code ?? 'no answer'})` },
-        );
-      },
-    );
-    const end = () => child.kill('SIGKILL');
+    const order: InspectorOrder = { kind, file, inspector: INSPECTOR };
+    const thread = new Worker(INSPECTOR, { workerData: order });
+    let pid: number | undefined;
+    const end = () => pid && endProcess(pid);
+    const settle = (result: IntegrityResult) => {
+      pid = undefined;
+      process.off('exit', end);
+      stop?.removeEventListener('abort', end);
+      resolve(result);
+    };
     process.once('exit', end);
+    stop?.addEventListener('abort', end);
+    thread.on('message', (report: InspectorReport) => {
+      if ('result' in report) return settle(report.result);
+      pid = report.pid;
+      if (stop?.aborted) end();
+    });
+    thread.on('error', (error) => settle({ ok: false, message: String(error) }));
+    thread.on('exit', (code) => settle({ ok: false, message: `The check stopped (${code})` }));
   });
 }
 
-function readFindings(found: string): IntegrityResult | null {
+function endProcess(pid: number): void {
   try {
-    const { ok, message }: Partial<IntegrityResult> = JSON.parse(found);
-    return typeof ok === 'boolean' && typeof message === 'string' ? { ok, message } : null;
+    process.kill(pid, 'SIGKILL');
   } catch {
-    return null;
+    // It has just ended by itself.
   }
 }
 

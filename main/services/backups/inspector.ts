@@ -1,13 +1,34 @@
+import { execFile } from 'node:child_process';
 import { setPriority } from 'node:os';
+import { isMainThread, parentPort, workerData } from 'node:worker_threads';
 
-import { INSPECTIONS, inspect } from './inspect.ts';
+import type { IntegrityResult } from '../../db/driver.ts';
+import { type InspectionKind, inspect, isInspectionKind } from './inspect.ts';
 
-// Started by inspection.ts: looks into one file and writes what it found.
-const [kind, file] = process.argv.slice(2);
-const known = Object.keys(INSPECTIONS).find((name) => name === kind) as keyof typeof INSPECTIONS | undefined;
-if (!known || !file) throw new Error('Tell what to look for and in which file');
-if (known === 'thorough') stepBack();
-process.stdout.write(JSON.stringify(inspect(known, file)));
+/**
+ * Looks into one file. Started by inspection.ts as a thread, which starts it again as a process: a process can be
+ * ended in the middle of a long read, but starting one would hold a program of some size up for too long.
+ */
+export type InspectorOrder = { kind: InspectionKind; file: string; inspector: string };
+export type InspectorReport = { pid: number } | { result: IntegrityResult };
+
+if (isMainThread) {
+  const [kind, file] = process.argv.slice(2);
+  if (!isInspectionKind(kind) || !file) throw new Error('Tell what to look for and in which file');
+  if (kind === 'thorough') stepBack();
+  process.stdout.write(JSON.stringify(inspect(kind, file)));
+} else {
+  const { kind, file, inspector }: InspectorOrder = workerData;
+  const report = (message: InspectorReport) => parentPort!.postMessage(message);
+  const child = execFile(process.execPath, [inspector, kind, file], (error, found) => {
+    const stopped = {
+      ok: false,
+      message: `The check stopped (${error?.code ?? error?.signal ?? 'no answer'})`,
+    };
+    report({ result: found ? JSON.parse(found) : stopped });
+  });
+  if (child.pid) report({ pid: child.pid });
+}
 
 /** The daily check has all night; the till comes first. */
 function stepBack(): void {

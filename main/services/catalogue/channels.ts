@@ -1,4 +1,7 @@
+import { saveCsv } from '../../csv.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
+import { exportProductsCsv, priceListCsv } from './exports.ts';
+import { importProducts } from './imports/importMapped.ts';
 import { importPriceRows } from './imports/importPrices.ts';
 import { importProductRows } from './imports/importProducts.ts';
 import {
@@ -30,7 +33,14 @@ export function registerCatalogHandlers(): void {
     findByBarcode(ctx, barcode, { forSale: for_sale }),
   );
   serve('products.importBulk', { permission: 'product.import' }, importProductRows);
+  serve('products.import', { permission: 'product.import' }, importProducts);
   serve('products.importPrices', { permission: 'product.edit' }, importPriceRows);
+  serve('products.priceListCsv', { permission: 'product.view' }, async (ctx, filter) =>
+    saveCsv('Export price list', 'price-list', await priceListCsv(ctx, filter)),
+  );
+  serve('products.exportCsv', { permission: 'reports.export' }, async (ctx) =>
+    saveCsv('Export products', 'products', await exportProductsCsv(ctx)),
+  );
 
   serve('categories.list', { permission: 'product.view' }, listCategories);
   serve('categories.save', { permission: 'product.edit' }, after(saveCategory, listCategories));

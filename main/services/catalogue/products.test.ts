@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 
 let shop: Shop;
@@ -83,12 +84,7 @@ it('keeps a recipe as it was when the new one is refused', async () => {
 
 it('only leaves the till when it was ever sold', async () => {
   const tea = await save({});
-  shop.db.exec(`PRAGMA foreign_keys = OFF`);
-  shop.db
-    .prepare(
-      `INSERT INTO sale_items (sale_id, product_id, name, quantity, unit_price, line_total) VALUES (1, ?, '', 1, 1, 1)`,
-    )
-    .run(tea.id);
+  addRow(shop.db, 'sale_items', { product_id: tea.id });
   await shop.call('products.delete', { id: tea.id });
   expect(await shop.call('products.get', { id: tea.id })).toMatchObject({ is_active: 0, deleted_at: null });
 });

@@ -1,14 +1,14 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
-import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
-import { paginateIds } from '../../db/paginate.ts';
+import { type LargeList, paginateIds } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { HAS_WORDS, readProduct, readProducts } from './productRows.ts';
-import type { ProductDetail, ProductListRow, RecipeComponent } from './records.ts';
+import { recipeLines } from './recipes.ts';
+import type { ProductDetail, ProductListRow } from './records.ts';
 
 /** Each column that a list can be sorted by, with what it sorts. Texts go without regard to letter case. */
 const SORTS = new Map([
@@ -37,6 +37,19 @@ export function listProducts(
   ctx: ServiceContext,
   query: ChannelData<'products.list'>,
 ): PageResult<ProductListRow> {
+  return paginateIds(ctx.db, productsThatMatch(query), query, (page) => readProducts(ctx, page));
+}
+
+/** The ids of the whole list. */
+export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list'>): number[] {
+  const { from, params, orderBy } = productsThatMatch(query);
+  return ctx.db
+    .prepare<{ id: number }>(`SELECT p.id ${from} ORDER BY ${orderBy}`)
+    .all(...params)
+    .map(({ id }) => id);
+}
+
+function productsThatMatch(query: ChannelData<'products.list'>): LargeList {
   const conditions = ['p.deleted_at IS NULL'];
   const params: SqlParam[] = [];
   const where = (sql: string, ...values: SqlParam[]) => {
@@ -66,17 +79,12 @@ export function listProducts(
   // The plus keeps SQLite from walking through the whole products by id when an index tells which ones match.
   const newestFirst = search ? '+p.id DESC' : 'p.id DESC';
   const direction = query.dir === 'desc' ? 'DESC' : 'ASC';
-  return paginateIds(
-    ctx.db,
-    {
-      from: `FROM products p ${joins.join(' ')} WHERE ${conditions.join(' AND ')}`,
-      params,
-      id: 'p.id',
-      orderBy: column ? `${column} ${direction} NULLS LAST, p.id DESC` : newestFirst,
-    },
-    query,
-    (page) => readProducts(ctx, page),
-  );
+  return {
+    from: `FROM products p ${joins.join(' ')} WHERE ${conditions.join(' AND ')}`,
+    params,
+    id: 'p.id',
+    orderBy: column ? `${column} ${direction} NULLS LAST, p.id DESC` : newestFirst,
+  };
 }
 
 /** The whole record, also of a product that was deleted: old documents still lead to it. */
@@ -101,22 +109,4 @@ export function getProduct(ctx: ServiceContext, { id }: { id: number }): Product
     )
     .all(id);
   return { ...product, variants, barcodes, stock, recipe: recipeLines(ctx, id) };
-}
-
-/** What one unit of a bundle or composite is made of, in the order of entry. */
-export function recipeLines(ctx: ServiceContext, productId: number): RecipeComponent[] {
-  return ctx.db
-    .prepare<Omit<RecipeComponent, 'quantity_in_unit'>>(
-      `SELECT i.component_product_id, i.quantity, p.name, p.sku, p.cost_price, i.unit_id,
-         COALESCE(i.unit_factor, 1) AS unit_factor, COALESCE(NULLIF(u.abbreviation, ''), u.name) AS unit
-       FROM product_bundle_items i
-       JOIN products p ON p.id = i.component_product_id
-       LEFT JOIN units u ON u.id = COALESCE(i.unit_id, p.unit_id)
-       WHERE i.bundle_product_id = ? ORDER BY i.id`,
-    )
-    .all(productId)
-    .map((line) => ({
-      ...line,
-      quantity_in_unit: tidyQuantity(line.quantity / (line.unit_factor > 0 ? line.unit_factor : 1)),
-    }));
 }

@@ -1,7 +1,9 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { SavedCsv } from '../../host/records.ts';
 import type {
   ImportAnswer,
+  MappedImport,
   PriceImportRow,
   PriceImportTotals,
   ProductImportRow,
@@ -17,6 +19,9 @@ export interface CatalogueAnswers {
   'products.delete': { ok: true };
   'products.byBarcode': BarcodeMatch | null;
   'products.importBulk': ImportAnswer<ProductImportRow, ProductImportTotals>;
+  'products.import': MappedImport;
+  'products.priceListCsv': SavedCsv;
+  'products.exportCsv': SavedCsv;
   'products.importPrices': ImportAnswer<PriceImportRow, PriceImportTotals>;
 
   'categories.list': CategoryRow[];

@@ -12,12 +12,14 @@ import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { checkReorder, recordMovement } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
-import { toStock } from '../inventory/units.ts';
 import { getSettings } from '../settings/settings.ts';
+import { nextSku, refuseTakenBarcode, refuseTakenSku } from './codes.ts';
+import { replaceRecipe } from './recipes.ts';
 
 export type ProductInput = ChannelData<'products.save'>;
 type Product = Tables['products'];
@@ -33,19 +35,14 @@ export function saveProduct(ctx: ServiceContext, input: ProductInput): number {
   if (!name) throw invalid(msg('errors.catalog.product_name_required'));
   return ctx.db.transaction(() => {
     const stored = input.id ? storedProduct(ctx, input.id) : null;
-    const product = { ...describedBy(ctx, input, stored), ...pricesOf(input, stored), name };
+    const product = { ...fieldsOf(ctx, input, stored), ...pricesOf(input, stored), name };
     if (product.sku) refuseTakenSku(ctx, product.sku, stored?.id);
     if (product.barcode) refuseTakenBarcode(ctx, product.barcode, stored?.id);
 
-    const id = stored ? changeProduct(ctx, stored, product) : insertRow(ctx, 'products', product);
-    if (!stored) {
-      const { sku, selling_price } = product;
-      audit(ctx, 'product.created', 'product', id, null, { name, sku, selling_price });
-      recordOpeningStock(ctx, id, input, product);
-    }
+    const id = stored ? changeProduct(ctx, stored, product) : addProduct(ctx, product, input);
     if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);
     if (input.bundle_items && (product.product_type === 'bundle' || product.product_type === 'composite')) {
-      replaceComponents(ctx, id, input.bundle_items);
+      replaceRecipe(ctx, id, input.bundle_items);
     }
     saveValuesForId(ctx, 'products', id, input.custom_fields, { creating: !stored });
     return id;
@@ -78,13 +75,13 @@ function ruledPrice(cost: number, rule: PriceRule): number {
   return priceFromCost(cost, rule);
 }
 
-function describedBy(ctx: ServiceContext, input: ProductInput, stored: Product | null) {
+function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | null) {
   const type = input.product_type ?? 'standard';
   const sku = input.sku?.trim() || stored?.sku || nextSku(ctx);
   const barcode = input.barcode?.trim() || null;
   const { description = null, generic_name = null, manufacturer = null } = input;
-  const defaultTax =
-    stored || input.tax_rate_id !== undefined ? null : getSettings(ctx.db).default_tax_rate_id;
+  // Only a new product that says nothing of tax gets the shop's usual one.
+  const usualTax = !stored && input.tax_rate_id === undefined;
   return {
     sku,
     barcode,
@@ -97,7 +94,7 @@ function describedBy(ctx: ServiceContext, input: ProductInput, stored: Product |
     manufacturer,
     image_path: input.image_path ?? null,
     product_type: type,
-    tax_rate_id: input.tax_rate_id ?? defaultTax,
+    tax_rate_id: usualTax ? getSettings(ctx.db).default_tax_rate_id : (input.tax_rate_id ?? null),
     tax_inclusive: input.tax_inclusive ?? false,
     reorder_level: input.reorder_level ?? 0,
     track_stock: type !== 'service' && input.track_stock !== false,
@@ -131,81 +128,41 @@ export function ensureCategory(ctx: ServiceContext, name: string): number {
   return found?.id ?? insertRow(ctx, 'categories', { name, sort_order: 0 });
 }
 
-/** One above the highest automatic SKU that was ever given, deleted products included. */
-function nextSku(ctx: ServiceContext): string {
-  return numberedSku(highestNumber(ctx) + 1);
-}
-
-export function numberedSku(number: number): string {
-  return `SKU-${String(number).padStart(6, '0')}`;
-}
-
-export function highestNumber(ctx: ServiceContext): number {
-  const { number } = ctx.db
-    .prepare<{ number: number | null }>(
-      // In the words of its index.
-      `SELECT MAX(CAST(substr(sku, 5) AS INTEGER)) AS number FROM products
-       WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,
-    )
-    .get()!;
-  return number ?? 0;
-}
-
-export function refuseTakenSku(ctx: ServiceContext, sku: string, ownId = 0): void {
-  if (ctx.db.prepare('SELECT 1 FROM products WHERE sku = ? AND id <> ?').get(sku, ownId)) {
-    throw invalid(msg('errors.catalog.sku_sku_already_used_another_product', { sku }));
-  }
-}
-
-export function refuseTakenBarcode(ctx: ServiceContext, barcode: string, ownId = 0): void {
-  const sql = 'SELECT 1 FROM products WHERE barcode = ? AND id <> ? AND deleted_at IS NULL';
-  if (ctx.db.prepare(sql).get(barcode, ownId)) {
-    throw invalid(msg('errors.catalog.barcode_barcode_already_used_another', { barcode }));
-  }
-}
-
-type WrittenProduct = ReturnType<typeof describedBy> & ReturnType<typeof pricesOf> & { name: string };
+type WrittenProduct = ReturnType<typeof fieldsOf> & ReturnType<typeof pricesOf> & { name: string };
 
 function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenProduct): number {
   const { id } = stored;
   updateRow(ctx, 'products', id, product);
-  const summary = ({
-    name,
-    selling_price,
-    cost_price,
-  }: Pick<Product, 'name' | 'selling_price' | 'cost_price'>) => ({
-    name,
-    selling_price,
-    cost_price,
-  });
-  audit(ctx, 'product.updated', 'product', id, summary(stored), summary(product));
+  const tell = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
+    audit(ctx, action, 'product', id, pick(stored, columns), pick(product, columns));
+  tell('product.updated', ['name', 'selling_price', 'cost_price']);
+  if (product.selling_price !== stored.selling_price) tell('product.price_changed', ['selling_price']);
   if (product.reorder_level !== stored.reorder_level || Number(product.track_stock) !== stored.track_stock) {
     checkReorder(ctx, id);
-  }
-  if (product.selling_price !== stored.selling_price) {
-    const price = ({ selling_price }: { selling_price: number }) => ({ selling_price });
-    audit(ctx, 'product.price_changed', 'product', id, price(stored), price(product));
   }
   return id;
 }
 
-function recordOpeningStock(
+function addProduct(
   ctx: ServiceContext,
-  id: number,
-  input: ProductInput,
   product: WrittenProduct,
-): void {
-  if (!input.opening_stock || !product.track_stock) return;
-  recordMovement(ctx, {
-    product_id: id,
-    warehouse_id: stockPlaceId(ctx, input.opening_warehouse_id),
-    movement_type: 'opening_stock',
-    quantity: input.opening_stock,
-    unit_cost: product.cost_price,
-    reference_type: 'product',
-    reference_id: id,
-    note: 'Opening stock',
-  });
+  { opening_stock, opening_warehouse_id }: ProductInput,
+): number {
+  const id = insertRow(ctx, 'products', product);
+  audit(ctx, 'product.created', 'product', id, null, pick(product, ['name', 'sku', 'selling_price']));
+  if (opening_stock && opening_stock > 0 && product.track_stock) {
+    recordMovement(ctx, {
+      product_id: id,
+      warehouse_id: stockPlaceId(ctx, opening_warehouse_id),
+      movement_type: 'opening_stock',
+      quantity: opening_stock,
+      unit_cost: product.cost_price,
+      reference_type: 'product',
+      reference_id: id,
+      note: 'Opening stock',
+    });
+  }
+  return id;
 }
 
 /** The codes of single variants are kept with their variants. */
@@ -220,33 +177,6 @@ function replaceBarcodes(
   );
   for (const { barcode, pack_quantity = 1 } of barcodes)
     if (barcode.trim()) add.run(id, barcode.trim(), pack_quantity);
-}
-
-function replaceComponents(
-  ctx: ServiceContext,
-  id: number,
-  items: NonNullable<ProductInput['bundle_items']>,
-): void {
-  ctx.db.prepare('DELETE FROM product_bundle_items WHERE bundle_product_id = ?').run(id);
-  const usesThis = ctx.db.prepare(
-    'SELECT 1 FROM product_bundle_items WHERE bundle_product_id = ? AND component_product_id = ?',
-  );
-  const add = ctx.db.prepare(
-    `INSERT INTO product_bundle_items
-       (bundle_product_id, component_product_id, component_product_uuid, quantity, unit_id, unit_uuid, unit_factor)
-     VALUES (?, ?, ?, ?, ?, ?, ?)`,
-  );
-  const listed = new Set<number>();
-  for (const { component_product_id: component, quantity, unit_id } of items) {
-    if (component === id) throw invalid(msg('errors.catalog.something_cannot_made_out_itself'));
-    if (usesThis.get(component, id)) throw invalid(msg('errors.catalog.two_these_made_out_each_other'));
-    if (!(quantity > 0)) throw invalid(msg('errors.catalog.each_component_needs_quantity_greater'));
-    if (listed.has(component)) continue;
-    listed.add(component);
-    const { uuid } = storedProduct(ctx, component);
-    const stock = toStock(ctx, component, unit_id, quantity);
-    add.run(id, component, uuid, stock.quantity, stock.unit_id, stock.unit_uuid, stock.factor);
-  }
 }
 
 /** A product that was ever sold stays in the books and only leaves the till. */

@@ -178,6 +178,8 @@ test('movements tell their route, and are found by product, note, day and type',
   expect(await count({ search: 'rice' })).toBe(2);
   expect(await count({ from: '2026-03-31', to: '2026-03-31' })).toBe(1);
   expect(await count({ type: 'damage', userId: shop.ctx().user!.id })).toBe(1);
+  const notes = await shop.call('inventory.movements', { sort: 'note' });
+  expect(notes.rows.map((row) => row.note)).toEqual(['GRN 100%', null]);
   for (const sort of ['product_name', 'warehouse_name', 'user_name', 'note', 'created_at', 'quantity']) {
     expect(await count({ sort, dir: 'desc' })).toBe(2);
   }
@@ -241,6 +243,32 @@ describe('variants', () => {
     await expect(save({ id, product_id: beans })).rejects.toMatchObject({ code: 'not_found' });
     await expect(save({ id: 999 })).rejects.toMatchObject({ code: 'not_found' });
     expect(await save({ id, is_active: false })).toMatchObject([{ is_active: 0, attributes_json: null }]);
+  });
+});
+
+test('the till is offered what is on sale of a product, and its parts as they were entered', async () => {
+  const box = insertRow(shop.ctx(), 'units', { name: 'Tray', abbreviation: 'tr' });
+  const hamper = addProduct({ name: 'Hamper' });
+  addRow(shop.db, 'product_bundle_items', {
+    bundle_product_id: hamper,
+    component_product_id: rice,
+    quantity: 24,
+    unit_id: box,
+    unit_factor: 12,
+  });
+  for (const [name, is_active] of [
+    ['Big', 1],
+    ['Small', 0],
+  ] as const) {
+    addRow(shop.db, 'product_variants', { product_id: hamper, name, is_active });
+  }
+  expect(await shop.call('products.options', { product_id: hamper })).toMatchObject({
+    product: { name: 'Hamper' },
+    variants: [{ name: 'Big' }],
+    components: [{ product_id: rice, name: 'Rice', quantity: 2, unit: 'tr' }],
+  });
+  await expect(shop.call('products.options', { product_id: 999 })).rejects.toMatchObject({
+    code: 'not_found',
   });
 });
 

@@ -5,7 +5,7 @@ import { expiringBatches, listLevels, lowStock, stockAt } from './levels.ts';
 import { listMovements } from './movementList.ts';
 import { availableSerials, lookupSerial, registerSerials } from './serials.ts';
 import { listUnitsTable, saveUnits, unitsForMany } from './units.ts';
-import { listVariants, saveVariant } from './variants.ts';
+import { listVariants, productOptions, saveVariant } from './variants.ts';
 import { listBins, listWarehouses, saveBin, saveWarehouse } from './warehouses.ts';
 
 export function registerInventoryHandlers(): void {
@@ -34,6 +34,9 @@ export function registerInventoryHandlers(): void {
     return listBins(ctx, bin.warehouse_id);
   });
 
+  serve('products.options', { permission: 'product.view' }, (ctx, { product_id }) =>
+    productOptions(ctx, product_id),
+  );
   serve('products.variants', { permission: 'product.view' }, (ctx, { product_id }) =>
     listVariants(ctx, product_id),
   );

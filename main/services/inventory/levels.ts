@@ -1,67 +1,111 @@
 import { addDays } from '../../../shared/days.ts';
 import type { PageResult } from '../../../shared/paging.ts';
+import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
+import {
+  type Cut,
+  cutIds,
+  cutIdsByGroup,
+  cutWhole,
+  type LargeList,
+  type OrderTerm,
+  type PageOfIds,
+  selectFrom,
+} from '../../db/largeLists.ts';
 import { likeAnywhere } from '../../db/like.ts';
-import { type OrderTerm, pageIds, pageOf } from '../../db/paginate.ts';
+import { pageOf } from '../../db/paginate.ts';
 import { now } from '../../db/time.ts';
+import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
 
 const ON_HAND = 'COALESCE(ROUND(SUM(l.quantity), 6), 0)';
 
-/** What a list can be sorted by. Texts go without regard to letter case, and what is missing comes last. */
-const SORTS = new Map([
-  ['name', 'p.name COLLATE NOCASE'],
-  ['category_name', 'c.name COLLATE NOCASE'],
-  ['quantity', ON_HAND],
-  ['reorder_level', 'p.reorder_level'],
-]);
-
 /** What is held of each product, variants included, in one warehouse or in all. */
 export function listLevels(
   ctx: ServiceContext,
   query: ChannelData<'inventory.levels'> = {},
 ): PageResult<LevelRow> {
-  const { lowOnly, outOnly, sort = '' } = query;
-  const warehouseId = query.warehouseId ?? null;
+  const cut = pageOf(query);
+  const { ids, total } = levelIds(ctx, query, cut);
+  return { rows: readLevels(ctx, ids, query.warehouseId ?? null), total, ...cut };
+}
+
+function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, cut: Cut): PageOfIds {
   const conditions = ['p.deleted_at IS NULL', 'p.track_stock = 1'];
   const params: SqlParam[] = [];
-  const where = (sql: string, ...values: SqlParam[]) => {
-    conditions.push(sql);
-    params.push(...values);
-  };
+  if (query.categoryId) {
+    conditions.push('p.category_id = ?');
+    params.push(query.categoryId);
+  }
   if (query.search) {
     const found = likeAnywhere(query.search);
     const matches = ['name', 'sku', 'barcode'].map((column) => `p.${column} LIKE ? ESCAPE '\\'`);
-    where(`(${matches.join(' OR ')})`, found, found, found);
+    conditions.push(`(${matches.join(' OR ')})`);
+    params.push(found, found, found);
   }
-  if (query.categoryId) where('p.category_id = ?', query.categoryId);
-  const low = `p.reorder_level > 0 AND ${ON_HAND} <= p.reorder_level`;
-  const having = [lowOnly ? low : '', outOnly ? `${ON_HAND} <= 0` : ''].filter(Boolean).join(' AND ');
-
-  let from = 'FROM products p';
-  if (having || sort === 'quantity') {
-    from += ' LEFT JOIN inventory_levels l ON l.product_id = p.id';
-    if (warehouseId) {
-      from += ' AND l.warehouse_id = ?';
-      params.unshift(warehouseId);
-    }
+  const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
+  const { search, lowOnly, outOnly, sort = '' } = query;
+  const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
+  if (lowOnly || outOnly || sort === 'quantity') return cutByStock(ctx, list, query, cut);
+  if (search) {
+    return cutWhole(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(sort, dir)}`, params, cut);
   }
-  if (sort === 'category_name') from += ' LEFT JOIN categories c ON c.id = p.category_id';
-  from += ` WHERE ${conditions.join(' AND ')}`;
-  if (having || sort === 'quantity') from += ` GROUP BY p.id${having ? ` HAVING ${having}` : ''}`;
-
-  const { page, pageSize } = pageOf(query);
-  const { total } = ctx.db
-    .prepare<{ total: number }>(`SELECT COUNT(*) AS total FROM (SELECT p.id ${from})`)
-    .get(...params)!;
-  const column = SORTS.get(sort);
+  if (sort === 'category_name') {
+    return cutIdsByGroup(ctx.db, list, { by: 'p.category_id', name: categoryName('found.value'), dir }, cut);
+  }
+  if (sort === 'reorder_level') {
+    return cutIdsByGroup(ctx.db, list, { by: 'p.reorder_level', name: 'found.value', dir }, cut);
+  }
   const order: OrderTerm[] = [{ by: 'p.id', dir: 'DESC' }];
-  if (column) order.unshift({ by: column, dir: query.dir === 'desc' ? 'DESC' : 'ASC', nulls: 'LAST' });
-  const ids = pageIds(ctx.db, { from, params, id: 'p.id' }, order, { total, page, pageSize });
-  return { rows: readLevels(ctx, ids, warehouseId), total, page, pageSize };
+  if (sort === 'name') order.unshift({ by: 'p.name COLLATE NOCASE', dir });
+  return cutIds(ctx.db, list, order, cut);
+}
+
+/** The sum of a product's levels, as it comes: rounding every one would take longer than adding them up. */
+const SUM = 'COALESCE(SUM(l.quantity), 0)';
+
+/** What is on hand has to be added up for every product before any can be left out or put in its place. */
+function cutByStock(
+  ctx: ServiceContext,
+  list: LargeList,
+  { warehouseId, lowOnly, outOnly, sort = '', dir }: ChannelData<'inventory.levels'>,
+  cut: Cut,
+): PageOfIds {
+  const here = warehouseId ? 'AND l.warehouse_id = ?' : '';
+  const held = {
+    ...list,
+    from: `${list.from} LEFT JOIN inventory_levels l ON l.product_id = p.id ${here}`,
+    params: warehouseId ? [warehouseId, ...list.params] : list.params,
+  };
+  const having = [
+    ...(lowOnly ? [`p.reorder_level > 0 AND ${SUM} < p.reorder_level + ${QUANTITY_EPSILON}`] : []),
+    ...(outOnly ? [`${SUM} < ${QUANTITY_EPSILON}`] : []),
+  ];
+  const sql = `
+    ${selectFrom('p.id', held)} GROUP BY p.id ${having.length > 0 ? `HAVING ${having.join(' AND ')}` : ''}
+    ORDER BY ${orderBy(sort, dir === 'desc' ? 'DESC' : 'ASC')}`;
+  return cutWhole(ctx.db, sql, held.params, cut);
+}
+
+function orderBy(sort: string, dir: 'ASC' | 'DESC'): string {
+  const sorted = SORTS.get(sort);
+  // Of these only a category may be missing; saying so of the others would slow their sorting down.
+  const missing = sort === 'category_name' ? 'NULLS LAST' : '';
+  return sorted ? `${sorted} ${dir} ${missing}, p.id DESC` : '+p.id DESC';
+}
+
+const SORTS = new Map([
+  ['name', 'p.name COLLATE NOCASE'],
+  ['category_name', categoryName('p.category_id')],
+  ['quantity', SUM],
+  ['reorder_level', 'p.reorder_level'],
+]);
+
+function categoryName(id: string): string {
+  return `(SELECT name FROM categories WHERE id = ${id}) COLLATE NOCASE`;
 }
 
 /** In the order of the ids. */
@@ -88,6 +132,7 @@ export function stockAt(
   productIds: readonly number[],
   warehouseIds: readonly number[],
 ): StockAtRow[] {
+  requireUser(ctx);
   const products = [...new Set(productIds)].slice(0, MOST_PRODUCTS);
   const warehouses = [...new Set(warehouseIds)].slice(0, MOST_WAREHOUSES);
   return products.flatMap((product_id) =>

@@ -1,65 +1,116 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
+import {
+  type Cut,
+  countList,
+  cutIds,
+  cutIdsByGroup,
+  cutWhole,
+  type LargeList,
+  type OrderTerm,
+  type PageOfIds,
+  selectFrom,
+} from '../../db/largeLists.ts';
 import { likeAnywhere } from '../../db/like.ts';
-import { type OrderTerm, pageIds, pageOf } from '../../db/paginate.ts';
+import { pageOf } from '../../db/paginate.ts';
+import type { TableName } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { MovementRow } from './records.ts';
-
-type Sort = { by: string; join?: string };
-
-/** What the list can be sorted by. Texts go without regard to letter case, and what is missing comes last. */
-const SORTS = new Map<string, Sort>([
-  ['created_at', { by: 'm.created_at' }],
-  ['movement_type', { by: 'm.movement_type' }],
-  ['quantity', { by: 'm.quantity' }],
-  ['before_quantity', { by: 'm.before_quantity' }],
-  ['after_quantity', { by: 'm.after_quantity' }],
-  ['note', { by: 'm.note COLLATE NOCASE' }],
-  ['product_name', { by: 'p.name COLLATE NOCASE', join: 'JOIN products p ON p.id = m.product_id' }],
-  [
-    'warehouse_name',
-    { by: 'w.name COLLATE NOCASE', join: 'LEFT JOIN warehouses w ON w.id = m.warehouse_id' },
-  ],
-  ['user_name', { by: 'u.full_name COLLATE NOCASE', join: 'LEFT JOIN users u ON u.id = m.user_id' }],
-]);
 
 /** Every change of stock, the newest first. */
 export function listMovements(
   ctx: ServiceContext,
   query: ChannelData<'inventory.movements'> = {},
 ): PageResult<MovementRow> {
+  const cut = pageOf(query);
+  const { ids, total } = movementIds(ctx, movementsIn(query), query, cut);
+  return { rows: readMovements(ctx, ids), total, ...cut };
+}
+
+function movementsIn(query: ChannelData<'inventory.movements'>): LargeList {
+  const { search, productId, from, to } = query;
   const conditions: string[] = [];
   const params: SqlParam[] = [];
   const where = (sql: string, ...values: SqlParam[]) => {
     conditions.push(sql);
     params.push(...values);
   };
-  if (query.userId) where('m.user_id = ?', query.userId);
-  if (query.productId) where('m.product_id = ?', query.productId);
-  if (query.warehouseId) where('m.warehouse_id = ?', query.warehouseId);
-  if (query.type) where('m.movement_type = ?', query.type);
-  if (query.from) where('m.created_at >= ?', query.from);
-  if (query.to) where('m.created_at <= ?', `${query.to}T23:59:59.999Z`);
-  if (query.search?.trim()) {
-    const found = likeAnywhere(query.search);
+  if (productId) where('m.product_id = ?', productId);
+  if (from) where('m.created_at >= ?', from);
+  if (to) where('m.created_at <= ?', `${to}T23:59:59.999Z`);
+  if (search?.trim()) {
+    const found = likeAnywhere(search);
     where(
       `(m.note LIKE ? ESCAPE '\\' OR m.product_id IN (
          SELECT id FROM products WHERE name LIKE ? ESCAPE '\\' OR sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'))`,
       ...[found, found, found, found],
     );
   }
-  const filter = conditions.length > 0 ? `WHERE ${conditions.join(' AND ')}` : '';
-  const { page, pageSize } = pageOf(query);
-  const { total } = ctx.db
-    .prepare<{ total: number }>(`SELECT COUNT(*) AS total FROM stock_movements m ${filter}`)
-    .get(...params)!;
-  const order: OrderTerm[] = [{ by: 'm.id', dir: 'DESC' }];
-  const sort = SORTS.get(query.sort ?? '');
-  if (sort) order.unshift({ by: sort.by, dir: query.dir === 'desc' ? 'DESC' : 'ASC', nulls: 'LAST' });
-  const from = `FROM stock_movements m ${sort?.join ?? ''} ${filter}`;
-  const ids = pageIds(ctx.db, { from, params, id: 'm.id' }, order, { total, page, pageSize });
-  return { rows: readMovements(ctx, ids), total, page, pageSize };
+  const shared = [
+    ['m.warehouse_id', query.warehouseId],
+    ['m.movement_type', query.type],
+    ['m.user_id', query.userId],
+  ] as const;
+  const wanted = shared.filter(([, value]) => value);
+  // Each of them has an index of its own, which helps only where nothing else is asked.
+  const ways = conditions.length + wanted.length + (GROUPS.has(query.sort ?? '') ? 1 : 0);
+  if (ways === 1 && conditions.length === 0) where('m.id > 0');
+  for (const [column, value] of wanted) where(`${column} = ?`, value);
+  return { from: 'stock_movements m', conditions, params, id: 'm.id' };
+}
+
+/** What many movements share, with the name that it is sorted by. */
+const GROUPS = new Map([
+  ['movement_type', { by: 'm.movement_type', name: 'found.value' }],
+  ['warehouse_name', { by: 'm.warehouse_id', name: nameIn('warehouses', 'name') }],
+  ['user_name', { by: 'm.user_id', name: nameIn('users', 'full_name') }],
+  ['product_name', { by: 'm.product_id', name: nameIn('products', 'name') }],
+]);
+
+function nameIn(table: TableName, column: string): string {
+  return `(SELECT ${column} FROM ${table} WHERE id = found.value) COLLATE NOCASE`;
+}
+
+const COLUMNS = new Map([
+  ['created_at', 'm.created_at'],
+  ['quantity', 'm.quantity'],
+  ['before_quantity', 'm.before_quantity'],
+  ['after_quantity', 'm.after_quantity'],
+  ['note', 'm.note COLLATE NOCASE'],
+]);
+
+function movementIds(
+  ctx: ServiceContext,
+  list: LargeList,
+  query: ChannelData<'inventory.movements'>,
+  cut: Cut,
+): PageOfIds {
+  const { sort = '', search } = query;
+  const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
+  const group = GROUPS.get(sort);
+  if (group) return cutIdsByGroup(ctx.db, list, { ...group, dir }, cut);
+  const column = COLUMNS.get(sort);
+  if (search?.trim()) {
+    const order = column ? `${column} ${dir} NULLS LAST, m.id DESC` : 'm.id DESC';
+    return cutWhole(ctx.db, `${selectFrom('m.id', list)} ORDER BY ${order}`, list.params, cut);
+  }
+  const order: OrderTerm[] = column ? [{ by: column, dir }] : [];
+  // Only a note may be missing.
+  if (sort === 'note') order.unshift({ by: 'm.note IS NULL', dir: 'ASC' });
+  order.push({ by: 'm.id', dir: column ? dir : 'DESC' });
+  return cutIds(ctx.db, list, order, cut, countMovements(ctx, list, query));
+}
+
+/** Whoever pages through the movements of one warehouse should not have them counted again for every page. */
+function countMovements(
+  ctx: ServiceContext,
+  list: LargeList,
+  { productId, from, to, warehouseId, type, userId }: ChannelData<'inventory.movements'>,
+): number {
+  const count = () => countList(ctx.db, list);
+  if (productId || from || to) return count();
+  return ctx.db.remember(`movements of ${warehouseId}, ${type}, ${userId}`, count);
 }
 
 /** In the order of the ids. */

@@ -135,7 +135,7 @@ function moveInBatch(
       available,
     });
   }
-  // Not marked for the other devices: they keep what their own movements make of the batch.
+  // Not queued for the other devices: the batch would travel with every sale.
   ctx.db
     .prepare('UPDATE product_batches SET quantity = ?, updated_at = ? WHERE id = ?')
     .run(left, moment, batchId);

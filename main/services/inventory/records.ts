@@ -1,5 +1,6 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { ProductListRow } from '../catalogue/records.ts';
 
 /** What the stock channels answer. */
 export interface InventoryAnswers {
@@ -14,6 +15,7 @@ export interface InventoryAnswers {
   'inventory.bins': BinRow[];
   'inventory.saveBin': BinRow[];
 
+  'products.options': ProductOptions;
   'products.variants': VariantRow[];
   'products.saveVariant': VariantRow[];
   'products.batches': PageResult<BatchRow>;
@@ -58,6 +60,14 @@ export type WarehouseRow = Tables['warehouses'] & { branch_name: string | null }
 export type BinRow = Tables['warehouse_bins'];
 
 export type VariantRow = Tables['product_variants'] & { stock_on_hand: number };
+export type ProductOptions = {
+  product: ProductListRow;
+  /** Only those on sale. */
+  variants: VariantRow[];
+  /** Quantities are in the unit that they were entered in. */
+  components: { product_id: number; name: string; quantity: number; unit: string | null }[];
+};
+
 export type BatchRow = Tables['product_batches'] & { product_name: string; warehouse_name: string };
 
 /** A unit that a product is handled in; its factor says how many stock units one holds. */

@@ -149,7 +149,7 @@ export function listUnitsTable(
       `SELECT id AS product_id, name, sku FROM products
        WHERE deleted_at IS NULL AND (?1 IS NULL OR name LIKE ?1 OR sku LIKE ?1)
        ${onlyConverted ? 'AND id IN (SELECT product_id FROM product_units)' : ''}
-       ORDER BY name LIMIT ?2`,
+       ORDER BY name COLLATE NOCASE LIMIT ?2`,
     )
     .all(found, Math.min(limit, 500));
   const units = unitsForMany(

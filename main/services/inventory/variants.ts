@@ -4,9 +4,11 @@ import { insertRow, updateRow } from '../../db/records.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { readProduct } from '../catalogue/productRows.ts';
+import { recipeLines } from '../catalogue/recipes.ts';
 import { recordMovement } from './movements.ts';
 import { stockPlaceId } from './places.ts';
-import type { VariantRow } from './records.ts';
+import type { ProductOptions, VariantRow } from './records.ts';
 
 export function listVariants(ctx: ServiceContext, productId: number): VariantRow[] {
   return ctx.db
@@ -16,6 +18,22 @@ export function listVariants(ctx: ServiceContext, productId: number): VariantRow
        FROM product_variants v WHERE v.product_id = ? AND v.deleted_at IS NULL ORDER BY v.name`,
     )
     .all(productId);
+}
+
+/** What the till offers of a product before it goes into the cart. */
+export function productOptions(ctx: ServiceContext, productId: number): ProductOptions {
+  const product = readProduct(ctx, productId);
+  if (!product || product.deleted_at) throw notFound(msg('errors.missing.product'));
+  return {
+    product,
+    variants: listVariants(ctx, productId).filter((variant) => variant.is_active),
+    components: recipeLines(ctx, productId).map((line) => ({
+      product_id: line.component_product_id,
+      name: line.name,
+      quantity: line.quantity_in_unit,
+      unit: line.unit,
+    })),
+  };
 }
 
 /** Writes the whole variant: what is left out is cleared. */

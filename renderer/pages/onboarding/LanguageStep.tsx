@@ -21,8 +21,10 @@ export function LanguageStep({ detected }: { detected: string }) {
               onChange={() => chooseLanguage(code)}
             />
             <span className="setup-choice-words">
-              <strong lang={code} dir={dir}>
-                {native}
+              <strong>
+                <bdi lang={code} dir={dir}>
+                  {native}
+                </bdi>
               </strong>
               <small>{code === detected ? t('onboarding.language.detected') : languageName(code)}</small>
             </span>

@@ -157,7 +157,8 @@ function useStepFocus(step: Step) {
   }, []);
   useEffect(() => {
     const first = byTouch.current ? 'h1' : 'main input:not([type="radio"]), main input:checked';
-    form.current?.querySelector<HTMLElement>(first)?.focus({ preventScroll: true });
+    form.current?.scrollTo(0, 0);
+    form.current?.querySelector<HTMLElement>(first)?.focus();
   }, [step]);
   return form;
 }

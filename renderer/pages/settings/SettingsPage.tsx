@@ -5,6 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
 import { classes, ErrorState, Icon, SearchInput, Select, Spinner, useSurface } from '../../kit/index.ts';
+import { CLOSED } from '../../shell/Guard.tsx';
 import { Page } from '../../shell/Page.tsx';
 import { type SettingsHit, searchSettings, type VisibleSection } from './searchSettings.ts';
 import { SECTION_SCREENS } from './sectionScreens.ts';
@@ -70,26 +71,17 @@ function useVisibleSections(): readonly VisibleSection[] {
 }
 
 function SectionContent({ path, visible }: { path: string; visible: boolean }) {
-  const moduleOn = useApp((app) => app.moduleOn);
   const section: SettingsSection | undefined = SECTIONS.find((known) => known.path === path);
+  const closed = useApp((app) =>
+    section?.module && !app.moduleOn(section.module) ? 'module' : 'permission',
+  );
   const Screen = SCREENS.get(path);
   if (!section || !Screen) return null;
-  if (visible) {
-    return (
-      <Suspense fallback={<Spinner />}>
-        <Screen />
-      </Suspense>
-    );
-  }
-  const off = section.module && !moduleOn(section.module);
+  if (!visible) return <ErrorState message={CLOSED[closed]} />;
   return (
-    <ErrorState
-      message={
-        off
-          ? 'This feature is not enabled for your business. A manager can turn it on in Settings › Modules.'
-          : 'You do not have permission to open this page.'
-      }
-    />
+    <Suspense fallback={<Spinner />}>
+      <Screen />
+    </Suspense>
   );
 }
 

@@ -35,7 +35,7 @@ export function CredentialsCard({ submit, pinAvailable, people = [], footer }: C
   const [password, setPassword] = useState('');
   /** Asked for once the password was right. */
   const [code, setCode] = useState<string>();
-  const [refusal, setRefusal] = useState<{ words: string }>();
+  const [refusal, setRefusal] = useState<string>();
   const [busy, setBusy] = useState(false);
   const [forgotten, setForgotten] = useState(false);
   const running = useRef(false);
@@ -69,7 +69,7 @@ export function CredentialsCard({ submit, pinAvailable, people = [], footer }: C
   function refuse(failure: unknown) {
     const why = errorCode(failure);
     if (why === 'code_required') return setCode('');
-    setRefusal({ words: errorMessage(failure) });
+    setRefusal(errorMessage(failure));
     if (method === 'pin') setPin('');
     if (why === 'two_step_required') setChosen('password');
     if (why === 'invalid_code') setCode('');
@@ -92,7 +92,7 @@ export function CredentialsCard({ submit, pinAvailable, people = [], footer }: C
         >
           <UsernameBox value={username} onChange={setUsername} people={people} autoFocus={startsEmpty} />
           {method === 'pin' ? (
-            <PinPad pin={pin} onChange={setPin} onEnter={signIn} refused={refusal !== undefined} />
+            <PinPad pin={pin} onChange={setPin} onEnter={signIn} refusal={refusal} />
           ) : (
             <div className="credentials-secret">
               <Field label={t('auth.login.password')}>
@@ -121,7 +121,7 @@ export function CredentialsCard({ submit, pinAvailable, people = [], footer }: C
             </div>
           )}
           <div className="credentials-foot">
-            {refusal && <Notice tone="bad">{refusal.words}</Notice>}
+            {refusal && method === 'password' && <Notice tone="bad">{refusal}</Notice>}
             <Button type="submit" variant="primary" size="lg" block loading={busy} disabled={!credentials}>
               {t('auth.login.sign_in')}
             </Button>

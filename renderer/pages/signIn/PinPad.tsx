@@ -12,11 +12,11 @@ export type PinPadProps = {
   pin: string;
   onChange: (next: (pin: string) => string) => void;
   onEnter: () => void;
-  /** The last PIN was turned down: the empty row says so. */
-  refused: boolean;
+  /** Why the last one was turned down. It has its place, so that no key moves away under a finger. */
+  refusal?: string;
 };
 
-export function PinPad({ pin, onChange, onEnter, refused }: PinPadProps) {
+export function PinPad({ pin, onChange, onEnter, refusal }: PinPadProps) {
   const { t } = useT();
   const keypad = useRef<HTMLDivElement>(null);
 
@@ -31,13 +31,16 @@ export function PinPad({ pin, onChange, onEnter, refused }: PinPadProps) {
 
   return (
     <>
-      <div className="pin-dots" data-refused={(refused && pin === '') || undefined}>
-        <span className="visually-hidden" aria-live="polite">
-          {t('auth.login.digits_entered', { count: pin.length })}
-        </span>
-        {Array.from({ length: Math.max(SHORTEST_PIN, pin.length) }, (_, place) => (
-          <i key={place} data-filled={place < pin.length || undefined} />
-        ))}
+      <div className="pin-entry">
+        <div className="pin-dots" data-refused={(refusal && pin === '') || undefined}>
+          <span className="visually-hidden" aria-live="polite">
+            {t('auth.login.digits_entered', { count: pin.length })}
+          </span>
+          {Array.from({ length: Math.max(SHORTEST_PIN, pin.length) }, (_, place) => (
+            <i key={place} data-filled={place < pin.length || undefined} />
+          ))}
+        </div>
+        {refusal && <p role="alert">{refusal}</p>}
       </div>
       <div ref={keypad} className="keypad" dir="ltr">
         {DIGITS.map((digit) => (

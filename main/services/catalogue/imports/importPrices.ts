@@ -12,6 +12,7 @@ import { updateRow } from '../../../db/records.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { productsMeantBy } from './findProduct.ts';
@@ -157,10 +158,6 @@ function planPrices(
     audit(ctx, 'product.prices_imported', 'product', null, null, summary);
     return true;
   }
-}
-
-function pick<Row extends object, Column extends keyof Row>(row: Row, columns: readonly Column[]) {
-  return Object.fromEntries(columns.map((column) => [column, row[column]])) as Pick<Row, Column>;
 }
 
 /** "+10%", "10" and "-5%" are shares of the price, "+2.50" and "-0,50" amounts; NaN for anything else. */

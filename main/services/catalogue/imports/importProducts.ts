@@ -8,18 +8,11 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { getSettings } from '../../settings/settings.ts';
-import {
-  highestNumber,
-  numberedSku,
-  type ProductInput,
-  pricesOf,
-  refuseTakenBarcode,
-  refuseTakenSku,
-  saveProduct,
-} from '../saveProduct.ts';
+import { highestNumber, numberedSku, refuseTakenBarcode, refuseTakenSku } from '../codes.ts';
+import { type ProductInput, pricesOf, saveProduct } from '../saveProduct.ts';
 import { productsMeantBy } from './findProduct.ts';
 import { namedRecords } from './namedRecords.ts';
-import { fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
+import { fillIn, PRODUCT_COLUMNS, productAsInput, refuseLongCells } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { type ImportPlan, importer } from './runImport.ts';
 import { foldCase, problemOf, quantityIn, type SheetRow } from './sheet.ts';
@@ -65,6 +58,7 @@ function planProducts(
   function planRow(row: SheetRow, number: number): ProductImportRow {
     try {
       claim(row, number);
+      refuseLongCells(row);
       const known = productOf(row);
       return known ? planUpdate(known, row, number) : planNew(row, number);
     } catch (failure) {

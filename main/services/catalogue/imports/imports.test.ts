@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-
+import { parseCsv } from '../../../../shared/parseCsv.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 
@@ -75,8 +75,9 @@ describe('a file of products', () => {
       { name: 'I', tax: '7,5%' },
       { name: 'J', track_stock: 'maybe' },
       { name: 'K', price: '2', min_price: '3' },
+      { name: 'L'.repeat(201) },
     ]);
-    expect(answer).toMatchObject({ created: 2, errors: 13, applied: false });
+    expect(answer).toMatchObject({ created: 2, errors: 14, applied: false });
     expect(answer.rows.flatMap((row) => (row.problem ? [`${row.row} ${row.problem.key}`] : []))).toEqual([
       '4 errors.import.duplicate_in_file',
       '5 errors.import.ambiguous_name',
@@ -91,6 +92,7 @@ describe('a file of products', () => {
       '14 errors.import.unknown_tax_rate',
       '15 errors.import.not_yes_no',
       '16 errors.catalog.minimum_price_cannot_exceed_selling_price',
+      '17 errors.validation.field_invalid',
     ]);
     expect(['products', 'categories', 'sync_queue', 'audit_logs', 'notifications'].map(count)).toEqual(
       before,
@@ -139,6 +141,7 @@ describe('a file of products', () => {
   });
 
   it('can be checked in parts, which one person goes on with, and is checked again when the shop changed', async () => {
+    const heard = shop.platform.sent.length;
     const first = await bring([{ name: 'Tea', sku: 'T1' }], { preview: true });
     const second = await bring([{ name: 'Soap', sku: 't1' }], { preview: true, check: first.check });
     expect(second).toMatchObject({
@@ -146,6 +149,7 @@ describe('a file of products', () => {
       errors: 1,
       rows: [{ row: 3, problem: { params: { row: 2 } } }],
     });
+    expect(shop.platform.sent).toHaveLength(heard);
     const gone = { key: 'errors.import.check_gone' };
     const check = (await bring([{ name: 'Tea', sku: 'T1' }], { preview: true })).check;
     await expect(bring([], { check: second.check })).rejects.toMatchObject(gone);
@@ -172,6 +176,59 @@ describe('a file of products', () => {
     const { total, rows: listed } = await bring(long, { preview: true });
     expect([total, listed.length, listed.at(-1)?.row]).toEqual([2500, 2001, 2402]);
   });
+});
+
+it('saves mapped rows one by one, whatever becomes of the others', async () => {
+  const rows = [
+    { name: 'Tea', sku: 'T1', selling_price: '1,234.50', category: 'Drinks', opening_stock: 3 },
+    { name: ' ' },
+    { name: 'Green tea', sku: 'T1', description: '' },
+  ];
+  const answer = await shop.call('products.import', { rows });
+  expect(answer).toMatchObject({
+    imported: 1,
+    updated: 0,
+    errors: [
+      { row: 3, key: 'errors.catalog.name_required' },
+      { row: 4, key: 'errors.catalog.product_already_exists_enable_update' },
+    ],
+  });
+  expect(await shop.call('products.import', { rows, updateExisting: true })).toMatchObject({ updated: 2 });
+  expect(await product('t1')).toMatchObject({
+    name: 'Green tea',
+    selling_price: 123_450,
+    category_name: 'Drinks',
+    stock_on_hand: 3,
+  });
+});
+
+it('reads its own exports back without changing anything', async () => {
+  await bring([
+    {
+      name: 'Tea, "green"',
+      sku: 'T1',
+      cost: '6',
+      markup: '25%',
+      unit: 'box',
+      tax: '0%',
+      qty: '2,5',
+      vat: '',
+    },
+    { name: 'Rice\nlong', barcode: '5', price: '3.5', min_price: '2', active: 'no', brand: 'Sun' },
+    { name: 'Salt', cost: '1', margin_amount: '0,25' },
+  ]);
+  let file = '';
+  shop.platform.saveFile = async ({ contents, suggestedName }) => {
+    file = String(contents);
+    return { path: suggestedName };
+  };
+  expect(await shop.call('products.exportCsv')).toMatchObject({
+    path: expect.stringMatching(/^products-\d{4}-\d\d-\d\d\.csv$/),
+    rows: 3,
+  });
+  expect(await bring(parseCsv(file))).toMatchObject({ unchanged: 3, ignored_columns: [] });
+  expect(await shop.call('products.priceListCsv')).toMatchObject({ rows: 2 });
+  expect(await reprice(parseCsv(file))).toMatchObject({ unchanged: 2, applied: false });
 });
 
 describe('a file of prices', () => {

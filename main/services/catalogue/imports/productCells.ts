@@ -1,5 +1,7 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { priceFromCost, priceRuleOf } from '../../../../shared/priceRules.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { invalid } from '../../../errors.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
 import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow, sameRule } from './sheet.ts';
@@ -31,6 +33,26 @@ export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
   'track_stock',
   'active',
 ]);
+
+/** What the product form takes, so that every imported product can be opened and saved there. */
+const LONGEST = {
+  name: 200,
+  sku: 80,
+  barcode: 80,
+  category: 100,
+  brand: 120,
+  unit: 120,
+  description: 5000,
+  generic_name: 200,
+  manufacturer: 200,
+};
+
+export function refuseLongCells(row: SheetRow): void {
+  for (const [field, longest] of Object.entries(LONGEST)) {
+    if ((row.get(field)?.length ?? 0) > longest)
+      throw invalid(msg('errors.validation.field_invalid', { field }));
+  }
+}
 
 /** Takes over what the row says and tells which columns that changes. A blank cell says nothing. */
 export function fillIn(
@@ -73,7 +95,9 @@ export function fillIn(
   set('minimum_price', 'minimum_price', priceIn(row, 'minimum_price', decimals));
 
   set('tax_rate', 'tax_rate_id', idOf('tax_rate', named.taxRate));
-  set('reorder_level', 'reorder_level', quantityIn(row, 'reorder_level'));
+  const reorder = quantityIn(row, 'reorder_level');
+  if (reorder !== null && reorder < 0) throw invalid(msg('errors.catalog.quantity_cannot_negative'));
+  set('reorder_level', 'reorder_level', reorder);
   set('supplier', 'supplier_id', idOf('supplier', named.supplier));
   set('description', 'description', text('description'));
   set('generic_name', 'generic_name', text('generic_name'));

@@ -61,5 +61,8 @@ export type ChangedPrices = Partial<
   Pick<Tables['products'], 'cost_price' | 'selling_price' | 'wholesale_price' | 'minimum_price'>
 >;
 
+/** What became of rows that were saved one by one. */
+export type MappedImport = { imported: number; updated: number; errors: (RowProblem & { row: number })[] };
+
 /** Why a row can't be imported; screens word it by its key, where it has one. */
 export type RowProblem = { message: string; key?: string; params?: MessageParams };

@@ -33,7 +33,7 @@ const MOST_ROWS = 20_000;
 /** An answer lists failing rows beyond it. */
 const MOST_LISTED = 2000;
 /** Sales go on beside a check: after this time it lets them through. */
-const SLICE_MS = 15;
+const SLICE_MS = 10;
 const FORGOTTEN_AFTER_MS = 15 * 60_000;
 
 type Check<Row, Totals> = {

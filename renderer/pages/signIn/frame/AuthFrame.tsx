@@ -92,10 +92,15 @@ function slidesOf({ media, slides }: SignInDesign): number {
 }
 
 /** The form over its links, told what the frame shows already. */
-function Form({ design, children, ...frame }: FrameContext & { design: SignInDesign; children: ReactNode }) {
+function Form({
+  design,
+  children,
+  surface,
+  ...frame
+}: FrameContext & { design: SignInDesign; surface?: boolean; children: ReactNode }) {
   return (
     <AuthFrameContext value={frame}>
-      <main className="auth-form">
+      <main className="auth-form" data-on-surface={surface ? '' : undefined}>
         {children}
         <AuthLinks design={design} />
       </main>
@@ -219,11 +224,7 @@ function Centred({ design, width, motif, rotation, children }: ArrangementProps)
   const coloured = media === 'colour' || media === 'pattern';
   const hasStrip = !coloured && media !== 'scene';
   return (
-    <div
-      className="auth-column motif-host"
-      data-coloured={coloured || undefined}
-      style={coloured ? groundStyle(design) : undefined}
-    >
+    <div className="auth-column motif-host" style={coloured ? groundStyle(design) : undefined}>
       {media === 'pattern' && <Pattern design={design} />}
       {!coloured && <PageMotif type={motif} />}
       {design.logoPosition === 'corner' && <CornerLogo />}
@@ -246,7 +247,12 @@ function Centred({ design, width, motif, rotation, children }: ArrangementProps)
           />
         </div>
       )}
-      <Form design={design} logoOnForm={design.logoPosition !== 'corner'} vendorOnMedia={false}>
+      <Form
+        design={design}
+        surface={coloured}
+        logoOnForm={design.logoPosition !== 'corner'}
+        vendorOnMedia={false}
+      >
         {children}
       </Form>
     </div>

@@ -1,4 +1,19 @@
+import { productActions } from './actions.ts';
+import { productEditors } from './editors.ts';
+import { productForm } from './form.ts';
+import { productImport } from './import.ts';
 import { productLists } from './lists.ts';
+import { productModifiers } from './modifiers.ts';
+import { productsPage } from './page.ts';
 import { priceRule } from './priceRule.ts';
 
-export const products = { ...productLists, ...priceRule } as const;
+export const products = {
+  ...productsPage,
+  ...productActions,
+  ...productForm,
+  ...productEditors,
+  ...productImport,
+  ...productLists,
+  ...productModifiers,
+  ...priceRule,
+} as const;

@@ -1,0 +1,13 @@
+import axe from 'axe-core';
+import type { Page } from 'puppeteer-core';
+
+/** What a screen reader's or a keyboard's user would stumble over on the page as it stands. */
+export async function accessibilityProblems(page: Page): Promise<unknown> {
+  await page.evaluate(axe.source);
+  // Half-way through an entrance, colours are paler than they will be.
+  return page.evaluate(`(async () => {
+    await Promise.allSettled(document.getAnimations().map((one) => one.finished));
+    const { violations } = await axe.run(document, { resultTypes: ['violations'] });
+    return violations.flatMap(({ id, nodes }) => nodes.map((node) => id + ': ' + node.html.slice(0, 120)));
+  })()`);
+}

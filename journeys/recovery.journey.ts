@@ -1,0 +1,56 @@
+import { execFileSync } from 'node:child_process';
+import { closeSync, existsSync, openSync, readdirSync, writeSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { pathsWithin } from '../main/host/paths.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { type Program, startProgram } from '../main/testing/window.ts';
+
+let shop: Shop;
+let program: Program;
+beforeAll(async () => {
+  shop = openShop();
+  program = await startProgram({ shop });
+  await program.window();
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+/** The program that the program itself started is nobody's child; it is known by its folder. */
+function restarted(): number | undefined {
+  try {
+    const found = execFileSync('pgrep', ['-f', `main\\.js --user-data-dir=${program.userData}`]);
+    return Number(String(found).split('\n')[0]);
+  } catch {
+    return undefined;
+  }
+}
+
+test('a shop whose books were damaged is back at work after two presses', async () => {
+  const { backups, database, data } = pathsWithin(program.userData);
+  while (!existsSync(backups) || !readdirSync(backups).some((name) => name.endsWith('.sqlite'))) {
+    await wait(100);
+  }
+  const file = openSync(database, 'r+');
+  writeSync(file, Buffer.alloc(4096 * 40, 'Z'), 0, 4096 * 40, 4096 * 3);
+  closeSync(file);
+  await program.cutPower();
+
+  const question = await program.window('Zorvaline could not start');
+  await question.sees('Your business data file appears to be damaged');
+  await question.screenshot('recovery');
+  await question.page.keyboard.press('Enter');
+  await question.sees('Zorvaline will now restart with the restored data.');
+  await question.press('OK');
+  expect(await program.ended()).toBe(0);
+
+  const again = restarted();
+  expect(again).toBeDefined();
+  while (!program.log().split('Recovered from ')[1]?.includes('Backup written')) await wait(100);
+  process.kill(again!);
+  while (restarted()) await wait(100);
+  expect(readdirSync(join(data, 'damaged'))).toHaveLength(1);
+});

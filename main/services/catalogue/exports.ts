@@ -1,0 +1,122 @@
+import { setImmediate } from 'node:timers/promises';
+
+import { fromMinor } from '../../../shared/money.ts';
+import { priceRuleOf } from '../../../shared/priceRules.ts';
+import type { ServiceContext } from '../../context.ts';
+import { type CsvFile, csvText } from '../../csv.ts';
+import { inOrder } from '../../db/paginate.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { getSettings } from '../settings/settings.ts';
+import { readProducts } from './productRows.ts';
+import { listedIds } from './products.ts';
+import type { ProductListRow } from './records.ts';
+
+/** Files that the imports read back: unchanged, they change nothing. */
+
+type Column = readonly [heading: string, cell: (product: ProductListRow) => string | number | null];
+
+/** Rows read at a time; sales go on in between. */
+const PART = 500;
+
+export function priceListCsv(
+  ctx: ServiceContext,
+  filter: ChannelData<'products.priceListCsv'>,
+): Promise<CsvFile> {
+  const { cost, selling, rule, others } = priceColumns(ctx);
+  const columns: Column[] = [
+    ['sku', (product) => product.sku],
+    ['barcode', (product) => product.barcode],
+    ['name', (product) => product.name],
+    cost,
+    selling,
+    ...rule,
+    ...others,
+  ];
+  return writeProducts(ctx, { sort: 'name', ...filter }, columns);
+}
+
+export function exportProductsCsv(ctx: ServiceContext): Promise<CsvFile> {
+  const { cost, selling, rule, others } = priceColumns(ctx);
+  const units = namesIn(ctx, 'units');
+  const suppliers = namesIn(ctx, 'suppliers');
+  const taxRates = namesIn(ctx, 'tax_rates');
+  const columns: Column[] = [
+    ['name', (product) => product.name],
+    ['sku', (product) => product.sku],
+    ['barcode', (product) => product.barcode],
+    ['category', (product) => product.category_name],
+    ['brand', (product) => product.brand_name],
+    ['unit', (product) => units(product.unit_id)],
+    cost,
+    selling,
+    ...rule,
+    ...others,
+    ['tax_rate', (product) => taxRates(product.tax_rate_id)],
+    ['stock', (product) => product.stock_on_hand],
+    ['reorder_level', (product) => product.reorder_level],
+    ['supplier', (product) => suppliers(product.supplier_id)],
+    ['description', (product) => product.description],
+    ['generic_name', (product) => product.generic_name],
+    ['manufacturer', (product) => product.manufacturer],
+    ['track_stock', (product) => (product.track_stock ? 'yes' : 'no')],
+    ['active', (product) => (product.is_active ? 'yes' : 'no')],
+  ];
+  return writeProducts(ctx, { sort: 'name', status: 'all' }, columns);
+}
+
+/** What is no longer in use has no name here: the import would not find it. */
+function namesIn(ctx: ServiceContext, table: 'units' | 'suppliers' | 'tax_rates') {
+  const inUse = table === 'tax_rates' ? 'AND is_active = 1' : '';
+  const rows = ctx.db
+    .prepare<{ id: number; name: string }>(`SELECT id, name FROM ${table} WHERE deleted_at IS NULL ${inUse}`)
+    .all();
+  const names = new Map(rows.map(({ id, name }) => [id, name]));
+  return (id: number | null) => (id ? (names.get(id) ?? null) : null);
+}
+
+/** The rule stands beside the price that it gives: a price alone would take the product out of its rule. */
+function priceColumns(ctx: ServiceContext) {
+  const { decimal_places: decimals } = getSettings(ctx.db);
+  const amount = (minor: number | null) =>
+    minor === null ? null : fromMinor(minor, decimals).toFixed(decimals);
+  const price = (column: 'cost_price' | 'selling_price' | 'wholesale_price' | 'minimum_price'): Column => [
+    column,
+    (product) => amount(product[column]),
+  ];
+  const rule = (basis: 'markup' | 'margin', kind: 'percent' | 'flat'): Column => [
+    kind === 'flat' ? `${basis}_amount` : basis,
+    (product) => {
+      const own = priceRuleOf(product);
+      if (own?.basis !== basis || own.kind !== kind) return null;
+      return kind === 'flat' ? amount(own.value) : `${own.value}%`;
+    },
+  ];
+  return {
+    cost: price('cost_price'),
+    selling: price('selling_price'),
+    rule: [
+      rule('markup', 'percent'),
+      rule('margin', 'percent'),
+      rule('markup', 'flat'),
+      rule('margin', 'flat'),
+    ],
+    others: [price('wholesale_price'), price('minimum_price')],
+  };
+}
+
+async function writeProducts(
+  ctx: ServiceContext,
+  query: ChannelData<'products.list'>,
+  columns: readonly Column[],
+): Promise<CsvFile> {
+  const ids = listedIds(ctx, query);
+  const lines = [];
+  for (let at = 0; at < ids.length; at += PART) {
+    const part = ids.slice(at, at + PART);
+    for (const product of inOrder(part, readProducts(ctx, part))) {
+      lines.push(columns.map(([, cell]) => cell(product)));
+    }
+    await setImmediate();
+  }
+  return { csv: csvText([columns.map(([heading]) => heading), ...lines]), rows: lines.length };
+}

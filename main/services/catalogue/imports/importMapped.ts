@@ -1,0 +1,81 @@
+import { setImmediate } from 'node:timers/promises';
+
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { roundHalfUp } from '../../../../shared/rounding.ts';
+import type { ServiceContext } from '../../../context.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { invalid, requireUser } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { audit } from '../../audit/audit.ts';
+import { getSettings } from '../../settings/settings.ts';
+import { type ProductInput, saveProduct } from '../saveProduct.ts';
+import { productAsInput } from './productCells.ts';
+import type { MappedImport } from './records.ts';
+import { problemOf, type RawRow } from './sheet.ts';
+
+/** Sales go on beside an import: after this time it lets them through. */
+const SLICE_MS = 15;
+
+/**
+ * Saves rows whose columns somebody has already named as the product form does, each by itself: a row that fails
+ * leaves the others saved.
+ */
+export async function importProducts(
+  ctx: ServiceContext,
+  { rows, updateExisting = false }: ChannelData<'products.import'>,
+): Promise<MappedImport> {
+  requireUser(ctx);
+  const answer: MappedImport = { imported: 0, updated: 0, errors: [] };
+  let began = performance.now();
+  for (const [index, row] of rows.entries()) {
+    try {
+      answer[importRow(ctx, row, updateExisting)] += 1;
+    } catch (failure) {
+      answer.errors.push({ row: index + 2, ...problemOf(failure) });
+    }
+    if (performance.now() - began < SLICE_MS) continue;
+    await setImmediate();
+    began = performance.now();
+  }
+  const summary = { ...answer, errors: answer.errors.length };
+  audit(ctx, 'product.imported', 'product', null, null, summary);
+  return answer;
+}
+
+function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): 'imported' | 'updated' {
+  const text = (column: string) => (Object.hasOwn(row, column) ? String(row[column] ?? '').trim() : '');
+  const number = (column: string) => Number(text(column)) || 0;
+  const { decimal_places: decimals } = getSettings(ctx.db);
+  const amount = (column: string) =>
+    roundHalfUp((Number(text(column).replace(/[^\d.-]/g, '')) || 0) * 10 ** decimals);
+
+  if (!text('name')) throw invalid(msg('errors.catalog.name_required'));
+  const stored = storedProduct(ctx, text('sku'), text('barcode'));
+  if (stored && !updateExisting) {
+    throw invalid(msg('errors.catalog.product_already_exists_enable_update'));
+  }
+  const product: ProductInput = stored
+    ? { ...productAsInput(stored), id: stored.id }
+    : { name: '', cost_price: 0, selling_price: 0, opening_stock: number('opening_stock') };
+  product.name = text('name');
+  if (text('sku')) product.sku = text('sku');
+  if (text('barcode')) product.barcode = text('barcode');
+  if (text('category')) Object.assign(product, { category_id: null, category_name: text('category') });
+  if (text('cost_price')) product.cost_price = amount('cost_price');
+  if (text('selling_price')) product.selling_price = amount('selling_price');
+  if (text('reorder_level')) product.reorder_level = number('reorder_level');
+  for (const column of ['description', 'generic_name', 'manufacturer'] as const) {
+    if (Object.hasOwn(row, column)) product[column] = text(column) || null;
+  }
+  saveProduct(ctx, product);
+  return stored ? 'updated' : 'imported';
+}
+
+function storedProduct(ctx: ServiceContext, sku: string, barcode: string): Tables['products'] | undefined {
+  if (!sku && !barcode) return undefined;
+  return ctx.db
+    .prepare<Tables['products']>(
+      `SELECT * FROM products WHERE ${sku ? 'sku' : 'barcode'} = ? ORDER BY deleted_at IS NOT NULL, id`,
+    )
+    .get(sku || barcode);
+}

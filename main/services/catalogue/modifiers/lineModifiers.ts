@@ -1,0 +1,55 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { englishOf } from '../../../../shared/i18n/english.ts';
+import { buildLineModifiers, type LineModifier, modifierProblemText } from '../../../../shared/modifiers.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { invalid } from '../../../errors.ts';
+import { listGroups } from './groups.ts';
+
+/** What a till or a table order sends of a modifier; nothing of it is believed but the choice. */
+export type SentModifier = { name: string; price?: number | null; option_id?: number | null };
+
+const LONGEST_INSTRUCTION = 100;
+
+/**
+ * Turns the modifiers sent with a line into checked ones at the menu's prices. Choices that are missing pass without
+ * `enforce`, those that contradict the menu never do.
+ */
+export function resolveModifiers(
+  ctx: ServiceContext,
+  product: { id: number; name: string },
+  sent: readonly SentModifier[],
+  { enforce }: { enforce: boolean },
+): LineModifier[] {
+  const groups = listGroups(ctx, { productId: product.id, activeOnly: true });
+  const offered = groups.flatMap((group) => group.options);
+  const product_name = product.name;
+  const chosen: number[] = [];
+  const instructions: LineModifier[] = [];
+  for (const { name: m_name, price, option_id } of sent) {
+    const name = m_name.trim();
+    const option =
+      offered.find(({ id }) => id === option_id) ??
+      offered.find((known) => known.name.trim().toLowerCase() === name.toLowerCase());
+    if (option) chosen.push(option.id);
+    else if (option_id) {
+      throw invalid(msg('errors.modifiers.product_name_m_name_no_longer', { product_name, m_name }));
+    } else if (name && !price) instructions.push({ name: name.slice(0, LONGEST_INSTRUCTION), price: 0 });
+    else throw invalid(msg('errors.modifiers.product_name_m_name_not_offered', { product_name, m_name }));
+  }
+
+  const rules = enforce ? groups : groups.map((group) => ({ ...group, min_select: 0 }));
+  const problem = modifierProblemText(rules, chosen);
+  if (problem) {
+    const text = { product_name, problem: englishOf(problem) };
+    throw invalid(msg('errors.modifiers.product_name_problem', text));
+  }
+  const options = new Map(offered.map((option) => [option.id, option]));
+  return [
+    ...buildLineModifiers(groups, chosen).map((modifier) => {
+      const { ingredient_product_id, ingredient_quantity } = options.get(modifier.option_id!)!;
+      const uses = ingredient_product_id && ingredient_quantity > 0;
+      return uses ? { ...modifier, ingredient_product_id, ingredient_quantity } : modifier;
+    }),
+    ...instructions,
+  ];
+}

@@ -1,0 +1,50 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { uuidOf } from '../../db/links.ts';
+import { invalid, notFound } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { fromStock, toStock } from '../inventory/units.ts';
+import type { RecipeComponent } from './records.ts';
+
+/** What one unit of a bundle or composite is made of, in the order of entry. */
+export function recipeLines(ctx: ServiceContext, productId: number): RecipeComponent[] {
+  return ctx.db
+    .prepare<Omit<RecipeComponent, 'quantity_in_unit'>>(
+      `SELECT i.component_product_id, i.quantity, p.name, p.sku, p.cost_price, i.unit_id,
+         COALESCE(i.unit_factor, 1) AS unit_factor, COALESCE(NULLIF(u.abbreviation, ''), u.name) AS unit
+       FROM product_bundle_items i
+       JOIN products p ON p.id = i.component_product_id
+       LEFT JOIN units u ON u.id = COALESCE(i.unit_id, p.unit_id)
+       WHERE i.bundle_product_id = ? ORDER BY i.id`,
+    )
+    .all(productId)
+    .map((line) => ({ ...line, quantity_in_unit: fromStock(line.quantity, line.unit_factor) }));
+}
+
+export function replaceRecipe(
+  ctx: ServiceContext,
+  id: number,
+  items: NonNullable<ChannelData<'products.save'>['bundle_items']>,
+): void {
+  ctx.db.prepare('DELETE FROM product_bundle_items WHERE bundle_product_id = ?').run(id);
+  const usesThis = ctx.db.prepare(
+    'SELECT 1 FROM product_bundle_items WHERE bundle_product_id = ? AND component_product_id = ?',
+  );
+  const add = ctx.db.prepare(
+    `INSERT INTO product_bundle_items
+       (bundle_product_id, component_product_id, component_product_uuid, quantity, unit_id, unit_uuid, unit_factor)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
+  );
+  const listed = new Set<number>();
+  for (const { component_product_id: component, quantity, unit_id } of items) {
+    if (component === id) throw invalid(msg('errors.catalog.something_cannot_made_out_itself'));
+    if (usesThis.get(component, id)) throw invalid(msg('errors.catalog.two_these_made_out_each_other'));
+    if (!(quantity > 0)) throw invalid(msg('errors.catalog.each_component_needs_quantity_greater'));
+    if (listed.has(component)) continue;
+    listed.add(component);
+    const uuid = uuidOf(ctx.db, 'products', component);
+    if (!uuid) throw notFound(msg('errors.missing.product'));
+    const stock = toStock(ctx, component, unit_id, quantity);
+    add.run(id, component, uuid, stock.quantity, stock.unit_id, stock.unit_uuid, stock.factor);
+  }
+}

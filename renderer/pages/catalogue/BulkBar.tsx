@@ -1,0 +1,39 @@
+import { Store } from 'lucide-react';
+import { useState } from 'react';
+import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import type { Outlet } from '../../../main/services/settings/records.ts';
+import { useT } from '../../core/language.ts';
+import { Button, Row } from '../../kit/index.ts';
+import { OutletsDialog } from './Outlets.tsx';
+import { ProductActions } from './ProductActions.tsx';
+
+type Props = { picked: readonly ProductListRow[]; outlets: readonly Outlet[]; onClear: () => void };
+
+/** What can be done with the products that were ticked. */
+export function BulkBar({ picked, outlets, onClear }: Props) {
+  const { t } = useT();
+  const [sharing, setSharing] = useState(false);
+  if (picked.length === 0) return null;
+  return (
+    <Row className="products-picked" role="toolbar" aria-label={t('products.bulk_select.label')}>
+      <strong>{t('products.bulk_select.count', { count: picked.length })}</strong>
+      <ProductActions products={picked} onDeleted={onClear} />
+      {outlets.length > 1 && (
+        <Button size="sm" icon={Store} onClick={() => setSharing(true)}>
+          {t('products.outlets.bulk_action')}
+        </Button>
+      )}
+      <Button size="sm" variant="quiet" onClick={onClear}>
+        {t('products.bulk_select.clear')}
+      </Button>
+      {sharing && (
+        <OutletsDialog
+          productIds={picked.map((product) => product.id)}
+          outlets={outlets}
+          onClose={() => setSharing(false)}
+          onDone={onClear}
+        />
+      )}
+    </Row>
+  );
+}

@@ -1,0 +1,160 @@
+import { Pencil, Plus, Tag, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { useCustomFieldColumns } from '../../customFields/index.ts';
+import {
+  Button,
+  ColourChip,
+  EmptyState,
+  Loaded,
+  Modal,
+  Row,
+  Stack,
+  Table,
+  useAttempt,
+  useConfirm,
+} from '../../kit/index.ts';
+import { CatalogListForm, type ListItem } from './CatalogListForm.tsx';
+import { KINDS, type ListKind } from './listKinds.ts';
+
+export type CatalogListManagerProps = { kind: ListKind; onClose: () => void };
+
+/** The dialog in which the categories, units or brands are kept. */
+export function CatalogListManager({ kind, onClose }: CatalogListManagerProps) {
+  const { t } = useT();
+  const items = useQuery(KINDS[kind].list);
+  const mayChange = useApp((app) => app.can(KINDS[kind].permission));
+  const [edited, setEdited] = useState<ListItem | 'new' | null>(null);
+
+  return (
+    <Modal
+      onClose={onClose}
+      title={t(`products.lists.${kind}.title`)}
+      description={t(`products.lists.${kind}.description`)}
+    >
+      <Stack>
+        {edited ? (
+          <CatalogListForm
+            key={edited === 'new' ? 'new' : edited.id}
+            kind={kind}
+            item={edited === 'new' ? null : edited}
+            onClose={() => setEdited(null)}
+          />
+        ) : (
+          mayChange && (
+            <Row>
+              <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
+                {t('products.lists.add', { kind })}
+              </Button>
+            </Row>
+          )
+        )}
+        <Loaded query={items}>
+          {(rows) =>
+            rows.length > 0 ? (
+              <ItemsTable kind={kind} items={rows} onEdit={mayChange ? setEdited : undefined} />
+            ) : (
+              <EmptyState
+                icon={Tag}
+                title={t('products.lists.empty_title', { kind })}
+                message={t(`products.lists.${kind}.empty`)}
+              />
+            )
+          }
+        </Loaded>
+      </Stack>
+    </Modal>
+  );
+}
+
+type ItemsTableProps = { kind: ListKind; items: readonly ListItem[]; onEdit?: (item: ListItem) => void };
+
+function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
+  const { t, number } = useT();
+  const confirm = useConfirm();
+  const { busy, attempt } = useAttempt();
+  const own = useCustomFieldColumns(
+    kind === 'category' ? 'categories' : '',
+    items.map((item) => item.uuid),
+  );
+
+  async function remove(item: ListItem) {
+    const sure = await confirm({
+      title: t('products.lists.delete.title', { name: item.name }),
+      message: item.product_count
+        ? t('products.lists.delete.in_use', { count: item.product_count, kind })
+        : t('products.lists.delete.unused', { kind }),
+      confirmLabel: t('common.actions.delete'),
+    });
+    if (!sure) return;
+    await attempt(() => call(KINDS[kind].delete, { id: item.id }), {
+      done: t('products.lists.toast.deleted', { kind }),
+      failed: t('products.lists.toast.delete_failed'),
+    });
+  }
+
+  return (
+    <Table>
+      <thead>
+        <tr>
+          <th>{t('products.lists.column.name')}</th>
+          {kind === 'unit' && <th>{t('products.lists.field.short_form')}</th>}
+          <th className="num">{t('products.lists.column.products')}</th>
+          {own.fields.map((field) => (
+            <th key={field.uuid}>{field.label}</th>
+          ))}
+          {onEdit && <th aria-label={t('products.lists.column.actions')} />}
+        </tr>
+      </thead>
+      <tbody>
+        {items.map((item) => (
+          <tr key={item.id}>
+            <td data-sort-value={item.name}>
+              <ColourChip colour={item.color}>{item.name}</ColourChip>
+            </td>
+            {'abbreviation' in item && (
+              <td>
+                {item.abbreviation || '—'}
+                {item.allow_decimal === 1 && <small>{t('products.lists.parts_allowed')}</small>}
+              </td>
+            )}
+            <td className="num" data-sort-value={item.product_count}>
+              {number(item.product_count)}
+            </td>
+            {own.fields.map((field) => (
+              <td key={field.uuid} data-sort-value={own.sortValue(item.uuid, field)}>
+                {own.cell(item.uuid, field)}
+              </td>
+            ))}
+            {onEdit && (
+              <td className="num">
+                <Row gap="xs">
+                  <Button
+                    variant="subtle"
+                    size="sm"
+                    icon={Pencil}
+                    iconOnly
+                    aria-label={t('products.lists.edit_label', { name: item.name })}
+                    onClick={() => onEdit(item)}
+                  />
+                  <Button
+                    variant="subtle"
+                    size="sm"
+                    icon={Trash2}
+                    iconOnly
+                    disabled={busy}
+                    aria-label={t('products.lists.delete_label', { name: item.name })}
+                    onClick={() => remove(item)}
+                  />
+                </Row>
+              </td>
+            )}
+          </tr>
+        ))}
+      </tbody>
+    </Table>
+  );
+}

@@ -1,0 +1,137 @@
+import { useState } from 'react';
+import type { Outlet } from '../../../main/services/settings/records.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import {
+  Button,
+  Checkbox,
+  Field,
+  Modal,
+  Section,
+  Segmented,
+  Stack,
+  useAttempt,
+  useToast,
+} from '../../kit/index.ts';
+
+export type OutletChecklistProps = {
+  outlets: readonly Outlet[];
+  chosen: readonly number[];
+  onChange: (ids: number[]) => void;
+};
+
+/** Selling outlets to tick, under their branches where there are several. */
+export function OutletChecklist({ outlets, chosen, onChange }: OutletChecklistProps) {
+  const { t } = useT();
+  const branches = [...Map.groupBy(outlets, (outlet) => outlet.branch_name ?? '')];
+  return branches.map(([branch, own]) => (
+    <div key={branch} className="outlet-branch">
+      {branches.length > 1 && <h4>{branch || t('products.outlets.no_branch')}</h4>}
+      {own.map(({ id, name }) => (
+        <Checkbox
+          key={id}
+          label={name}
+          checked={chosen.includes(id)}
+          onChange={(ticked) => onChange(ticked ? [...chosen, id] : chosen.filter((other) => other !== id))}
+        />
+      ))}
+    </div>
+  ));
+}
+
+type OutletFieldsProps = {
+  /** None while the product is new. */
+  productId: number | null;
+  outlets: readonly Outlet[];
+  /** The only outlets that sell it, none for all; null for what is stored. */
+  value: readonly number[] | null;
+  onChange: (ids: number[]) => void;
+};
+
+/** Whether a product is sold everywhere, or where. */
+export function OutletFields({ productId, outlets, value, onChange }: OutletFieldsProps) {
+  const { t } = useT();
+  const stored = useQuery(
+    'outlets.forProduct',
+    { product_id: productId ?? 0 },
+    { enabled: productId !== null },
+  );
+  const chosen = value ?? stored.data ?? [];
+  const everywhere = chosen.length === 0;
+  return (
+    <Section title={t('products.outlets.title')}>
+      <Segmented
+        aria-label={t('products.outlets.title')}
+        options={[
+          { value: 'all', label: t('products.outlets.everywhere') },
+          { value: 'some', label: t('products.outlets.only_some') },
+        ]}
+        value={everywhere ? 'all' : 'some'}
+        onChange={(next) => onChange(next === 'all' ? [] : outlets.map((outlet) => outlet.id))}
+      />
+      {!everywhere && <OutletChecklist outlets={outlets} chosen={chosen} onChange={onChange} />}
+    </Section>
+  );
+}
+
+type OutletsDialogProps = {
+  productIds: readonly number[];
+  outlets: readonly Outlet[];
+  onClose: () => void;
+  /** The change was made. */
+  onDone: () => void;
+};
+
+/** Puts several products on sale in outlets, or takes them off. */
+export function OutletsDialog({ productIds, outlets, onClose, onDone }: OutletsDialogProps) {
+  const { t } = useT();
+  const { push } = useToast();
+  const { busy, attempt } = useAttempt();
+  const [way, setWay] = useState<'add' | 'remove'>('add');
+  const [chosen, setChosen] = useState<number[]>([]);
+
+  async function apply() {
+    const product_ids = [...productIds];
+    const applied = await attempt(
+      async () => {
+        const { changed } = await call('outlets.change', { product_ids, [way]: chosen });
+        push({ title: t('products.outlets.bulk_done', { count: changed }), level: 'success' });
+      },
+      { failed: t('products.outlets.bulk_failed') },
+    );
+    if (!applied) return;
+    onDone();
+    onClose();
+  }
+
+  return (
+    <Modal
+      onClose={onClose}
+      title={t('products.outlets.bulk_title', { count: productIds.length })}
+      footer={
+        <>
+          <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
+          <Button variant="primary" loading={busy} disabled={chosen.length === 0} onClick={apply}>
+            {t(way === 'add' ? 'products.outlets.bulk_add' : 'products.outlets.bulk_remove')}
+          </Button>
+        </>
+      }
+    >
+      <Stack>
+        <Field group hint={t(way === 'add' ? 'products.outlets.add_hint' : 'products.outlets.remove_hint')}>
+          <Segmented
+            aria-label={t('products.outlets.way')}
+            options={[
+              { value: 'add', label: t('products.outlets.add_to') },
+              { value: 'remove', label: t('products.outlets.remove_from') },
+            ]}
+            value={way}
+            onChange={setWay}
+          />
+        </Field>
+        <OutletChecklist outlets={outlets} chosen={chosen} onChange={setChosen} />
+      </Stack>
+    </Modal>
+  );
+}

@@ -1,0 +1,164 @@
+import { ArrowLeftRight, PackagePlus, ShoppingCart, Tags, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import { Button, Dropdown, type DropdownItem, useConfirm, useToast } from '../../kit/index.ts';
+import { hasPage } from '../../shell/menu.ts';
+import { useWarehouses } from '../../stock/index.ts';
+import { StockQuantitiesDialog } from './StockQuantitiesDialog.tsx';
+import { isAdjustable } from './stockCells.ts';
+
+export type ProductActionsProps = {
+  products: readonly ProductListRow[];
+  /** One button with a menu, in place of a row of buttons. */
+  menu?: boolean;
+  /** Further entries of the menu. */
+  extra?: readonly DropdownItem[];
+  onDeleted: () => void;
+};
+
+/** What the signed-in person may do with the chosen products. */
+export function ProductActions({ products, menu, extra = [], onDeleted }: ProductActionsProps) {
+  const { t } = useT();
+  const { push } = useToast();
+  const confirm = useConfirm();
+  const navigate = useNavigate();
+  const can = useApp((app) => app.can);
+  const moduleOn = useApp((app) => app.moduleOn);
+  const transfers = useApp((app) => app.settings?.inventory.warehouses === true);
+  const warehouses = useWarehouses();
+  const [adjusting, setAdjusting] = useState(false);
+  const [deleting, setDeleting] = useState(false);
+  if (products.length === 0) return null;
+
+  const stocked = products.filter((product) => product.track_stock);
+  const goTo = (path: string, some: readonly ProductListRow[]) =>
+    navigate(`${path}?products=${some.map((product) => product.id).join(',')}`);
+
+  async function remove() {
+    const count = products.length;
+    const sure = await confirm({
+      title: t('products.actions.delete_title', { count }),
+      message: t('products.actions.delete_message', { count }),
+      confirmLabel: t('common.actions.delete'),
+    });
+    if (!sure) return;
+    setDeleting(true);
+    const failures: string[] = [];
+    for (const { id, name } of products) {
+      await call('products.delete', { id }).catch((failure) =>
+        failures.push(`${name}: ${errorMessage(failure)}`),
+      );
+    }
+    setDeleting(false);
+    const deleted = count - failures.length;
+    if (deleted > 0) push({ title: t('products.actions.deleted', { count: deleted }), level: 'success' });
+    if (failures.length > 0) {
+      push({
+        title: t('products.actions.delete_failed', { count: failures.length }),
+        body: failures.map((failure) => <div key={failure}>{failure}</div>),
+        level: 'error',
+      });
+    }
+    if (deleted > 0) onDeleted();
+  }
+
+  const offered = [
+    warehouses !== null &&
+      moduleOn('inventory') &&
+      can('inventory.adjust') &&
+      products.some(isAdjustable) && {
+        label: t('products.actions.adjust'),
+        icon: PackagePlus,
+        onClick: () => setAdjusting(true),
+      },
+    moduleOn('purchasing') &&
+      can('purchase.create') &&
+      stocked.length > 0 &&
+      hasPage('/purchases/new') && {
+        label: t('products.actions.purchase'),
+        icon: ShoppingCart,
+        onClick: () => goTo('/purchases/new', stocked),
+      },
+    moduleOn('inventory') &&
+      can('inventory.transfer') &&
+      transfers &&
+      stocked.length > 0 &&
+      (warehouses?.length ?? 0) > 1 &&
+      hasPage('/inventory/transfers/new') && {
+        label: t('products.actions.transfer'),
+        icon: ArrowLeftRight,
+        onClick: () => goTo('/inventory/transfers/new', stocked),
+      },
+    moduleOn('labels') &&
+      can('product.view') &&
+      hasPage('/labels') && {
+        label: t('products.actions.labels'),
+        icon: Tags,
+        onClick: () => goTo('/labels', products),
+      },
+    ...extra,
+    can('product.delete') && {
+      label: t('common.actions.delete'),
+      icon: Trash2,
+      danger: true,
+      onClick: remove,
+    },
+  ].filter((action): action is DropdownItem => action !== false);
+
+  return (
+    <>
+      {menu && offered.length > 0 && (
+        <Dropdown
+          label={t('products.actions.more')}
+          align="left"
+          button={{ iconOnly: true, disabled: deleting }}
+          items={offered}
+        />
+      )}
+      {!menu &&
+        offered.map(({ label, icon, danger, onClick }, place) => (
+          <Button
+            key={place}
+            size="sm"
+            icon={icon}
+            variant={danger ? 'danger' : 'ghost'}
+            loading={danger && deleting}
+            onClick={onClick}
+          >
+            {label}
+          </Button>
+        ))}
+      {adjusting && warehouses && (
+        <StockQuantitiesDialog
+          products={products}
+          warehouses={warehouses}
+          onClose={() => setAdjusting(false)}
+        />
+      )}
+    </>
+  );
+}
+
+/** Opens the stock of one product, where the person may change it. */
+export function SetStockButton({ product }: { product: ProductListRow }) {
+  const { t } = useT();
+  const allowed = useApp((app) => app.moduleOn('inventory') && app.can('inventory.adjust'));
+  const warehouses = useWarehouses();
+  const [open, setOpen] = useState(false);
+  if (!allowed || !isAdjustable(product) || !warehouses) return null;
+  return (
+    <>
+      <Button type="button" size="sm" icon={PackagePlus} onClick={() => setOpen(true)}>
+        {t('products.form.set_stock')}
+      </Button>
+      {open && (
+        <StockQuantitiesDialog products={[product]} warehouses={warehouses} onClose={() => setOpen(false)} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,173 @@
+import { Pencil } from 'lucide-react';
+import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
+import { useApp } from '../../core/app.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { RecordStamp } from '../../core/people.tsx';
+import { useQuery } from '../../core/queries.ts';
+import { CustomFieldsView } from '../../customFields/index.ts';
+import {
+  Badge,
+  Button,
+  ColourChip,
+  Drawer,
+  Facts,
+  ProductThumb,
+  Row,
+  Section,
+  Tag,
+} from '../../kit/index.ts';
+import { ProductActions } from './ProductActions.tsx';
+import { isLow, useProfitWords } from './productData.ts';
+
+type Props = {
+  /** As it was opened; the drawer follows its changes. */
+  product: ProductDetail;
+  onClose: () => void;
+  onEdit: (product: ProductDetail) => void;
+};
+
+/** Everything about one product, and what can be done with it. */
+export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
+  const { t, number } = useT();
+  const countsStock = useApp((app) => app.moduleOn('inventory'));
+  const mayEdit = useApp((app) => app.can('product.edit'));
+  const product = useQuery('products.get', { id: opened.id }).data ?? opened;
+  const profit = useProfitWords(product.cost_price, product.selling_price);
+  const otherBarcodes = product.barcodes.filter(({ barcode }) => barcode !== product.barcode);
+  const inUnit = (quantity: number) => `${number(quantity)} ${product.unit_abbreviation ?? ''}`.trimEnd();
+
+  return (
+    <Drawer
+      onClose={onClose}
+      title={product.name}
+      description={[product.sku, product.barcode].filter(Boolean).join(' · ')}
+      footer={
+        <>
+          <ProductActions products={[product]} menu onDeleted={onClose} />
+          <span className="push" />
+          <Button onClick={onClose}>{t('common.actions.close')}</Button>
+          {mayEdit && (
+            <Button variant="primary" icon={Pencil} onClick={() => onEdit(product)}>
+              {t('common.actions.edit')}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <Row gap="m" className="product-summary">
+        <ProductThumb path={product.image_path} size={72} alt={product.name} zoomable />
+        <div>
+          <Row>
+            {product.category_name && <ColourChip small>{product.category_name}</ColourChip>}
+            <Tag>{t(`products.form.type_${product.product_type as 'standard'}`)}</Tag>
+            {!product.is_active && <Badge tone="warn">{t('products.table.inactive')}</Badge>}
+          </Row>
+          <strong className="num">{money(product.selling_price)}</strong>
+        </div>
+      </Row>
+
+      <Section title={t('products.details.pricing')}>
+        <Facts
+          items={[
+            { label: t('products.form.cost_price'), value: money(product.cost_price) },
+            {
+              label: t('products.form.selling_price'),
+              value: (
+                <>
+                  {money(product.selling_price)}
+                  {profit && <small>{profit}</small>}
+                </>
+              ),
+            },
+            {
+              label: t('products.form.wholesale_price'),
+              value: product.wholesale_price !== null && money(product.wholesale_price),
+            },
+            {
+              label: t('products.form.minimum_price'),
+              value: product.minimum_price !== null && money(product.minimum_price),
+            },
+            {
+              label: t('products.form.tax_rate'),
+              value:
+                product.tax_rate !== null &&
+                `${number(product.tax_rate)}%${product.tax_inclusive ? ` · ${t('products.form.tax_inclusive')}` : ''}`,
+            },
+          ]}
+        />
+      </Section>
+
+      {countsStock && (
+        <Section title={t('products.details.stock')}>
+          <Facts
+            items={
+              product.track_stock
+                ? [
+                    {
+                      label: t('products.details.on_hand'),
+                      value: (
+                        <span className={isLow(product) ? 'products-low' : undefined}>
+                          {inUnit(product.stock_on_hand)}
+                        </span>
+                      ),
+                    },
+                    {
+                      label: t('products.details.reorder_at'),
+                      value: product.reorder_level > 0 && inUnit(product.reorder_level),
+                    },
+                  ]
+                : [{ label: t('products.table.stock'), value: t('products.table.service') }]
+            }
+          />
+        </Section>
+      )}
+
+      {product.variants.length > 0 && (
+        <Section title={t('products.variants.title')}>
+          <Facts
+            items={product.variants.map((variant) => ({
+              label: variant.name,
+              value: (
+                <>
+                  {money(variant.selling_price)}
+                  <small>{variant.sku}</small>
+                </>
+              ),
+            }))}
+          />
+        </Section>
+      )}
+
+      {otherBarcodes.length > 0 && (
+        <Section title={t('products.details.barcodes')}>
+          <Facts
+            items={otherBarcodes.map(({ barcode, pack_quantity }) => ({
+              label: barcode,
+              value: `× ${number(pack_quantity)}`,
+            }))}
+          />
+        </Section>
+      )}
+
+      {(product.brand_name || product.manufacturer || product.generic_name || product.description) && (
+        <Section title={t('products.details.about')}>
+          <Facts
+            items={[
+              { label: t('products.form.brand'), value: product.brand_name },
+              { label: t('products.form.generic_name'), value: product.generic_name },
+              { label: t('products.form.manufacturer'), value: product.manufacturer },
+              {
+                label: t('products.form.description'),
+                value: product.description && <span className="product-words">{product.description}</span>,
+              },
+            ]}
+          />
+        </Section>
+      )}
+
+      <CustomFieldsView module="products" recordKey={product.uuid} />
+      <RecordStamp record={product} />
+    </Drawer>
+  );
+}

@@ -1,0 +1,224 @@
+import { useId, useState } from 'react';
+import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
+import { useOnce } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import {
+  Button,
+  Field,
+  Input,
+  Modal,
+  Row,
+  Segmented,
+  Select,
+  Stack,
+  Textarea,
+  Toggle,
+  useToast,
+} from '../../kit/index.ts';
+import { placeName, stockKey, useStockAt } from '../../stock/index.ts';
+import { StockCellsTable } from './StockCellsTable.tsx';
+import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
+import {
+  changesIn,
+  isAdjustable,
+  readQuantity,
+  type StockCell,
+  type StockMode,
+  type TypedQuantities,
+} from './stockCells.ts';
+
+type Props = {
+  products: readonly ProductListRow[];
+  warehouses: readonly WarehouseRow[];
+  onClose: () => void;
+};
+
+/** Sets or changes the stock of products, in one warehouse or in all of them. */
+export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) {
+  const { t, list } = useT();
+  const { push } = useToast();
+  const callOnce = useOnce();
+  const formId = useId();
+  const rows = products.filter(isAdjustable);
+  const skipped = products.filter((product) => !isAdjustable(product));
+  const oneWarehouse = warehouses.length <= 1;
+
+  const [mode, setMode] = useState<StockMode>('set');
+  const [warehouseId, setWarehouseId] = useState(
+    () => (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
+  );
+  const [everywhere, setEverywhere] = useState(false);
+  const [typed, setTyped] = useState(() => textsFor('set'));
+  const [fill, setFill] = useState('');
+  const [reason, setReason] = useState<StockReason>('adjustment');
+  const [note, setNote] = useState('');
+  const [busy, setBusy] = useState(false);
+
+  const shown = warehouses.filter((place) => everywhere || place.id === warehouseId);
+  const { held, refresh } = useStockAt(
+    rows.map((product) => product.id),
+    oneWarehouse ? [] : shown.map((place) => place.id),
+  );
+  const cells = rows.flatMap((product): StockCell[] =>
+    oneWarehouse
+      ? [{ key: String(product.id), product, warehouseId, held: product.stock_on_hand }]
+      : shown.map((place) => {
+          const key = stockKey(product.id, place.id);
+          const inPlace = held && (held.get(key) ?? 0);
+          return { key, product, warehouseId: place.id, place: placeName(place), held: inPlace };
+        }),
+  );
+  const changes = changesIn(cells, typed, mode);
+  const changed = new Set(changes.map((change) => change.product.id)).size;
+
+  /** A count begins with what the books say, where that is one figure. */
+  function textsFor(mode: StockMode): TypedQuantities {
+    if (mode === 'change' || !oneWarehouse) return new Map();
+    return new Map(rows.map((product) => [String(product.id), String(product.stock_on_hand)]));
+  }
+
+  async function apply() {
+    setBusy(true);
+    const done = new Set<string>();
+    const failures: string[] = [];
+    for (const { key, product, place, quantity, warehouseId: warehouse_id } of changes) {
+      const change = { product_id: product.id, warehouse_id, quantity, set_to: mode === 'set', reason };
+      try {
+        await callOnce('inventory.adjust', { ...change, note: note.trim() });
+        done.add(key);
+      } catch (failure) {
+        failures.push(`${product.name}${place ? ` (${place})` : ''}: ${errorMessage(failure)}`);
+      }
+    }
+    setBusy(false);
+    if (done.size > 0) push({ title: t('products.actions.adjusted', { count: changed }), level: 'success' });
+    if (failures.length === 0) return onClose();
+    push({
+      title: t('products.actions.adjust_failed', { count: failures.length }),
+      body: failures.map((failure) => <div key={failure}>{failure}</div>),
+      level: 'error',
+    });
+    // What went through must not be booked again with the rest.
+    setTyped(new Map([...typed].filter(([key]) => !done.has(key))));
+    await refresh();
+  }
+
+  const [first] = products;
+  return (
+    <Modal
+      onClose={onClose}
+      title={
+        products.length === 1 && first
+          ? t('inventory.adjust.title', { name: first.name })
+          : t('products.actions.adjust_title', { count: rows.length })
+      }
+      size={rows.length > 1 || everywhere ? 'lg' : 'md'}
+      footer={
+        <>
+          <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
+          <Button
+            type="submit"
+            form={formId}
+            variant="primary"
+            loading={busy}
+            disabled={changes.length === 0 || !note.trim()}
+          >
+            {t('products.actions.adjust_apply', { count: changed })}
+          </Button>
+        </>
+      }
+    >
+      <form
+        id={formId}
+        onSubmit={(event) => {
+          event.preventDefault();
+          void apply();
+        }}
+      >
+        <Stack>
+          <Segmented
+            aria-label={t('inventory.adjust.mode.label')}
+            options={[
+              { value: 'set', label: t('inventory.adjust.mode.set') },
+              { value: 'change', label: t('inventory.adjust.mode.change') },
+            ]}
+            value={mode}
+            onChange={(next) => {
+              setMode(next);
+              setTyped(textsFor(next));
+              setFill('');
+            }}
+          />
+          {!oneWarehouse && (
+            <>
+              {!everywhere && (
+                <Field
+                  label={t('inventory.adjust.field.warehouse')}
+                  hint={mode === 'set' && t('products.actions.set_hint')}
+                >
+                  <Select
+                    value={warehouseId ?? ''}
+                    onChange={(event) => setWarehouseId(Number(event.target.value))}
+                  >
+                    {warehouses.map((place) => (
+                      <option key={place.id} value={place.id}>
+                        {placeName(place)}
+                      </option>
+                    ))}
+                  </Select>
+                </Field>
+              )}
+              <Toggle
+                checked={everywhere}
+                onChange={setEverywhere}
+                label={t('inventory.adjust.everywhere')}
+                hint={t('inventory.adjust.everywhere_hint')}
+              />
+            </>
+          )}
+          {cells.length > 1 && (
+            <Field label={t(mode === 'set' ? 'products.actions.set_all' : 'products.actions.change_all')}>
+              <Row className="stock-fill">
+                <Input inputMode="decimal" value={fill} onChange={(event) => setFill(event.target.value)} />
+                <Button
+                  type="button"
+                  disabled={readQuantity(fill) === null}
+                  onClick={() => setTyped(new Map(cells.map((cell) => [cell.key, fill.trim()])))}
+                >
+                  {t('products.actions.fill_all')}
+                </Button>
+              </Row>
+            </Field>
+          )}
+          <StockCellsTable
+            cells={cells}
+            mode={mode}
+            everywhere={everywhere}
+            typed={typed}
+            onType={(key, text) => setTyped(new Map(typed).set(key, text))}
+          />
+          {skipped.length > 0 && (
+            <p className="muted">
+              {t('products.actions.skipped', {
+                count: skipped.length,
+                names: list(skipped.map((product) => product.name)),
+              })}
+            </p>
+          )}
+          <Field label={t('inventory.adjust.field.reason')}>
+            <StockReasonSelect value={reason} onChange={setReason} />
+          </Field>
+          <Field label={t('inventory.adjust.field.note')} required>
+            <Textarea
+              value={note}
+              placeholder={t('inventory.adjust.note_placeholder')}
+              onChange={(event) => setNote(event.target.value)}
+            />
+          </Field>
+        </Stack>
+      </form>
+    </Modal>
+  );
+}

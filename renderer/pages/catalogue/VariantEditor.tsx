@@ -1,0 +1,102 @@
+import { Pencil, Plus } from 'lucide-react';
+import { useState } from 'react';
+import type { VariantRow } from '../../../main/services/inventory/records.ts';
+import { call } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Button, Row, Section, Table, useAttempt } from '../../kit/index.ts';
+import { VariantDialog } from './VariantDialog.tsx';
+import { variantInput } from './variantInput.ts';
+
+/** The variants of a saved product: sizes, colours, flavours. */
+export function VariantEditor({ productId }: { productId: number | null }) {
+  const { t, number } = useT();
+  const variants = useQuery(
+    'products.variants',
+    { product_id: productId ?? 0 },
+    { enabled: productId !== null },
+  );
+  const { busy, attempt } = useAttempt();
+  const [edited, setEdited] = useState<VariantRow | 'new' | null>(null);
+  if (productId === null)
+    return <Section title={t('products.variants.title')} hint={t('products.variants.save_first')} />;
+
+  const sell = (variant: VariantRow, is_active: boolean) =>
+    attempt(() => call('products.saveVariant', { ...variantInput(variant), is_active }), {
+      failed: t('common.toast.could_not_save'),
+    });
+
+  return (
+    <Section
+      title={t('products.variants.title')}
+      hint={t('products.variants.hint')}
+      action={
+        <Button type="button" size="sm" icon={Plus} onClick={() => setEdited('new')}>
+          {t('products.variants.add_first')}
+        </Button>
+      }
+    >
+      {variants.data && variants.data.length > 0 && (
+        <Table>
+          <thead>
+            <tr>
+              <th>{t('products.variants.variation')}</th>
+              <th className="num">{t('products.table.price')}</th>
+              <th className="num">{t('products.table.stock')}</th>
+              <th aria-label={t('products.table.actions')} />
+            </tr>
+          </thead>
+          <tbody>
+            {variants.data.map((variant) => (
+              <tr key={variant.id} className={variant.is_active ? undefined : 'variant-off'}>
+                <td>
+                  {variant.name}
+                  <small>{variant.sku}</small>
+                </td>
+                <td className="num">{money(variant.selling_price)}</td>
+                <td className="num">{number(variant.stock_on_hand)}</td>
+                <td className="num">
+                  <Row gap="xs">
+                    <Button
+                      type="button"
+                      size="sm"
+                      variant="quiet"
+                      disabled={busy}
+                      aria-pressed={variant.is_active === 1}
+                      aria-label={t(
+                        variant.is_active ? 'products.variants.stop_selling' : 'products.variants.sell',
+                        {
+                          name: variant.name,
+                        },
+                      )}
+                      onClick={() => sell(variant, !variant.is_active)}
+                    >
+                      {t(variant.is_active ? 'products.variants.on_sale' : 'products.variants.off')}
+                    </Button>
+                    <Button
+                      type="button"
+                      size="sm"
+                      variant="subtle"
+                      icon={Pencil}
+                      iconOnly
+                      aria-label={t('products.variants.edit', { name: variant.name })}
+                      onClick={() => setEdited(variant)}
+                    />
+                  </Row>
+                </td>
+              </tr>
+            ))}
+          </tbody>
+        </Table>
+      )}
+      {edited && (
+        <VariantDialog
+          productId={productId}
+          variant={edited === 'new' ? null : edited}
+          onClose={() => setEdited(null)}
+        />
+      )}
+    </Section>
+  );
+}

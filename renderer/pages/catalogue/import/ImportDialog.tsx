@@ -1,0 +1,167 @@
+import { FileSpreadsheet } from 'lucide-react';
+import { type ChangeEvent, useRef, useState } from 'react';
+import { parseCsv } from '../../../../shared/parseCsv.ts';
+import { useApp } from '../../../core/app.ts';
+import { call } from '../../../core/calls.ts';
+import { useT } from '../../../core/language.ts';
+import { Button, Modal, Notice, Row, Segmented, Stack, useToast } from '../../../kit/index.ts';
+import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
+import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
+import { type FileRows, useFileImport } from './useFileImport.ts';
+
+const NO_ROWS: FileRows = [];
+
+/** Brings products or price changes in from a CSV file. What was chosen stays for the next file. */
+export function ImportDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const mayImport = useApp((app) => app.can('product.import'));
+  const [options, setOptions] = useState<ImportOptions>({
+    kind: mayImport ? 'products' : 'prices',
+    mode: 'upsert',
+    warehouseId: null,
+    roundTo: 0,
+  });
+  const change = (patch: Partial<ImportOptions>) => setOptions((now) => ({ ...now, ...patch }));
+  return open ? <FileImport options={options} change={change} onClose={onClose} /> : null;
+}
+
+type Props = { options: ImportOptions; change: (patch: Partial<ImportOptions>) => void; onClose: () => void };
+
+function FileImport({ options, change, onClose }: Props) {
+  const { t } = useT();
+  const { push } = useToast();
+  const can = useApp((app) => app.can);
+  const chooser = useRef<HTMLInputElement>(null);
+  const [file, setFile] = useState<{ name: string; rows: FileRows } | null>(null);
+  const { kind, mode, warehouseId, roundTo } = options;
+  const rows = file?.rows ?? NO_ROWS;
+  const failed = t('products.import.failed');
+
+  const products = useFileImport(
+    kind === 'products' ? rows : NO_ROWS,
+    `${mode} ${warehouseId}`,
+    failed,
+    (part) => call('products.importBulk', { ...part, mode, warehouse_id: warehouseId }),
+  );
+  const prices = useFileImport(kind === 'prices' ? rows : NO_ROWS, `${roundTo}`, failed, (part) =>
+    call('products.importPrices', { ...part, round_to: roundTo || null }),
+  );
+  const current = kind === 'products' ? products : prices;
+  const { answer, checking, writing } = current;
+  const applied = answer?.applied === true;
+  const count =
+    (kind === 'products'
+      ? products.answer && products.answer.created + products.answer.updated
+      : prices.answer?.changed) ?? 0;
+
+  async function choose(event: ChangeEvent<HTMLInputElement>) {
+    const chosen = event.target.files?.[0];
+    // The same file can be chosen again once it was mended.
+    event.target.value = '';
+    if (chosen) setFile({ name: chosen.name, rows: parseCsv(await chosen.text()) });
+  }
+
+  async function write() {
+    const written = await current.write();
+    if (!written?.applied) return;
+    push({
+      title: t('products.import.finished'),
+      body:
+        'created' in written
+          ? t('products.bulk.products_done', { created: written.created, updated: written.updated })
+          : t('products.bulk.prices_done', { count: written.changed }),
+      level: 'success',
+    });
+  }
+
+  return (
+    <Modal
+      size="xl"
+      onClose={onClose}
+      title={t('products.bulk.title')}
+      footer={
+        <>
+          <Button onClick={onClose}>{t(applied ? 'common.actions.done' : 'common.actions.cancel')}</Button>
+          {!applied && (
+            <Button
+              variant="primary"
+              loading={writing}
+              disabled={!answer || checking || answer.errors > 0 || count === 0}
+              onClick={write}
+            >
+              {t(kind === 'products' ? 'products.bulk.apply_products' : 'products.bulk.apply_prices', {
+                count,
+              })}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <Stack>
+        {can('product.import') && can('product.edit') && (
+          <Segmented
+            aria-label={t('products.bulk.kind')}
+            options={[
+              { value: 'products', label: t('products.bulk.tab_products') },
+              { value: 'prices', label: t('products.bulk.tab_prices') },
+            ]}
+            value={kind}
+            onChange={(kind) => change({ kind })}
+          />
+        )}
+        <p className="import-words">
+          {t(kind === 'products' ? 'products.bulk.products_intro' : 'products.bulk.prices_intro')}{' '}
+          {t('products.bulk.price_rule_hint')}
+        </p>
+        {kind === 'products' ? (
+          <ProductImportOptions options={options} change={change} />
+        ) : (
+          <PriceImportOptions options={options} change={change} />
+        )}
+        <Row>
+          <input ref={chooser} type="file" accept=".csv,text/csv" hidden onChange={choose} />
+          <Button
+            variant={file ? 'ghost' : 'primary'}
+            icon={FileSpreadsheet}
+            onClick={() => chooser.current?.click()}
+          >
+            {t(file ? 'products.bulk.choose_another' : 'products.import.choose_file')}
+          </Button>
+          {file && (
+            <span role="status">
+              <strong>{file.name}</strong> · {t('products.bulk.rows', { count: file.rows.length })}
+              {checking && ` · ${t('products.bulk.checking', { done: answer?.total ?? 0 })}`}
+            </span>
+          )}
+        </Row>
+        {answer && (
+          <Notice tone={applied ? 'ok' : answer.errors > 0 ? 'bad' : 'info'}>
+            {'created' in answer
+              ? t(applied ? 'products.bulk.products_applied' : 'products.bulk.products_summary', {
+                  created: answer.created,
+                  updated: answer.updated,
+                  unchanged: answer.unchanged,
+                  errors: answer.errors,
+                })
+              : t(applied ? 'products.bulk.prices_applied' : 'products.bulk.prices_summary', {
+                  changed: answer.changed,
+                  unchanged: answer.unchanged,
+                  missing: answer.not_found,
+                  errors: answer.errors,
+                  warnings: answer.warnings,
+                })}
+            {!applied && answer.errors > 0 && <p>{t('products.bulk.fix_errors')}</p>}
+            {'ignored_columns' in answer && answer.ignored_columns.length > 0 && (
+              <p>{t('products.bulk.ignored', { columns: answer.ignored_columns.join(', ') })}</p>
+            )}
+          </Notice>
+        )}
+        {answer &&
+          ('created' in answer ? (
+            <ProductImportRows rows={answer.rows} />
+          ) : (
+            <PriceImportRows rows={answer.rows} />
+          ))}
+      </Stack>
+    </Modal>
+  );
+}

@@ -1,0 +1,124 @@
+import type {
+  PriceImportRow,
+  ProductImportRow,
+  RowProblem,
+} from '../../../../main/services/catalogue/imports/records.ts';
+import { money } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { Badge, type Column, VirtualTable } from '../../../kit/index.ts';
+
+type ListedRow = { row: number; name: string; sku: string | null; problem?: RowProblem };
+
+/** What a file will do to the products, row by row. */
+export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] }) {
+  const { t } = useT();
+  return (
+    <ImportRows
+      rows={rows.filter((row) => row.action !== 'unchanged')}
+      columns={[
+        {
+          key: 'what',
+          title: t('products.bulk.column.what'),
+          width: '56%',
+          cell: (row) =>
+            row.problem ? (
+              <Problem problem={row.problem} />
+            ) : row.action === 'create' ? (
+              <>
+                <Badge tone="ok">{t('products.bulk.action_create')}</Badge>{' '}
+                {row.location && t('products.bulk.stock_at', { place: row.location })}
+              </>
+            ) : (
+              <>
+                <Badge tone="info">{t('products.bulk.action_update')}</Badge> {row.changes?.join(', ')}
+              </>
+            ),
+        },
+      ]}
+    />
+  );
+}
+
+/** Which prices a file will change, row by row. */
+export function PriceImportRows({ rows }: { rows: readonly PriceImportRow[] }) {
+  const { t } = useT();
+  const price = (key: 'selling_price' | 'cost_price', title: string): Column<PriceImportRow> => ({
+    key,
+    title,
+    numeric: true,
+    width: '19%',
+    cell: ({ before, after }) =>
+      key in after && (
+        <>
+          <s className="muted">{before[key] == null ? '—' : money(before[key])}</s>{' '}
+          <strong>{after[key] == null ? '—' : money(after[key])}</strong>
+        </>
+      ),
+  });
+  return (
+    <ImportRows
+      rows={rows.filter((row) => row.status !== 'unchanged')}
+      columns={[
+        price('selling_price', t('products.bulk.column.selling')),
+        price('cost_price', t('products.bulk.column.cost')),
+        {
+          key: 'notes',
+          title: t('products.bulk.column.notes'),
+          width: '26%',
+          cell: (row) =>
+            row.problem ? (
+              <Problem problem={row.problem} />
+            ) : row.status === 'not_found' ? (
+              t('products.bulk.not_found')
+            ) : (
+              row.warnings.map((warning) => (
+                <Badge key={warning} tone="warn">
+                  {t(`products.bulk.warning.${warning}`)}
+                </Badge>
+              ))
+            ),
+        },
+      ]}
+    />
+  );
+}
+
+type Props<Row> = { rows: readonly Row[]; columns: readonly Column<Row>[] };
+
+function ImportRows<Row extends ListedRow>({ rows, columns }: Props<Row>) {
+  const { t, number } = useT();
+  if (rows.length === 0) return null;
+  // What stands in the way comes first.
+  const ordered = rows.toSorted((a, b) => Number(Boolean(b.problem)) - Number(Boolean(a.problem)));
+  return (
+    <VirtualTable
+      aria-label={t('products.bulk.rows_label')}
+      height={`min(380px, calc(${rows.length} * var(--row) + 40px))`}
+      rows={ordered}
+      rowKey={(row) => row.row}
+      columns={[
+        { key: 'row', title: t('products.bulk.column.row'), width: '72px', cell: (row) => number(row.row) },
+        {
+          key: 'product',
+          title: t('products.bulk.column.product'),
+          cell: (row) => (
+            <>
+              {row.name || '—'} <span className="muted">{row.sku}</span>
+            </>
+          ),
+        },
+        ...columns,
+      ]}
+    />
+  );
+}
+
+function Problem({ problem: { key, params, message } }: { problem: RowProblem }) {
+  const { tk } = useT();
+  const words = key ? tk(key, params, message) : message;
+  return (
+    <span className="import-problem" title={words}>
+      {words}
+    </span>
+  );
+}

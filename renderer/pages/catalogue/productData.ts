@@ -1,0 +1,33 @@
+import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import type { BusinessTerm } from '../../../shared/business/profiles/profile.ts';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+
+/** The trade's own word for a product or products, in the reader's language; none where it is just that. */
+export function useOwnWord(term: Extract<BusinessTerm, 'product' | 'products'>): string | null {
+  const translator = useT();
+  const word = useApp((app) => app.term(term, term));
+  const termT = useApp((app) => app.termT);
+  return word.toLowerCase() === term ? null : termT(translator, term, word);
+}
+
+export function isLow({ track_stock, reorder_level, stock_on_hand }: ProductListRow): boolean {
+  return track_stock === 1 && reorder_level > 0 && stock_on_hand <= reorder_level;
+}
+
+/** The outlets among which products can be shared out; empty for people who may not. */
+export function useSellingOutlets() {
+  const mayShare = useApp((app) => app.can('product.edit'));
+  return useQuery('outlets.list', undefined, { enabled: mayShare }).data ?? [];
+}
+
+/** What is earned on each piece, as a share of the price and of the cost; nothing without a price. */
+export function useProfitWords(cost: number, price: number): string | undefined {
+  const { t, number } = useT();
+  if (price <= 0) return undefined;
+  const share = (of: number) =>
+    number(((price - cost) / of) * 100, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
+  const margin = t('products.form.margin', { margin: share(price) });
+  return cost > 0 ? `${margin} · ${t('products.form.markup', { markup: share(cost) })}` : margin;
+}

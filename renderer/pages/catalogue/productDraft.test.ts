@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { catalogueSchemas } from '../../../main/ipc/schemas/catalogue.ts';
+import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
+import { draftOf, inputOf } from './productDraft.ts';
+
+/** Nothing in it is what a new product starts with. */
+const stored = {
+  id: 7,
+  name: 'Orange juice',
+  sku: 'SKU-7',
+  barcode: '5000112637922',
+  description: 'Cold pressed',
+  category_id: 2,
+  brand_id: 3,
+  unit_id: 4,
+  product_type: 'composite',
+  cost_price: 800,
+  selling_price: 1000,
+  price_basis: 'markup',
+  price_rule_kind: 'percent',
+  price_rule_value: 25,
+  wholesale_price: 950,
+  minimum_price: 900,
+  tax_rate_id: 5,
+  tax_inclusive: 1,
+  reorder_level: 12.5,
+  track_stock: 0,
+  track_batches: 1,
+  track_serials: 1,
+  track_expiry: 1,
+  is_restricted: 1,
+  is_active: 0,
+  allow_price_override: 1,
+  warranty_days: 30,
+  prep_minutes: 4,
+  generic_name: 'Juice',
+  manufacturer: 'Sunny',
+  supplier_id: 6,
+  image_path: 'juice.webp',
+  loyalty_points: 9,
+  recipe: [
+    {
+      component_product_id: 8,
+      name: 'Oranges',
+      sku: null,
+      cost_price: 100,
+      quantity: 0.5,
+      unit: 'g',
+      unit_id: 11,
+      unit_factor: 0.001,
+      quantity_in_unit: 500,
+    },
+  ],
+} as Partial<ProductDetail> as ProductDetail;
+
+test('an edit that changes nothing sends the product back as it was, also what no field shows', () => {
+  const sent = inputOf(draftOf(stored), stored);
+  const { price_basis, price_rule_kind, price_rule_value, recipe, ...columns } = stored;
+  const flags = Object.fromEntries(
+    Object.entries(columns).filter(([name]) => /^(track|is|allow|tax_inc)/.test(name)),
+  );
+  expect(sent).toMatchObject({
+    ...columns,
+    ...Object.fromEntries(Object.entries(flags).map(([name, flag]) => [name, flag === 1])),
+    price_rule: { basis: price_basis, kind: price_rule_kind, value: price_rule_value },
+    bundle_items: [{ component_product_id: 8, quantity: 500, unit_id: 11 }],
+  });
+
+  // Whatever a save learns to write, an edit must send. These are only for new products, or stay when left out.
+  const exceptions = ['opening_stock', 'opening_warehouse_id', 'extra_barcodes', 'custom_fields'];
+  const written = Object.keys(catalogueSchemas['products.save']().shape);
+  expect(written.filter((field) => !(field in sent))).toEqual(exceptions);
+});
+
+test('a price rule goes before the typed price, unless it can’t be', () => {
+  const priced = (price_rule_value: number) =>
+    inputOf(
+      { ...draftOf({ ...stored, price_basis: 'margin', price_rule_value }), selling_price: 1234 },
+      stored,
+    ).selling_price;
+  expect(priced(20)).toBe(1000);
+  expect(priced(100)).toBe(1234);
+});

@@ -1,0 +1,45 @@
+import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+
+/** Whether the quantities typed are what is there, or what comes and goes. */
+export type StockMode = 'set' | 'change';
+
+/** One product in one warehouse, with a quantity to type. */
+export type StockCell = {
+  key: string;
+  product: ProductListRow;
+  /** None for the default place. */
+  warehouseId: number | null;
+  /** Named where several places are in play. */
+  place?: string;
+  /** Null while it is not known. */
+  held: number | null;
+};
+
+export type TypedQuantities = ReadonlyMap<string, string>;
+
+export type StockChange = StockCell & { quantity: number };
+
+/** The cells whose quantity changes something, in their order. */
+export function changesIn(
+  cells: readonly StockCell[],
+  typed: TypedQuantities,
+  mode: StockMode,
+): StockChange[] {
+  return cells.flatMap((cell) => {
+    const quantity = readQuantity(typed.get(cell.key));
+    if (quantity === null) return [];
+    const changes = mode === 'set' ? quantity >= 0 && quantity !== cell.held : quantity !== 0;
+    return changes ? [{ ...cell, quantity }] : [];
+  });
+}
+
+/** The number in a text; null where there is none. */
+export function readQuantity(text = ''): number | null {
+  const quantity = text.trim() === '' ? Number.NaN : Number(text);
+  return Number.isFinite(quantity) ? quantity : null;
+}
+
+/** Stock of a product with variants is kept for each variant. */
+export function isAdjustable(product: ProductListRow): boolean {
+  return product.track_stock === 1 && product.has_variants === 0;
+}

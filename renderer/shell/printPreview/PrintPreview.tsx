@@ -1,0 +1,123 @@
+import { Printer } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+
+import type { PrintedJob } from '../../../main/services/printing/records.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import { Button, Modal, Spinner, useResetOnChange, useToast } from '../../kit/index.ts';
+import { PassOn } from './PassOn.tsx';
+import { otherPrinters, PrinterList, type Selections, selectedTargets } from './PrinterList.tsx';
+import { printOutcome } from './printOutcome.ts';
+import type { PrintPreviewRequest } from './usePrintPreview.ts';
+import './printPreview.css';
+
+export type PrintPreviewProps = PrintPreviewRequest & {
+  open: boolean;
+  onClose: () => void;
+  onPrinted?: (job: PrintedJob) => void;
+  /** Further buttons of the screen that prints. */
+  extraActions?: ReactNode;
+  printLabel?: string;
+};
+
+/** Shows a document as it will be printed, with the printers that will get it. */
+export function PrintPreview(props: PrintPreviewProps) {
+  const { open, onClose, jobType, station, html, title, reference, source, sourceId } = props;
+  const { t } = useT();
+  const toast = useToast();
+  const [selections, setSelections] = useState<Selections>({});
+  const [busy, setBusy] = useState(false);
+  useResetOnChange(`${open} ${jobType} ${station} ${reference}`, () => setSelections({}));
+
+  const plan = useQuery('printing.plan', { job_type: jobType, station }, { enabled: open });
+  const printers = useQuery('printing.printers', {}, { enabled: open });
+  const others = otherPrinters(t, plan.data, printers.data);
+  const somewhere =
+    plan.data?.targets.some(({ available }) => available) ||
+    others.some(({ key }) => selections[key]?.chosen);
+
+  async function print() {
+    if (!plan.data || !html) return;
+    const targets = selectedTargets(plan.data.targets, others, selections);
+    if (targets.length === 0) {
+      toast.push({ title: t('reports.preview.choose_printer'), level: 'error' });
+      return;
+    }
+    setBusy(true);
+    try {
+      const job = await call('printing.submit', {
+        job_type: jobType,
+        station,
+        reference,
+        title,
+        html,
+        source,
+        source_id: sourceId,
+        targets,
+      });
+      toast.push(printOutcome(t, job));
+      props.onPrinted?.(job);
+      setSelections({});
+      onClose();
+    } catch (failure) {
+      toast.push({
+        title: t('reports.preview.could_not_print'),
+        body: errorMessage(failure),
+        level: 'error',
+      });
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      size="lg"
+      title={title}
+      description={t('reports.preview.description')}
+      footer={
+        <>
+          <PassOn
+            key={reference ?? title}
+            html={html}
+            name={reference || title}
+            saleId={source === 'sale' ? sourceId : undefined}
+          />
+          {props.extraActions}
+          <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
+          <Button
+            variant="primary"
+            icon={Printer}
+            loading={busy}
+            disabled={!html || !plan.data || !somewhere}
+            onClick={print}
+          >
+            {props.printLabel ?? t('reports.preview.print')}
+          </Button>
+        </>
+      }
+    >
+      <div className="print-preview">
+        {html ? (
+          // Customers' names are in it: it may neither run nor reach anything.
+          <iframe sandbox="" srcDoc={html} title={t('reports.preview.frame', { title })} />
+        ) : (
+          <div className="print-preview-waiting">
+            <Spinner label={t('reports.preview.preparing')} />
+          </div>
+        )}
+        <PrinterList
+          plan={plan.data}
+          loading={plan.loading}
+          others={others}
+          selections={selections}
+          onChange={(key, selection) => setSelections({ ...selections, [key]: selection })}
+        />
+      </div>
+    </Modal>
+  );
+}

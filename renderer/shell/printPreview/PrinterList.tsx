@@ -1,0 +1,204 @@
+import { ChevronRight, TriangleAlert } from 'lucide-react';
+import { useState } from 'react';
+
+import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
+import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
+import type { PlannedTarget, PrintPlan } from '../../../main/services/printing/records.ts';
+import type { Translator } from '../../../shared/i18n/translator.ts';
+import { useT } from '../../core/language.ts';
+import { Checkbox, Field, Icon, Input, Spinner } from '../../kit/index.ts';
+
+type Target = ChannelInput<'printing.submit'>['targets'][number];
+
+/** What the person changed, by printer. The rest prints as planned. */
+export type Selections = Readonly<Record<string, { chosen: boolean; copies: number }>>;
+
+export type OtherPrinter = { key: string; label: string; detail: string; target: (copies: number) => Target };
+
+const keyOf = (target: PlannedTarget) => `t:${target.printer_profile_id}`;
+
+/** The printers that the routes did not choose: the shop's own, then those of this computer. */
+export function otherPrinters(
+  t: Translator['t'],
+  plan: PrintPlan | null,
+  printers: ChannelAnswer<'printing.printers'> | null,
+): OtherPrinter[] {
+  if (!printers) return [];
+  const planned = new Set(plan?.targets.map((target) => target.printer_profile_id));
+  const profiles = printers.profiles
+    .filter(({ id }) => !planned.has(id))
+    .map(({ id, name, connection, address }) => ({
+      key: `p:${id}`,
+      label: name,
+      detail: (connection === 'network' ? address : connection) ?? '',
+      target: (copies: number) => ({ printer_profile_id: id, copies }),
+    }));
+  const system = printers.system.map(({ name, displayName, isDefault }) => ({
+    key: `s:${name}`,
+    label: displayName || name,
+    detail: t(isDefault ? 'reports.preview.system_default' : 'reports.preview.system_printer'),
+    target: (copies: number) => ({ system_printer: name, copies }),
+  }));
+  return [...profiles, ...system];
+}
+
+export function selectedTargets(
+  planned: readonly PlannedTarget[],
+  others: readonly OtherPrinter[],
+  selections: Selections,
+): Target[] {
+  return [
+    ...planned.flatMap((target) => {
+      const { chosen, copies } = selections[keyOf(target)] ?? { chosen: true, copies: target.copies };
+      return chosen && target.available ? [{ printer_profile_id: target.printer_profile_id, copies }] : [];
+    }),
+    ...others.flatMap(({ key, target }) => {
+      const selection = selections[key];
+      return selection?.chosen ? [target(selection.copies)] : [];
+    }),
+  ];
+}
+
+type PrinterListProps = {
+  plan: PrintPlan | null;
+  loading: boolean;
+  others: readonly OtherPrinter[];
+  selections: Selections;
+  onChange: (key: string, selection: Selections[string]) => void;
+};
+
+export function PrinterList({ plan, loading, others, selections, onChange }: PrinterListProps) {
+  const { t } = useT();
+  const [expanded, setExpanded] = useState(false);
+  const open = expanded || others.some(({ key }) => selections[key]?.chosen);
+  const told = new Set(plan?.targets.map(({ reason }) => reason));
+  return (
+    <section className="printers">
+      <h3>{t('reports.preview.printers')}</h3>
+      {loading && <Spinner label={t('reports.preview.checking')} />}
+      {!loading && !plan?.targets.length && (
+        <p className="printers-trouble">{t('reports.preview.nothing_assigned')}</p>
+      )}
+      {plan?.targets.map((target) => {
+        const key = keyOf(target);
+        const selection = selections[key] ?? { chosen: target.available, copies: target.copies };
+        return (
+          <PlannedPrinter
+            key={key}
+            target={target}
+            selection={selection}
+            onChange={(next) => onChange(key, next)}
+          />
+        );
+      })}
+      {others.length > 0 && (
+        <>
+          <button
+            type="button"
+            className="printers-more"
+            aria-expanded={open}
+            onClick={() => setExpanded(!open)}
+          >
+            <Icon icon={ChevronRight} size={14} />
+            {t('reports.preview.other_printers', { count: others.length })}
+          </button>
+          {open && (
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form
+            <div role="group" aria-label={t('reports.preview.other_printers_aria')}>
+              {others.map(({ key, label, detail }) => {
+                const selection = selections[key] ?? { chosen: false, copies: 1 };
+                return (
+                  <div key={key} className="printer">
+                    <Checkbox
+                      label={label}
+                      hint={detail}
+                      checked={selection.chosen}
+                      onChange={(chosen) => onChange(key, { ...selection, chosen })}
+                    />
+                    {selection.chosen && (
+                      <Copies
+                        label={t('reports.preview.copies_for', { printer: label })}
+                        value={selection.copies}
+                        onChange={(copies) => onChange(key, { ...selection, copies })}
+                      />
+                    )}
+                  </div>
+                );
+              })}
+              <p className="printers-hint">{t('reports.preview.other_printers_hint')}</p>
+            </div>
+          )}
+        </>
+      )}
+      {plan?.problems
+        .filter(({ message }) => !told.has(message))
+        .map(({ message }) => (
+          <p key={message} className="printers-warning">
+            <Icon icon={TriangleAlert} />
+            {message}
+          </p>
+        ))}
+    </section>
+  );
+}
+
+type PlannedPrinterProps = {
+  target: PlannedTarget;
+  selection: Selections[string];
+  onChange: (selection: Selections[string]) => void;
+};
+
+function PlannedPrinter({ target, selection, onChange }: PlannedPrinterProps) {
+  const { t, list } = useT();
+  const place =
+    target.connection === 'network' ? target.address || t('reports.preview.no_address') : target.connection;
+  return (
+    <div className="printer">
+      <Checkbox
+        label={target.printer_name}
+        hint={
+          <>
+            {place}
+            {target.categories.length > 0 && (
+              <span title={t('reports.preview.only_hint')}>
+                {t('reports.preview.only', { categories: list(target.categories) })}
+              </span>
+            )}
+            {target.reason && <span className="printers-trouble">{target.reason}</span>}
+          </>
+        }
+        disabled={!target.available}
+        checked={selection.chosen && target.available}
+        onChange={(chosen) => onChange({ ...selection, chosen })}
+      />
+      {target.available && (
+        <Copies
+          label={t('reports.preview.copies')}
+          value={selection.copies}
+          onChange={(copies) => onChange({ ...selection, copies })}
+        />
+      )}
+    </div>
+  );
+}
+
+type CopiesProps = { label: string; value: number; onChange: (copies: number) => void };
+
+function Copies({ label, value, onChange }: CopiesProps) {
+  return (
+    <Field label={label}>
+      <Input
+        type="number"
+        min={1}
+        max={10}
+        value={value}
+        onChange={(event) => onChange(copiesFrom(event.target.value))}
+      />
+    </Field>
+  );
+}
+
+/** From 1 to 10; what is no number is one copy. */
+export function copiesFrom(typed: string): number {
+  return Math.min(10, Math.max(1, Number(typed) || 1));
+}

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+
+import { createTranslator } from '../../../shared/i18n/translator.ts';
+import { printOutcome } from './printOutcome.ts';
+
+const { t } = createTranslator({ lang: 'en' });
+const ANSWERS = {
+  printed: { status: 'sent', error_code: null, error_message: null },
+  broken: { status: 'failed', error_code: 'unreachable', error_message: 'does not answer' },
+  nothing: { status: 'skipped', error_code: 'no_items', error_message: null },
+} as const;
+
+test.each([
+  [['printed', 'nothing'], 'success', 1],
+  [['printed', 'broken', 'nothing'], 'info', 2],
+  [['broken', 'nothing'], 'error', 2],
+  [['printed'], 'success', 0],
+] as const)('printers that answered %j are told as %s', (answers, level, lines) => {
+  const targets = answers.map((answer) => ({ ...ANSWERS[answer], printer_name: answer, copies: 1 }));
+  const outcome = printOutcome(t, { job: { id: 1, status: 'sent' }, targets });
+  expect(outcome.level).toBe(level);
+  expect(
+    String(outcome.body ?? '')
+      .split('\n')
+      .filter(Boolean),
+  ).toHaveLength(lines);
+});

@@ -1,0 +1,24 @@
+import type { PrintedJob } from '../../../main/services/printing/records.ts';
+import type { Translator } from '../../../shared/i18n/translator.ts';
+import type { ToastMessage } from '../../kit/index.ts';
+
+/** How the printing went, in one message that names every printer with trouble. */
+export function printOutcome(t: Translator['t'], { targets }: PrintedJob): ToastMessage {
+  const empty = targets.filter(({ error_code }) => error_code === 'no_items');
+  const tried = targets.filter((target) => !empty.includes(target));
+  const failed = tried.filter(({ status }) => status !== 'sent');
+  const lines = [
+    ...failed.map(({ printer_name, error_message }) =>
+      t('reports.preview.printer_failed', {
+        printer: printer_name,
+        error: error_message || t('reports.preview.failed'),
+      }),
+    ),
+    ...empty.map(({ printer_name }) => t('reports.preview.printer_empty', { printer: printer_name })),
+  ];
+  return {
+    title: t(failed.length > 0 ? 'reports.preview.some_failed' : 'reports.preview.sent'),
+    body: lines.length > 0 ? lines.join('\n') : undefined,
+    level: failed.length === 0 ? 'success' : failed.length === tried.length ? 'error' : 'info',
+  };
+}

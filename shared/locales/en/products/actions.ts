@@ -1,0 +1,41 @@
+/** What is done with chosen products, and what their details say. */
+export const productActions = {
+  'products.bulk_select.label': 'Chosen products',
+  'products.bulk_select.one': 'Choose {name}',
+  'products.bulk_select.all': 'Choose all on this page',
+  'products.bulk_select.count': '{count, plural, one {# chosen} other {# chosen}}',
+  'products.bulk_select.clear': 'Choose none',
+  'products.details.pricing': 'Price',
+  'products.details.stock': 'Stock',
+  'products.details.on_hand': 'In stock',
+  'products.details.reorder_at': 'Order again at',
+  'products.details.barcodes': 'Other barcodes',
+  'products.details.about': 'About it',
+  'products.actions.more': 'More actions',
+  'products.actions.adjust': 'Set stock',
+  'products.actions.purchase': 'Order',
+  'products.actions.transfer': 'Move',
+  'products.actions.count': 'Count',
+  'products.actions.labels': 'Labels',
+  'products.actions.delete_title': '{count, plural, one {Delete # product?} other {Delete # products?}}',
+  'products.actions.delete_message':
+    '{count, plural, one {If it was ever sold, it stays in your books and only goes off sale.} other {Those that were ever sold stay in your books and only go off sale.}}',
+  'products.actions.deleted': '{count, plural, one {# product removed} other {# products removed}}',
+  'products.actions.delete_failed':
+    '{count, plural, one {# product could not be removed} other {# products could not be removed}}',
+  'products.actions.adjust_title': '{count, plural, one {Stock of # product} other {Stock of # products}}',
+  'products.actions.adjust_apply':
+    '{count, plural, =0 {Apply} one {Change # product} other {Change # products}}',
+  'products.actions.adjusted':
+    '{count, plural, one {Stock of # product changed} other {Stock of # products changed}}',
+  'products.actions.adjust_failed':
+    '{count, plural, one {# change did not go through} other {# changes did not go through}}',
+  'products.actions.skipped':
+    '{count, plural, one {Left out, since it is counted for each variant or not at all: {names}} other {Left out, since they are counted for each variant or not at all: {names}}}',
+  'products.actions.set_all': 'The same count for all',
+  'products.actions.change_all': 'The same change for all',
+  'products.actions.fill_all': 'Fill in',
+  'products.actions.change': 'Change by',
+  'products.actions.set_hint': 'Count only what is in this place.',
+  'products.actions.quantity_for': 'Quantity of {name}',
+} as const;

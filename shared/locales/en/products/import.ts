@@ -1,0 +1,57 @@
+export const productImport = {
+  'products.bulk.title': 'Import from a spreadsheet',
+  'products.bulk.kind': 'What the file brings',
+  'products.bulk.tab_products': 'Products',
+  'products.bulk.tab_prices': 'Prices',
+  'products.bulk.products_intro':
+    'Save your list as a CSV file with one product to a row. Nothing changes before you have seen what it will do.',
+  'products.bulk.prices_intro':
+    'Export the price list, change what should change, and bring it back. Nothing changes before you have seen what it will do.',
+  'products.bulk.price_rule_hint':
+    'To price from the cost, fill in markup or margin (such as 25%), or markup_amount or margin_amount, in place of selling_price.',
+  'products.bulk.mode': 'Products that you have already',
+  'products.bulk.mode_upsert': 'Change them, and add new ones',
+  'products.bulk.mode_create': 'Leave them, and only add new ones',
+  'products.bulk.mode_update': 'Change them, and add nothing new',
+  'products.bulk.location_hint': 'For opening stock in rows without a location.',
+  'products.bulk.price_list': 'Export the price list',
+  'products.bulk.price_list_saved': 'Price list exported',
+  'products.bulk.price_list_failed': 'Could not export the price list',
+  'products.bulk.round_to': 'Round new prices to',
+  'products.bulk.no_rounding': 'As they come out',
+  'products.bulk.choose_another': 'Choose another file',
+  'products.bulk.rows': '{count, plural, one {# row} other {# rows}}',
+  'products.bulk.rows_label': 'What the file will do',
+  'products.bulk.checking': 'checking, {done} so far…',
+  'products.bulk.products_summary':
+    '{created} to add, {updated} to change, {unchanged} as they are, {errors} with a problem.',
+  'products.bulk.products_applied': '{created} added, {updated} changed, {unchanged} as they were.',
+  'products.bulk.prices_summary':
+    '{changed} to change, {unchanged} as they are, {missing} not found, {errors} with a problem, {warnings} worth a look.',
+  'products.bulk.prices_applied': '{changed} changed, {unchanged} as they were, {missing} not found.',
+  'products.bulk.fix_errors':
+    'Mend these rows in your file and choose it again; nothing is written until all are well.',
+  'products.bulk.ignored': 'Columns that mean nothing here: {columns}.',
+  'products.bulk.column.row': 'Row',
+  'products.bulk.column.product': 'Product',
+  'products.bulk.column.what': 'What happens',
+  'products.bulk.column.selling': 'Selling price',
+  'products.bulk.column.cost': 'Cost price',
+  'products.bulk.column.notes': 'Notes',
+  'products.bulk.action_create': 'New',
+  'products.bulk.action_update': 'Change',
+  'products.bulk.stock_at': 'stock goes to {place}',
+  'products.bulk.not_found': 'No such product',
+  'products.bulk.warning.below_cost': 'Below cost',
+  'products.bulk.warning.big_change': 'Big change',
+  'products.bulk.apply_products':
+    '{count, plural, =0 {Import products} one {Import # product} other {Import # products}}',
+  'products.bulk.apply_prices':
+    '{count, plural, =0 {Change prices} one {Change # price} other {Change # prices}}',
+  'products.bulk.products_done': '{created} added, {updated} changed',
+  'products.bulk.prices_done': '{count, plural, one {# price changed} other {# prices changed}}',
+  'products.import.download_template': 'Download a template',
+  'products.import.choose_file': 'Choose a CSV file',
+  'products.import.finished': 'Import finished',
+  'products.import.failed': 'The import did not work',
+} as const;

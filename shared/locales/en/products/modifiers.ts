@@ -1,0 +1,21 @@
+export const productModifiers = {
+  'products.modifiers.product.heading': 'Menu options',
+  'products.modifiers.product.save_first':
+    'Save the product first; then you can choose what the till asks about it.',
+  'products.modifiers.product.none': 'The till asks nothing about it.',
+  'products.modifiers.product.group_summary': '{rule}: {options}',
+  'products.modifiers.product.earlier': 'Ask {name} earlier',
+  'products.modifiers.product.later': 'Ask {name} later',
+  'products.modifiers.product.stop': 'Stop asking {name}',
+  'products.modifiers.product.add_label': 'Ask another question',
+  'products.modifiers.product.add_placeholder': 'Ask another question…',
+  'products.modifiers.product.add_placeholder_empty': 'There are no menu options yet',
+  'products.modifiers.product.all_asked': 'It asks them all already',
+  'products.modifiers.product.save_failed': 'Could not change the menu options',
+  'products.modifiers.rule.exactly': '{count, plural, other {Choose #}}',
+  'products.modifiers.rule.range': 'Choose {min} to {max}',
+  'products.modifiers.rule.at_least': '{count, plural, other {Choose # or more}}',
+  'products.modifiers.rule.optional_one': 'Choose one, or none',
+  'products.modifiers.rule.optional_up_to': '{count, plural, other {Choose up to #, or none}}',
+  'products.modifiers.rule.optional': 'Choose any, or none',
+} as const;
