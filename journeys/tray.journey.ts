@@ -1,5 +1,6 @@
-import { execFileSync, spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Bus, callBus, openSessionBus } from '../main/host/shell/dbus.ts';
 import { end } from '../main/testing/screen.ts';
@@ -32,30 +33,30 @@ afterAll(async () => {
   await end(daemon);
 });
 
-const pressOnDesktop = (keys: string) =>
-  execFileSync('xdotool', ['key', keys], { env: { ...process.env, DISPLAY: program.display } });
+/** Only from outside, as a person: a second driver would get in the way of the program's own answers. */
+const onDesktop = (...args: string[]) =>
+  spawnSync('xdotool', args, { env: { ...process.env, DISPLAY: program.display } }).status === 0;
+const showsWindow = () => onDesktop('search', '--onlyvisible', '--name', '^Zorvaline$');
+const patience = { timeout: 20_000 };
 
 test('closing the window leaves the program in the tray, which opens it again and quits it', async () => {
-  const till = await program.window();
   // Before the start is over, closing the window ends the program.
-  await expect.poll(() => program.log(), { timeout: 20_000 }).toContain('Backup written');
-  const visible = () => till.page.evaluate('document.visibilityState');
+  await expect.poll(() => program.log(), patience).toContain('Backup written');
   for (let time = 0; time < 2; time++) {
-    pressOnDesktop('alt+F4');
-    await expect.poll(visible, { timeout: 10_000 }).toBe('hidden');
-    await expect.poll(() => icons.length).toBe(1);
-    const activate = {
-      path: '/StatusNotifierItem',
-      interface: 'org.kde.StatusNotifierItem',
-      member: 'Activate',
-    };
-    await panel.call(icons[0]!, { ...activate, body: [0, 0] }, 'ii');
-    await expect.poll(visible, { timeout: 10_000 }).toBe('visible');
+    onDesktop('key', 'alt+F4');
+    await expect.poll(showsWindow, patience).toBe(false);
+    await expect.poll(() => icons.length, patience).toBe(1);
+    const item = { path: '/StatusNotifierItem', interface: 'org.kde.StatusNotifierItem' };
+    await panel.call(icons[0]!, { ...item, member: 'Activate', body: [0, 0] }, 'ii');
+    await expect.poll(showsWindow, patience).toBe(true);
   }
-  await till.page.reload({ waitUntil: 'domcontentloaded' });
-  expect(await visible()).toBe('visible');
+  onDesktop('key', 'F5');
+  await wait(1500);
+  expect(showsWindow()).toBe(true);
 
-  const menu = { path: '/MenuBar', interface: 'com.canonical.dbusmenu', member: 'Event' };
-  await panel.call(icons[0]!, { ...menu, body: [3, 'clicked', 0, 0] }, 'isuu').catch(() => {});
+  const menu = { path: '/MenuBar', interface: 'com.canonical.dbusmenu' };
+  await panel
+    .call(icons[0]!, { ...menu, member: 'Event', body: [3, 'clicked', 0, 0] }, 'isuu')
+    .catch(() => {});
   expect(await program.ended()).toBe(0);
 });

@@ -160,8 +160,6 @@ async function skipSplash(page: Page): Promise<void> {
 
 function toTestWindow(page: Page): TestWindow {
   page.setDefaultTimeout(PATIENCE);
-  // The program itself answers whether a page may be left; without a listener the driver would answer first.
-  page.on('dialog', () => {});
   const named = (name: string) => page.locator(`::-p-aria([name="${name.replaceAll('"', '\\"')}"])`);
   return {
     page,
