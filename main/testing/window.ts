@@ -70,10 +70,7 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
     userData,
     display: screen?.display,
     async window(title = 'Zorvaline') {
-      // A connection that saw a page crash never finds back to it.
-      const browser = await connect({ browserURL: running.address, defaultViewport: null });
-      running.connections.push(browser);
-      const window = await findWindow(browser, title);
+      const window = await findWindow(running.address, running.connections, title);
       await skipSplash(window.page);
       return window;
     },
@@ -138,15 +135,30 @@ async function launch(userData: string, screen: VirtualScreen | undefined, optio
   return { child, startedAt, address: `http://127.0.0.1:${port}`, connections };
 }
 
-async function findWindow(browser: Browser, title: string): Promise<TestWindow> {
+async function findWindow(address: string, connections: Browser[], title: string): Promise<TestWindow> {
   const until = Date.now() + PATIENCE;
-  for (;;) {
-    for (const page of await browser.pages()) {
-      const found = page.url().startsWith('https:') && (await page.title().catch(() => '')) === title;
-      if (found) return toTestWindow(page);
+  do {
+    // A connection that saw a page crash, or met one that was only just opening, never finds its way into it.
+    const browser = await connect({ browserURL: address, defaultViewport: null }).catch(() => undefined);
+    if (!browser) {
+      await wait(50);
+      continue;
     }
-    if (Date.now() > until) throw new Error(`No window with the title “${title}” opened`);
-    await wait(50);
+    connections.push(browser);
+    for (let look = 0; look < 20; look++) {
+      for (const page of await browser.pages()) if (await isTitled(page, title)) return toTestWindow(page);
+      await wait(50);
+    }
+    await browser.disconnect();
+  } while (Date.now() < until);
+  throw new Error(`No window with the title “${title}” opened`);
+}
+
+async function isTitled(page: Page, title: string): Promise<boolean> {
+  try {
+    return page.url().startsWith('https:') && (await page.title()) === title;
+  } catch {
+    return false;
   }
 }
 

@@ -33,6 +33,7 @@ export function Page({ title, titleIcon, description, actions, aside, noPadding,
   useLayoutEffect(() => {
     if (body.current && !noPadding) play([...body.current.children]);
   }, [noPadding]);
+  useLayoutEffect(() => scrollToTop(body.current), []);
   return (
     <div className={classes('page', noPadding && 'filled')}>
       <header className="page-header" data-no-print>
@@ -56,6 +57,11 @@ export function Page({ title, titleIcon, description, actions, aside, noPadding,
       </div>
     </div>
   );
+}
+
+/** The page before may have been read to its end. */
+export function scrollToTop(within: Element | null): void {
+  within?.closest('#page')?.scrollTo(0, 0);
 }
 
 /** Says so where a person sees only their own records. */

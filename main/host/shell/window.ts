@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { type BridgeSetup, installPageBridge } from '../../../bridge/pageBridge.ts';
 import {
   type HostMessage,
@@ -221,6 +222,18 @@ export async function takeWindow(
     return result.value;
   }
 
+  /** For what changes nothing: a page that is just being replaced is asked again in its successor. */
+  async function ask(expression: string): Promise<unknown> {
+    for (let attempt = 0; ; attempt++) {
+      try {
+        return await evaluate(expression);
+      } catch (error) {
+        if (closed || attempt === 100) throw error;
+        await wait(20);
+      }
+    }
+  }
+
   async function setBounds(bounds: object) {
     const { windowId } = await connection.send('Browser.getWindowForTarget', { targetId });
     await connection.send('Browser.setWindowBounds', { windowId, bounds });
@@ -260,7 +273,7 @@ export async function takeWindow(
     async centre(width, height) {
       const [left, top, most, tallest] = JSON.parse(
         String(
-          await evaluate(
+          await ask(
             'JSON.stringify([screen.availLeft,screen.availTop,screen.availWidth,screen.availHeight])',
           ),
         ),
@@ -306,7 +319,7 @@ export async function takeWindow(
       return Buffer.from(data, 'base64');
     },
     async contentWidth() {
-      return Number(await evaluate('Math.round(innerWidth * devicePixelRatio)'));
+      return Number(await ask('Math.round(innerWidth * devicePixelRatio)'));
     },
     watchFrames({ quality, maxWidth }, frame) {
       const stop = session.on('Page.screencastFrame', ({ data, sessionId: number }) => {

@@ -1,4 +1,13 @@
-import { type ComponentType, type KeyboardEvent, lazy, Suspense, useMemo, useRef, useState } from 'react';
+import {
+  type ComponentType,
+  type KeyboardEvent,
+  lazy,
+  Suspense,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { Link, Navigate, useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../../core/app.ts';
@@ -6,7 +15,7 @@ import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
 import { classes, ErrorState, Icon, SearchInput, Select, Spinner, useSurface } from '../../kit/index.ts';
 import { CLOSED } from '../../shell/Guard.tsx';
-import { Page } from '../../shell/Page.tsx';
+import { Page, scrollToTop } from '../../shell/Page.tsx';
 import { type SettingsHit, searchSettings, type VisibleSection } from './searchSettings.ts';
 import { SECTION_SCREENS } from './sectionScreens.ts';
 import { SECTIONS, type SettingsSection } from './sections.ts';
@@ -30,6 +39,7 @@ export default function SettingsPage() {
   const sections = useVisibleSections();
   const content = useRef<HTMLDivElement>(null);
   const active = pathname.split('/')[2] ?? '';
+  useLayoutEffect(() => scrollToTop(content.current), [active]);
   useJumpToSetting(content, (state as { find?: string } | null)?.find, key);
 
   if (ELSEWHERE.has(active)) return <Navigate to={ELSEWHERE.get(active)!} replace />;

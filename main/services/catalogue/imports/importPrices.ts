@@ -16,8 +16,8 @@ import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { productsMeantBy } from './findProduct.ts';
+import { type ImportPlan, importer } from './importer.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
-import { type ImportPlan, importer } from './runImport.ts';
 import {
   parseAmount,
   parsePercent,

@@ -11,10 +11,10 @@ import { getSettings } from '../../settings/settings.ts';
 import { highestNumber, numberedSku, refuseTakenBarcode, refuseTakenSku } from '../codes.ts';
 import { type ProductInput, pricesOf, saveProduct } from '../saveProduct.ts';
 import { productsMeantBy } from './findProduct.ts';
+import { type ImportPlan, importer } from './importer.ts';
 import { namedRecords } from './namedRecords.ts';
 import { fillIn, PRODUCT_COLUMNS, productAsInput, refuseLongCells } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { type ImportPlan, importer } from './runImport.ts';
 import { foldCase, problemOf, quantityIn, type SheetRow } from './sheet.ts';
 
 /** Makes and changes products from the rows of a spreadsheet, by the rules of the product form. */

@@ -1,0 +1,64 @@
+import { statSync } from 'node:fs';
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { pathsWithin } from '../main/host/paths.ts';
+import { openShop, SHOP_PASSWORD, type Shop } from '../main/testing/shop.ts';
+import { type Program, startProgram } from '../main/testing/window.ts';
+
+let shop: Shop;
+let program: Program;
+beforeAll(async () => {
+  shop = openShop();
+  await shop.call('products.save', { name: 'Tea', barcode: '501', cost_price: 1, selling_price: 2 });
+  program = await startProgram({ shop, headless: true });
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+async function signIn() {
+  const { page } = await program.window();
+  await page.evaluate(
+    `pos.invoke('auth.loginPassword', { username: 'owner', password: '${SHOP_PASSWORD}' })`,
+  );
+  return page;
+}
+
+test('a supplier’s whole file is checked while the till scans on, and a power cut leaves nothing of it', async () => {
+  const till = await signIn();
+  const checked = (await till.evaluate(`(async () => {
+    let checking = true;
+    let slowest = 0;
+    const scanning = (async () => {
+      while (checking) {
+        const began = performance.now();
+        await pos.invoke('products.byBarcode', { barcode: '501' });
+        slowest = Math.max(slowest, performance.now() - began);
+      }
+    })();
+    let answer = { check: null };
+    for (let part = 0; part < 40; part++) {
+      const rows = Array.from({ length: 500 }, (_, i) => ({ name: 'Article ' + i, sku: part + '-' + i, qty: '5' }));
+      answer = await pos.invoke('products.importBulk', { rows, check: answer.check, preview: true });
+    }
+    checking = false;
+    await scanning;
+    return { ...answer, rows: [], slowest };
+  })()`)) as { check: string; created: number; slowest: number };
+  expect(checked).toMatchObject({ created: 20_000, errors: 0 });
+  expect(checked.slowest).toBeLessThan(500);
+
+  const log = `${pathsWithin(program.userData).database}-wal`;
+  const written = till.evaluate(`pos.invoke('products.importBulk', { rows: [], check: '${checked.check}' })`);
+  const outcome = written.then(
+    () => 'written',
+    () => 'cut off',
+  );
+  while (statSync(log).size < 15_000_000) await wait(2);
+  await program.cutPower();
+  expect(await outcome).toBe('cut off');
+  const after = await signIn();
+  expect(await after.evaluate(`pos.invoke('products.list')`)).toMatchObject({ total: 1 });
+});
