@@ -7,6 +7,7 @@
 
 // Buttons and icons
 export { Button, type ButtonProps } from './Button.tsx';
+export { type Action, Actions } from './Actions.tsx';
 export { Dropdown, type DropdownItem } from './Dropdown.tsx';
 export { Popup } from './Popup.tsx';
 export { Icon, type IconType } from './Icon.tsx';
@@ -35,7 +36,9 @@ export { useSavedFile } from './useSavedFile.ts';
 // Lists
 export { Table } from './Table.tsx';
 export { type Column, VirtualTable } from './VirtualTable.tsx';
+export { PickBox, type Picks, usePicks } from './Picks.tsx';
 export { openRow } from './openRow.ts';
+export { usePages } from './usePages.ts';
 export { type SortParams, useServerSort } from './tableSort.ts';
 export { Pagination } from './Pagination.tsx';
 export { DEFAULT_PAGE_SIZE, PAGE_SIZES, usePageSize } from '../theme/pageSize.ts';

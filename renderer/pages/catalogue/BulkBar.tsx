@@ -1,17 +1,18 @@
 import { Store } from 'lucide-react';
 import { useState } from 'react';
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
-import type { Outlet } from '../../../main/services/settings/records.ts';
 import { useT } from '../../core/language.ts';
 import { Button, Row } from '../../kit/index.ts';
 import { OutletsDialog } from './Outlets.tsx';
 import { ProductActions } from './ProductActions.tsx';
+import { useSellingOutlets } from './productData.ts';
 
-type Props = { picked: readonly ProductListRow[]; outlets: readonly Outlet[]; onClear: () => void };
+type Props = { picked: readonly ProductListRow[]; onClear: () => void };
 
 /** What can be done with the products that were ticked. */
-export function BulkBar({ picked, outlets, onClear }: Props) {
+export function BulkBar({ picked, onClear }: Props) {
   const { t } = useT();
+  const outlets = useSellingOutlets();
   const [sharing, setSharing] = useState(false);
   if (picked.length === 0) return null;
   return (

@@ -6,7 +6,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
-import { Button, Dropdown, type DropdownItem, useConfirm, useToast } from '../../kit/index.ts';
+import { type Action, Actions, Button, useConfirm, useToast } from '../../kit/index.ts';
 import { hasPage } from '../../shell/menu.ts';
 import { useWarehouses } from '../../stock/index.ts';
 import { StockQuantitiesDialog } from './StockQuantitiesDialog.tsx';
@@ -17,7 +17,7 @@ export type ProductActionsProps = {
   /** One button with a menu, in place of a row of buttons. */
   menu?: boolean;
   /** Further entries of the menu. */
-  extra?: readonly DropdownItem[];
+  extra?: readonly Action[];
   onDeleted: () => void;
 };
 
@@ -67,72 +67,55 @@ export function ProductActions({ products, menu, extra = [], onDeleted }: Produc
     if (deleted > 0) onDeleted();
   }
 
-  const offered = [
-    warehouses !== null &&
-      moduleOn('inventory') &&
-      can('inventory.adjust') &&
-      products.some(isAdjustable) && {
-        label: t('products.actions.adjust'),
-        icon: PackagePlus,
-        onClick: () => setAdjusting(true),
-      },
-    moduleOn('purchasing') &&
-      can('purchase.create') &&
-      stocked.length > 0 &&
-      hasPage('/purchases/new') && {
-        label: t('products.actions.purchase'),
-        icon: ShoppingCart,
-        onClick: () => goTo('/purchases/new', stocked),
-      },
-    moduleOn('inventory') &&
-      can('inventory.transfer') &&
-      transfers &&
-      stocked.length > 0 &&
-      (warehouses?.length ?? 0) > 1 &&
-      hasPage('/inventory/transfers/new') && {
-        label: t('products.actions.transfer'),
-        icon: ArrowLeftRight,
-        onClick: () => goTo('/inventory/transfers/new', stocked),
-      },
-    moduleOn('labels') &&
-      can('product.view') &&
-      hasPage('/labels') && {
-        label: t('products.actions.labels'),
-        icon: Tags,
-        onClick: () => goTo('/labels', products),
-      },
-    ...extra,
-    can('product.delete') && {
-      label: t('common.actions.delete'),
-      icon: Trash2,
-      danger: true,
-      onClick: remove,
-    },
-  ].filter((action): action is DropdownItem => action !== false);
-
   return (
     <>
-      {menu && offered.length > 0 && (
-        <Dropdown
-          label={t('products.actions.more')}
-          align="left"
-          button={{ iconOnly: true, disabled: deleting }}
-          items={offered}
-        />
-      )}
-      {!menu &&
-        offered.map(({ label, icon, danger, onClick }, place) => (
-          <Button
-            key={place}
-            size="sm"
-            icon={icon}
-            variant={danger ? 'danger' : 'ghost'}
-            loading={danger && deleting}
-            onClick={onClick}
-          >
-            {label}
-          </Button>
-        ))}
+      <Actions
+        menu={menu}
+        size={menu ? undefined : 'sm'}
+        items={[
+          warehouses !== null &&
+            moduleOn('inventory') &&
+            can('inventory.adjust') &&
+            products.some(isAdjustable) && {
+              label: t('products.actions.adjust'),
+              icon: PackagePlus,
+              onClick: () => setAdjusting(true),
+            },
+          moduleOn('purchasing') &&
+            can('purchase.create') &&
+            stocked.length > 0 &&
+            hasPage('/purchases/new') && {
+              label: t('products.actions.purchase'),
+              icon: ShoppingCart,
+              onClick: () => goTo('/purchases/new', stocked),
+            },
+          moduleOn('inventory') &&
+            can('inventory.transfer') &&
+            transfers &&
+            stocked.length > 0 &&
+            (warehouses?.length ?? 0) > 1 &&
+            hasPage('/inventory/transfers/new') && {
+              label: t('products.actions.transfer'),
+              icon: ArrowLeftRight,
+              onClick: () => goTo('/inventory/transfers/new', stocked),
+            },
+          moduleOn('labels') &&
+            can('product.view') &&
+            hasPage('/labels') && {
+              label: t('products.actions.labels'),
+              icon: Tags,
+              onClick: () => goTo('/labels', products),
+            },
+          ...extra,
+          can('product.delete') && {
+            label: t('common.actions.delete'),
+            icon: Trash2,
+            danger: true,
+            loading: deleting,
+            onClick: remove,
+          },
+        ]}
+      />
       {adjusting && warehouses && (
         <StockQuantitiesDialog
           products={products}

@@ -18,7 +18,7 @@ import {
   Tag,
 } from '../../kit/index.ts';
 import { ProductActions } from './ProductActions.tsx';
-import { isLow, useProfitWords } from './productData.ts';
+import { isLow, stockOf, useProfitWords } from './productData.ts';
 
 type Props = {
   /** As it was opened; the drawer follows its changes. */
@@ -108,7 +108,7 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
                       label: t('products.details.on_hand'),
                       value: (
                         <span className={isLow(product) ? 'products-low' : undefined}>
-                          {inUnit(product.stock_on_hand)}
+                          {inUnit(stockOf(product))}
                         </span>
                       ),
                     },

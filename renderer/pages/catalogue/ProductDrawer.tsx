@@ -10,7 +10,7 @@ import { Button, Drawer, Notice, Section, useAttempt, useConfirm } from '../../k
 import { OutletFields } from './Outlets.tsx';
 import { ProductForm } from './ProductForm.tsx';
 import { ProductModifiers } from './ProductModifiers.tsx';
-import { useSellingOutlets } from './productData.ts';
+import { useOwnWord, useSellingOutlets } from './productData.ts';
 import { draftOf, inputOf, newDraft, type ProductDraft, unreadPrices } from './productDraft.ts';
 import { SerialEditor } from './SerialEditor.tsx';
 import { saveProductUnits } from './unitRows.ts';
@@ -47,6 +47,11 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
     brands: useQuery('brands.list', undefined, { enabled: settings.pos.show_brands }).data ?? [],
     taxRates: useQuery('settings.listTaxRates').data ?? [],
   };
+
+  const ownWord = useOwnWord('product');
+  const newTitle = ownWord
+    ? t('products.page.new_named', { name: ownWord.toLowerCase() })
+    : t('products.page.new');
 
   const saving = useAttempt();
   const removing = useAttempt();
@@ -94,7 +99,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
     <Drawer
       onClose={onClose}
       size="lg"
-      title={opened?.name ?? t('products.form.title_new')}
+      title={opened?.name ?? newTitle}
       footer={
         <>
           {saving.error && <Notice tone="bad">{saving.error}</Notice>}

@@ -74,6 +74,15 @@ export function ProductForm({ draft, change, lists, product }: Props) {
         </Field>
       </div>
 
+      <FormGrid>
+        <Field label={t('products.form.barcode')} hint={t('products.form.barcode_hint')}>
+          <Input value={draft.barcode} onChange={(event) => change({ barcode: event.target.value })} />
+        </Field>
+        <Field label={t('products.form.sku')} hint={t('products.form.sku_hint')}>
+          <Input value={draft.sku} onChange={(event) => change({ sku: event.target.value })} />
+        </Field>
+      </FormGrid>
+
       {isMadeOfOthers(draft) && (
         <RecipeEditor
           lines={draft.recipe}
@@ -83,17 +92,6 @@ export function ProductForm({ draft, change, lists, product }: Props) {
       )}
 
       <PriceFields draft={draft} change={change} taxRates={lists.taxRates} />
-
-      <Section title={t('products.form.codes')}>
-        <FormGrid>
-          <Field label={t('products.form.barcode')} hint={t('products.form.barcode_hint')}>
-            <Input value={draft.barcode} onChange={(event) => change({ barcode: event.target.value })} />
-          </Field>
-          <Field label={t('products.form.sku')} hint={t('products.form.sku_hint')}>
-            <Input value={draft.sku} onChange={(event) => change({ sku: event.target.value })} />
-          </Field>
-        </FormGrid>
-      </Section>
 
       <StockFields draft={draft} change={change} units={lists.units} product={product} />
 

@@ -5,54 +5,43 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { StampCell } from '../../core/people.tsx';
 import { useCustomFieldColumns } from '../../customFields/index.ts';
-import { Badge, openRow, ProductThumb, Table } from '../../kit/index.ts';
+import { Badge, openRow, PickBox, type Picks, ProductThumb, Table } from '../../kit/index.ts';
 import { isLow } from './productData.ts';
 
 export type ProductTableProps = {
   rows: readonly ProductListRow[];
   /** From `useServerSort`. */
   order: ComponentProps<typeof Table>;
-  /** Those ticked so far, also on other pages; without it there is nothing to tick. */
-  picked?: readonly ProductListRow[];
-  onPick: (picked: readonly ProductListRow[]) => void;
+  /** Without it there is nothing to tick. */
+  picks?: Picks<ProductListRow>;
   onOpen: (row: ProductListRow) => void;
 };
 
-export function ProductTable({ rows, order, picked, onPick, onOpen }: ProductTableProps) {
-  const { t, number } = useT();
+export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) {
+  const { t } = useT();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
   const own = useCustomFieldColumns(
     'products',
     rows.map((row) => row.uuid),
   );
-  const pickedIds = new Set(picked?.map((row) => row.id));
-  const listedIds = new Set(rows.map((row) => row.id));
-  const others = picked?.filter((row) => !listedIds.has(row.id)) ?? [];
   return (
     <Table {...order}>
       <thead>
         <tr>
-          {picked && (
+          {picks && (
             <th>
-              <input
-                type="checkbox"
-                aria-label={t('products.bulk_select.all')}
-                checked={rows.every((row) => pickedIds.has(row.id))}
-                onChange={(event) =>
-                  onPick(
-                    event.target.checked
-                      ? [...picked, ...rows.filter((row) => !pickedIds.has(row.id))]
-                      : others,
-                  )
-                }
-              />
+              <PickBox picks={picks} rows={rows} aria-label={t('products.bulk_select.all')} />
             </th>
           )}
           <th aria-label={t('products.table.picture')} />
           <th data-sort-key="name">{t('products.table.name')}</th>
-          <th data-sort-key="sku">{t('products.table.sku_barcode')}</th>
-          <th data-sort-key="category_name">{t('products.table.category')}</th>
-          <th data-sort-key="cost_price" className="num">
+          <th data-sort-key="sku" className="extra">
+            {t('products.table.sku_barcode')}
+          </th>
+          <th data-sort-key="category_name" className="extra">
+            {t('products.table.category')}
+          </th>
+          <th data-sort-key="cost_price" className="num extra">
             {t('products.table.cost')}
           </th>
           <th data-sort-key="selling_price" className="num">
@@ -64,9 +53,13 @@ export function ProductTable({ rows, order, picked, onPick, onOpen }: ProductTab
             </th>
           )}
           {own.fields.map((field) => (
-            <th key={field.uuid}>{field.label}</th>
+            <th key={field.uuid} className="extra">
+              {field.label}
+            </th>
           ))}
-          <th data-sort-key="updated_at">{t('common.record.updated')}</th>
+          <th data-sort-key="updated_at" className="extra">
+            {t('common.record.updated')}
+          </th>
         </tr>
       </thead>
       <tbody>
@@ -75,19 +68,14 @@ export function ProductTable({ rows, order, picked, onPick, onOpen }: ProductTab
             key={row.id}
             {...openRow(() => onOpen(row))}
             aria-label={t('products.table.view_row', { name: row.name })}
-            aria-selected={pickedIds.has(row.id)}
+            aria-selected={picks?.has(row)}
           >
-            {picked && (
+            {picks && (
               <td>
-                <input
-                  type="checkbox"
+                <PickBox
+                  picks={picks}
+                  rows={[row]}
                   aria-label={t('products.bulk_select.one', { name: row.name })}
-                  checked={pickedIds.has(row.id)}
-                  onChange={(event) =>
-                    onPick(
-                      event.target.checked ? [...picked, row] : picked.filter((other) => other.id !== row.id),
-                    )
-                  }
                 />
               </td>
             )}
@@ -98,24 +86,26 @@ export function ProductTable({ rows, order, picked, onPick, onOpen }: ProductTab
               <strong>{row.name}</strong>
               {row.is_active === 0 && <Badge>{t('products.table.inactive')}</Badge>}
             </td>
-            <td>
+            <td className="extra">
               {row.sku}
               {row.barcode && <small>{row.barcode}</small>}
             </td>
-            <td>{row.category_name ?? '—'}</td>
-            <td className="num">{money(row.cost_price)}</td>
+            <td className="extra">{row.category_name ?? '—'}</td>
+            <td className="num extra">{money(row.cost_price)}</td>
             <td className="num">
               <strong>{money(row.selling_price)}</strong>
             </td>
             {countsStock && (
               <td className={isLow(row) ? 'num products-low' : 'num'}>
-                {row.track_stock ? number(row.stock_on_hand) : t('products.table.service')}
+                <StockCell row={row} />
               </td>
             )}
             {own.fields.map((field) => (
-              <td key={field.uuid}>{own.cell(row.uuid, field)}</td>
+              <td key={field.uuid} className="extra">
+                {own.cell(row.uuid, field)}
+              </td>
             ))}
-            <td>
+            <td className="extra">
               <StampCell record={row} />
             </td>
           </tr>
@@ -123,4 +113,13 @@ export function ProductTable({ rows, order, picked, onPick, onOpen }: ProductTab
       </tbody>
     </Table>
   );
+}
+
+/** Stock of a product with variants is kept for each of them. */
+function StockCell({ row }: { row: ProductListRow }) {
+  const { t, number } = useT();
+  if (!row.track_stock) return t('products.table.service');
+  return row.has_variants
+    ? t('products.table.variants', { count: row.variant_count })
+    : number(row.stock_on_hand);
 }

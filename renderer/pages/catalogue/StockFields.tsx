@@ -6,6 +6,7 @@ import { StockPlaceField, useProductUnits } from '../../stock/index.ts';
 import { SetStockButton } from './ProductActions.tsx';
 import type { ProductFields } from './ProductForm.tsx';
 import { ProductUnitsEditor } from './ProductUnitsEditor.tsx';
+import { stockOf } from './productData.ts';
 import { rowsFrom } from './unitRows.ts';
 
 type Props = ProductFields & { units: readonly UnitRow[]; product: ProductDetail | null };
@@ -27,7 +28,7 @@ export function StockFields({ draft, change, units, product }: Props) {
           product && (
             <Row>
               <span className="num">
-                {t('products.form.on_hand', { quantity: number(product.stock_on_hand) })}
+                {t('products.form.on_hand', { quantity: number(stockOf(product)) })}
               </span>
               <SetStockButton product={product} />
             </Row>

@@ -61,9 +61,7 @@ export function VariantEditor({ productId }: { productId: number | null }) {
                     <Button
                       type="button"
                       size="sm"
-                      variant="quiet"
                       disabled={busy}
-                      aria-pressed={variant.is_active === 1}
                       aria-label={t(
                         variant.is_active ? 'products.variants.stop_selling' : 'products.variants.sell',
                         {

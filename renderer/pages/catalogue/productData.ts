@@ -1,5 +1,6 @@
-import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import type { ProductDetail, ProductListRow } from '../../../main/services/catalogue/records.ts';
 import type { BusinessTerm } from '../../../shared/business/profiles/profile.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -16,10 +17,29 @@ export function isLow({ track_stock, reorder_level, stock_on_hand }: ProductList
   return track_stock === 1 && reorder_level > 0 && stock_on_hand <= reorder_level;
 }
 
+/** Everything there is of a product, its variants included. */
+export function stockOf(product: ProductDetail): number {
+  return tidyQuantity(product.stock.reduce((sum, place) => sum + place.quantity, 0));
+}
+
 /** The outlets among which products can be shared out; empty for people who may not. */
 export function useSellingOutlets() {
   const mayShare = useApp((app) => app.can('product.edit'));
   return useQuery('outlets.list', undefined, { enabled: mayShare }).data ?? [];
+}
+
+/** Whether there is anything to do with several products at once. */
+export function useMayPick(): boolean {
+  const severalOutlets = useSellingOutlets().length > 1;
+  return useApp(
+    ({ can, moduleOn }) =>
+      can('product.delete') ||
+      (severalOutlets && can('product.edit')) ||
+      (moduleOn('inventory') &&
+        (can('inventory.adjust') || can('inventory.count') || can('inventory.transfer'))) ||
+      (moduleOn('purchasing') && can('purchase.create')) ||
+      moduleOn('labels'),
+  );
 }
 
 /** What is earned on each piece, as a share of the price and of the cost; nothing without a price. */

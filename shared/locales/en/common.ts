@@ -33,6 +33,7 @@ export const common = {
   'common.actions.import': 'Import',
   'common.actions.reset': 'Reset',
   'common.actions.done': 'Done',
+  'common.actions.more': 'More actions',
   'common.actions.apply': 'Apply',
   'common.actions.create_named': 'Create “{name}”',
   'common.state.loading': 'Loading…',

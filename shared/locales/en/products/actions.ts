@@ -11,7 +11,6 @@ export const productActions = {
   'products.details.reorder_at': 'Order again at',
   'products.details.barcodes': 'Other barcodes',
   'products.details.about': 'About it',
-  'products.actions.more': 'More actions',
   'products.actions.adjust': 'Set stock',
   'products.actions.purchase': 'Order',
   'products.actions.transfer': 'Move',

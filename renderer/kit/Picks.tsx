@@ -1,0 +1,42 @@
+import { useCallback, useState } from 'react';
+import './table.css';
+
+export type Picks<Row> = {
+  /** In the order in which they were ticked. */
+  picked: readonly Row[];
+  has: (row: Row) => boolean;
+  set: (rows: readonly Row[], picked: boolean) => void;
+  clear: () => void;
+};
+
+/** Rows ticked for something that is done with all of them. They stay ticked while the list shows other pages. */
+export function usePicks<Row extends { id: number }>(): Picks<Row> {
+  const [picked, setPicked] = useState<readonly Row[]>([]);
+  const has = (row: Row) => picked.some((other) => other.id === row.id);
+  const clear = useCallback(() => setPicked([]), []);
+  return {
+    picked,
+    has,
+    clear,
+    set(rows, on) {
+      const others = picked.filter((row) => !rows.some((changed) => changed.id === row.id));
+      setPicked(on ? [...picked, ...rows.filter((row) => !has(row))] : others);
+    },
+  };
+}
+
+export type PickBoxProps<Row> = { picks: Picks<Row>; rows: readonly Row[]; 'aria-label': string };
+
+/** Ticks one row, or in the heading every row of the page. */
+export function PickBox<Row>({ picks, rows, 'aria-label': label }: PickBoxProps<Row>) {
+  return (
+    <label className="pick-box">
+      <input
+        type="checkbox"
+        aria-label={label}
+        checked={rows.length > 0 && rows.every(picks.has)}
+        onChange={(event) => picks.set(rows, event.target.checked)}
+      />
+    </label>
+  );
+}
