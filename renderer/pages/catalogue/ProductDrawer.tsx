@@ -82,13 +82,12 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
   }
 
   async function remove(id: number) {
-    const sure = await confirm({
-      title: t('products.form.delete_title', { name: draft.name }),
-      message: t('products.form.delete_message'),
-      confirmLabel: t('common.actions.delete'),
-    });
-    if (!sure) return;
     const removed = await removing.attempt(() => call('products.delete', { id }), {
+      ask: {
+        title: t('products.form.delete_title', { name: draft.name }),
+        message: t('products.form.delete_message'),
+        confirmLabel: t('common.actions.delete'),
+      },
       done: t('products.form.removed'),
       failed: t('products.form.could_not_delete'),
     });
