@@ -115,7 +115,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
               form={formId}
               variant="primary"
               loading={saving.busy}
-              disabled={own.loading}
+              disabled={own.loading || !draft.name.trim()}
             >
               {t('common.actions.save')}
             </Button>
