@@ -28,7 +28,7 @@ test('a newcomer sets up a bakery in French with the keyboard alone and stands i
   await press('ArrowDown', 'Enter');
 
   await shows('[data-step=business] [name=business_name]:focus');
-  expect(await till.page.evaluate('document.documentElement.lang')).toBe('fr');
+  await till.sees('Parlez-nous de votre entreprise');
   await type('B');
   await press('Enter');
   await type('oulangerie Martin');
@@ -91,6 +91,6 @@ test('they sign out, mistype the PIN, and come back in with the right one', asyn
 test('somebody who is switched off while signed in is told so at the sign-in screen', async () => {
   await till.page.evaluate(`pos.invoke('users.list').then(([{ id, username, full_name }]) =>
     pos.invoke('users.save', { id, username, full_name, role_codes: ['super_admin'], is_active: false }))`);
-  await till.page.waitForSelector('::-p-text(Claire Martin’s account was switched off)');
+  await till.sees('Le compte de Claire Martin a été désactivé');
   await shows('.keypad, .credentials-secret');
 });

@@ -13,7 +13,7 @@ import {
 
 installPackages();
 installBrowser();
-const tools = { Xvfb: 'xvfb', openbox: 'openbox', xdotool: 'xdotool' };
+const tools = { Xvfb: 'xvfb', openbox: 'openbox', xdotool: 'xdotool', 'dbus-daemon': 'dbus' };
 const missing = Object.keys(tools).filter((program) => !isOnPath(program));
 if (process.platform === 'linux' && missing.length > 0) {
   const names = missing.map((program) => tools[program]);

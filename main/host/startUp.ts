@@ -1,6 +1,8 @@
 import { existsSync } from 'node:fs';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
+import { PRODUCT_NAME } from './application.ts';
+import { keepRunningInTray } from './closeToTray.ts';
 import { AppContext } from './context.ts';
 import type { Desktop } from './desktop.ts';
 import { createDesktopPlatform } from './desktopPlatform.ts';
@@ -61,12 +63,23 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   context.backups.start();
   context.settingsFollowers.push(() => context.backups.start());
 
-  await opening;
+  const window = await opening;
+  await keepRunningInTray(window, {
+    desktop,
+    quit,
+    wanted: () => context.settings().desktop.close_to_tray,
+    labels: () => trayLabels(context),
+  });
   if (books.copyDue) void copyAtStart(context.db);
   tellOfProblems(desktop, reports, dialogs, quit);
   context.heartbeat = new Heartbeat(context);
   context.heartbeat.start();
   startUpdates(context, quit);
+}
+
+function trayLabels(context: AppContext): { open: string; quit: string } {
+  const { t } = context.screenTranslator();
+  return { open: t('shell.native.tray_open'), quit: t('shell.native.menu_quit', { name: PRODUCT_NAME }) };
 }
 
 function tellOfProblems(

@@ -11,6 +11,7 @@ import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
+import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
@@ -33,6 +34,7 @@ export type Answers =
   & ModifierAnswers
   & NotificationAnswers
   & PrintingAnswers
+  & SearchAnswers
   & SettingsAnswers
   & UpdateAnswers
   & UserAnswers

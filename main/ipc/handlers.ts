@@ -9,6 +9,7 @@ import { registerCustomFieldHandlers } from '../services/customFields/channels.t
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
+import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
 
@@ -25,6 +26,7 @@ export function registerAllHandlers(): void {
   registerModifierHandlers();
   registerInventoryHandlers();
   registerCustomFieldHandlers();
+  registerSearchHandlers();
   registerI18nHandlers();
   registerUpdateHandlers();
 }

@@ -17,6 +17,7 @@ export interface ProgramOptions {
   headless?: boolean;
   /** Further switches of the program's own command line. */
   args?: string[];
+  env?: Record<string, string>;
 }
 
 /** The whole program in its real windows, worked by a test as a person works it. */
@@ -117,7 +118,7 @@ async function launch(userData: string, screen: VirtualScreen | undefined, optio
     ],
     {
       stdio: ['ignore', 'ignore', 'pipe'],
-      env: { ...process.env, DISPLAY: screen?.display, WAYLAND_DISPLAY: undefined },
+      env: { ...process.env, DISPLAY: screen?.display, WAYLAND_DISPLAY: undefined, ...options.env },
     },
   );
   let said = '';

@@ -6,6 +6,7 @@ import { activeNavKey } from '../../shared/navigation/menu.ts';
 import { useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
 import { Button, Notice, useSurface } from '../kit/index.ts';
+import { GlobalSearch } from './GlobalSearch.tsx';
 import { IdleWarning, UnattendedCover } from './IdleWarning.tsx';
 import { MenuGrid } from './MenuGrid.tsx';
 import { useMenu } from './menu.ts';
@@ -31,9 +32,10 @@ export function Shell({ children }: { children: ReactNode }) {
   const menuWidth = useMenuWidth();
   const active = activeNavKey(menu.items, pathname, search);
   const { recent, reportTitle, title } = useVisits(menu, active);
-  const [panel, setPanel] = useState<'sections' | 'notifications' | null>(null);
+  const [panel, setPanel] = useState<'sections' | 'search' | 'notifications' | null>(null);
   const closePanel = useCallback(() => setPanel(null), []);
   useShortcut('m', () => setPanel('sections'));
+  useShortcut('k', () => setPanel('search'));
 
   if (idle.leaving) return <UnattendedCover />;
   // The till brings a frame of its own.
@@ -53,6 +55,7 @@ export function Shell({ children }: { children: ReactNode }) {
               menu={menu}
               menuWidth={menuWidth}
               onAllSections={() => setPanel('sections')}
+              onSearch={() => setPanel('search')}
               onNotifications={() => setPanel('notifications')}
             />
           )}
@@ -72,6 +75,7 @@ export function Shell({ children }: { children: ReactNode }) {
           activeKey={active}
           onNavigate={navigate}
         />
+        <GlobalSearch open={panel === 'search'} onClose={closePanel} />
         <NotificationPanel open={panel === 'notifications'} onClose={closePanel} />
         <IdleWarning
           secondsLeft={idle.secondsLeft}

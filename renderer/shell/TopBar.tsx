@@ -1,4 +1,4 @@
-import { Bell, LayoutGrid, Maximize, Minimize, PanelLeft, ShoppingCart } from 'lucide-react';
+import { Bell, LayoutGrid, Maximize, Minimize, PanelLeft, Search, ShoppingCart } from 'lucide-react';
 import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 
@@ -17,11 +17,12 @@ type TopBarProps = {
   menu: Menu;
   menuWidth: MenuWidth;
   onAllSections: () => void;
+  onSearch: () => void;
   onNotifications: () => void;
 };
 
 /** What is in reach on every page: all sections, the till, the news and the person. */
-export function TopBar({ menu, menuWidth, onAllSections, onNotifications }: TopBarProps) {
+export function TopBar({ menu, menuWidth, onAllSections, onSearch, onNotifications }: TopBarProps) {
   const { t } = useT();
   const toast = useToast();
   const navigate = useNavigate();
@@ -58,6 +59,15 @@ export function TopBar({ menu, menuWidth, onAllSections, onNotifications }: TopB
         </button>
       )}
       <span className="top-bar-gap" />
+      <Button
+        icon={Search}
+        variant="subtle"
+        iconOnly
+        aria-label={t('shell.search')}
+        title={`${t('shell.search_everything')} (${t('shell.search_shortcut')})`}
+        aria-keyshortcuts="Control+K"
+        onClick={onSearch}
+      />
       {has('pos') && !isPhone && (
         <Button icon={ShoppingCart} title={t('shell.open_pos')} onClick={() => navigate('/pos')}>
           {t('shell.pos')}

@@ -18,4 +18,11 @@ function machineTranslated(
  */
 export const SHIPPED: ReadonlyMap<string, CatalogueLoader> = new Map([
   machineTranslated('fr', () => import('./fr/index.ts')),
+  machineTranslated('pt', () => import('./pt/index.ts')),
+  machineTranslated('es', () => import('./es/index.ts')),
+  machineTranslated('zh', () => import('./zh/index.ts')),
+  machineTranslated('hi', () => import('./hi/index.ts')),
+  machineTranslated('sw', () => import('./sw/index.ts')),
+  machineTranslated('ha', () => import('./ha/index.ts')),
+  machineTranslated('ar', () => import('./ar/index.ts')),
 ]);

@@ -100,6 +100,7 @@ export async function takeWindow(
   let crashed = false;
   let focused = false;
   let lastNotice = 0;
+  let leftAt = Number.NEGATIVE_INFINITY;
   let shallClose: (() => boolean) | undefined;
   let noteMinimised = () => {};
 
@@ -123,8 +124,18 @@ export async function takeWindow(
   session.on('Runtime.exceptionThrown', ({ exceptionDetails }) => {
     log.warn('Fault in a page', exceptionDetails.exception?.description ?? exceptionDetails.text);
   });
+  session.on('Page.frameStartedNavigating', ({ navigationType }) => {
+    if (!/sameDocument/i.test(navigationType)) leftAt = performance.now();
+  });
+  session.on('Page.frameRequestedNavigation', ({ reason }) => {
+    if (reason === 'reload') leftAt = performance.now();
+  });
+  session.on('Page.frameNavigated', () => {
+    leftAt = Number.NEGATIVE_INFINITY;
+  });
   session.on('Page.javascriptDialogOpening', ({ type }) => {
-    const accept = type !== 'beforeunload' || !shallClose || shallClose();
+    const closes = type === 'beforeunload' && performance.now() - leftAt > LEAVING_MS;
+    const accept = !closes || !shallClose || shallClose();
     session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
     if (accept) return;
     noteMinimised();
@@ -285,7 +296,8 @@ export async function takeWindow(
     async closeOnlyWhen(shall, minimised) {
       shallClose = shall;
       noteMinimised = minimised;
-      await session.send('Page.addScriptToEvaluateOnNewDocument', { source: HOLD_OPEN });
+      // Evaluated rather than injected: that counts as somebody's use of the page.
+      session.on('Page.domContentEventFired', () => evaluate(HOLD_OPEN).catch(() => {}));
       await evaluate(HOLD_OPEN);
     },
     async close() {
@@ -330,13 +342,11 @@ export async function takeWindow(
 /** The browser's pipe breaks at 100 MB. */
 const MOST_CHARACTERS = 48 * 1024 * 1024;
 
-/** A reload is not a closing: only what would end the window asks first. */
-const HOLD_OPEN = `if(!globalThis.zorvalineHeld){
-  Object.defineProperty(globalThis,'zorvalineHeld',{value:true});
-  let reloading=false;
-  globalThis.navigation?.addEventListener('navigate',(event)=>{reloading=event.navigationType==='reload'});
-  addEventListener('beforeunload',(event)=>{if(!reloading)event.preventDefault()});
-}`;
+/** The browser asks before a page is left that somebody used; the question never shows, the program answers it. */
+const HOLD_OPEN = `addEventListener('beforeunload',(event)=>event.preventDefault())`;
+
+/** How soon after a page began to go elsewhere the question is about that, and not about closing the window. */
+const LEAVING_MS = 2000;
 
 async function preparePage(session: Session, { channels, events }: WindowSurroundings): Promise<void> {
   const setup: BridgeSetup = {

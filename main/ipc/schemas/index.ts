@@ -17,6 +17,7 @@ import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
 import { salesSchemas } from './sales.ts';
+import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
@@ -42,6 +43,7 @@ export const IPC_SCHEMAS = {
   ...notificationSchemas,
   ...printingSchemas,
   ...salesSchemas,
+  ...searchSchemas,
   ...settingsSchemas,
   ...updateSchemas,
   ...userSchemas,

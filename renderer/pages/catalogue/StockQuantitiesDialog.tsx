@@ -1,5 +1,4 @@
 import { useId, useState } from 'react';
-import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { useOnce } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -26,11 +25,12 @@ import {
   type StockCell,
   type StockChange,
   type StockMode,
+  type StockProduct,
   type TypedQuantities,
 } from './stockCells.ts';
 
 type Props = {
-  products: readonly ProductListRow[];
+  products: readonly StockProduct[];
   warehouses: readonly WarehouseRow[];
   onClose: () => void;
 };

@@ -70,6 +70,12 @@ export const shell = {
   'shell.account.choose_language': 'Choose your language',
   'shell.account.language_hint':
     'Only for you. Receipts and other documents keep the shop’s document language.',
+  'shell.search.kind.laundry': 'Laundry',
+  'shell.search.kind.order': 'Order',
+  'shell.search.kind.purchase': 'Purchase',
+  'shell.search.kind.repair': 'Repair',
+  'shell.search.kind.serial': 'Serial number',
+  'shell.search.kind.supplier': 'Supplier',
   'shell.search_panel.title': 'Search',
   'shell.search_panel.placeholder': 'Product, customer, receipt, job, ticket, supplier…',
   'shell.search_panel.min_chars': 'Type at least two characters.',

@@ -62,4 +62,7 @@ export const common: Texts = {
   'common.image_source.starting': 'Démarrage de la caméra…',
   'common.image_source.preview': 'Aperçu de la caméra',
   'common.image_source.captured': 'La photo que vous avez prise',
+  'common.theme.light': 'Clair',
+  'common.theme.dark': 'Sombre',
+  'common.theme.system': 'Système',
 };

@@ -1,0 +1,41 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+import { insertRow } from '../../db/records.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+
+let shop: Shop;
+
+beforeAll(async () => {
+  shop = openShop({ type: 'electronics_repair' });
+  await shop.call('products.save', { name: 'Ada phone', barcode: '6001', cost_price: 1, selling_price: 2 });
+  const owner = shop.ctx('owner');
+  insertRow(owner, 'customers', { name: 'Ada Obi', phone: '0801 100%', code: 'C-2' });
+  for (const [receipt_no, user_id] of [
+    ['ADA-1', shop.ctx('owner').user!.id],
+    ['ADA-2', shop.ctx('cashier').user!.id],
+  ] as const) {
+    insertRow(owner, 'sales', { receipt_no, user_id, status: 'completed', sale_date: '2026-01-02' });
+  }
+});
+afterAll(() => shop.close());
+
+const find = async (q: string, as: ShopPerson = 'owner') =>
+  (await shop.call('search.global', { q }, { as })).map(
+    (hit) => `${hit.title} → ${hit.path.replace(/\d+/, 'n')}`,
+  );
+
+it('finds every kind of record, and for a cashier only their own receipts', async () => {
+  expect(await find(' ada ')).toEqual([
+    'Ada phone → /products/n',
+    'Ada Obi → /customers/n',
+    'ADA-2 → /sales/n',
+    'ADA-1 → /sales/n',
+  ]);
+  expect(await find('ada-', 'cashier')).toEqual(['ADA-2 → /sales/n']);
+});
+
+it('takes every character as it was typed', async () => {
+  expect(await find('0%')).toEqual(['Ada Obi → /customers/n']);
+  expect(await find('a')).toEqual([]);
+  expect(await find('6001')).toEqual(['Ada phone → /products/n']);
+});

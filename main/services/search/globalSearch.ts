@@ -1,0 +1,177 @@
+import type { ModuleKey } from '../../../shared/business/modules.ts';
+import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
+import type { ServiceContext } from '../../context.ts';
+import { likeAnywhere } from '../../db/like.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { searchProducts } from '../catalogue/lookups.ts';
+import { moduleEnabled } from '../settings/modules.ts';
+import { ownerClause } from '../users/visibility.ts';
+import type { SearchHit, SearchKind } from './records.ts';
+
+/** A kind of record that is found by the texts in some of its columns; its table goes by the name `r`. */
+type Source = {
+  kind: SearchKind;
+  module?: ModuleKey;
+  table: string;
+  texts: readonly string[];
+  title: string;
+  subtitle: string;
+  page: string;
+  where?: string;
+  /** Whose record it is, for people who see only their own. */
+  owner?: { entity: VisibilityEntityKey; column: string; orUnowned?: boolean };
+};
+
+const LIVE = 'r.deleted_at IS NULL';
+
+const BEFORE_SERIALS: readonly Source[] = [
+  {
+    kind: 'customer',
+    table: 'customers',
+    texts: ['name', 'phone', 'code'],
+    title: 'name',
+    subtitle: `COALESCE(NULLIF(r.phone, ''), r.code)`,
+    page: 'customers',
+    where: `${LIVE} AND r.is_walk_in = 0`,
+  },
+  {
+    kind: 'supplier',
+    module: 'suppliers',
+    table: 'suppliers',
+    texts: ['name', 'phone'],
+    title: 'name',
+    subtitle: 'r.phone',
+    page: 'suppliers',
+    where: LIVE,
+  },
+  {
+    kind: 'sale',
+    table: 'sales',
+    texts: ['receipt_no'],
+    title: 'receipt_no',
+    subtitle: 'r.status',
+    page: 'sales',
+    owner: { entity: 'sale', column: 'r.user_id' },
+  },
+];
+
+const AFTER_SERIALS: readonly Source[] = [
+  {
+    kind: 'repair',
+    module: 'repair',
+    table: 'repair_jobs',
+    texts: ['job_no', 'serial_no', 'imei', 'model'],
+    title: 'job_no',
+    subtitle: `concat_ws(' · ', r.device_type, r.status)`,
+    page: 'repair',
+    where: LIVE,
+    owner: { entity: 'repair', column: 'r.technician_id', orUnowned: true },
+  },
+  {
+    kind: 'laundry',
+    module: 'laundry',
+    table: 'laundry_tickets',
+    texts: ['ticket_no'],
+    title: 'ticket_no',
+    subtitle: 'r.status',
+    page: 'laundry',
+    where: LIVE,
+    owner: { entity: 'laundry', column: 'r.user_id' },
+  },
+  {
+    kind: 'purchase',
+    module: 'purchasing',
+    table: 'purchase_orders',
+    texts: ['po_number'],
+    title: 'po_number',
+    subtitle: 'r.status',
+    page: 'purchases',
+    where: LIVE,
+    owner: { entity: 'purchase', column: 'r.user_id' },
+  },
+  {
+    kind: 'order',
+    module: 'restaurant',
+    table: 'restaurant_orders',
+    texts: ['order_no'],
+    title: 'order_no',
+    subtitle: 'r.status',
+    page: 'restaurant/orders',
+    where: LIVE,
+  },
+];
+
+/** Finds records of every kind by a few characters, some of each kind. */
+export function globalSearch(
+  ctx: ServiceContext,
+  { q = '', limit = 8 }: ChannelData<'search.global'>,
+): SearchHit[] {
+  const text = q.trim();
+  if (text.length < 2) return [];
+  const find = (source: Source) => findIn(ctx, source, text, limit);
+  return [
+    ...findProducts(ctx, text, limit),
+    ...BEFORE_SERIALS.flatMap(find),
+    ...findSerials(ctx, text, limit),
+    ...AFTER_SERIALS.flatMap(find),
+  ];
+}
+
+function findProducts(ctx: ServiceContext, text: string, limit: number): SearchHit[] {
+  return searchProducts(ctx, text, { limit, activeOnly: false }).map(({ id, name, sku, barcode }) => ({
+    kind: 'product',
+    id,
+    title: name,
+    subtitle: [sku, barcode].filter(Boolean).join(' · ') || null,
+    path: `/products/${id}`,
+  }));
+}
+
+function findIn(ctx: ServiceContext, source: Source, text: string, limit: number): SearchHit[] {
+  const { kind, module, table, texts, title, subtitle, page, where = 'TRUE', owner } = source;
+  if (module && !moduleEnabled(ctx.db, module)) return [];
+  const own = owner ? ownerClause(ctx, owner.entity, owner.column, owner) : { sql: 'TRUE', params: [] };
+  const pattern = likeAnywhere(text);
+  // The texts are looked for first, along their index where there is one; only what has them is read.
+  const matches = texts.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ');
+  return ctx.db
+    .prepare<SearchHit>(
+      `SELECT '${kind}' AS kind, r.id, r.${title} AS title, ${subtitle} AS subtitle, '/${page}/' || r.id AS path
+       FROM ${table} r WHERE r.id IN (SELECT id FROM ${table} WHERE ${matches}) AND ${where} AND ${own.sql}
+       ORDER BY r.id DESC LIMIT ?`,
+    )
+    .all(...texts.map(() => pattern), ...own.params, limit);
+}
+
+type Serial = {
+  serial: string;
+  product_id: number;
+  name: string;
+  sale_id: number | null;
+  status: string;
+  warranty_until: string | null;
+};
+
+/** A serial number leads to the sale that sold it, or to its product on the shelf. */
+function findSerials(ctx: ServiceContext, text: string, limit: number): SearchHit[] {
+  if (!moduleEnabled(ctx.db, 'serials')) return [];
+  return ctx.db
+    .prepare<Serial>(
+      `SELECT s.serial, s.product_id, p.name, s.sale_id, s.status, s.warranty_until
+       FROM product_serials s JOIN products p ON p.id = s.product_id
+       WHERE s.serial LIKE ? ESCAPE '\\' AND s.deleted_at IS NULL ORDER BY s.id DESC LIMIT ?`,
+    )
+    .all(likeAnywhere(text), limit)
+    .map((found) => ({
+      kind: 'serial',
+      id: found.sale_id ?? found.product_id,
+      title: `${found.serial} · ${found.name}`,
+      subtitle: whereabouts(found),
+      path: found.sale_id ? `/sales/${found.sale_id}` : `/products/${found.product_id}`,
+    }));
+}
+
+function whereabouts({ status, warranty_until }: Serial): string {
+  if (status === 'sold') return warranty_until ? `Sold · warranty to ${warranty_until}` : 'Sold';
+  return status === 'returned_to_supplier' ? 'Returned to supplier' : 'On the shelf';
+}

@@ -1,0 +1,46 @@
+import { ArrowDownUp } from 'lucide-react';
+import { useT } from '../../core/language.ts';
+import {
+  Card,
+  EmptyState,
+  Loaded,
+  Pagination,
+  TableSkeleton,
+  useDebounced,
+  usePages,
+} from '../../kit/index.ts';
+import type { MovementFilter } from './filters.ts';
+import { MovementFilters } from './MovementFilters.tsx';
+import { MovementsTable } from './MovementsTable.tsx';
+
+type Props = { filter: MovementFilter; onFilter: (filter: MovementFilter) => void };
+
+/** Every change of stock, the newest first. */
+export function MovementsTab({ filter, onFilter }: Props) {
+  const { t } = useT();
+  const { query, table, pagination } = usePages('stock-movements', 'inventory.movements', {
+    ...filter,
+    search: useDebounced(filter.search, 220),
+  });
+  return (
+    <Card padded={false}>
+      <MovementFilters filter={filter} onChange={onFilter} />
+      <Loaded query={query} waiting={<TableSkeleton rows={8} cols={8} />}>
+        {({ rows, total }) =>
+          total > 0 ? (
+            <>
+              <MovementsTable rows={rows} order={table} />
+              <Pagination {...pagination} />
+            </>
+          ) : (
+            <EmptyState
+              icon={ArrowDownUp}
+              title={t('inventory.movements.empty.title')}
+              message={t('inventory.movements.empty.message')}
+            />
+          )
+        }
+      </Loaded>
+    </Card>
+  );
+}

@@ -1,0 +1,104 @@
+import { Search } from 'lucide-react';
+import { type ReactNode, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+
+import type { SearchHit, SearchKind } from '../../main/services/search/records.ts';
+import type { BusinessTerm } from '../../shared/business/profiles/profile.ts';
+import { useApp } from '../core/app.ts';
+import { useT } from '../core/language.ts';
+import { useQuery } from '../core/queries.ts';
+import { EmptyState, Modal, SearchInput, Tag, useDebounced } from '../kit/index.ts';
+import { moveWithArrows } from './arrowKeys.ts';
+import { hasPage } from './menu.ts';
+import './globalSearch.css';
+
+const PAUSE = 180;
+
+/** Records that a business type may have its own word for. */
+const TERMS = new Map<SearchKind, { term: BusinessTerm; usual: string }>([
+  ['customer', { term: 'customer', usual: 'Customer' }],
+  ['product', { term: 'product', usual: 'Product' }],
+  ['sale', { term: 'sale', usual: 'Sale' }],
+]);
+
+/** Finds a record of any kind by a few characters and opens it. */
+export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const { t } = useT();
+  const navigate = useNavigate();
+  const list = useRef<HTMLUListElement>(null);
+  const [text, setText] = useState('');
+  const asked = useDebounced(text, PAUSE).trim();
+  const enabled = open && asked.length >= 2;
+  const { data, loading } = useQuery('search.global', { q: asked }, { enabled, keepPrevious: true });
+  const hits = (data ?? []).filter((hit) => hasPage(hit.path));
+
+  function close() {
+    setText('');
+    onClose();
+  }
+
+  function openHit(hit: SearchHit) {
+    close();
+    navigate(hit.path);
+  }
+
+  let found: ReactNode;
+  if (text.trim().length < 2) found = <p className="search-note">{t('shell.search_panel.min_chars')}</p>;
+  else if (hits.length > 0) {
+    found = (
+      <ul ref={list} className="search-hits" onKeyDown={(event) => moveWithArrows(event, list.current)}>
+        {hits.map((hit) => (
+          <li key={hit.kind + hit.path}>
+            <button type="button" onClick={() => openHit(hit)}>
+              <KindTag kind={hit.kind} />
+              <span>
+                <strong>{hit.title}</strong>
+                {hit.subtitle && <small>{hit.subtitle}</small>}
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    );
+  } else if (loading || !enabled) found = <p className="search-note">{t('common.state.searching')}</p>;
+  else {
+    found = (
+      <EmptyState
+        icon={Search}
+        title={t('shell.search_panel.no_matches')}
+        message={t('shell.search_panel.nothing_found', { query: asked })}
+      />
+    );
+  }
+
+  return (
+    <Modal open={open} onClose={close} size="lg" title={t('shell.search_panel.title')}>
+      <SearchInput
+        autoFocus
+        className="search-everything"
+        value={text}
+        onChange={setText}
+        placeholder={t('shell.search_panel.placeholder')}
+        onKeyDown={(event) => {
+          const [first] = hits;
+          if (event.key === 'Enter' && first) openHit(first);
+          if (event.key === 'ArrowDown') list.current?.querySelector('button')?.focus();
+        }}
+      />
+      <div className="search-found" aria-live="polite">
+        {found}
+      </div>
+    </Modal>
+  );
+}
+
+function KindTag({ kind }: { kind: SearchKind }) {
+  const translator = useT();
+  const termT = useApp((app) => app.termT);
+  const own = TERMS.get(kind);
+  return (
+    <Tag>
+      {own ? termT(translator, own.term, own.usual) : translator.tk(`shell.search.kind.${kind}`, {}, kind)}
+    </Tag>
+  );
+}
