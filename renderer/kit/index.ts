@@ -6,7 +6,7 @@
  */
 
 // Buttons and icons
-export { Button, type ButtonProps } from './Button.tsx';
+export { Button, type ButtonProps, IconButton } from './Button.tsx';
 export { type Action, Actions } from './Actions.tsx';
 export { Dropdown, type DropdownItem } from './Dropdown.tsx';
 export { Popup } from './Popup.tsx';
@@ -31,6 +31,7 @@ export { Drawer, Modal, Sheet } from './Sheet.tsx';
 export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
 export { useAttempt } from './useAttempt.ts';
+export { useEach } from './useEach.tsx';
 export { useSavedFile } from './useSavedFile.ts';
 
 // Lists

@@ -82,13 +82,12 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
   }
 
   async function remove(id: number) {
-    const sure = await confirm({
-      title: t('products.form.delete_title', { name: draft.name }),
-      message: t('products.form.delete_message'),
-      confirmLabel: t('common.actions.delete'),
-    });
-    if (!sure) return;
     const removed = await removing.attempt(() => call('products.delete', { id }), {
+      ask: {
+        title: t('products.form.delete_title', { name: draft.name }),
+        message: t('products.form.delete_message'),
+        confirmLabel: t('common.actions.delete'),
+      },
       done: t('products.form.removed'),
       failed: t('products.form.could_not_delete'),
     });
@@ -116,7 +115,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
               form={formId}
               variant="primary"
               loading={saving.busy}
-              disabled={own.loading}
+              disabled={own.loading || !draft.name.trim()}
             >
               {t('common.actions.save')}
             </Button>

@@ -5,7 +5,7 @@ import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Row, Section, Table, useAttempt } from '../../kit/index.ts';
+import { Button, IconButton, Row, Section, Table, useAttempt } from '../../kit/index.ts';
 import { VariantDialog } from './VariantDialog.tsx';
 import { variantInput } from './variantInput.ts';
 
@@ -44,7 +44,9 @@ export function VariantEditor({ productId }: { productId: number | null }) {
               <th>{t('products.variants.variation')}</th>
               <th className="num">{t('products.table.price')}</th>
               <th className="num">{t('products.table.stock')}</th>
-              <th aria-label={t('products.table.actions')} />
+              <th>
+                <span className="visually-hidden">{t('products.table.actions')}</span>
+              </th>
             </tr>
           </thead>
           <tbody>
@@ -72,13 +74,9 @@ export function VariantEditor({ productId }: { productId: number | null }) {
                     >
                       {t(variant.is_active ? 'products.variants.on_sale' : 'products.variants.off')}
                     </Button>
-                    <Button
-                      type="button"
-                      size="sm"
-                      variant="subtle"
+                    <IconButton
                       icon={Pencil}
-                      iconOnly
-                      aria-label={t('products.variants.edit', { name: variant.name })}
+                      label={t('products.variants.edit', { name: variant.name })}
                       onClick={() => setEdited(variant)}
                     />
                   </Row>

@@ -1,12 +1,18 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
 
+/** What the stock dialogs need to know of a product. */
+export type StockProduct = Pick<
+  ProductListRow,
+  'id' | 'name' | 'sku' | 'track_stock' | 'has_variants' | 'stock_on_hand' | 'unit_abbreviation'
+>;
+
 /** Whether the quantities typed are what is there, or what comes and goes. */
 export type StockMode = 'set' | 'change';
 
 /** One product in one warehouse, with a quantity to type. */
 export type StockCell = {
   key: string;
-  product: ProductListRow;
+  product: StockProduct;
   /** None for the default place. */
   warehouseId: number | null;
   /** Named where several places are in play. */
@@ -40,6 +46,6 @@ export function readQuantity(text = ''): number | null {
 }
 
 /** Stock of a product with variants is kept for each variant. */
-export function isAdjustable(product: ProductListRow): boolean {
+export function isAdjustable(product: StockProduct): boolean {
   return product.track_stock === 1 && product.has_variants === 0;
 }
