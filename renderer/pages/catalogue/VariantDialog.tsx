@@ -1,5 +1,6 @@
 import { type FormEvent, useId, useState } from 'react';
 import type { VariantRow } from '../../../main/services/inventory/records.ts';
+import { isUnreadNumber } from '../../../shared/quantity.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import {
@@ -9,6 +10,7 @@ import {
   Input,
   Modal,
   MoneyInput,
+  NumberField,
   Stack,
   type TypedAmount,
   useAttempt,
@@ -35,7 +37,7 @@ export function VariantDialog({ productId, variant, onClose }: Props) {
   const [price, setPrice] = useState<TypedAmount>(variant?.selling_price ?? null);
   const [stock, setStock] = useState('');
   const [place, setPlace] = useState<number | null>(null);
-  const unread = [cost, price].some((amount) => typeof amount === 'string');
+  const unread = typeof cost === 'string' || typeof price === 'string' || isUnreadNumber(stock);
 
   async function save(event: FormEvent) {
     event.preventDefault();
@@ -104,16 +106,12 @@ export function VariantDialog({ productId, variant, onClose }: Props) {
             </Field>
             {!variant && (
               <>
-                <Field
+                <NumberField
                   label={t('products.form.opening_stock')}
                   hint={t('products.variants.opening_stock_hint')}
-                >
-                  <Input
-                    inputMode="decimal"
-                    value={stock}
-                    onChange={(event) => setStock(event.target.value)}
-                  />
-                </Field>
+                  value={stock}
+                  onChange={setStock}
+                />
                 <StockPlaceField value={place} onChange={setPlace} />
               </>
             )}
