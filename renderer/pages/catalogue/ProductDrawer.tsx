@@ -58,6 +58,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
 
   async function save(event: FormEvent) {
     event.preventDefault();
+    event.currentTarget.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
     const saved = await saving.attempt(store, {
       done: t(opened ? 'products.form.updated' : 'products.form.created'),
       refused: own.takeError,
@@ -136,7 +137,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
         <fieldset disabled={readOnly} className="product-form">
           <ProductForm draft={draft} change={change} lists={lists} product={product} />
           <ProductModifiers productId={storedId} />
-          <VariantEditor productId={storedId} />
+          <VariantEditor product={product} />
           {storedId && draft.track_serials && <SerialEditor productId={storedId} />}
           {outlets.length > 1 && mayEdit && (
             <OutletFields
