@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
-import { Actions, Tabs, useResetOnChange } from '../../kit/index.ts';
+import { Actions, Card, Tabs, useResetOnChange } from '../../kit/index.ts';
 import { hasPage } from '../../shell/menu.ts';
 import { Page } from '../../shell/Page.tsx';
 import { ALL_LEVELS, ALL_MOVEMENTS, type LevelFilter } from './filters.ts';
@@ -29,6 +29,16 @@ export default function InventoryPage() {
     setLevels({ ...levels, stock });
   });
 
+  const tabs = (
+    <Tabs
+      active={tab}
+      onChange={setTab}
+      tabs={[
+        { key: 'levels', label: t('inventory.page.tab.levels') },
+        { key: 'movements', label: t('inventory.page.tab.movements') },
+      ]}
+    />
+  );
   return (
     <Page
       title={t('inventory.page.title')}
@@ -58,19 +68,13 @@ export default function InventoryPage() {
         />
       }
     >
-      <Tabs
-        active={tab}
-        onChange={setTab}
-        tabs={[
-          { key: 'levels', label: t('inventory.page.tab.levels') },
-          { key: 'movements', label: t('inventory.page.tab.movements') },
-        ]}
-      />
-      {tab === 'levels' ? (
-        <LevelsTab filter={levels} onFilter={setLevels} />
-      ) : (
-        <MovementsTab filter={movements} onFilter={setMovements} />
-      )}
+      <Card padded={false}>
+        {tab === 'levels' ? (
+          <LevelsTab tabs={tabs} filter={levels} onFilter={setLevels} />
+        ) : (
+          <MovementsTab tabs={tabs} filter={movements} onFilter={setMovements} />
+        )}
+      </Card>
     </Page>
   );
 }

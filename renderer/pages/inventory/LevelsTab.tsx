@@ -1,9 +1,8 @@
 import { Boxes } from 'lucide-react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { LevelRow } from '../../../main/services/inventory/records.ts';
 import { useT } from '../../core/language.ts';
 import {
-  Card,
   EmptyState,
   Loaded,
   Pagination,
@@ -20,10 +19,15 @@ import type { LevelFilter } from './filters.ts';
 import { LevelsTable } from './LevelsTable.tsx';
 import { WarehouseFilter } from './WarehouseFilter.tsx';
 
-type Props = { filter: LevelFilter; onFilter: (filter: LevelFilter) => void };
+type Props = {
+  /** Stand at the head of the list. */
+  tabs: ReactNode;
+  filter: LevelFilter;
+  onFilter: (filter: LevelFilter) => void;
+};
 
 /** What is held of every product that keeps stock. */
-export function LevelsTab({ filter, onFilter }: Props) {
+export function LevelsTab({ tabs, filter, onFilter }: Props) {
   const { t } = useT();
   const warehouses = useWarehouses();
   const [adjusted, setAdjusted] = useState<LevelRow | null>(null);
@@ -35,8 +39,9 @@ export function LevelsTab({ filter, onFilter }: Props) {
   });
   const change = (patch: Partial<LevelFilter>) => onFilter({ ...filter, ...patch });
   return (
-    <Card padded={false}>
+    <>
       <Row className="stock-filters">
+        {tabs}
         <SearchInput
           value={filter.search}
           onChange={(search) => change({ search })}
@@ -78,6 +83,6 @@ export function LevelsTab({ filter, onFilter }: Props) {
           onClose={() => setAdjusted(null)}
         />
       )}
-    </Card>
+    </>
   );
 }

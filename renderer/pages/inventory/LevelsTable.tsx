@@ -6,7 +6,7 @@ import { roundHalfUp } from '../../../shared/rounding.ts';
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Badge, Button, Row, Table } from '../../kit/index.ts';
+import { Badge, Button, Row, Table, useSurface } from '../../kit/index.ts';
 import { hasPage } from '../../shell/menu.ts';
 import { Quantity } from './Quantity.tsx';
 
@@ -21,6 +21,7 @@ export function LevelsTable({ rows, order, onAdjust }: Props) {
   const { t } = useT();
   const navigate = useNavigate();
   const mayAdjust = useApp((app) => app.can('inventory.adjust'));
+  const { isPhone } = useSurface();
   const hasHistory = hasPage('/inventory/history');
   return (
     <Table {...order}>
@@ -55,8 +56,8 @@ export function LevelsTable({ rows, order, onAdjust }: Props) {
               {row.reorder_level > 0 ? <Quantity value={row.reorder_level} /> : '—'}
             </td>
             <td className="num extra">{money(roundHalfUp(row.quantity * row.cost_price))}</td>
-            <td>
-              <Row gap="xs" className="stock-row-actions">
+            <td className="num">
+              <Row gap="xs">
                 {hasHistory && (
                   <Button
                     variant="subtle"
@@ -69,8 +70,14 @@ export function LevelsTable({ rows, order, onAdjust }: Props) {
                   />
                 )}
                 {mayAdjust && row.has_variants === 0 && (
-                  <Button size="sm" icon={PackagePlus} onClick={() => onAdjust(row)}>
-                    {t('inventory.levels.adjust')}
+                  <Button
+                    size="sm"
+                    icon={PackagePlus}
+                    iconOnly={isPhone}
+                    aria-label={isPhone ? t('inventory.levels.adjust') : undefined}
+                    onClick={() => onAdjust(row)}
+                  >
+                    {!isPhone && t('inventory.levels.adjust')}
                   </Button>
                 )}
               </Row>
