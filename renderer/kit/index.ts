@@ -16,6 +16,7 @@ export { Icon, type IconType } from './Icon.tsx';
 export { Field, FormGrid, useFieldLabel, useFieldState } from './Field.tsx';
 export { Input, SecretInput, Textarea } from './Input.tsx';
 export { Checkbox, Select, Toggle } from './Choices.tsx';
+export { NumberField } from './NumberField.tsx';
 export { MoneyInput, type TypedAmount } from './MoneyInput.tsx';
 export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './PriceRuleInput.tsx';
 

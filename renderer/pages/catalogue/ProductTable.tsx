@@ -31,7 +31,7 @@ export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) 
       <thead>
         <tr>
           {picks && (
-            <th>
+            <th className="extra">
               <PickBox picks={picks} rows={rows} aria-label={t('products.bulk_select.all')} />
             </th>
           )}
@@ -80,7 +80,7 @@ export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) 
             aria-selected={picks?.has(row)}
           >
             {picks && (
-              <td>
+              <td className="extra">
                 <PickBox
                   picks={picks}
                   rows={[row]}

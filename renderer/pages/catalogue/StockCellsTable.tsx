@@ -1,13 +1,8 @@
 import { Fragment } from 'react';
+import { isUnreadNumber } from '../../../shared/quantity.ts';
 import { useT } from '../../core/language.ts';
 import { Input, Table } from '../../kit/index.ts';
-import {
-  readQuantity,
-  type StockCell,
-  type StockMode,
-  type StockProduct,
-  type TypedQuantities,
-} from './stockCells.ts';
+import type { StockCell, StockMode, StockProduct, TypedQuantities } from './stockCells.ts';
 
 type Props = {
   cells: readonly StockCell[];
@@ -67,7 +62,7 @@ export function StockCellsTable({ cells, mode, everywhere, typed, onType }: Prop
                   <Input
                     inputMode="decimal"
                     autoFocus={cells.length === 1}
-                    aria-invalid={text.trim() !== '' && readQuantity(text) === null}
+                    aria-invalid={isUnreadNumber(text)}
                     aria-label={
                       place && everywhere
                         ? t('inventory.adjust.quantity_at', { name: product.name, place })

@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
+import { isUnreadNumber, readNumber } from '../../../shared/quantity.ts';
 import { useOnce } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import {
@@ -21,7 +22,6 @@ import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
 import {
   changesIn,
   isAdjustable,
-  readQuantity,
   type StockCell,
   type StockChange,
   type StockMode,
@@ -71,12 +71,23 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   );
   const changes = changesIn(cells, typed, mode);
   const changed = countProducts(changes);
+  const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
 
   /** A count begins with what the books say, where that is one figure. */
   function textsFor(mode: StockMode): TypedQuantities {
     if (mode === 'change' || !oneWarehouse) return new Map();
     return new Map(rows.map((product) => [String(product.id), String(product.stock_on_hand)]));
   }
+
+  const book = ({ product, warehouseId, quantity }: StockChange) =>
+    callOnce('inventory.adjust', {
+      product_id: product.id,
+      warehouse_id: warehouseId,
+      quantity,
+      set_to: mode === 'set',
+      reason,
+      note: note.trim(),
+    });
 
   async function apply() {
     const done = await each(changes, book, {
@@ -90,16 +101,6 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
     setTyped(new Map([...typed].filter(([key]) => !booked.has(key))));
     await refresh();
   }
-
-  const book = ({ product, warehouseId, quantity }: StockChange) =>
-    callOnce('inventory.adjust', {
-      product_id: product.id,
-      warehouse_id: warehouseId,
-      quantity,
-      set_to: mode === 'set',
-      reason,
-      note: note.trim(),
-    });
 
   const [first] = products;
   return (
@@ -119,7 +120,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
             form={formId}
             variant="primary"
             loading={busy}
-            disabled={changes.length === 0 || !note.trim()}
+            disabled={changes.length === 0 || unread || !note.trim()}
           >
             {t('products.actions.adjust_apply', { count: changed })}
           </Button>
@@ -180,7 +181,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
                 <Input inputMode="decimal" value={fill} onChange={(event) => setFill(event.target.value)} />
                 <Button
                   type="button"
-                  disabled={readQuantity(fill) === null}
+                  disabled={readNumber(fill) === null}
                   onClick={() => setTyped(new Map(cells.map((cell) => [cell.key, fill.trim()])))}
                 >
                   {t('products.actions.fill_all')}

@@ -1,5 +1,6 @@
 import { Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
+import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import type { VariantRow } from '../../../main/services/inventory/records.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
@@ -10,16 +11,16 @@ import { VariantDialog } from './VariantDialog.tsx';
 import { variantInput } from './variantInput.ts';
 
 /** The variants of a saved product: sizes, colours, flavours. */
-export function VariantEditor({ productId }: { productId: number | null }) {
+export function VariantEditor({ product }: { product: ProductDetail | null }) {
   const { t, number } = useT();
   const variants = useQuery(
     'products.variants',
-    { product_id: productId ?? 0 },
-    { enabled: productId !== null },
+    { product_id: product?.id ?? 0 },
+    { enabled: product !== null },
   );
   const { busy, attempt } = useAttempt();
   const [edited, setEdited] = useState<VariantRow | 'new' | null>(null);
-  if (productId === null)
+  if (!product)
     return <Section title={t('products.variants.title')} hint={t('products.variants.save_first')} />;
 
   const sell = (variant: VariantRow, is_active: boolean) =>
@@ -88,7 +89,7 @@ export function VariantEditor({ productId }: { productId: number | null }) {
       )}
       {edited && (
         <VariantDialog
-          productId={productId}
+          product={product}
           variant={edited === 'new' ? null : edited}
           onClose={() => setEdited(null)}
         />

@@ -1,4 +1,5 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { readNumber } from '../../../shared/quantity.ts';
 
 /** What the stock dialogs need to know of a product. */
 export type StockProduct = Pick<
@@ -32,17 +33,11 @@ export function changesIn(
   mode: StockMode,
 ): StockChange[] {
   return cells.flatMap((cell) => {
-    const quantity = readQuantity(typed.get(cell.key));
+    const quantity = readNumber(typed.get(cell.key));
     if (quantity === null) return [];
     const changes = mode === 'set' ? quantity >= 0 && quantity !== cell.held : quantity !== 0;
     return changes ? [{ ...cell, quantity }] : [];
   });
-}
-
-/** The number in a text; null where there is none. */
-export function readQuantity(text = ''): number | null {
-  const quantity = text.trim() === '' ? Number.NaN : Number(text);
-  return Number.isFinite(quantity) ? quantity : null;
 }
 
 /** Stock of a product with variants is kept for each variant. */
