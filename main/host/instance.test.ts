@@ -1,0 +1,29 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { claimInstance } from './instance.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'zorvaline-instance-'));
+});
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+test('a second start calls the first one forward, and the folder is free again once that has ended', async () => {
+  const { promise: called, resolve } = Promise.withResolvers<void>();
+  const first = await claimInstance(folder, resolve);
+  expect(await claimInstance(folder, () => {})).toBeUndefined();
+  await called;
+  first?.release();
+  const next = await claimInstance(folder, () => {});
+  expect(next).toBeDefined();
+  next?.release();
+});
+
+test('a folder that cannot be written to is named in plain words', async () => {
+  writeFileSync(join(folder, 'file'), '');
+  const within = join(folder, 'file', 'shop');
+  await expect(claimInstance(within, () => {})).rejects.toThrow(`keeps its data in ${within}`);
+});
