@@ -18,7 +18,12 @@ export async function benchMemory(): Promise<BenchRow[]> {
     await wait(3000);
     return [
       { name: 'schemas known to the main process', value: refused, unit: '' },
-      { name: 'memory of the main process at rest', value: readMemory(program.pid()), unit: 'MB', limit: 160 },
+      {
+        name: 'memory of the main process at rest',
+        value: readMemory(program.pid()),
+        unit: 'MB',
+        limit: 160,
+      },
     ];
   } finally {
     await program.close();

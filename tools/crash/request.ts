@@ -61,7 +61,13 @@ async function openApplication(): Promise<AppContext> {
 
 /** One person's press of one button: it carries the same key however often it is sent. */
 async function press(app: AppContext, n: number): Promise<void> {
-  const piece = { product_id: 1, quantity: 1, reason: 'adjustment', note: '', request_key: `press-${n}-of-tea` };
+  const piece = {
+    product_id: 1,
+    quantity: 1,
+    reason: 'adjustment',
+    note: '',
+    request_key: `press-${n}-of-tea`,
+  };
   const reply = await dispatch(app, 'inventory.adjust', piece);
   if (!reply.ok) throw new Error(`Press ${n} was refused: ${reply.error.message}`);
 }
