@@ -134,6 +134,8 @@ describe('adding an item to a line', () => {
     ['a note on the line', { note: 'no salt' }, {}, false],
     ['a blank note on the item', {}, { note: '  ' }, true],
     ['a discounted line', { discount_amount: 5 }, {}, false],
+    ['another price', {}, { unit_price: 580 }, false],
+    ['a line that was given away', { is_comp: true, discount_percent: 100 }, {}, false],
     ['other choices', { modifiers: [cheese] }, {}, false],
     [
       'a line that bills trade work',
@@ -142,7 +144,8 @@ describe('adding an item to a line', () => {
       false,
     ],
   ])('with %s', (_, onLine, onItem, merges) => {
-    expect(canMergeInto({ product_id: 1, ...onLine }, { product_id: 1, ...onItem })).toBe(merges);
+    const tea = { product_id: 1, unit_price: 310 };
+    expect(canMergeInto({ ...tea, ...onLine }, { ...tea, ...onItem })).toBe(merges);
   });
 });
 

@@ -159,15 +159,20 @@ export function modifierSignature(modifiers: Choices): string {
     .join('|');
 }
 
-export type IncomingItem = Pick<CartLine, 'product_id' | 'variant_id' | 'note' | 'modifiers'>;
+export type IncomingItem = Pick<CartLine, 'product_id' | 'variant_id' | 'unit_price' | 'note' | 'modifiers'>;
 
-/** Whether an added item raises this line's quantity instead of making a line of its own. */
+/**
+ * Whether an added item raises this line's quantity instead of making a line of its own. It then sells at the
+ * line's price, so two scale labels of one product stay apart, and nothing is added to what was given away.
+ */
 export function canMergeInto(
-  line: IncomingItem & Pick<CartLine, 'source' | 'discount_amount'>,
+  line: IncomingItem & Pick<CartLine, 'source' | 'discount_amount' | 'is_comp'>,
   item: IncomingItem,
 ): boolean {
   return (
     !line.source &&
+    !line.is_comp &&
+    line.unit_price === item.unit_price &&
     line.product_id === item.product_id &&
     (line.variant_id || null) === (item.variant_id || null) &&
     !line.note &&

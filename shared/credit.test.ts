@@ -6,7 +6,8 @@ import {
   dueDateFor,
   paymentStatus,
 } from './credit.ts';
-import { dueReminder, fillReminder, inQuietHours } from './paymentReminders.ts';
+import { inQuietHours } from './notifications/quietHours.ts';
+import { dueReminder, fillReminder } from './paymentReminders.ts';
 
 const open = [
   { id: 1, balance_due: 300, sale_date: '2026-01-01' },

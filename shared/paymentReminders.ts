@@ -46,20 +46,6 @@ function reminderKey(
   return rules.on_due ? 'due' : null;
 }
 
-/** Whether a time of day lies in the quiet hours, which may run past midnight. */
-export function inQuietHours(time: string, start: string, end: string): boolean {
-  const [at, from, to] = [minutes(time), minutes(start), minutes(end)];
-  if (at === null || from === null || to === null || from === to) return false;
-  return from < to ? at >= from && at < to : at >= from || at < to;
-}
-
-/** Minutes since midnight of "8:30" or "08:30", or null for any other text. */
-export function minutes(time: string): number | null {
-  const [, hour, minute] = /^(\d{1,2}):(\d{2})$/.exec(time.trim()) ?? [];
-  if (!hour || !minute || Number(hour) > 23 || Number(minute) > 59) return null;
-  return Number(hour) * 60 + Number(minute);
-}
-
 export type ReminderValues = Record<'customer' | 'balance' | 'due_date' | 'business', string>;
 
 /** Fills {customer}, {balance}, {due_date} and {business}; other braces stay as typed. */

@@ -31,6 +31,10 @@ const INDEXES = [
      WHERE deleted_at IS NULL`,
   // The same page by price.
   'idx_products_price ON products (selling_price, is_active) WHERE deleted_at IS NULL',
+  // How many products each category, unit and brand has.
+  'idx_products_by_category ON products (category_id) WHERE deleted_at IS NULL',
+  'idx_products_by_unit ON products (unit_id) WHERE deleted_at IS NULL',
+  'idx_products_by_brand ON products (brand_id) WHERE deleted_at IS NULL',
   // The highest automatic SKU, for the next one.
   `idx_products_number ON products (CAST(substr(sku, 5) AS INTEGER))
      WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,

@@ -22,6 +22,7 @@ export function Actions({ items, menu = false, size }: ActionsProps) {
     return (
       <Dropdown
         label={t('common.actions.more')}
+        align="left"
         button={{ size, iconOnly: true, disabled: busy }}
         items={offered}
       />

@@ -66,3 +66,16 @@ export function Button({
     </button>
   );
 }
+
+export type IconButtonProps = Omit<ButtonProps, 'children' | 'iconOnly'> & {
+  icon: IconType;
+  /** Its name, and its tip for the mouse. */
+  label: string;
+};
+
+/** A small button that shows only its icon, for the rows of a list. */
+export function IconButton({ label, ...props }: IconButtonProps) {
+  return (
+    <Button type="button" variant="subtle" size="sm" title={label} aria-label={label} {...props} iconOnly />
+  );
+}

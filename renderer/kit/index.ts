@@ -6,7 +6,7 @@
  */
 
 // Buttons and icons
-export { Button, type ButtonProps } from './Button.tsx';
+export { Button, type ButtonProps, IconButton } from './Button.tsx';
 export { type Action, Actions } from './Actions.tsx';
 export { Dropdown, type DropdownItem } from './Dropdown.tsx';
 export { Popup } from './Popup.tsx';
@@ -16,6 +16,7 @@ export { Icon, type IconType } from './Icon.tsx';
 export { Field, FormGrid, useFieldLabel, useFieldState } from './Field.tsx';
 export { Input, SecretInput, Textarea } from './Input.tsx';
 export { Checkbox, Select, Toggle } from './Choices.tsx';
+export { NumberField } from './NumberField.tsx';
 export { MoneyInput, type TypedAmount } from './MoneyInput.tsx';
 export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './PriceRuleInput.tsx';
 
@@ -31,6 +32,7 @@ export { Drawer, Modal, Sheet } from './Sheet.tsx';
 export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
 export { useAttempt } from './useAttempt.ts';
+export { useEach } from './useEach.tsx';
 export { useSavedFile } from './useSavedFile.ts';
 
 // Lists

@@ -132,7 +132,9 @@ it('draws only the rows in sight of ten thousand, and sorts them all', async () 
   await page.waitForSelector(total);
   await page.click(total);
   await page.click(total);
-  expect(await page.$eval(`${frame} td:nth-child(4)`, (cell) => cell.textContent)).toBe('$999.85');
+  await page.waitForFunction(
+    () => document.querySelector('.table tbody td:nth-child(4)')?.textContent === '$999.85',
+  );
 
   await page.$eval(frame, (area) => area.scrollTo({ top: area.scrollHeight }));
   await page.waitForFunction(

@@ -5,7 +5,7 @@ const CONTROLS = 'button, a, input, select, textarea, label, [role="option"]';
 
 /**
  * Makes a row of a table or a list open something: by a press anywhere on it but on a control of
- * its own, and with Enter. Spread it onto the row.
+ * its own, and with Enter or Space. Spread it onto the row.
  */
 export function openRow(open: () => void, className?: string) {
   return {
@@ -18,7 +18,7 @@ export function openRow(open: () => void, className?: string) {
       if (!control || !currentTarget.contains(control)) open();
     },
     onKeyDown(event: KeyboardEvent<HTMLElement>) {
-      if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
+      if ((event.key !== 'Enter' && event.key !== ' ') || event.target !== event.currentTarget) return;
       event.preventDefault();
       open();
     },

@@ -1,8 +1,11 @@
 import { useCallback, useState } from 'react';
 import { errorMessage } from '../core/refusals.ts';
+import { type ConfirmOptions, useConfirm } from './Confirm.tsx';
 import { useToast } from './Toast.tsx';
 
-export type Outcome = {
+export type AttemptOptions = {
+  /** What the person must confirm first. */
+  ask?: ConfirmOptions;
   /** Told in a toast when it went well. */
   done?: string;
   /** The title of the toast that gives the reason when it did not. Forms leave it out and show `error`. */
@@ -14,10 +17,15 @@ export type Outcome = {
 /** For what a button sets off: `attempt` runs it, tells how it ended and answers whether it went well. */
 export function useAttempt() {
   const { push } = useToast();
+  const confirm = useConfirm();
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
   const attempt = useCallback(
-    async (work: () => Promise<unknown>, { done, failed, refused }: Outcome = {}): Promise<boolean> => {
+    async (
+      work: () => Promise<unknown>,
+      { ask, done, failed, refused }: AttemptOptions = {},
+    ): Promise<boolean> => {
+      if (ask && !(await confirm(ask))) return false;
       setBusy(true);
       setError('');
       try {
@@ -34,7 +42,7 @@ export function useAttempt() {
         setBusy(false);
       }
     },
-    [push],
+    [push, confirm],
   );
   return { busy, error, attempt };
 }

@@ -16,6 +16,7 @@ export type PageRoute = { path: string; page: () => Promise<PageModule>; guard?:
  */
 // biome-ignore format: one page a line, so that additions never meet
 export const ROUTES: readonly PageRoute[] = [
+  { path: '/inventory', page: () => import('./inventory/InventoryPage.tsx') },
   { path: '/products/:id?', page: () => import('./catalogue/ProductsPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];

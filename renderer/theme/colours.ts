@@ -1,3 +1,5 @@
+import * as shared from '../../shared/contrast.ts';
+
 /** Colour arithmetic of the theme: mixing, contrast and the fills and inks that stay readable. */
 
 export const WHITE = '#ffffff';
@@ -40,22 +42,18 @@ export function mixColors(a: string, b: string, weight: number): string {
   });
 }
 
-/** Relative luminance, 0 to 1, as WCAG defines it. */
+/** An unreadable colour counts as black, here and in `contrast`. */
 export function luminance(color: string): number {
-  const rgb = parseColor(color);
-  if (!rgb) return 0;
-  const linear = (channel: number) => {
-    const s = channel / 255;
-    return s <= 0.03928 ? s / 12.92 : ((s + 0.055) / 1.055) ** 2.4;
-  };
-  return 0.2126 * linear(rgb.r) + 0.7152 * linear(rgb.g) + 0.0722 * linear(rgb.b);
+  return shared.luminance(channelsOf(color));
 }
 
-/** Contrast ratio, 1 to 21. */
 export function contrast(a: string, b: string): number {
-  const first = luminance(a);
-  const second = luminance(b);
-  return (Math.max(first, second) + 0.05) / (Math.min(first, second) + 0.05);
+  return shared.contrast(channelsOf(a), channelsOf(b));
+}
+
+function channelsOf(color: string): shared.Channels {
+  const rgb = parseColor(color);
+  return rgb ? [rgb.r, rgb.g, rgb.b] : [0, 0, 0];
 }
 
 export function readableInk(background: string): string {

@@ -153,7 +153,9 @@ function checkNumber(
 /** The number that an answer holds, NaN for other text, null for what is neither text nor number. */
 export function toNumber(answer: unknown): number | null {
   if (typeof answer === 'number') return answer;
-  return typeof answer === 'string' && answer.trim() !== '' ? Number(answer) : null;
+  if (typeof answer !== 'string' || answer.trim() === '') return null;
+  // Otherwise "0x10" would be 16.
+  return /^\s*[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?\s*$/i.test(answer) ? Number(answer) : Number.NaN;
 }
 
 const DATE = /^\d{4}-\d{2}-\d{2}$/;

@@ -63,6 +63,7 @@ describe('an answer', () => {
     ['integer', {}, true, 'Enter a number'],
     ['integer', {}, '1,000', 'Enter a number'],
     ['integer', {}, 'Infinity', 'Enter a number'],
+    ['integer', {}, '0x10', 'Enter a number'],
     ['integer', {}, 12.5, 'Enter a whole number'],
     ['integer', {}, 2 ** 53, 'That number is too large'],
     ['currency', {}, 12.5, 'Enter an amount of money'],

@@ -1,3 +1,4 @@
+import { roundTo } from '../rounding.ts';
 import type { MessageDescriptor } from './descriptor.ts';
 import { englishOf } from './english.ts';
 import type { Translator } from './translator.ts';
@@ -10,5 +11,5 @@ export function say(message: MessageDescriptor, t?: Translator): string {
 /** The size of a file as people say it: 1,000 KB, 1.5 MB. */
 export function describeSizeIn(t: Translator, kb: number): string {
   if (kb < 1024) return t.t('business.size.kb', { size: t.number(kb) });
-  return t.t('business.size.mb', { size: t.number(Math.round((kb / 1024) * 10) / 10) });
+  return t.t('business.size.mb', { size: t.number(roundTo(kb / 1024, 1)) });
 }

@@ -1,27 +1,12 @@
+import { type Channels, contrast } from '../contrast.ts';
 import { hex } from './cleaning.ts';
 import { SIGN_IN_EXTRAS } from './design.ts';
-
-type Rgb = readonly [number, number, number];
 
 export const SIGN_IN_INK = { light: '#ffffff', dark: '#0b1020' } as const;
 
 const READABLE_CONTRAST = 4.5;
-const WHITE: Rgb = [255, 255, 255];
-const BLACK: Rgb = [0, 0, 0];
-
-/** The relative luminance of an sRGB colour, as the web accessibility guidelines define it. */
-export function luminance(colour: Rgb): number {
-  const [r, g, b] = colour.map((value) => {
-    const share = value / 255;
-    return share <= 0.03928 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
-  }) as [number, number, number];
-  return 0.2126 * r + 0.7152 * g + 0.0722 * b;
-}
-
-export function contrast(a: Rgb, b: Rgb): number {
-  const [darker, lighter] = [luminance(a), luminance(b)].sort((x, y) => x - y) as [number, number];
-  return (lighter + 0.05) / (darker + 0.05);
-}
+const WHITE: Channels = [255, 255, 255];
+const BLACK: Channels = [0, 0, 0];
 
 /** The veil and the text colour that stay readable on any picture: never weaker than asked for. */
 export function readableOverlay(
@@ -38,7 +23,7 @@ export function readableOverlay(
 }
 
 /** Tried over a white and a black picture, the worst that can lie beneath. */
-function weakestReadableOpacity(veil: Rgb, ink: Rgb): number {
+function weakestReadableOpacity(veil: Channels, ink: Channels): number {
   for (let percent = 0; percent <= 100; percent += 1) {
     const opacity = percent / 100;
     const isReadable = [WHITE, BLACK].every(
@@ -49,12 +34,12 @@ function weakestReadableOpacity(veil: Rgb, ink: Rgb): number {
   return Number.POSITIVE_INFINITY;
 }
 
-function blend(over: Rgb, under: Rgb, opacity: number): Rgb {
+function blend(over: Channels, under: Channels, opacity: number): Channels {
   const channel = (index: 0 | 1 | 2) => opacity * over[index] + (1 - opacity) * under[index];
   return [channel(0), channel(1), channel(2)];
 }
 
-function rgb(colour: string): Rgb {
+function rgb(colour: string): Channels {
   const channel = (start: number) => Number.parseInt(colour.slice(start, start + 2), 16);
   return [channel(1), channel(3), channel(5)];
 }

@@ -9,6 +9,8 @@ import { openLargeShop } from './largeShop.ts';
 /** BENCH_SALES=450000 makes 1 GB of it. */
 const SALES = Number(process.env.BENCH_SALES ?? 20_000);
 const LIMIT = 50;
+/** Milliseconds: more than several busy tills write together. */
+const WRITE_EVERY = 20;
 
 /** How long the till stands still, at the longest, while the program looks after its books. */
 export async function benchStalls(): Promise<BenchRow[]> {
@@ -64,8 +66,12 @@ async function longestGap(work: () => Promise<unknown>, shop?: Shop): Promise<nu
   );
   let longest = 0;
   let last = performance.now();
+  let written = last;
   const timer = setInterval(() => {
-    insert?.run(uuid());
+    if (last - written >= WRITE_EVERY) {
+      insert?.run(uuid());
+      written = last;
+    }
     const moment = performance.now();
     longest = Math.max(longest, moment - last);
     last = moment;

@@ -113,11 +113,14 @@ function readLevels(ctx: ServiceContext, ids: readonly number[], warehouseId: nu
   return ctx.db
     .prepare<LevelRow>(
       `SELECT p.id AS product_id, p.name, p.sku, p.barcode, p.reorder_level, p.cost_price, p.selling_price,
-         c.name AS category_name, ${ON_HAND} AS quantity, COALESCE(ROUND(SUM(l.reserved), 6), 0) AS reserved
+         p.has_variants, c.name AS category_name, u.abbreviation AS unit_abbreviation, ${ON_HAND} AS stock_on_hand,
+         COALESCE(ROUND(SUM(l.quantity) FILTER (WHERE ?2 IS NULL OR l.warehouse_id = ?2), 6), 0) AS quantity,
+         COALESCE(ROUND(SUM(l.reserved) FILTER (WHERE ?2 IS NULL OR l.warehouse_id = ?2), 6), 0) AS reserved
        FROM json_each(?1) listed
        JOIN products p ON p.id = listed.value
        LEFT JOIN categories c ON c.id = p.category_id
-       LEFT JOIN inventory_levels l ON l.product_id = p.id AND (?2 IS NULL OR l.warehouse_id = ?2)
+       LEFT JOIN units u ON u.id = p.unit_id
+       LEFT JOIN inventory_levels l ON l.product_id = p.id
        GROUP BY listed.key ORDER BY listed.key`,
     )
     .all(JSON.stringify(ids), warehouseId);

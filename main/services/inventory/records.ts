@@ -33,8 +33,17 @@ export interface InventoryAnswers {
 /** Quantities are in the product's stock unit, over all its variants. */
 export type LevelRow = Pick<
   Tables['products'],
-  'name' | 'sku' | 'barcode' | 'reorder_level' | 'cost_price' | 'selling_price'
-> & { product_id: number; category_name: string | null; quantity: number; reserved: number };
+  'name' | 'sku' | 'barcode' | 'reorder_level' | 'cost_price' | 'selling_price' | 'has_variants'
+> & {
+  product_id: number;
+  category_name: string | null;
+  unit_abbreviation: string | null;
+  /** In the place that was asked for, or in all. */
+  quantity: number;
+  reserved: number;
+  /** In all places. */
+  stock_on_hand: number;
+};
 
 export type MovementRow = Tables['stock_movements'] & {
   product_name: string | null;

@@ -71,11 +71,18 @@ describe('reading the settings', () => {
   });
 
   test('damaged and foreign contents leave the rest in place', () => {
-    setSetting(db, 'app', { receipt: null, pos: { show_tiles: false }, from_the_future: { kept: true } });
+    setSetting(db, 'app', {
+      receipt: null,
+      custom_languages: null,
+      decimal_places: 'two',
+      pos: { show_tiles: false },
+      from_the_future: { kept: true },
+    });
     db.prepare(
       `INSERT INTO business_settings (section, value, uuid, created_at, updated_at) VALUES ('credit', '{broken', 'a', '', '')`,
     ).run();
     const settings = getSettings(db);
+    expect(settings).toMatchObject({ custom_languages: [], decimal_places: 2 });
     expect(settings.receipt.paper_width).toBe(80);
     expect(settings.credit.default_terms_days).toBe(30);
     expect(settings.pos).toMatchObject({ show_tiles: false, tile_size: 'medium' });

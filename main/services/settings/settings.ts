@@ -36,9 +36,9 @@ export function getSettings(db: NodeSqliteDriver): AppSettings {
 function readSettings(db: NodeSqliteDriver): AppSettings {
   const stored = storedSettings(db);
   const merged = deepMerge(DEFAULT_SETTINGS, stored);
-  for (const [section, value] of Object.entries(DEFAULT_SETTINGS)) {
-    // Another version or a damaged row may hold something else where everybody expects fields.
-    if (isPlainObject(value) && !isPlainObject(merged[section])) merged[section] = value;
+  for (const [section, usual] of Object.entries(DEFAULT_SETTINGS)) {
+    // Another version or a damaged row may hold something else where everybody expects fields, a list or a text.
+    if (usual !== null && kindOf(merged[section]) !== kindOf(usual)) merged[section] = usual;
   }
   // What is stored was checked when it was saved; this is the one place where it gets its type.
   const settings = merged as unknown as AppSettings;
@@ -52,6 +52,11 @@ function readSettings(db: NodeSqliteDriver): AppSettings {
       warehouses: inventory.warehouses ?? activeWarehouses(db) > 1,
     },
   };
+}
+
+function kindOf(value: unknown): string {
+  if (value === null) return 'nothing';
+  return Array.isArray(value) ? 'list' : typeof value;
 }
 
 /** What has been saved, without defaults: this computer's copy with the sections of the business laid over it. */

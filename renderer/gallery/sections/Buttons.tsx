@@ -1,5 +1,5 @@
 import { ArrowRight, MoreHorizontal, Plus, Printer, Trash2 } from 'lucide-react';
-import { Button, type ButtonProps } from '../../kit/index.ts';
+import { Actions, Button, type ButtonProps, IconButton } from '../../kit/index.ts';
 import { type Language, words } from '../content.ts';
 import { Grounds, Specimen } from '../Specimen.tsx';
 
@@ -7,6 +7,10 @@ const variants: NonNullable<ButtonProps['variant']>[] = ['primary', 'ghost', 'qu
 
 export function ButtonsSection({ lang }: { lang: Language }) {
   const w = words(lang);
+  const actions = [
+    { label: w.print, icon: Printer, onClick: () => {} },
+    { label: w.remove, icon: Trash2, danger: true, onClick: () => {} },
+  ];
   return (
     <>
       <Specimen title="Variants on every ground">
@@ -31,6 +35,13 @@ export function ButtonsSection({ lang }: { lang: Language }) {
             <Button aria-pressed>{w.more}</Button>
           </div>
         </Grounds>
+      </Specimen>
+      <Specimen title="Actions, as a row or folded into a menu">
+        <div className="row" data-gap="s">
+          <Actions items={actions} />
+          <Actions menu items={actions} />
+          <IconButton icon={Trash2} label={w.remove} />
+        </div>
       </Specimen>
       <Specimen title="Sizes">
         <div className="row" data-gap="s">

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import {
   Card,
   Checkbox,
+  ColourPicker,
   Field,
   FormGrid,
   Input,
@@ -17,6 +18,7 @@ export function FieldsSection({ lang }: { lang: Language }) {
   const w = words(lang);
   const [price, setPrice] = useState(12.5);
   const [query, setQuery] = useState('');
+  const [colour, setColour] = useState('#0d9488');
   const [on, setOn] = useState(true);
   return (
     <>
@@ -57,6 +59,11 @@ export function FieldsSection({ lang }: { lang: Language }) {
               <Toggle checked disabled onChange={setOn} label={w.track} />
             </div>
           </FormGrid>
+        </Card>
+      </Specimen>
+      <Specimen title="A colour">
+        <Card style={{ maxWidth: 540 }}>
+          <ColourPicker value={colour} onChange={setColour} preview={w.groceries} aria-label={w.category} />
         </Card>
       </Specimen>
       <Specimen title="On every ground">

@@ -9,13 +9,13 @@ import {
   Button,
   ColourChip,
   EmptyState,
+  IconButton,
   Loaded,
   Modal,
   Row,
   Stack,
   Table,
   useAttempt,
-  useConfirm,
 } from '../../kit/index.ts';
 import { CatalogListForm, type ListItem } from './CatalogListForm.tsx';
 import { KINDS, type ListKind } from './listKinds.ts';
@@ -74,27 +74,24 @@ type ItemsTableProps = { kind: ListKind; items: readonly ListItem[]; onEdit?: (i
 
 function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
   const { t, number } = useT();
-  const confirm = useConfirm();
   const { busy, attempt } = useAttempt();
   const own = useCustomFieldColumns(
     kind === 'category' ? 'categories' : '',
     items.map((item) => item.uuid),
   );
 
-  async function remove(item: ListItem) {
-    const sure = await confirm({
-      title: t('products.lists.delete.title', { name: item.name }),
-      message: item.product_count
-        ? t('products.lists.delete.in_use', { count: item.product_count, kind })
-        : t('products.lists.delete.unused', { kind }),
-      confirmLabel: t('common.actions.delete'),
-    });
-    if (!sure) return;
-    await attempt(() => call(KINDS[kind].delete, { id: item.id }), {
+  const remove = (item: ListItem) =>
+    attempt(() => call(KINDS[kind].delete, { id: item.id }), {
+      ask: {
+        title: t('products.lists.delete.title', { name: item.name }),
+        message: item.product_count
+          ? t('products.lists.delete.in_use', { count: item.product_count, kind })
+          : t('products.lists.delete.unused', { kind }),
+        confirmLabel: t('common.actions.delete'),
+      },
       done: t('products.lists.toast.deleted', { kind }),
       failed: t('products.lists.toast.delete_failed'),
     });
-  }
 
   return (
     <Table>
@@ -106,7 +103,11 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
           {own.fields.map((field) => (
             <th key={field.uuid}>{field.label}</th>
           ))}
-          {onEdit && <th aria-label={t('products.lists.column.actions')} />}
+          {onEdit && (
+            <th>
+              <span className="visually-hidden">{t('products.lists.column.actions')}</span>
+            </th>
+          )}
         </tr>
       </thead>
       <tbody>
@@ -132,21 +133,15 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
             {onEdit && (
               <td className="num">
                 <Row gap="xs">
-                  <Button
-                    variant="subtle"
-                    size="sm"
+                  <IconButton
                     icon={Pencil}
-                    iconOnly
-                    aria-label={t('products.lists.edit_label', { name: item.name })}
+                    label={t('products.lists.edit_label', { name: item.name })}
                     onClick={() => onEdit(item)}
                   />
-                  <Button
-                    variant="subtle"
-                    size="sm"
+                  <IconButton
                     icon={Trash2}
-                    iconOnly
                     disabled={busy}
-                    aria-label={t('products.lists.delete_label', { name: item.name })}
+                    label={t('products.lists.delete_label', { name: item.name })}
                     onClick={() => remove(item)}
                   />
                 </Row>

@@ -5,8 +5,7 @@ import type { ProductListRow } from '../../../main/services/catalogue/records.ts
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { errorMessage } from '../../core/refusals.ts';
-import { type Action, Actions, Button, useConfirm, useToast } from '../../kit/index.ts';
+import { type Action, Actions, Button, useConfirm, useEach } from '../../kit/index.ts';
 import { hasPage } from '../../shell/menu.ts';
 import { useWarehouses } from '../../stock/index.ts';
 import { StockQuantitiesDialog } from './StockQuantitiesDialog.tsx';
@@ -17,14 +16,13 @@ export type ProductActionsProps = {
   /** One button with a menu, in place of a row of buttons. */
   menu?: boolean;
   /** Further entries of the menu. */
-  extra?: readonly Action[];
+  extra?: readonly (Action | false)[];
   onDeleted: () => void;
 };
 
 /** What the signed-in person may do with the chosen products. */
 export function ProductActions({ products, menu, extra = [], onDeleted }: ProductActionsProps) {
   const { t } = useT();
-  const { push } = useToast();
   const confirm = useConfirm();
   const navigate = useNavigate();
   const can = useApp((app) => app.can);
@@ -32,7 +30,7 @@ export function ProductActions({ products, menu, extra = [], onDeleted }: Produc
   const transfers = useApp((app) => app.settings?.inventory.warehouses === true);
   const warehouses = useWarehouses();
   const [adjusting, setAdjusting] = useState(false);
-  const [deleting, setDeleting] = useState(false);
+  const { busy, each } = useEach();
   if (products.length === 0) return null;
 
   const stocked = products.filter((product) => product.track_stock);
@@ -47,24 +45,12 @@ export function ProductActions({ products, menu, extra = [], onDeleted }: Produc
       confirmLabel: t('common.actions.delete'),
     });
     if (!sure) return;
-    setDeleting(true);
-    const failures: string[] = [];
-    for (const { id, name } of products) {
-      await call('products.delete', { id }).catch((failure) =>
-        failures.push(`${name}: ${errorMessage(failure)}`),
-      );
-    }
-    setDeleting(false);
-    const deleted = count - failures.length;
-    if (deleted > 0) push({ title: t('products.actions.deleted', { count: deleted }), level: 'success' });
-    if (failures.length > 0) {
-      push({
-        title: t('products.actions.delete_failed', { count: failures.length }),
-        body: failures.map((failure) => <div key={failure}>{failure}</div>),
-        level: 'error',
-      });
-    }
-    if (deleted > 0) onDeleted();
+    const deleted = await each(products, ({ id }) => call('products.delete', { id }), {
+      name: (product) => product.name,
+      done: (products) => t('products.actions.deleted', { count: products.length }),
+      failed: (count) => t('products.actions.delete_failed', { count }),
+    });
+    if (deleted.length > 0) onDeleted();
   }
 
   return (
@@ -111,7 +97,7 @@ export function ProductActions({ products, menu, extra = [], onDeleted }: Produc
             label: t('common.actions.delete'),
             icon: Trash2,
             danger: true,
-            loading: deleting,
+            loading: busy,
             onClick: remove,
           },
         ]}

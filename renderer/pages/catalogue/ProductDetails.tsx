@@ -1,4 +1,4 @@
-import { Pencil } from 'lucide-react';
+import { History, Pencil } from 'lucide-react';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
@@ -18,7 +18,7 @@ import {
   Tag,
 } from '../../kit/index.ts';
 import { ProductActions } from './ProductActions.tsx';
-import { isLow, stockOf, useProfitWords } from './productData.ts';
+import { isLow, stockOf, useProfitWords, useStockHistory } from './productData.ts';
 
 type Props = {
   /** As it was opened; the drawer follows its changes. */
@@ -32,6 +32,7 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
   const { t, number } = useT();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
   const mayEdit = useApp((app) => app.can('product.edit'));
+  const openHistory = useStockHistory();
   const product = useQuery('products.get', { id: opened.id }).data ?? opened;
   const profit = useProfitWords(product.cost_price, product.selling_price);
   const otherBarcodes = product.barcodes.filter(({ barcode }) => barcode !== product.barcode);
@@ -44,7 +45,20 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
       description={[product.sku, product.barcode].filter(Boolean).join(' · ')}
       footer={
         <>
-          <ProductActions products={[product]} menu onDeleted={onClose} />
+          <ProductActions
+            products={[product]}
+            menu
+            extra={[
+              openHistory !== null &&
+                product.track_stock === 1 && {
+                  label: t('products.page.stock_history'),
+                  icon: History,
+                  onClick: () => openHistory(product),
+                },
+              mayEdit && { label: t('common.actions.edit'), icon: Pencil, onClick: () => onEdit(product) },
+            ]}
+            onDeleted={onClose}
+          />
           <span className="push" />
           <Button onClick={onClose}>{t('common.actions.close')}</Button>
           {mayEdit && (

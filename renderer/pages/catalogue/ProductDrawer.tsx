@@ -11,7 +11,7 @@ import { OutletFields } from './Outlets.tsx';
 import { ProductForm } from './ProductForm.tsx';
 import { ProductModifiers } from './ProductModifiers.tsx';
 import { useOwnWord, useSellingOutlets } from './productData.ts';
-import { draftOf, inputOf, newDraft, type ProductDraft, unreadPrices } from './productDraft.ts';
+import { draftOf, hasUnread, inputOf, newDraft, type ProductDraft } from './productDraft.ts';
 import { SerialEditor } from './SerialEditor.tsx';
 import { saveProductUnits } from './unitRows.ts';
 import { VariantEditor } from './VariantEditor.tsx';
@@ -58,6 +58,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
 
   async function save(event: FormEvent) {
     event.preventDefault();
+    event.currentTarget.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
     const saved = await saving.attempt(store, {
       done: t(opened ? 'products.form.updated' : 'products.form.created'),
       refused: own.takeError,
@@ -66,9 +67,9 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
   }
 
   async function store() {
-    if (unreadPrices(draft).length > 0 || !own.validate())
-      throw new Error(t('products.form.needs_attention'));
-    const { id } = await call('products.save', { ...inputOf(draft, product), custom_fields: own.payload() });
+    if (hasUnread(draft) || !own.validate()) throw new Error(t('products.form.needs_attention'));
+    const input = { ...inputOf(draft, product), id: storedId, custom_fields: own.payload() };
+    const { id } = await call('products.save', input);
     setStoredId(id);
     if (draft.units && draft.unit_id && mayEdit) {
       const units = await saveProductUnits(id, draft.units, confirm, translator);
@@ -82,13 +83,12 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
   }
 
   async function remove(id: number) {
-    const sure = await confirm({
-      title: t('products.form.delete_title', { name: draft.name }),
-      message: t('products.form.delete_message'),
-      confirmLabel: t('common.actions.delete'),
-    });
-    if (!sure) return;
     const removed = await removing.attempt(() => call('products.delete', { id }), {
+      ask: {
+        title: t('products.form.delete_title', { name: draft.name }),
+        message: t('products.form.delete_message'),
+        confirmLabel: t('common.actions.delete'),
+      },
       done: t('products.form.removed'),
       failed: t('products.form.could_not_delete'),
     });
@@ -116,7 +116,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
               form={formId}
               variant="primary"
               loading={saving.busy}
-              disabled={own.loading}
+              disabled={own.loading || !draft.name.trim()}
             >
               {t('common.actions.save')}
             </Button>
@@ -129,14 +129,15 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
         noValidate
         onSubmit={save}
         onKeyDown={(event) => {
-          // A scanner ends every code with Enter; the product is not done with that.
-          if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
+          // A scanner ends every code with Enter; the product is not done with that. Dialogs opened from here are.
+          const here = event.target instanceof HTMLInputElement && event.currentTarget.contains(event.target);
+          if (event.key === 'Enter' && here) event.preventDefault();
         }}
       >
         <fieldset disabled={readOnly} className="product-form">
           <ProductForm draft={draft} change={change} lists={lists} product={product} />
           <ProductModifiers productId={storedId} />
-          <VariantEditor productId={storedId} />
+          <VariantEditor product={product} />
           {storedId && draft.track_serials && <SerialEditor productId={storedId} />}
           {outlets.length > 1 && mayEdit && (
             <OutletFields

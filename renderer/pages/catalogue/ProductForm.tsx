@@ -7,7 +7,17 @@ import type {
 import type { TaxRate } from '../../../main/services/settings/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
-import { Combobox, Field, FormGrid, Input, Section, Select, Textarea, Toggle } from '../../kit/index.ts';
+import {
+  Combobox,
+  Field,
+  FormGrid,
+  Input,
+  NumberField,
+  Section,
+  Select,
+  Textarea,
+  Toggle,
+} from '../../kit/index.ts';
 import { PriceFields } from './PriceFields.tsx';
 import { ProductPicture } from './ProductPicture.tsx';
 import { isMadeOfOthers, type ProductDraft } from './productDraft.ts';
@@ -126,21 +136,17 @@ export function ProductForm({ draft, change, lists, product }: Props) {
               />
             </Field>
           )}
-          <Field label={t('products.form.warranty_days')}>
-            <Input
-              inputMode="numeric"
-              value={draft.warranty_days}
-              onChange={(event) => change({ warranty_days: event.target.value })}
-            />
-          </Field>
+          <NumberField
+            label={t('products.form.warranty_days')}
+            value={draft.warranty_days}
+            onChange={(warranty_days) => change({ warranty_days })}
+          />
           {moduleOn('restaurant') && (
-            <Field label={t('products.form.prep_minutes')}>
-              <Input
-                inputMode="numeric"
-                value={draft.prep_minutes}
-                onChange={(event) => change({ prep_minutes: event.target.value })}
-              />
-            </Field>
+            <NumberField
+              label={t('products.form.prep_minutes')}
+              value={draft.prep_minutes}
+              onChange={(prep_minutes) => change({ prep_minutes })}
+            />
           )}
         </FormGrid>
         <Field label={t('products.form.description')}>

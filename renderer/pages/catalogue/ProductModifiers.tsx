@@ -4,7 +4,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Combobox, Row, Section, useAttempt } from '../../kit/index.ts';
+import { Combobox, IconButton, Row, Section, useAttempt } from '../../kit/index.ts';
 import { groupRuleLabel } from './groupRuleLabel.ts';
 
 /** Which menu options the till asks about when the product is sold, in their order. */
@@ -56,34 +56,22 @@ export function ProductModifiers({ productId }: { productId: number | null }) {
               </span>
               {mayManage && (
                 <Row gap="xs">
-                  <Button
-                    type="button"
-                    variant="subtle"
-                    size="sm"
+                  <IconButton
                     icon={ArrowUp}
-                    iconOnly
                     disabled={busy || place === 0}
-                    aria-label={t('products.modifiers.product.earlier', { name: group.name })}
+                    label={t('products.modifiers.product.earlier', { name: group.name })}
                     onClick={() => swap(place - 1)}
                   />
-                  <Button
-                    type="button"
-                    variant="subtle"
-                    size="sm"
+                  <IconButton
                     icon={ArrowDown}
-                    iconOnly
                     disabled={busy || place === groups.length - 1}
-                    aria-label={t('products.modifiers.product.later', { name: group.name })}
+                    label={t('products.modifiers.product.later', { name: group.name })}
                     onClick={() => swap(place)}
                   />
-                  <Button
-                    type="button"
-                    variant="subtle"
-                    size="sm"
+                  <IconButton
                     icon={X}
-                    iconOnly
                     disabled={busy}
-                    aria-label={t('products.modifiers.product.stop', { name: group.name })}
+                    label={t('products.modifiers.product.stop', { name: group.name })}
                     onClick={() => save(ids.filter((id) => id !== group.id))}
                   />
                 </Row>

@@ -1,7 +1,7 @@
 import { ImagePlus, X } from 'lucide-react';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { Button, ProductThumb, useAttempt, useToast } from '../../kit/index.ts';
+import { Button, IconButton, ProductThumb, useAttempt, useToast } from '../../kit/index.ts';
 
 type Props = { path: string | null; onChange: (path: string | null) => void };
 
@@ -34,15 +34,7 @@ export function ProductPicture({ path, onChange }: Props) {
         {t(path ? 'products.form.change_picture' : 'products.form.choose_picture')}
       </Button>
       {path && (
-        <Button
-          type="button"
-          size="sm"
-          variant="subtle"
-          icon={X}
-          iconOnly
-          aria-label={t('products.form.remove_picture')}
-          onClick={() => onChange(null)}
-        />
+        <IconButton icon={X} label={t('products.form.remove_picture')} onClick={() => onChange(null)} />
       )}
     </div>
   );

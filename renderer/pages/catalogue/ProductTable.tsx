@@ -1,3 +1,4 @@
+import { History } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
@@ -5,8 +6,8 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { StampCell } from '../../core/people.tsx';
 import { useCustomFieldColumns } from '../../customFields/index.ts';
-import { Badge, openRow, PickBox, type Picks, ProductThumb, Table } from '../../kit/index.ts';
-import { isLow } from './productData.ts';
+import { Badge, IconButton, openRow, PickBox, type Picks, ProductThumb, Table } from '../../kit/index.ts';
+import { isLow, useStockHistory } from './productData.ts';
 
 export type ProductTableProps = {
   rows: readonly ProductListRow[];
@@ -20,6 +21,7 @@ export type ProductTableProps = {
 export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) {
   const { t } = useT();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
+  const openHistory = useStockHistory();
   const own = useCustomFieldColumns(
     'products',
     rows.map((row) => row.uuid),
@@ -29,11 +31,13 @@ export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) 
       <thead>
         <tr>
           {picks && (
-            <th>
+            <th className="extra">
               <PickBox picks={picks} rows={rows} aria-label={t('products.bulk_select.all')} />
             </th>
           )}
-          <th aria-label={t('products.table.picture')} />
+          <th>
+            <span className="visually-hidden">{t('products.table.picture')}</span>
+          </th>
           <th data-sort-key="name">{t('products.table.name')}</th>
           <th data-sort-key="sku" className="extra">
             {t('products.table.sku_barcode')}
@@ -60,6 +64,11 @@ export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) 
           <th data-sort-key="updated_at" className="extra">
             {t('common.record.updated')}
           </th>
+          {openHistory && (
+            <th className="extra">
+              <span className="visually-hidden">{t('products.table.actions')}</span>
+            </th>
+          )}
         </tr>
       </thead>
       <tbody>
@@ -71,7 +80,7 @@ export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) 
             aria-selected={picks?.has(row)}
           >
             {picks && (
-              <td>
+              <td className="extra">
                 <PickBox
                   picks={picks}
                   rows={[row]}
@@ -108,6 +117,17 @@ export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) 
             <td className="extra">
               <StampCell record={row} />
             </td>
+            {openHistory && (
+              <td className="extra">
+                {row.track_stock === 1 && (
+                  <IconButton
+                    icon={History}
+                    label={t('products.table.stock_history_for', { name: row.name })}
+                    onClick={() => openHistory(row)}
+                  />
+                )}
+              </td>
+            )}
           </tr>
         ))}
       </tbody>

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { UnitRow as Unit } from '../../../main/services/catalogue/records.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Checkbox, Input, Row, Section, Select } from '../../kit/index.ts';
+import { Button, Checkbox, IconButton, Input, Row, Section, Select } from '../../kit/index.ts';
 import { unitLabel } from '../../stock/index.ts';
 import { blankRow, changeRow, factorText, readFactor, type UnitRow } from './unitRows.ts';
 
@@ -107,29 +107,20 @@ function UnitRowEditor({ row, units, stock, disabled, onChange, onRemove }: Unit
         {reversed ? <span>1</span> : amount}
         <span>{stock}</span>
         <span className="push" />
-        <Button
-          type="button"
-          variant="subtle"
-          size="sm"
+        <IconButton
           icon={ArrowLeftRight}
-          iconOnly
           disabled={disabled}
           aria-pressed={reversed}
-          aria-label={t('products.units.reverse')}
-          title={t('products.units.reverse')}
+          label={t('products.units.reverse')}
           onClick={() => {
             setReversed(!reversed);
             setText(factorText(row.factor, !reversed));
           }}
         />
-        <Button
-          type="button"
-          variant="subtle"
-          size="sm"
+        <IconButton
           icon={X}
-          iconOnly
           disabled={disabled}
-          aria-label={t('products.units.remove', { unit })}
+          label={t('products.units.remove', { unit })}
           onClick={onRemove}
         />
       </Row>

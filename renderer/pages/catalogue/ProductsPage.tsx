@@ -105,7 +105,10 @@ export default function ProductsPage() {
                 <Pagination {...pagination} />
               </>
             ) : (
-              <NoProducts searching={filter.search !== ''} onAdd={() => setEdited('new')} />
+              <NoProducts
+                searching={JSON.stringify(filter) !== JSON.stringify(NO_FILTER)}
+                onAdd={() => setEdited('new')}
+              />
             )
           }
         </Loaded>
@@ -142,7 +145,7 @@ function NoProducts({ searching, onAdd }: { searching: boolean; onAdd: () => voi
       action={
         mayCreate && (
           <Button variant="primary" icon={Plus} onClick={onAdd}>
-            {t('products.page.add_first')}
+            {t(searching ? 'products.page.new' : 'products.page.add_first')}
           </Button>
         )
       }

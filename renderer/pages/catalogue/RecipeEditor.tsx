@@ -4,7 +4,7 @@ import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Section, Table, Typeahead, useDebounced } from '../../kit/index.ts';
+import { IconButton, Section, Table, Typeahead, useDebounced } from '../../kit/index.ts';
 import { QuickProductDialog } from '../../quickCreate/index.ts';
 import { UnitQuantity } from '../../stock/index.ts';
 import { addComponent, lineCost, type RecipeLine } from './recipeLines.ts';
@@ -37,7 +37,9 @@ export function RecipeEditor({ lines, onChange, excludeId }: RecipeEditorProps) 
               <th data-no-sort className="num">
                 {t('products.table.cost')}
               </th>
-              <th aria-label={t('products.table.actions')} />
+              <th>
+                <span className="visually-hidden">{t('products.table.actions')}</span>
+              </th>
             </tr>
           </thead>
           <tbody>
@@ -64,13 +66,9 @@ export function RecipeEditor({ lines, onChange, excludeId }: RecipeEditorProps) 
                 </td>
                 <td className="num">{money(lineCost(line))}</td>
                 <td className="num">
-                  <Button
-                    type="button"
-                    variant="subtle"
-                    size="sm"
+                  <IconButton
                     icon={X}
-                    iconOnly
-                    aria-label={t('products.recipe.remove', { name: line.name })}
+                    label={t('products.recipe.remove', { name: line.name })}
                     onClick={() => onChange(lines.filter((other) => other !== line))}
                   />
                 </td>

@@ -1,8 +1,8 @@
 import { Fragment } from 'react';
-import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { isUnreadNumber } from '../../../shared/quantity.ts';
 import { useT } from '../../core/language.ts';
 import { Input, Table } from '../../kit/index.ts';
-import { readQuantity, type StockCell, type StockMode, type TypedQuantities } from './stockCells.ts';
+import type { StockCell, StockMode, StockProduct, TypedQuantities } from './stockCells.ts';
 
 type Props = {
   cells: readonly StockCell[];
@@ -16,7 +16,7 @@ type Props = {
 /** What is held and what is typed, line by line. */
 export function StockCellsTable({ cells, mode, everywhere, typed, onType }: Props) {
   const { t, number } = useT();
-  const quantity = (product: ProductListRow, held: number | null) =>
+  const quantity = (product: StockProduct, held: number | null) =>
     held === null ? '…' : `${number(held)} ${product.unit_abbreviation ?? ''}`.trimEnd();
   const overall = ({ product }: StockCell) =>
     t('inventory.adjust.all_places', { quantity: quantity(product, product.stock_on_hand) });
@@ -62,7 +62,7 @@ export function StockCellsTable({ cells, mode, everywhere, typed, onType }: Prop
                   <Input
                     inputMode="decimal"
                     autoFocus={cells.length === 1}
-                    aria-invalid={text.trim() !== '' && readQuantity(text) === null}
+                    aria-invalid={isUnreadNumber(text)}
                     aria-label={
                       place && everywhere
                         ? t('inventory.adjust.quantity_at', { name: product.name, place })

@@ -1,7 +1,7 @@
 import type { ProductDetail, UnitRow } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
-import { Field, FormGrid, Input, Row, Section, Select, Toggle } from '../../kit/index.ts';
+import { Field, FormGrid, NumberField, Row, Section, Select, Toggle } from '../../kit/index.ts';
 import { StockPlaceField, useProductUnits } from '../../stock/index.ts';
 import { SetStockButton } from './ProductActions.tsx';
 import type { ProductFields } from './ProductForm.tsx';
@@ -57,23 +57,20 @@ export function StockFields({ draft, change, units, product }: Props) {
             </Select>
           </Field>
           {counted && (
-            <Field label={t('products.form.reorder_level')} hint={t('products.form.reorder_level_hint')}>
-              <Input
-                inputMode="decimal"
-                value={draft.reorder_level}
-                onChange={(event) => change({ reorder_level: event.target.value })}
-              />
-            </Field>
+            <NumberField
+              label={t('products.form.reorder_level')}
+              hint={t('products.form.reorder_level_hint')}
+              value={draft.reorder_level}
+              onChange={(reorder_level) => change({ reorder_level })}
+            />
           )}
           {counted && !product && (
             <>
-              <Field label={t('products.form.opening_stock')}>
-                <Input
-                  inputMode="decimal"
-                  value={draft.opening_stock}
-                  onChange={(event) => change({ opening_stock: event.target.value })}
-                />
-              </Field>
+              <NumberField
+                label={t('products.form.opening_stock')}
+                value={draft.opening_stock}
+                onChange={(opening_stock) => change({ opening_stock })}
+              />
               <StockPlaceField
                 value={draft.opening_warehouse_id}
                 onChange={(opening_warehouse_id) => change({ opening_warehouse_id })}

@@ -1,9 +1,8 @@
 import { useId, useState } from 'react';
-import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
+import { isUnreadNumber, readNumber } from '../../../shared/quantity.ts';
 import { useOnce } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { errorMessage } from '../../core/refusals.ts';
 import {
   Button,
   Field,
@@ -15,7 +14,7 @@ import {
   Stack,
   Textarea,
   Toggle,
-  useToast,
+  useEach,
 } from '../../kit/index.ts';
 import { placeName, stockKey, useStockAt } from '../../stock/index.ts';
 import { StockCellsTable } from './StockCellsTable.tsx';
@@ -23,14 +22,15 @@ import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
 import {
   changesIn,
   isAdjustable,
-  readQuantity,
   type StockCell,
+  type StockChange,
   type StockMode,
+  type StockProduct,
   type TypedQuantities,
 } from './stockCells.ts';
 
 type Props = {
-  products: readonly ProductListRow[];
+  products: readonly StockProduct[];
   warehouses: readonly WarehouseRow[];
   onClose: () => void;
 };
@@ -38,7 +38,7 @@ type Props = {
 /** Sets or changes the stock of products, in one warehouse or in all of them. */
 export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) {
   const { t, list } = useT();
-  const { push } = useToast();
+  const { busy, each } = useEach();
   const callOnce = useOnce();
   const formId = useId();
   const rows = products.filter(isAdjustable);
@@ -54,7 +54,6 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const [fill, setFill] = useState('');
   const [reason, setReason] = useState<StockReason>('adjustment');
   const [note, setNote] = useState('');
-  const [busy, setBusy] = useState(false);
 
   const shown = warehouses.filter((place) => everywhere || place.id === warehouseId);
   const { held, refresh } = useStockAt(
@@ -71,7 +70,8 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
         }),
   );
   const changes = changesIn(cells, typed, mode);
-  const changed = new Set(changes.map((change) => change.product.id)).size;
+  const changed = countProducts(changes);
+  const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
 
   /** A count begins with what the books say, where that is one figure. */
   function textsFor(mode: StockMode): TypedQuantities {
@@ -79,29 +79,26 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
     return new Map(rows.map((product) => [String(product.id), String(product.stock_on_hand)]));
   }
 
-  async function apply() {
-    setBusy(true);
-    const done = new Set<string>();
-    const failures: string[] = [];
-    for (const { key, product, place, quantity, warehouseId: warehouse_id } of changes) {
-      const change = { product_id: product.id, warehouse_id, quantity, set_to: mode === 'set', reason };
-      try {
-        await callOnce('inventory.adjust', { ...change, note: note.trim() });
-        done.add(key);
-      } catch (failure) {
-        failures.push(`${product.name}${place ? ` (${place})` : ''}: ${errorMessage(failure)}`);
-      }
-    }
-    setBusy(false);
-    if (done.size > 0) push({ title: t('products.actions.adjusted', { count: changed }), level: 'success' });
-    if (failures.length === 0) return onClose();
-    push({
-      title: t('products.actions.adjust_failed', { count: failures.length }),
-      body: failures.map((failure) => <div key={failure}>{failure}</div>),
-      level: 'error',
+  const book = ({ product, warehouseId, quantity }: StockChange) =>
+    callOnce('inventory.adjust', {
+      product_id: product.id,
+      warehouse_id: warehouseId,
+      quantity,
+      set_to: mode === 'set',
+      reason,
+      note: note.trim(),
     });
+
+  async function apply() {
+    const done = await each(changes, book, {
+      name: ({ product, place }) => (place ? `${product.name} (${place})` : product.name),
+      done: (done) => t('products.actions.adjusted', { count: countProducts(done) }),
+      failed: (count) => t('products.actions.adjust_failed', { count }),
+    });
+    if (done.length === changes.length) return onClose();
     // What went through must not be booked again with the rest.
-    setTyped(new Map([...typed].filter(([key]) => !done.has(key))));
+    const booked = new Set(done.map((change) => change.key));
+    setTyped(new Map([...typed].filter(([key]) => !booked.has(key))));
     await refresh();
   }
 
@@ -123,7 +120,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
             form={formId}
             variant="primary"
             loading={busy}
-            disabled={changes.length === 0 || !note.trim()}
+            disabled={changes.length === 0 || unread || !note.trim()}
           >
             {t('products.actions.adjust_apply', { count: changed })}
           </Button>
@@ -184,7 +181,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
                 <Input inputMode="decimal" value={fill} onChange={(event) => setFill(event.target.value)} />
                 <Button
                   type="button"
-                  disabled={readQuantity(fill) === null}
+                  disabled={readNumber(fill) === null}
                   onClick={() => setTyped(new Map(cells.map((cell) => [cell.key, fill.trim()])))}
                 >
                   {t('products.actions.fill_all')}
@@ -221,4 +218,8 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
       </form>
     </Modal>
   );
+}
+
+function countProducts(changes: readonly StockChange[]): number {
+  return new Set(changes.map((change) => change.product.id)).size;
 }

@@ -1,5 +1,7 @@
 import { type FormEvent, useId, useState } from 'react';
+import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import type { VariantRow } from '../../../main/services/inventory/records.ts';
+import { isUnreadNumber } from '../../../shared/quantity.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import {
@@ -9,6 +11,7 @@ import {
   Input,
   Modal,
   MoneyInput,
+  NumberField,
   Stack,
   type TypedAmount,
   useAttempt,
@@ -17,25 +20,25 @@ import { StockPlaceField } from '../../stock/index.ts';
 import { variantInput } from './variantInput.ts';
 
 type Props = {
-  productId: number;
+  product: ProductDetail;
   /** None for a new one. */
   variant: VariantRow | null;
   onClose: () => void;
 };
 
-/** Adds a variant, with what there is of it, or changes one. */
-export function VariantDialog({ productId, variant, onClose }: Props) {
+/** Adds a variant, at the prices of its product unless others are typed, or changes one. */
+export function VariantDialog({ product, variant, onClose }: Props) {
   const { t } = useT();
   const { busy, attempt } = useAttempt();
   const formId = useId();
   const [name, setName] = useState(variant?.name ?? '');
   const [sku, setSku] = useState(variant?.sku ?? '');
   const [barcode, setBarcode] = useState(variant?.barcode ?? '');
-  const [cost, setCost] = useState<TypedAmount>(variant?.cost_price ?? null);
-  const [price, setPrice] = useState<TypedAmount>(variant?.selling_price ?? null);
+  const [cost, setCost] = useState<TypedAmount>((variant ?? product).cost_price);
+  const [price, setPrice] = useState<TypedAmount>((variant ?? product).selling_price);
   const [stock, setStock] = useState('');
   const [place, setPlace] = useState<number | null>(null);
-  const unread = [cost, price].some((amount) => typeof amount === 'string');
+  const unread = typeof cost === 'string' || typeof price === 'string' || isUnreadNumber(stock);
 
   async function save(event: FormEvent) {
     event.preventDefault();
@@ -45,7 +48,7 @@ export function VariantDialog({ productId, variant, onClose }: Props) {
         call('products.saveVariant', {
           ...(variant
             ? variantInput(variant)
-            : { product_id: productId, opening_stock: Number(stock) || 0, opening_warehouse_id: place }),
+            : { product_id: product.id, opening_stock: Number(stock) || 0, opening_warehouse_id: place }),
           name: name.trim(),
           sku: sku.trim() || null,
           barcode: barcode.trim() || null,
@@ -104,16 +107,12 @@ export function VariantDialog({ productId, variant, onClose }: Props) {
             </Field>
             {!variant && (
               <>
-                <Field
+                <NumberField
                   label={t('products.form.opening_stock')}
                   hint={t('products.variants.opening_stock_hint')}
-                >
-                  <Input
-                    inputMode="decimal"
-                    value={stock}
-                    onChange={(event) => setStock(event.target.value)}
-                  />
-                </Field>
+                  value={stock}
+                  onChange={setStock}
+                />
                 <StockPlaceField value={place} onChange={setPlace} />
               </>
             )}

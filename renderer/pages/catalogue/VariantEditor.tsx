@@ -1,25 +1,26 @@
 import { Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
+import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import type { VariantRow } from '../../../main/services/inventory/records.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Row, Section, Table, useAttempt } from '../../kit/index.ts';
+import { Button, IconButton, Row, Section, Table, useAttempt } from '../../kit/index.ts';
 import { VariantDialog } from './VariantDialog.tsx';
 import { variantInput } from './variantInput.ts';
 
 /** The variants of a saved product: sizes, colours, flavours. */
-export function VariantEditor({ productId }: { productId: number | null }) {
+export function VariantEditor({ product }: { product: ProductDetail | null }) {
   const { t, number } = useT();
   const variants = useQuery(
     'products.variants',
-    { product_id: productId ?? 0 },
-    { enabled: productId !== null },
+    { product_id: product?.id ?? 0 },
+    { enabled: product !== null },
   );
   const { busy, attempt } = useAttempt();
   const [edited, setEdited] = useState<VariantRow | 'new' | null>(null);
-  if (productId === null)
+  if (!product)
     return <Section title={t('products.variants.title')} hint={t('products.variants.save_first')} />;
 
   const sell = (variant: VariantRow, is_active: boolean) =>
@@ -44,7 +45,9 @@ export function VariantEditor({ productId }: { productId: number | null }) {
               <th>{t('products.variants.variation')}</th>
               <th className="num">{t('products.table.price')}</th>
               <th className="num">{t('products.table.stock')}</th>
-              <th aria-label={t('products.table.actions')} />
+              <th>
+                <span className="visually-hidden">{t('products.table.actions')}</span>
+              </th>
             </tr>
           </thead>
           <tbody>
@@ -72,13 +75,9 @@ export function VariantEditor({ productId }: { productId: number | null }) {
                     >
                       {t(variant.is_active ? 'products.variants.on_sale' : 'products.variants.off')}
                     </Button>
-                    <Button
-                      type="button"
-                      size="sm"
-                      variant="subtle"
+                    <IconButton
                       icon={Pencil}
-                      iconOnly
-                      aria-label={t('products.variants.edit', { name: variant.name })}
+                      label={t('products.variants.edit', { name: variant.name })}
                       onClick={() => setEdited(variant)}
                     />
                   </Row>
@@ -90,7 +89,7 @@ export function VariantEditor({ productId }: { productId: number | null }) {
       )}
       {edited && (
         <VariantDialog
-          productId={productId}
+          product={product}
           variant={edited === 'new' ? null : edited}
           onClose={() => setEdited(null)}
         />

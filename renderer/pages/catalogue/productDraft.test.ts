@@ -5,7 +5,6 @@ import { draftOf, inputOf } from './productDraft.ts';
 
 /** Nothing in it is what a new product starts with. */
 const stored = {
-  id: 7,
   name: 'Orange juice',
   sku: 'SKU-7',
   barcode: '5000112637922',
@@ -67,7 +66,7 @@ test('an edit that changes nothing sends the product back as it was, also what n
   });
 
   // Whatever a save learns to write, an edit must send. These are only for new products, or stay when left out.
-  const exceptions = ['opening_stock', 'opening_warehouse_id', 'extra_barcodes', 'custom_fields'];
+  const exceptions = ['id', 'opening_stock', 'opening_warehouse_id', 'extra_barcodes', 'custom_fields'];
   const written = Object.keys(catalogueSchemas['products.save']().shape);
   expect(written.filter((field) => !(field in sent))).toEqual(exceptions);
 });

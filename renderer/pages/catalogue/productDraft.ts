@@ -1,6 +1,7 @@
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { type PriceRule, priceRuleOf } from '../../../shared/priceRules.ts';
+import { isUnreadNumber, readNumber } from '../../../shared/quantity.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import { ruledPrice, type TypedAmount } from '../../kit/index.ts';
 
@@ -135,13 +136,12 @@ export function isMadeOfOthers({ product_type }: Pick<ProductDraft, 'product_typ
   return product_type === 'bundle' || product_type === 'composite';
 }
 
-/** What a save sends. It writes the whole record, so an edit sends back also what the form does not show. */
+/** What a save sends, but for the id. It writes the whole record, so an edit sends back what no field shows, too. */
 export function inputOf(draft: ProductDraft, product: ProductDetail | null): ProductInput {
   const { opening_stock, opening_warehouse_id, recipe, units: _, outlets: __, ...fields } = draft;
   const cost_price = amount(draft.cost_price) ?? 0;
   return {
     ...(product && {
-      id: product.id,
       supplier_id: product.supplier_id,
       loyalty_points: product.loyalty_points,
     }),
@@ -171,10 +171,11 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
   };
 }
 
-/** The prices that can't be read as amounts. */
-export function unreadPrices(draft: ProductDraft): (keyof ProductDraft)[] {
-  const prices = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
-  return prices.filter((price) => typeof draft[price] === 'string');
+/** Whether something is typed that can't be read; a save would take it for nothing. */
+export function hasUnread(draft: ProductDraft): boolean {
+  const prices = [draft.cost_price, draft.selling_price, draft.wholesale_price, draft.minimum_price];
+  const figures = [draft.reorder_level, draft.warranty_days, draft.prep_minutes, draft.opening_stock];
+  return prices.some((price) => typeof price === 'string') || figures.some(isUnreadNumber);
 }
 
 function typed(value: number | null): string {
@@ -186,5 +187,5 @@ function amount(value: TypedAmount): number | null {
 }
 
 function figure(text: string): number {
-  return Number(text) || 0;
+  return readNumber(text) ?? 0;
 }

@@ -1,4 +1,11 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { readNumber } from '../../../shared/quantity.ts';
+
+/** What the stock dialogs need to know of a product. */
+export type StockProduct = Pick<
+  ProductListRow,
+  'id' | 'name' | 'sku' | 'track_stock' | 'has_variants' | 'stock_on_hand' | 'unit_abbreviation'
+>;
 
 /** Whether the quantities typed are what is there, or what comes and goes. */
 export type StockMode = 'set' | 'change';
@@ -6,7 +13,7 @@ export type StockMode = 'set' | 'change';
 /** One product in one warehouse, with a quantity to type. */
 export type StockCell = {
   key: string;
-  product: ProductListRow;
+  product: StockProduct;
   /** None for the default place. */
   warehouseId: number | null;
   /** Named where several places are in play. */
@@ -26,20 +33,14 @@ export function changesIn(
   mode: StockMode,
 ): StockChange[] {
   return cells.flatMap((cell) => {
-    const quantity = readQuantity(typed.get(cell.key));
+    const quantity = readNumber(typed.get(cell.key));
     if (quantity === null) return [];
     const changes = mode === 'set' ? quantity >= 0 && quantity !== cell.held : quantity !== 0;
     return changes ? [{ ...cell, quantity }] : [];
   });
 }
 
-/** The number in a text; null where there is none. */
-export function readQuantity(text = ''): number | null {
-  const quantity = text.trim() === '' ? Number.NaN : Number(text);
-  return Number.isFinite(quantity) ? quantity : null;
-}
-
 /** Stock of a product with variants is kept for each variant. */
-export function isAdjustable(product: ProductListRow): boolean {
+export function isAdjustable(product: StockProduct): boolean {
   return product.track_stock === 1 && product.has_variants === 0;
 }

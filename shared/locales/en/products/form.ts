@@ -2,7 +2,7 @@ export const productForm = {
   'products.form.name': 'Name',
   'products.form.name_placeholder': 'As it should read on the receipt',
   'products.form.category': 'Category',
-  'products.form.category_placeholder': 'Choose one, or type a new name',
+  'products.form.category_placeholder': 'Choose, or type a new one',
   'products.form.type': 'Kind',
   'products.form.type_standard': 'Product',
   'products.form.type_service': 'Service',
