@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { accessSync, chmodSync, constants, mkdirSync, rmSync } from 'node:fs';
+import { chmodSync, mkdirSync, rmSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,11 +8,6 @@ import { setTimeout } from 'node:timers/promises';
 
 export interface Instance {
   release(): void;
-}
-
-/** Without a folder to write into there are no books; the message says so to whoever started the program. */
-export class NoFolderError extends Error {
-  override name = 'NoFolderError';
 }
 
 /**
@@ -70,7 +65,8 @@ function isRunning(pid: number): boolean {
 
 /** The operating system lets go of a database's lock however its process ends, so no stale lock can be left. */
 function takeLock(userData: string): DatabaseSync | undefined {
-  const lock = openLock(userData);
+  mkdirSync(userData, { recursive: true });
+  const lock = new DatabaseSync(join(userData, 'running.lock'));
   try {
     lock.exec('BEGIN EXCLUSIVE');
     return lock;
@@ -78,17 +74,6 @@ function takeLock(userData: string): DatabaseSync | undefined {
     lock.close();
     if (error instanceof Error && /locked|busy/i.test(error.message)) return undefined;
     throw error;
-  }
-}
-
-function openLock(userData: string): DatabaseSync {
-  try {
-    mkdirSync(userData, { recursive: true });
-    accessSync(userData, constants.W_OK);
-    return new DatabaseSync(join(userData, 'running.lock'));
-  } catch (cause) {
-    const message = `Zorvaline keeps its data in ${userData}, but can't write there. Check who may use this folder and whether the disk is full.`;
-    throw new NoFolderError(message, { cause });
   }
 }
 
