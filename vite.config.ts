@@ -1,13 +1,33 @@
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+const splash = new Set<string>();
+const program = new Set<string>();
+
+/** Notes what the splash and then the first screen need: a file each, however many pages share parts of them. */
+function noteFirstFiles(): Plugin {
+  return {
+    name: 'note-first-files',
+    apply: 'build',
+    buildEnd() {
+      const reach = (id: string, files: Set<string>) => {
+        if (files.has(id)) return;
+        files.add(id);
+        for (const next of this.getModuleInfo(id)?.importedIds ?? []) reach(next, files);
+      };
+      reach(at('renderer/start.ts'), splash);
+      reach(at('renderer/main.tsx'), program);
+    },
+  };
+}
 
 export default defineConfig({
   root: at('renderer'),
   base: './',
-  plugins: [react()],
+  plugins: [react(), noteFirstFiles()],
   build: {
     outDir: at('dist/renderer'),
     emptyOutDir: true,
@@ -16,5 +36,17 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     // Pages come from this computer's own disk.
     chunkSizeWarningLimit: 5000,
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'splash', test: (id) => splash.has(id), priority: 3 },
+            // The texts grow with every domain; they are fetched beside the program while the splash shows.
+            { name: 'english', test: /\/shared\/locales\/en\//, priority: 2 },
+            { name: 'program', test: (id) => program.has(id), priority: 1 },
+          ],
+        },
+      },
+    },
   },
 });

@@ -15,6 +15,7 @@ export type AvatarStyle = (typeof AVATAR_STYLES)[number];
 export const AVATAR_STYLE_PREFIX = 'style:';
 
 export const MAX_AVATAR_BYTES = 5 * 1024 * 1024;
+export const AVATAR_IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/gif'] as const;
 
 export function avatarStyle(value: string | null | undefined): AvatarStyle | null {
   return AVATAR_STYLES.find((style) => value === AVATAR_STYLE_PREFIX + style.key) ?? null;

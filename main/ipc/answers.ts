@@ -5,12 +5,14 @@ import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
 import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
+import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
+import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
@@ -27,6 +29,7 @@ export type Answers =
   & AuditAnswers
   & BackupAnswers
   & CatalogueAnswers
+  & CustomerAnswers
   & CustomFieldAnswers
   & DocumentAnswers
   & I18nAnswers
@@ -34,6 +37,7 @@ export type Answers =
   & ModifierAnswers
   & NotificationAnswers
   & PrintingAnswers
+  & PurchasingAnswers
   & SearchAnswers
   & SettingsAnswers
   & UpdateAnswers

@@ -130,9 +130,8 @@ export const useApp = create<AppState>()((set, get) => ({
   term: (key, fallback) => get().profile?.terminology[key] ?? fallback,
   termT: (translator, key, fallback) => termIn(translator, key, get().term(key, fallback)),
   saleT(translator, key, ...params) {
-    const word = wordKey(get().term('sale', 'Sale'));
-    const usual = translator.t(key, ...params);
-    return word === 'sale' ? usual : translator.tk(`${key}__${word}`, params[0], usual);
+    const own = `${key}__${wordKey(get().term('sale', 'Sale'))}`;
+    return translator.has(own) ? translator.tk(own, params[0]) : translator.t(key, ...params);
   },
 }));
 

@@ -1,6 +1,8 @@
+import { pickImageFile } from './images.ts';
+
 type ImageSource = () => Promise<File | null>;
 
-let askForImage: ImageSource = async () => (await import('./images.ts')).pickImageFile();
+let askForImage: ImageSource = pickImageFile;
 
 /** Where pictures come from: the file chooser alone, until a window offers its camera too. */
 export function offerImageSource(source: ImageSource): void {

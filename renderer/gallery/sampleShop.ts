@@ -30,6 +30,11 @@ const category = {
   printer_profile_id: null,
 };
 
+const clients = [
+  { id: 1, name: 'Amina Yusuf', code: 'CUS-00001', phone: '0803 555 0101' },
+  { id: 2, name: 'Amara Okafor', code: 'CUS-00002', phone: null },
+];
+
 let answers: CustomFieldValues = { aisle: '4 B', deposit: 125_000, since: '2026-03-14', organic: false };
 
 const fields = [
@@ -48,6 +53,10 @@ const sampleAnswers: { [channel in keyof Answers]?: (payload: never) => unknown 
   },
   'units.list': () => [{ id: 1, name: 'Kilogram' }],
   'products.save': (product: { name: string }) => product,
+  'customers.search': ({ q = '' }: { q?: string }) =>
+    clients.filter(({ name }) => name.toLowerCase().includes(q.toLowerCase())),
+  'customers.save': (customer: { name: string }) => customer,
+  'suppliers.save': (supplier: { name: string }) => supplier,
   'customFields.form': () => fields,
   'customFields.values': () => ({ fields, values: answers }),
   'customFields.valuesFor': () => ({ tea: answers }),

@@ -27,7 +27,7 @@ export function StatusBadge({ status }: { status: string }) {
   const { tk } = useT();
   return (
     <Badge tone={statusTone(status)}>
-      {tk(`common.status.${status}`, undefined, statusInEnglish(status))}
+      {tk(`business.status.${status}`, undefined, statusInEnglish(status))}
     </Badge>
   );
 }

@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react';
+import './field.css';
 import './table.css';
 
 export type Picks<Row> = {
@@ -29,12 +30,16 @@ export type PickBoxProps<Row> = { picks: Picks<Row>; rows: readonly Row[]; 'aria
 
 /** Ticks one row, or in the heading every row of the page. */
 export function PickBox<Row>({ picks, rows, 'aria-label': label }: PickBoxProps<Row>) {
+  const ticked = rows.filter(picks.has).length;
   return (
     <label className="pick-box">
       <input
+        ref={(box) => {
+          if (box) box.indeterminate = ticked > 0 && ticked < rows.length;
+        }}
         type="checkbox"
         aria-label={label}
-        checked={rows.length > 0 && rows.every(picks.has)}
+        checked={ticked > 0 && ticked === rows.length}
         onChange={(event) => picks.set(rows, event.target.checked)}
       />
     </label>

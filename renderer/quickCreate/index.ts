@@ -1,3 +1,6 @@
-/** Small dialogs that make a record on the spot, for the screen that needs it. */
+/** Small dialogs that make a record on the spot, for the screen that needs it, and the picker of a client. */
 
-export { QuickProductDialog, type QuickProductDialogProps } from './QuickProductDialog.tsx';
+export { type Client, ClientPicker, type ClientPickerProps } from './ClientPicker.tsx';
+export type { QuickCreateProps } from './QuickCreateForm.tsx';
+export { QuickCustomerDialog, QuickSupplierDialog } from './QuickPartyDialogs.tsx';
+export { QuickProductDialog } from './QuickProductDialog.tsx';

@@ -158,18 +158,18 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
             )}
             <div className="account-group">
               {hasPage('/account') && (
-                <>
-                  <Item icon={UserRound} onClick={() => go('/account')}>
-                    {t('shell.account.my_sign_in')}
-                  </Item>
-                  <Item icon={Camera} onClick={() => go('/account#photo')}>
-                    {t('shell.account.change_photo')}
-                  </Item>
-                </>
+                <Item icon={UserRound} onClick={() => go('/account')}>
+                  {t('shell.account.my_sign_in')}
+                </Item>
               )}
               {canSettings && (
                 <Item icon={Settings} onClick={() => go('/settings')}>
                   {t('shell.account.settings')}
+                </Item>
+              )}
+              {hasPage('/account') && (
+                <Item icon={Camera} onClick={() => go('/account#photo')}>
+                  {t('shell.account.change_photo')}
                 </Item>
               )}
               <Item

@@ -10,7 +10,7 @@ export function SidebarBrand({ compact = false }: { compact?: boolean }) {
   const type = useApp((app) => app.settings?.business_type);
   return (
     <div className={classes('sidebar-brand', compact && 'compact')}>
-      <BrandMark placement="header" size={36} round name={name} />
+      <BrandMark placement="header" size={40} round name={name} />
       {!compact && (
         <div className="sidebar-brand-words">
           <strong title={name}>{name}</strong>

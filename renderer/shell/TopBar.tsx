@@ -44,30 +44,25 @@ export function TopBar({ menu, menuWidth, onAllSections, onSearch, onNotificatio
     <header className="top-bar" data-no-print>
       {isPhone ? <SidebarBrand /> : <MenuSwitch menuWidth={menuWidth} />}
       {!isPhone && (
-        <button
-          type="button"
+        <Button
+          variant="subtle"
+          icon={LayoutGrid}
           className="top-bar-sections"
           title={t('shell.all_sections_title')}
           aria-keyshortcuts="Control+M"
           onClick={onAllSections}
         >
-          <Icon icon={LayoutGrid} />
           <span>{t('shell.all_sections')}</span>
-          <kbd className="keycap" aria-hidden>
-            Ctrl M
-          </kbd>
-        </button>
+        </Button>
       )}
-      <span className="top-bar-gap" />
-      <Button
-        icon={Search}
-        variant="subtle"
-        iconOnly
-        aria-label={t('shell.search')}
-        title={`${t('shell.search_everything')} (${t('shell.search_shortcut')})`}
-        aria-keyshortcuts="Control+K"
-        onClick={onSearch}
-      />
+      {isPhone ? (
+        <>
+          <span className="top-bar-gap" />
+          <Button variant="subtle" iconOnly icon={Search} aria-label={t('shell.search')} onClick={onSearch} />
+        </>
+      ) : (
+        <SearchField onClick={onSearch} />
+      )}
       {has('pos') && !isPhone && (
         <Button icon={ShoppingCart} title={t('shell.open_pos')} onClick={() => navigate('/pos')}>
           {t('shell.pos')}
@@ -85,6 +80,28 @@ export function TopBar({ menu, menuWidth, onAllSections, onSearch, onNotificatio
         />
       )}
     </header>
+  );
+}
+
+/** Looks like the field that it opens. */
+function SearchField({ onClick }: { onClick: () => void }) {
+  const { t } = useT();
+  return (
+    <div className="top-bar-gap">
+      <button
+        type="button"
+        className="top-bar-search"
+        aria-label={t('shell.search')}
+        aria-keyshortcuts="Control+K"
+        onClick={onClick}
+      >
+        <Icon icon={Search} />
+        <span>{t('shell.search_everything')}</span>
+        <kbd className="keycap" aria-hidden>
+          {t('shell.search_shortcut')}
+        </kbd>
+      </button>
+    </div>
   );
 }
 

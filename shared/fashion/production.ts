@@ -12,6 +12,21 @@ export const MATERIAL_KINDS = [
 ] as const;
 export type MaterialKind = (typeof MATERIAL_KINDS)[number];
 
+/** The product categories of a fashion house, in their order; materials stand in the later ones. */
+export const FASHION_CATEGORIES = [
+  'Bespoke',
+  'Ready-to-wear',
+  'Bridal',
+  'Alterations',
+  'Accessories',
+  'Fabrics',
+  'Linings & interfacing',
+  'Trims & notions',
+  'Beads & stones',
+  'Packaging',
+  'Composite materials',
+] as const;
+
 /** The way of a production batch; it only moves forward. "cancelled" ends a batch from outside the chain. */
 export const BATCH_STATUSES = ['planned', 'cutting', 'sewing', 'finishing', 'qc', 'completed'] as const;
 export type BatchStatus = (typeof BATCH_STATUSES)[number] | 'cancelled';

@@ -1,4 +1,4 @@
-import { ROLL_PRINTABLE_MM } from '../receiptPaper.ts';
+import { ROLL_PRINTABLE_MM } from './receiptPaper.ts';
 
 /** One paper that documents are laid out for. */
 export interface PaperSpec {

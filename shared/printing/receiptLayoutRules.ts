@@ -1,5 +1,4 @@
 import { type MessageDescriptor, msg } from '../i18n/descriptor.ts';
-import { RECEIPT_ACROSS_MM, RECEIPT_MIN_PRINTABLE_MM, type ReceiptPaper } from '../receiptPaper.ts';
 import type { PaperSize, ReceiptSettings } from '../settings/receipt.ts';
 import {
   DEFAULT_RECEIPT_LAYOUT,
@@ -11,6 +10,7 @@ import {
   type ReceiptElement,
   type ReceiptLayout,
 } from './receiptLayout.ts';
+import { RECEIPT_ACROSS_MM, RECEIPT_MIN_PRINTABLE_MM, type ReceiptPaper } from './receiptPaper.ts';
 
 type Margins = ReceiptLayout['margins'];
 

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-import { customFieldValues, longText, money, optDate, optionalId, shortText } from './parts.ts';
+import { customFieldValues, id, longText, money, optDate, optionalId, shortText } from './parts.ts';
 
 const text = (longest: number) => z.string().max(longest).nullish();
 const trimmed = (longest: number) => z.string().trim().max(longest).nullish();
@@ -10,6 +10,9 @@ const email = z
   .pipe(z.email('Enter a valid email address').max(160).or(z.literal('')));
 
 export const customerSchemas = {
+  'customers.search': () =>
+    z.object({ q: z.string().max(200).optional(), limit: z.int().min(1).max(500).optional() }),
+  'customers.get': () => z.object({ id }),
   'customers.save': () =>
     z.object({
       id: optionalId,
@@ -33,19 +36,6 @@ export const customerSchemas = {
       tier: text(40),
       payment_terms_days: z.int().min(0).max(365).nullish(),
       reminders_opt_out: z.boolean().optional(),
-      custom_fields: customFieldValues.optional(),
-    }),
-  'suppliers.save': () =>
-    z.object({
-      id: optionalId,
-      name: shortText,
-      contact_person: text(160),
-      phone: text(40),
-      email: text(160),
-      address: text(500),
-      tax_id: text(80),
-      credit_days: z.int().min(0).max(365).optional(),
-      is_active: z.boolean().optional(),
       custom_fields: customFieldValues.optional(),
     }),
 };

@@ -16,6 +16,7 @@ import { laundrySchemas } from './laundry.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
+import { purchasingSchemas } from './purchasing.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
@@ -42,6 +43,7 @@ export const IPC_SCHEMAS = {
   ...modifierSchemas,
   ...notificationSchemas,
   ...printingSchemas,
+  ...purchasingSchemas,
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,

@@ -71,11 +71,18 @@ describe('reading the settings', () => {
   });
 
   test('damaged and foreign contents leave the rest in place', () => {
-    setSetting(db, 'app', { receipt: null, pos: { show_tiles: false }, from_the_future: { kept: true } });
+    setSetting(db, 'app', {
+      receipt: null,
+      custom_languages: null,
+      decimal_places: 'two',
+      pos: { show_tiles: false },
+      from_the_future: { kept: true },
+    });
     db.prepare(
       `INSERT INTO business_settings (section, value, uuid, created_at, updated_at) VALUES ('credit', '{broken', 'a', '', '')`,
     ).run();
     const settings = getSettings(db);
+    expect(settings).toMatchObject({ custom_languages: [], decimal_places: 2 });
     expect(settings.receipt.paper_width).toBe(80);
     expect(settings.credit.default_terms_days).toBe(30);
     expect(settings.pos).toMatchObject({ show_tiles: false, tile_size: 'medium' });
@@ -198,6 +205,15 @@ describe('between two tills of a business', () => {
     for (const till of [db, there.db]) {
       expect(getSettings(till).receipt).toMatchObject({ header: 'Ours', footer: 'Theirs' });
     }
+  });
+
+  test('a role’s own dashboard can be taken back, here and on the other tills', () => {
+    save({ dashboard: { layouts: { cashier: ['cheques_open'], manager: [] } } });
+    pull(db, there.db);
+    saveThere({ dashboard: { refresh_seconds: 30 } });
+    save({ dashboard: { layouts: { manager: [] } } });
+    pull(db, there.db);
+    for (const till of [db, there.db]) expect(getSettings(till).dashboard.layouts).toEqual({ manager: [] });
   });
 
   test('linked rows are found by what they are, not by their number', () => {

@@ -19,6 +19,7 @@ import {
   hasSharedSettings,
   isSharedSetting,
   layShared,
+  mergeSection,
   type StoredSettings,
   sharedRows,
   shareSettings,
@@ -36,9 +37,9 @@ export function getSettings(db: NodeSqliteDriver): AppSettings {
 function readSettings(db: NodeSqliteDriver): AppSettings {
   const stored = storedSettings(db);
   const merged = deepMerge(DEFAULT_SETTINGS, stored);
-  for (const [section, value] of Object.entries(DEFAULT_SETTINGS)) {
-    // Another version or a damaged row may hold something else where everybody expects fields.
-    if (isPlainObject(value) && !isPlainObject(merged[section])) merged[section] = value;
+  for (const [section, usual] of Object.entries(DEFAULT_SETTINGS)) {
+    // Another version or a damaged row may hold something else where everybody expects fields, a list or a text.
+    if (usual !== null && kindOf(merged[section]) !== kindOf(usual)) merged[section] = usual;
   }
   // What is stored was checked when it was saved; this is the one place where it gets its type.
   const settings = merged as unknown as AppSettings;
@@ -52,6 +53,11 @@ function readSettings(db: NodeSqliteDriver): AppSettings {
       warehouses: inventory.warehouses ?? activeWarehouses(db) > 1,
     },
   };
+}
+
+function kindOf(value: unknown): string {
+  if (value === null) return 'nothing';
+  return Array.isArray(value) ? 'list' : typeof value;
 }
 
 /** What has been saved, without defaults: this computer's copy with the sections of the business laid over it. */
@@ -81,7 +87,10 @@ export function updateSettings(ctx: ServiceContext, patch: SettingsPatch): AppSe
     if (patch.inventory?.warehouses === false && current.inventory.warehouses) refuseStrandedStock(db);
 
     // Both sides are the program's own types; the patch was checked where it came in.
-    const next = deepMerge(current, patch) as unknown as AppSettings;
+    const next = {
+      ...deepMerge(current, patch),
+      dashboard: mergeSection('dashboard', current.dashboard, patch.dashboard ?? {}),
+    } as unknown as AppSettings;
     const document = keepWorkedOut(db, patch, { ...next, receipt: withFittingMargins(patch, next) });
 
     setSetting(db, 'app', document);

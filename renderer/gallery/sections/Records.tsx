@@ -3,14 +3,20 @@ import { call } from '../../core/calls.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsPanel, useCustomFieldColumns } from '../../customFields/index.ts';
 import { Button, Card, Table } from '../../kit/index.ts';
-import { QuickProductDialog } from '../../quickCreate/index.ts';
+import {
+  type Client,
+  ClientPicker,
+  QuickProductDialog,
+  QuickSupplierDialog,
+} from '../../quickCreate/index.ts';
 import { type Language, words } from '../content.ts';
 import { Specimen } from '../Specimen.tsx';
 
 /** The answers of saved records: as columns of their list, and on one record's page. */
 export function RecordsSection({ lang }: { lang: Language }) {
   const w = words(lang);
-  const [creating, setCreating] = useState(false);
+  const [creating, setCreating] = useState<'product' | 'supplier' | null>(null);
+  const [client, setClient] = useState<Client | null>(null);
   const { data, refresh } = useQuery('categories.list');
   const categories = data ?? [];
   const changes = categories.map((category) => category.updated_at).join();
@@ -70,16 +76,27 @@ export function RecordsSection({ lang }: { lang: Language }) {
           )}
         </Card>
       </Specimen>
-      <Specimen title="A product made on the spot">
-        <div>
-          <Button onClick={() => setCreating(true)}>{w.addProduct}</Button>
+      <Specimen title="Records made on the spot">
+        <div className="specimen-row">
+          <Button onClick={() => setCreating('product')}>{w.addProduct}</Button>
+          <Button onClick={() => setCreating('supplier')}>{w.addSupplier}</Button>
         </div>
         <QuickProductDialog
-          open={creating}
+          open={creating === 'product'}
           initialName={w.nameValue}
-          onClose={() => setCreating(false)}
+          onClose={() => setCreating(null)}
           onCreated={() => {}}
         />
+        <QuickSupplierDialog
+          open={creating === 'supplier'}
+          onClose={() => setCreating(null)}
+          onCreated={() => {}}
+        />
+      </Specimen>
+      <Specimen title="A client">
+        <Card style={{ maxWidth: 420 }}>
+          <ClientPicker value={client} onChange={setClient} autoFocus={false} />
+        </Card>
       </Specimen>
     </>
   );

@@ -10,6 +10,7 @@ import { WhatsAppIcon } from './WhatsAppIcon.tsx';
 import { whatsAppLink } from './whatsApp.ts';
 
 type PassOnProps = {
+  /** Missing while the document is still being prepared. */
   html?: string;
   /** The file's name, without its ending. */
   name: string;
@@ -20,7 +21,7 @@ type PassOnProps = {
 type Action = 'pdf' | 'share' | 'whatsapp' | 'email';
 
 /** The ways of a document other than paper. */
-export function PassOn({ html, name, saleId }: PassOnProps) {
+export function PassOn({ html = '', name, saleId }: PassOnProps) {
   const { t } = useT();
   const toast = useToast();
   const reportSaved = useSavedFile();
@@ -38,8 +39,6 @@ export function PassOn({ html, name, saleId }: PassOnProps) {
       setRunning(null);
     }
   }
-
-  if (!html) return null;
 
   const savePdf = () =>
     run('pdf', async () => {
@@ -66,7 +65,7 @@ export function PassOn({ html, name, saleId }: PassOnProps) {
       setRecipient(null);
     });
 
-  const button = (action: Action) => ({ loading: running === action, disabled: running !== null });
+  const button = (action: Action) => ({ loading: running === action, disabled: !html || running !== null });
   return (
     <span className="pass-on">
       {saleId !== undefined && maySend && (

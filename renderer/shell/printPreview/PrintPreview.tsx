@@ -25,7 +25,8 @@ export type PrintPreviewProps = PrintPreviewRequest & {
 /** Shows a document as it will be printed, with the printers that will get it. */
 export function PrintPreview(props: PrintPreviewProps) {
   const { open, onClose, jobType, station, html, title, reference, source, sourceId } = props;
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const toast = useToast();
   const [selections, setSelections] = useState<Selections>({});
   const [busy, setBusy] = useState(false);
@@ -33,7 +34,7 @@ export function PrintPreview(props: PrintPreviewProps) {
 
   const plan = useQuery('printing.plan', { job_type: jobType, station }, { enabled: open });
   const printers = useQuery('printing.printers', {}, { enabled: open });
-  const others = otherPrinters(t, plan.data, printers.data);
+  const others = otherPrinters(translator, plan.data, printers.data);
   const somewhere =
     plan.data?.targets.some(({ available }) => available) ||
     others.some(({ key }) => selections[key]?.chosen);

@@ -19,27 +19,36 @@ const keyOf = (target: PlannedTarget) => `t:${target.printer_profile_id}`;
 
 /** The printers that the routes did not choose: the shop's own, then those of this computer. */
 export function otherPrinters(
-  t: Translator['t'],
+  t: Translator,
   plan: PrintPlan | null,
   printers: ChannelAnswer<'printing.printers'> | null,
 ): OtherPrinter[] {
   if (!printers) return [];
   const planned = new Set(plan?.targets.map((target) => target.printer_profile_id));
   const profiles = printers.profiles
-    .filter(({ id }) => !planned.has(id))
-    .map(({ id, name, connection, address }) => ({
+    .filter(({ id, is_active }) => is_active && !planned.has(id))
+    .map(({ id, name, kind, connection, address }) => ({
       key: `p:${id}`,
       label: name,
-      detail: (connection === 'network' ? address : connection) ?? '',
+      detail: [
+        t.tk(`settings.printers.kind_short.${kind}`, undefined, kind),
+        connection === 'network' ? address : connectionWords(t, connection ?? ''),
+      ]
+        .filter(Boolean)
+        .join(' · '),
       target: (copies: number) => ({ printer_profile_id: id, copies }),
     }));
   const system = printers.system.map(({ name, displayName, isDefault }) => ({
     key: `s:${name}`,
     label: displayName || name,
-    detail: t(isDefault ? 'reports.preview.system_default' : 'reports.preview.system_printer'),
+    detail: t.t(isDefault ? 'reports.preview.system_default' : 'reports.preview.system_printer'),
     target: (copies: number) => ({ system_printer: name, copies }),
   }));
   return [...profiles, ...system];
+}
+
+function connectionWords(t: Translator, connection: string): string {
+  return t.tk(`settings.printers.connection_short.${connection}`, undefined, connection);
 }
 
 export function selectedTargets(
@@ -149,9 +158,12 @@ type PlannedPrinterProps = {
 };
 
 function PlannedPrinter({ target, selection, onChange }: PlannedPrinterProps) {
-  const { t, list } = useT();
+  const translator = useT();
+  const { t, list } = translator;
   const place =
-    target.connection === 'network' ? target.address || t('reports.preview.no_address') : target.connection;
+    target.connection === 'network'
+      ? target.address || t('reports.preview.no_address')
+      : connectionWords(translator, target.connection);
   return (
     <div className="printer">
       <Checkbox

@@ -27,14 +27,12 @@ import { sales } from './sales/index.ts';
 import { settings } from './settings/index.ts';
 import { shell } from './shell.ts';
 import { staff } from './staff/index.ts';
-import { statuses } from './statuses.ts';
 import { trades } from './trades/index.ts';
 import { translations } from './translations.ts';
 
 /** Every English text by its key, one namespace after the other. */
 export const EN = {
   ...common,
-  ...statuses,
   ...nav,
   ...shell,
   ...auth,

@@ -6,6 +6,7 @@ import { permissions } from './permissions.ts';
 import { profiles } from './profiles.ts';
 import { quickActions } from './quickActions.ts';
 import { sizes } from './sizes.ts';
+import { statuses } from './statuses.ts';
 
 export const business = {
   ...durations,
@@ -16,4 +17,5 @@ export const business = {
   ...profiles,
   ...quickActions,
   ...sizes,
+  ...statuses,
 } as const;

@@ -5,6 +5,7 @@ import { settingsBusiness } from './business.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsOffline } from './offline.ts';
+import { settingsPrinters } from './printers.ts';
 import { settingsSection } from './section.ts';
 import { settingsSignIn } from './signIn.ts';
 import { settingsSync } from './sync.ts';
@@ -17,6 +18,7 @@ export const settings = {
   ...settingsDashboardWidgets,
   ...settingsFrame,
   ...settingsOffline,
+  ...settingsPrinters,
   ...settingsSection,
   ...settingsSignIn,
   ...settingsSync,
