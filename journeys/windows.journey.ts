@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { readdirSync, writeFileSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -104,4 +104,13 @@ test('after a power cut it opens again at once', async () => {
 test('closing the last window ends the program', async () => {
   await till.page.close();
   expect(await program.ended()).toBe(0);
+});
+
+test('a folder that cannot be written to is told in one line', () => {
+  const args = [join('dist', 'main', 'main.js'), '--headless', '--user-data-dir=/dev/null/books'];
+  const { status, stderr } = spawnSync(process.execPath, args, { encoding: 'utf8' });
+  expect(status).toBe(1);
+  expect(stderr.trim()).toMatch(
+    /^Zorvaline keeps its books in \/dev\/null\/books and can't write there \(.*\)\..*$/,
+  );
 });
