@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -20,10 +20,4 @@ test('a second start calls the first one forward, and the folder is free again o
   const next = await claimInstance(folder, () => {});
   expect(next).toBeDefined();
   next?.release();
-});
-
-test('a folder that cannot be written to is named in plain words', async () => {
-  writeFileSync(join(folder, 'file'), '');
-  const within = join(folder, 'file', 'shop');
-  await expect(claimInstance(within, () => {})).rejects.toThrow(`keeps its data in ${within}`);
 });

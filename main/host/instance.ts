@@ -5,14 +5,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout } from 'node:timers/promises';
+import { CannotStartError } from './cannotStart.ts';
 
 export interface Instance {
   release(): void;
-}
-
-/** Without a folder to write into there are no books; the message says so to whoever started the program. */
-export class NoFolderError extends Error {
-  override name = 'NoFolderError';
 }
 
 /**
@@ -68,9 +64,23 @@ function isRunning(pid: number): boolean {
   }
 }
 
+function openLockFile(userData: string): DatabaseSync {
+  try {
+    mkdirSync(userData, { recursive: true });
+    accessSync(userData, constants.W_OK);
+    return new DatabaseSync(join(userData, 'running.lock'));
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    throw new CannotStartError(
+      `Zorvaline keeps its books in ${userData} and can't write there (${reason}). ` +
+        'Give yourself access to that folder, or name another with --user-data-dir.',
+    );
+  }
+}
+
 /** The operating system lets go of a database's lock however its process ends, so no stale lock can be left. */
 function takeLock(userData: string): DatabaseSync | undefined {
-  const lock = openLock(userData);
+  const lock = openLockFile(userData);
   try {
     lock.exec('BEGIN EXCLUSIVE');
     return lock;
@@ -78,17 +88,6 @@ function takeLock(userData: string): DatabaseSync | undefined {
     lock.close();
     if (error instanceof Error && /locked|busy/i.test(error.message)) return undefined;
     throw error;
-  }
-}
-
-function openLock(userData: string): DatabaseSync {
-  try {
-    mkdirSync(userData, { recursive: true });
-    accessSync(userData, constants.W_OK);
-    return new DatabaseSync(join(userData, 'running.lock'));
-  } catch (cause) {
-    const message = `Zorvaline keeps its data in ${userData}, but can't write there. Check who may use this folder and whether the disk is full.`;
-    throw new NoFolderError(message, { cause });
   }
 }
 
