@@ -8,6 +8,7 @@ import { setPlatform } from '../main/host/platform.ts';
 import { createTestPlatform } from '../main/testing/platform.ts';
 import { backup } from './crash/backup.ts';
 import { migration } from './crash/migration.ts';
+import { request } from './crash/request.ts';
 import { restore } from './crash/restore.ts';
 import type { Scene } from './crash/scene.ts';
 
@@ -15,6 +16,7 @@ import type { Scene } from './crash/scene.ts';
 export const SCENES: readonly Scene[] = [
   backup,
   migration,
+  request,
   restore,
 ];
 

@@ -18,6 +18,8 @@ export type Statement<Row> = {
 };
 
 const MOST_STATEMENTS = 500;
+/** Keys may come from what people choose and type, so their number needs an end. */
+const MOST_REMEMBERED = 2000;
 
 /** The tables that a statement reads and writes, told by SQLite while it prepares it, triggers and cascades included. */
 type Touched = { reads: Set<string>; writes: Set<string>; schema: boolean };
@@ -124,6 +126,7 @@ export class NodeSqliteDriver {
     this.#reading = tables;
     try {
       const value = read();
+      if (this.#remembered.size >= MOST_REMEMBERED) this.#remembered.clear();
       this.#remembered.set(key, { value, tables, at });
       return value;
     } finally {

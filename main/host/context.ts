@@ -151,7 +151,10 @@ export class AppContext {
       user: session,
       branchId: branchId ?? session?.branch_id ?? null,
       deviceId: platform().deviceId(),
-      origin: origin ?? localOrigin(),
+      // Asking the system for this computer's address takes longer than most reads, which have no use for it.
+      get origin() {
+        return origin ?? localOrigin();
+      },
     };
   }
 

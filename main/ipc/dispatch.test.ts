@@ -114,6 +114,25 @@ describe('a request with a key', () => {
     expect(await refusal(channel, again)).toBe('answered');
   });
 
+  it('is refused whole by a full disk, and runs at the next press once there is room', async () => {
+    const pages = ctx.db.prepare<{ page_count: number }>('PRAGMA page_count').get()!.page_count;
+    const rows = () => ctx.db.prepare<{ n: number }>('SELECT COUNT(*) AS n FROM brands').get()!.n;
+    ctx.db.exec(`PRAGMA max_page_count = ${pages}`);
+    let stored = 0;
+    let refused: unknown = 'answered';
+    while (refused === 'answered' && stored < 2000) {
+      refused = await refusal(channel, { name: `Brand ${++stored}`, request_key: `press-${stored}-long` });
+    }
+    expect(refused).toMatchObject({ code: 'unexpected' });
+    expect(rows()).toBe(stored - 1);
+
+    ctx.db.exec(`PRAGMA max_page_count = ${pages * 2}`);
+    expect(await refusal(channel, { name: `Brand ${stored}`, request_key: `press-${stored}-long` })).toBe(
+      'answered',
+    );
+    expect(rows()).toBe(stored);
+  });
+
   it('waits for the first run when that is still at work', async () => {
     let finish = () => {};
     handle(channel, { once: true }, async () => {
@@ -139,11 +158,15 @@ it('lets guards change or refuse what reaches the handler', async () => {
   expect(await dispatch(ctx, 'units.save', { name: 'secret' })).toMatchObject({ data: [{ name: 'Known' }] });
 });
 
-it('still answers when the windows cannot be told, since the work is done', async () => {
+it('still answers when the windows cannot be told: what was asked is settled by then', async () => {
   platform.broadcast = () => {
     throw new Error('no window');
   };
+  const ready = () => queuePush({ user_ids: [3], kind: 'ready', table_id: 1, order_id: null });
+  ready();
   expect(await refusal('categories.save', { name: 'Tea' })).toBe('answered');
+  ready();
+  expect(await refusal('sales.nothing')).toMatchObject({ code: 'unknown_channel' });
 });
 
 it('sends the waiters their pushes after a refusal too', async () => {
@@ -180,3 +203,15 @@ it('keeps the person of one request apart from everybody else’s, across waits'
   expect(await Promise.all([seen('Ben'), seen('Cem')])).toEqual(['Ben', 'Cem']);
   expect(ctx.session?.full_name).toBe('Ada Owner');
 });
+
+/** Never run: the type checker tests it. */
+export function misuse() {
+  // @ts-expect-error a misspelt channel
+  handle('units.lst', {}, () => []);
+  // @ts-expect-error a right that nobody has
+  handle('units.list', { permission: 'unit.view' }, () => []);
+  // @ts-expect-error an answer without the fields that the screens read
+  handle('units.list', {}, () => [{ id: 1 }]);
+  // @ts-expect-error a field that the schema lacks
+  handle('units.save', {}, (_, unit) => [unit.nam]);
+}

@@ -32,7 +32,7 @@ export async function dispatch(
     if (took > SLOW_CALL) platform().log.warn(`${channel} took ${took}ms`);
     return { ok: true, data: data ?? null };
   } catch (failure) {
-    sendPushes(ctx);
+    tellWindows(channel, () => sendPushes(ctx));
     return { ok: false, error: toClientError(failure, channel) };
   }
 }
@@ -67,12 +67,17 @@ export function checkAccess(ctx: Pick<HandlerContext, 'session' | 'modules'>, me
   }
 }
 
-/** The work is done and answered: what fails from here on is logged, or people would do it again. */
 function afterwards(ctx: HandlerContext, channel: string, payload: unknown): void {
+  tellWindows(channel, () => sendPushes(ctx));
+  if (announcesChange(channel, payload)) {
+    tellWindows(channel, () => ctx.broadcast('event.dataChanged', { channel }));
+  }
+}
+
+/** What was asked is settled by now: a window that can't be told must not change the answer. */
+function tellWindows(channel: string, tell: () => void): void {
   try {
-    sendPushes(ctx);
-    if (!announcesChange(channel, payload)) return;
-    ctx.broadcast('event.dataChanged', { channel });
+    tell();
   } catch (error) {
     platform().log.warn(`After ${channel}, the windows could not be told`, error);
   }

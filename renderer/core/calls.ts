@@ -25,21 +25,28 @@ export function onEvent<News = unknown>(event: EventName, listener: (news: News)
   return window.pos.on(event, (news) => listener(news as News));
 }
 
+/** Answers come within milliseconds, the second press of a double one half a second later. */
+const DOUBLE_PRESS = 1000;
+
 /**
  * For actions that move money or stock. An action that is pressed twice, or tried again after its answer was
- * lost, carries the same key and is done once; after an answer or a refusal the next press is a new action.
+ * lost, carries the same key and is done once. A moment after an answer, or after a refusal, the next press is a
+ * new action.
  */
 export function useOnce(): typeof call {
   const keys = useRef(new Map<string, string>());
   return useCallback(async (channel, ...payload) => {
     const action = JSON.stringify([channel, payload[0] ?? null]);
     const key = keys.current.get(action) ?? crypto.randomUUID();
+    const forget = () => {
+      if (keys.current.get(action) === key) keys.current.delete(action);
+    };
     keys.current.set(action, key);
     const answer = await window.pos.invoke(channel, { ...payload[0], request_key: key }).catch((refusal) => {
-      if (reached(refusal)) keys.current.delete(action);
+      if (reached(refusal)) forget();
       throw refusal;
     });
-    keys.current.delete(action);
+    setTimeout(forget, DOUBLE_PRESS);
     return answer as never;
   }, []);
 }

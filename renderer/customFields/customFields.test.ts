@@ -1,8 +1,8 @@
 import type { Page } from 'puppeteer-core';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
-import { type Gallery, openGallery } from '../testing/gallery.ts';
+import { openGallery, type Pages } from '../testing/pages.ts';
 
-let gallery: Gallery;
+let gallery: Pages;
 let page: Page;
 
 beforeAll(async () => {

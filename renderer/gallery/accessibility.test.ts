@@ -1,8 +1,8 @@
 import axe from 'axe-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type Gallery, openGallery } from '../testing/gallery.ts';
+import { openGallery, type Pages } from '../testing/pages.ts';
 
-let gallery: Gallery;
+let gallery: Pages;
 
 beforeAll(async () => {
   gallery = await openGallery();

@@ -32,6 +32,7 @@ export { Drawer, Modal, Sheet } from './Sheet.tsx';
 export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
 export { useAttempt } from './useAttempt.ts';
+export { useGuardedClose } from './useGuardedClose.ts';
 export { useEach } from './useEach.tsx';
 export { useSavedFile } from './useSavedFile.ts';
 

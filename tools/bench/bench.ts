@@ -1,7 +1,9 @@
 import { benchCart } from './cart.ts';
 import { benchImports } from './imports.ts';
+import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchRequests } from './requests.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
@@ -20,6 +22,8 @@ export type BenchRow = {
 const benches = [
   benchCart,
   benchWindow,
+  benchRequests,
+  benchMemory,
   benchMessages,
   benchMigrations,
   benchScripts,

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startBrowser } from '../../main/host/shell/browser.ts';
@@ -8,7 +8,7 @@ import type { BenchRow } from './bench.ts';
 
 const ROUNDS = 4;
 
-/** How soon the program is there, how quickly it answers its pages, and what its main process takes. */
+/** How soon the program is there, and how quickly it answers its pages. */
 export async function benchWindow(): Promise<BenchRow[]> {
   // @ts-expect-error: plain JavaScript, which also runs before anything is installed
   (await import('../setup.mjs')).buildWhatChanged();
@@ -30,12 +30,6 @@ export async function benchWindow(): Promise<BenchRow[]> {
       { name: 'window: the bare browser shows an empty page', value: bare, unit: 'ms' },
       { name: 'window: the main page is ready', value: Math.min(...opened), unit: 'ms', limit: 2 * bare },
       { name: 'window: a call and its answer, median', value: call, unit: 'ms', limit: 2 },
-      {
-        name: 'window: memory of the main process',
-        value: readMemory(program.pid()),
-        unit: 'MB',
-        limit: 160,
-      },
     ];
   } finally {
     await program.close();
@@ -79,8 +73,3 @@ const TIME_CALLS = `(async () => {
   }
   return times.sort((a, b) => a - b)[150];
 })()`;
-
-function readMemory(pid: number): number {
-  const status = readFileSync(`/proc/${pid}/status`, 'utf8');
-  return Number(/VmRSS:\s+(\d+)/.exec(status)?.[1]) / 1024;
-}

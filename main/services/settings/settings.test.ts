@@ -207,6 +207,15 @@ describe('between two tills of a business', () => {
     }
   });
 
+  test('a role’s own dashboard can be taken back, here and on the other tills', () => {
+    save({ dashboard: { layouts: { cashier: ['cheques_open'], manager: [] } } });
+    pull(db, there.db);
+    saveThere({ dashboard: { refresh_seconds: 30 } });
+    save({ dashboard: { layouts: { manager: [] } } });
+    pull(db, there.db);
+    for (const till of [db, there.db]) expect(getSettings(till).dashboard.layouts).toEqual({ manager: [] });
+  });
+
   test('linked rows are found by what they are, not by their number', () => {
     const rate = (till: NodeSqliteDriver, name: string) =>
       insertRow(asOwner(till), 'tax_rates', { name, rate: 5, uuid: `tax-${name}` });

@@ -19,6 +19,7 @@ import {
   hasSharedSettings,
   isSharedSetting,
   layShared,
+  mergeSection,
   type StoredSettings,
   sharedRows,
   shareSettings,
@@ -86,7 +87,10 @@ export function updateSettings(ctx: ServiceContext, patch: SettingsPatch): AppSe
     if (patch.inventory?.warehouses === false && current.inventory.warehouses) refuseStrandedStock(db);
 
     // Both sides are the program's own types; the patch was checked where it came in.
-    const next = deepMerge(current, patch) as unknown as AppSettings;
+    const next = {
+      ...deepMerge(current, patch),
+      dashboard: mergeSection('dashboard', current.dashboard, patch.dashboard ?? {}),
+    } as unknown as AppSettings;
     const document = keepWorkedOut(db, patch, { ...next, receipt: withFittingMargins(patch, next) });
 
     setSetting(db, 'app', document);

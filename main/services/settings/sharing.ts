@@ -118,10 +118,16 @@ export function sharedRows(db: NodeSqliteDriver): Map<string, unknown> {
   return shared;
 }
 
+/** Lays one section over another. Roles' own widgets change together: merged, none could ever be taken back. */
+export function mergeSection(section: string, base: StoredSettings, over: StoredSettings): StoredSettings {
+  const merged = deepMerge(base, over);
+  return section === 'dashboard' && over.layouts ? { ...merged, layouts: over.layouts } : merged;
+}
+
 /** Lays a section that the business shares over this computer's copy, which keeps its local fields. */
 export function layShared(section: string, shared: unknown, local: unknown): unknown {
   if (!isPlainObject(shared) || !isPlainObject(local)) return shared;
-  let merged: StoredSettings = deepMerge(local, shared);
+  let merged = mergeSection(section, local, shared);
   for (const path of PICTURES.get(section) ?? []) {
     // The file that the shared picture was made from says the same in a few characters.
     const own = valueAt(local, path);

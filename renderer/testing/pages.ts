@@ -4,19 +4,22 @@ import { join, resolve } from 'node:path';
 import { build, preview } from 'vite';
 import { openBrowser } from './browser.ts';
 
-/** The gallery of the kit in a headless browser, for tests of what a person does with its controls. */
-export async function openGallery() {
-  const outDir = await mkdtemp(join(tmpdir(), 'gallery-'));
-  const page = resolve(import.meta.dirname, '../gallery/gallery.html');
+/** The gallery of the kit, for tests of what a person does with its controls. */
+export const openGallery = () => openPages('gallery/gallery.html');
+
+/** A page of this folder's neighbours in a headless browser. */
+export async function openPages(name: string) {
+  const outDir = await mkdtemp(join(tmpdir(), 'pages-'));
+  const page = resolve(import.meta.dirname, '..', name);
   // Built once: a development server would hand every page its hundred modules one by one.
   await build({ logLevel: 'error', build: { outDir, minify: false, rolldownOptions: { input: page } } });
   const server = await preview({ logLevel: 'error', build: { outDir }, preview: { port: 0, open: false } });
   const browser = await openBrowser();
-  const address = `${server.resolvedUrls?.local[0]}gallery/gallery.html`;
+  const address = `${server.resolvedUrls?.local[0]}${name}`;
 
   return {
     /** A fresh page in the given look, such as "section=fields&lang=ar". */
-    async open(look: string, size = { width: 1280, height: 900 }) {
+    async open(look = '', size = { width: 1280, height: 900 }) {
       const page = await browser.newPage();
       await page.setViewport(size);
       await page.goto(`${address}?${look}`);
@@ -31,4 +34,4 @@ export async function openGallery() {
   };
 }
 
-export type Gallery = Awaited<ReturnType<typeof openGallery>>;
+export type Pages = Awaited<ReturnType<typeof openPages>>;

@@ -1,0 +1,50 @@
+import { readFileSync } from 'node:fs';
+import { setTimeout as wait } from 'node:timers/promises';
+
+import { openShop, SHOP_PASSWORD } from '../../main/testing/shop.ts';
+import { startProgram } from '../../main/testing/window.ts';
+import type { BenchRow } from './bench.ts';
+
+/** What the main process takes once somebody is signed in and every channel has been asked for. */
+export async function benchMemory(): Promise<BenchRow[]> {
+  // @ts-expect-error: plain JavaScript, which also runs before anything is installed
+  (await import('../setup.mjs')).buildWhatChanged();
+  const shop = openShop();
+  const program = await startProgram({ shop, headless: true });
+  try {
+    const { page } = await program.window();
+    const refused = Number(await page.evaluate(ASK_EVERY_CHANNEL));
+    // A moment for the collector: at rest is not right after some hundred requests.
+    await wait(3000);
+    return [
+      { name: 'schemas known to the main process', value: refused, unit: '' },
+      {
+        name: 'memory of the main process at rest',
+        value: readMemory(program.pid()),
+        unit: 'MB',
+        limit: 160,
+      },
+    ];
+  } finally {
+    await program.close();
+    shop.close();
+  }
+}
+
+/** A schema is built when its channel is first asked, and no schema takes a bare number: nothing else happens. */
+const ASK_EVERY_CHANNEL = `(async () => {
+  await pos.invoke('auth.loginPassword', { username: 'owner', password: '${SHOP_PASSWORD}' });
+  let refused = 0;
+  for (const [group, methods] of Object.entries(pos)) {
+    if (typeof methods !== 'object') continue;
+    for (const method of Object.keys(methods)) {
+      await pos.invoke(group + '.' + method, 17).catch(({ code }) => (refused += code === 'validation'));
+    }
+  }
+  return refused;
+})()`;
+
+function readMemory(pid: number): number {
+  const status = readFileSync(`/proc/${pid}/status`, 'utf8');
+  return Number(/VmRSS:\s+(\d+)/.exec(status)?.[1]) / 1024;
+}
