@@ -1,5 +1,5 @@
-import { execFileSync } from 'node:child_process';
-import { writeFileSync } from 'node:fs';
+import { execFileSync, spawnSync } from 'node:child_process';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -71,6 +71,14 @@ test('pages may use the camera and show notices, and nothing else that needs ask
   expect(await state('clipboard-read')).toBe('denied');
 });
 
+test('a person can tell support of a problem, and is asked before anything leaves', async () => {
+  await evaluate('pos.reportProblem()');
+  const question = await program.window('Report a problem');
+  await question.sees('Send a report to Zorvaline support');
+  await question.press('Cancel').catch(() => {});
+  await expect.poll(() => readdirSync(join(program.userData, 'crash-reports', 'pending'))).toEqual([]);
+});
+
 test('a page that crashes comes back by itself', async () => {
   await evaluate('void (window.beforeTheCrash = true)');
   const session = await till.page.createCDPSession();
@@ -96,4 +104,13 @@ test('after a power cut it opens again at once', async () => {
 test('closing the last window ends the program', async () => {
   await till.page.close();
   expect(await program.ended()).toBe(0);
+});
+
+test('a folder that cannot be written to is told in one line', () => {
+  const args = [join('dist', 'main', 'main.js'), '--headless', '--user-data-dir=/dev/null/books'];
+  const { status, stderr } = spawnSync(process.execPath, args, { encoding: 'utf8' });
+  expect(status).toBe(1);
+  expect(stderr.trim()).toMatch(
+    /^Zorvaline keeps its books in \/dev\/null\/books and can't write there \(.*\)\..*$/,
+  );
 });

@@ -1,9 +1,9 @@
+import { CannotStartError } from './host/cannotStart.ts';
 import { launch } from './host/launch.ts';
-import { NoWindowError } from './host/shell/browser.ts';
 
 function fail(failure: unknown): void {
   // Told in one line to whoever started the program from a terminal; anything else is a fault and shows its way.
-  console.error(failure instanceof NoWindowError ? failure.message : failure);
+  console.error(failure instanceof CannotStartError ? failure.message : failure);
   process.exit(1);
 }
 

@@ -1,10 +1,11 @@
 import { createHash } from 'node:crypto';
-import { chmodSync, mkdirSync, rmSync } from 'node:fs';
+import { accessSync, chmodSync, constants, mkdirSync, rmSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout } from 'node:timers/promises';
+import { CannotStartError } from './cannotStart.ts';
 
 export interface Instance {
   release(): void;
@@ -63,10 +64,23 @@ function isRunning(pid: number): boolean {
   }
 }
 
+function openLockFile(userData: string): DatabaseSync {
+  try {
+    mkdirSync(userData, { recursive: true });
+    accessSync(userData, constants.W_OK);
+    return new DatabaseSync(join(userData, 'running.lock'));
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    throw new CannotStartError(
+      `Zorvaline keeps its books in ${userData} and can't write there (${reason}). ` +
+        'Give yourself access to that folder, or name another with --user-data-dir.',
+    );
+  }
+}
+
 /** The operating system lets go of a database's lock however its process ends, so no stale lock can be left. */
 function takeLock(userData: string): DatabaseSync | undefined {
-  mkdirSync(userData, { recursive: true });
-  const lock = new DatabaseSync(join(userData, 'running.lock'));
+  const lock = openLockFile(userData);
   try {
     lock.exec('BEGIN EXCLUSIVE');
     return lock;

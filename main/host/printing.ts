@@ -1,4 +1,5 @@
 import type { PrintBackend } from './desktopPlatform.ts';
+import { listPrinters } from './shell/printers.ts';
 
 const refused = async () => ({ ok: false, message: 'This computer has no printing set up.' });
 
@@ -12,5 +13,5 @@ export const printing: PrintBackend = {
     code: 'not_networked',
     address: profile?.address ?? null,
   }),
-  listSystemPrinters: async () => [],
+  listSystemPrinters: listPrinters,
 };

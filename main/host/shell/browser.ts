@@ -4,12 +4,8 @@ import { existsSync, mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { CannotStartError } from '../cannotStart.ts';
 import { type Connection, connect } from './protocol.ts';
-
-/** Something about this computer keeps the program from opening a window; the message says how to go on. */
-export class NoWindowError extends Error {
-  override name = 'NoWindowError';
-}
 
 export interface BrowserOptions {
   /** The browser's own profile folder. */
@@ -114,7 +110,7 @@ function rootArguments(): string[] {
 
 function requireDisplay(): void {
   if (process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
-  throw new NoWindowError(
+  throw new CannotStartError(
     'Zorvaline needs a screen: start it from a desktop session, or with `xvfb-run npm start` on a server.',
   );
 }
@@ -123,7 +119,7 @@ export function findBrowser(): string {
   const named = process.env.ZORVALINE_BROWSER;
   const found = (named ? [named] : browserPlaces()).find((place) => existsSync(place));
   if (found) return found;
-  throw new NoWindowError(
+  throw new CannotStartError(
     'Zorvaline draws its windows with Chrome, Edge or Chromium, and found none of them. ' +
       'Install one, or name its program in the environment variable ZORVALINE_BROWSER.',
   );

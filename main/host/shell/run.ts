@@ -17,7 +17,8 @@ export function runProgram(
     const child = execFile(
       program,
       args,
-      { timeout, windowsHide: true, maxBuffer: 16 * 1024 * 1024 },
+      // Its answers are read, so they come in the one language that never changes.
+      { timeout, windowsHide: true, maxBuffer: 16 * 1024 * 1024, env: { ...process.env, LC_ALL: 'C.UTF-8' } },
       (error, output, problem) => {
         const status = error === null ? 0 : typeof error.code === 'number' ? error.code : undefined;
         resolve({ status, output: output.trim(), problem: problem.trim() || (error?.message ?? '') });

@@ -10,8 +10,9 @@
  */
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { CannotStartError } from '../cannotStart.ts';
 import type { PlatformLog } from '../platform.ts';
-import { type Browser, crashDumpsOf, NoWindowError, startBrowser } from './browser.ts';
+import { type Browser, crashDumpsOf, startBrowser } from './browser.ts';
 import { createDialogs, type Dialogs } from './dialogs.ts';
 import { createOffscreen, type Offscreen } from './offscreen.ts';
 import { answerOrigin, DIALOG_ADDRESS, ORIGIN, type OriginOptions } from './origin.ts';
@@ -160,7 +161,7 @@ export function createShell(options: ShellOptions): Shell {
       // A browser that was just closing takes a new start for one of its own, and goes all the same.
       await wait(300);
     }
-    throw new NoWindowError('The browser that draws the windows ended each time before one was open.');
+    throw new CannotStartError('The browser that draws the windows ended each time before one was open.');
   }
 
   const openDialog = (title: string, size: WindowRequest['size']) =>
