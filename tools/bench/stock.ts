@@ -18,9 +18,8 @@ import { Recorder } from './recorder.ts';
 const PAGE = 25;
 /** What is on hand of every product has to be added up first. */
 const BY_STOCK = 100;
-/** All million movements have to be counted by a name, or looked at one by one. */
-const SORTED = 100;
-const WHOLE = 400;
+/** A text may stand anywhere in the notes of all million movements. */
+const SEARCHED = 150;
 
 const PRODUCTS = 100_000;
 const MOVEMENTS = 1_000_000;
@@ -84,11 +83,14 @@ function benchLists(shop: Shop): BenchRow[] {
     movements('one type, middle page', { type: 'sale', page: middle(MOVEMENTS * 0.9) }),
     movements('one person, middle page', { userId: 2, page: middle(MOVEMENTS / 3) }),
     movements('three weeks', { from }),
-    movements('searched', { search: 'INV-0200' }, WHOLE),
+    movements('a year of sales', { from: addDays(now(), -365), type: 'sale' }),
+    movements('searched', { search: 'INV-0200' }, SEARCHED),
     movements('middle page by day', { sort: 'created_at', page: middle(MOVEMENTS) }),
-    movements('middle page by type', { sort: 'movement_type', page: middle(MOVEMENTS) }, SORTED),
-    movements('first page by product', { sort: 'product_name' }, WHOLE),
-    movements('first page by quantity', { sort: 'quantity' }, WHOLE),
+    movements('middle page by type', { sort: 'movement_type', page: middle(MOVEMENTS) }),
+    movements('middle page by quantity', { sort: 'quantity', page: middle(MOVEMENTS) }),
+    movements('middle page by note', { sort: 'note', page: middle(MOVEMENTS) }),
+    movements('first page by product', { sort: 'product_name' }),
+    movements('sales by product', { sort: 'product_name', type: 'sale' }),
   ];
 }
 
