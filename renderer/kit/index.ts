@@ -32,13 +32,14 @@ export { Drawer, Modal, Sheet } from './Sheet.tsx';
 export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
 export { useAttempt } from './useAttempt.ts';
+export { useGuardedClose } from './useGuardedClose.ts';
 export { useEach } from './useEach.tsx';
 export { useSavedFile } from './useSavedFile.ts';
 
 // Lists
 export { Table } from './Table.tsx';
 export { type Column, VirtualTable } from './VirtualTable.tsx';
-export { PickBox, type Picks, usePicks } from './Picks.tsx';
+export { PickBar, PickBox, type Picks, usePicks } from './Picks.tsx';
 export { openRow } from './openRow.ts';
 export { usePages } from './usePages.ts';
 export { type SortParams, useServerSort } from './tableSort.ts';

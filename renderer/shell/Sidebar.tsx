@@ -29,7 +29,7 @@ export function Sidebar({ menu, active, menuWidth, recent }: SidebarProps) {
   const widen = t('shell.menu.show');
   const narrower = t('shell.menu.narrow');
   return (
-    <div className="sidebar" style={narrow ? undefined : { width: menuWidth.width }}>
+    <aside className="sidebar" style={narrow ? undefined : { width: menuWidth.width }}>
       <SidebarBrand compact={narrow} />
       <nav className="sidebar-menu" aria-label={t('shell.menu.label')}>
         <ul>
@@ -51,7 +51,7 @@ export function Sidebar({ menu, active, menuWidth, recent }: SidebarProps) {
       </div>
       {!narrow && <WidthHandle menuWidth={menuWidth} />}
       {tip.element}
-    </div>
+    </aside>
   );
 }
 

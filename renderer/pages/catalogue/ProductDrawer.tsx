@@ -6,12 +6,12 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../customFields/index.ts';
-import { Button, Drawer, Notice, Section, useAttempt, useConfirm } from '../../kit/index.ts';
+import { Button, Drawer, Notice, Section, useAttempt, useConfirm, useGuardedClose } from '../../kit/index.ts';
 import { OutletFields } from './Outlets.tsx';
 import { ProductForm } from './ProductForm.tsx';
 import { ProductModifiers } from './ProductModifiers.tsx';
 import { useOwnWord, useSellingOutlets } from './productData.ts';
-import { draftOf, hasUnread, inputOf, newDraft, type ProductDraft } from './productDraft.ts';
+import { draftOf, hasUnread, inputOf, isChanged, newDraft, type ProductDraft } from './productDraft.ts';
 import { SerialEditor } from './SerialEditor.tsx';
 import { saveProductUnits } from './unitRows.ts';
 import { VariantEditor } from './VariantEditor.tsx';
@@ -37,7 +37,8 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
   const [storedId, setStoredId] = useState(opened?.id ?? null);
   const product =
     useQuery('products.get', { id: storedId ?? 0 }, { enabled: storedId !== null }).data ?? opened;
-  const [draft, setDraft] = useState(() => (opened ? draftOf(opened) : newDraft(settings)));
+  const [first] = useState(() => (opened ? draftOf(opened) : newDraft(settings)));
+  const [draft, setDraft] = useState(first);
   const change = (patch: Partial<ProductDraft>) => setDraft((now) => ({ ...now, ...patch }));
   const own = useCustomFields('products', opened?.uuid ?? null, !readOnly);
   const outlets = useSellingOutlets();
@@ -53,6 +54,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
     ? t('products.page.new_named', { name: ownWord.toLowerCase() })
     : t('products.page.new');
 
+  const guardedClose = useGuardedClose(!readOnly && isChanged(draft, first), onClose);
   const saving = useAttempt();
   const removing = useAttempt();
 
@@ -97,14 +99,14 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
 
   return (
     <Drawer
-      onClose={onClose}
+      onClose={guardedClose}
       size="lg"
       title={opened?.name ?? newTitle}
       footer={
         <>
           {saving.error && <Notice tone="bad">{saving.error}</Notice>}
           {storedId && can('product.delete') && (
-            <Button variant="danger" icon={Trash2} loading={removing.busy} onClick={() => remove(storedId)}>
+            <Button variant="subtle" icon={Trash2} loading={removing.busy} onClick={() => remove(storedId)}>
               {t('common.actions.delete')}
             </Button>
           )}

@@ -25,6 +25,7 @@ export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) 
   const own = useCustomFieldColumns(
     'products',
     rows.map((row) => row.uuid),
+    rows.map((row) => row.updated_at).join(),
   );
   return (
     <Table {...order}>
@@ -95,7 +96,7 @@ export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) 
               <strong>{row.name}</strong>
               {row.is_active === 0 && <Badge>{t('products.table.inactive')}</Badge>}
             </td>
-            <td className="extra">
+            <td className="extra product-code">
               {row.sku}
               {row.barcode && <small>{row.barcode}</small>}
             </td>
@@ -139,7 +140,7 @@ export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) 
 function StockCell({ row }: { row: ProductListRow }) {
   const { t, number } = useT();
   if (!row.track_stock) return t('products.table.service');
-  return row.has_variants
+  return row.variant_count > 0
     ? t('products.table.variants', { count: row.variant_count })
     : number(row.stock_on_hand);
 }

@@ -171,6 +171,12 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
   };
 }
 
+/** Whether somebody changed something; a new product finds its stock place by itself. */
+export function isChanged(draft: ProductDraft, first: ProductDraft): boolean {
+  const { opening_warehouse_id } = first;
+  return JSON.stringify({ ...draft, opening_warehouse_id }) !== JSON.stringify(first);
+}
+
 /** Whether something is typed that can't be read; a save would take it for nothing. */
 export function hasUnread(draft: ProductDraft): boolean {
   const prices = [draft.cost_price, draft.selling_price, draft.wholesale_price, draft.minimum_price];
