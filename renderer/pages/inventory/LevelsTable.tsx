@@ -8,7 +8,7 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Badge, Button, Row, Table, useSurface } from '../../kit/index.ts';
 import { hasPage } from '../../shell/menu.ts';
-import { Quantity } from './Quantity.tsx';
+import { Quantity } from '../../stock/index.ts';
 
 type Props = {
   rows: readonly LevelRow[];
