@@ -12,6 +12,7 @@ import type { Shop } from '../../main/testing/shop.ts';
 import { addDays } from '../../shared/days.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
+import { medianTime } from './median.ts';
 import { Recorder } from './recorder.ts';
 
 const PAGE = 25;
@@ -95,7 +96,7 @@ function benchLists(shop: Shop): BenchRow[] {
 
 function timed(name: string, limit: number, run: () => unknown): BenchRow {
   run();
-  return { name, value: median(9, run), unit: 'ms', limit };
+  return { name, value: medianTime(9, run), unit: 'ms', limit };
 }
 
 const ADJUSTMENTS = 300;
@@ -129,14 +130,14 @@ function benchAdjustment(shop: Shop): BenchRow[] {
 
   const db = openDatabase(copy('built.sqlite'));
   db.exec('PRAGMA synchronous = OFF');
-  const built = median(ADJUSTMENTS, (i) => adjust(db, i));
+  const built = medianTime(ADJUSTMENTS, (i) => adjust(db, i));
   db.close();
 
   const connection = new DatabaseSync(copy('bare.sqlite'));
   connection.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; PRAGMA temp_store = MEMORY');
   const prepared = new Map<string, StatementSync>();
   for (const { sql } of steps.flat()) prepared.set(sql, prepared.get(sql) ?? connection.prepare(sql));
-  const bare = median(ADJUSTMENTS, (i) => {
+  const bare = medianTime(ADJUSTMENTS, (i) => {
     for (const { sql, params = [] } of steps[i] ?? []) prepared.get(sql)?.all(...params);
   });
   connection.close();
@@ -144,14 +145,4 @@ function benchAdjustment(shop: Shop): BenchRow[] {
     { name: 'stock adjustment, the disk aside', value: built, unit: 'ms' },
     { name: 'stock adjustment, against its bare statements', value: built / bare, unit: 'times', limit: 3 },
   ];
-}
-
-/** In milliseconds a run. */
-function median(runs: number, run: (i: number) => void): number {
-  const times = Array.from({ length: runs }, (_, i) => {
-    const start = performance.now();
-    run(i);
-    return performance.now() - start;
-  });
-  return times.sort((a, b) => a - b)[runs >> 1] ?? Number.NaN;
 }
