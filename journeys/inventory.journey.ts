@@ -29,15 +29,14 @@ afterAll(async () => {
 
 const ask = (channel: string, payload: unknown) =>
   till.page.evaluate(`pos.invoke(${JSON.stringify(channel)}, ${JSON.stringify(payload)})`);
-const rows = () =>
-  till.page.$$eval('.table tbody tr', (rows) => rows.map((row) => (row as HTMLElement).innerText));
+const rows = () => till.page.$$eval('.table tbody tr', (rows) => rows.map((row) => row.textContent));
 
 test('what runs low is counted in its place, and the change is on record', async () => {
   await till.sees('Honey');
   expect(await rows()).toHaveLength(1);
   expect(await accessibilityProblems(till.page)).toEqual([]);
 
-  await till.press('Adjust');
+  await till.press('Adjust Honey');
   await till.page.locator('[role=dialog] select').fill('2');
   // The count of that place is there to be typed over.
   await till.page.waitForSelector('[role=dialog] input[value="0"]:focus');
@@ -51,5 +50,5 @@ test('what runs low is counted in its place, and the change is on record', async
   await till.sees('Found at the back');
   expect(await accessibilityProblems(till.page)).toEqual([]);
   const [latest] = await rows();
-  expect(latest).toMatch(/Honey[^]*Corrected by hand[^]*\+4[^]*0[^]*4[^]*Ada Owner/);
+  expect(latest).toMatch(/Honey.*Corrected by hand.*\+404.*Found at the back.*Ada Owner/);
 });
