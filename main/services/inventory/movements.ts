@@ -1,5 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { tidyQuantity } from '../../../shared/quantity.ts';
+import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
 import type { StockMovementType } from '../../../shared/stockMovements.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/records.ts';
@@ -38,6 +38,9 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
   const quantity = tidyQuantity(request.quantity);
   if (!Number.isFinite(quantity) || quantity === 0) {
     throw invalid(msg('errors.inventory.movement_quantity_must_non_zero_number'));
+  }
+  if (Math.abs(quantity) > LARGEST_QUANTITY) {
+    throw invalid(msg('errors.validation.field_invalid', { field: 'quantity' }));
   }
   const product = productOf(ctx, request.product_id);
   const before = stockLevel(ctx, request.product_id, request.warehouse_id, request.variant_id);
