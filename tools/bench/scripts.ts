@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { build, type Manifest } from 'vite';
+import { build, type Manifest, type ManifestChunk } from 'vite';
 
 import type { BenchRow } from './bench.ts';
 
@@ -14,14 +14,13 @@ export async function benchScripts(): Promise<BenchRow[]> {
     await build({ configFile, logLevel: 'error', build: { outDir, manifest: 'manifest.json' } });
     const manifest: Manifest = JSON.parse(readFileSync(join(outDir, 'manifest.json'), 'utf8'));
     const files = new Set<string>();
-    const follow = (name: string) => {
-      const { file, imports = [] } = manifest[name]!;
+    const follow = ({ file, imports = [] }: ManifestChunk) => {
       if (files.has(file)) return;
       files.add(file);
-      imports.forEach(follow);
+      for (const name of imports) follow(manifest[name]!);
     };
-    follow('index.html');
-    follow('main.tsx');
+    // It takes the splash and the texts along.
+    follow(Object.values(manifest).find(({ name }) => name === 'program')!);
     const bytes = [...files].reduce(
       (sum, file) => sum + gzipSync(readFileSync(join(outDir, file))).length,
       0,
