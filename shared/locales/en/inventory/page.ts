@@ -27,6 +27,7 @@ export const page = {
   'inventory.levels.history': 'Stock history',
   'inventory.levels.history_for': 'Stock history of {name}',
   'inventory.levels.adjust': 'Adjust',
+  'inventory.levels.adjust_for': 'Adjust {name}',
 
   'inventory.movements.filter.search': 'Product or reference…',
   'inventory.movements.filter.all_types': 'All kinds',
