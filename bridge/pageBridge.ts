@@ -140,6 +140,7 @@ export function installPageBridge(page: PageGlobals, setup: BridgeSetup): void {
     on,
     platform: setup.platform,
     chrome: ({ background, symbols }) => send({ kind: 'chrome', background, symbols }),
+    reportProblem: () => send({ kind: 'reportProblem' }),
   };
   Object.defineProperty(page, 'pos', { value: Object.freeze({ ...groups, ...bridge }), enumerable: true });
 

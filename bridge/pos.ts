@@ -8,6 +8,8 @@ export interface PosBridge {
   readonly platform: string;
   /** The colours of the window's frame, each "#" and six hexadecimal digits. */
   chrome(colours: { background: string; symbols: string }): void;
+  /** Asks the person what support shall be told. Absent where no desktop stands behind the page. */
+  reportProblem?(): void;
 }
 
 /** Each channel is also a function of its group: "ai.proposals.approve" is `pos.ai['proposals.approve']`. */
@@ -28,6 +30,7 @@ export type PageMessage =
   | { kind: 'invoke'; id: number; channel: string; payload: unknown }
   | { kind: 'chrome'; background: unknown; symbols: unknown }
   | { kind: 'external'; url: string }
+  | { kind: 'reportProblem' }
   | { kind: 'focus'; focused: boolean }
   | { kind: 'notice'; id: number; happened: 'clicked' | 'closed' };
 

@@ -1,5 +1,5 @@
 import { execFileSync, spawnSync } from 'node:child_process';
-import { writeFileSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -69,6 +69,14 @@ test('pages may use the camera and show notices, and nothing else that needs ask
   expect(await state('microphone')).toBe('denied');
   expect(await state('geolocation')).toBe('denied');
   expect(await state('clipboard-read')).toBe('denied');
+});
+
+test('a person can tell support of a problem, and is asked before anything leaves', async () => {
+  await evaluate('pos.reportProblem()');
+  const question = await program.window('Report a problem');
+  await question.sees('Send a report to Zorvaline support');
+  await question.press('Cancel').catch(() => {});
+  await expect.poll(() => readdirSync(join(program.userData, 'crash-reports', 'pending'))).toEqual([]);
 });
 
 test('a page that crashes comes back by itself', async () => {

@@ -408,18 +408,5 @@ export function openDatabase(path: string, opts: { readOnly?: boolean } = {}): N
   }
 }
 
+/** What a check of a database file found. */
 export type IntegrityResult = { ok: boolean; message: string };
-
-export function validateDatabase(db: NodeSqliteDriver, opts: { quick?: boolean } = {}): IntegrityResult {
-  if (opts.quick) {
-    const first = db.prepare<{ quick_check: string }>('PRAGMA quick_check').get()?.quick_check ?? 'unknown';
-    return { ok: first === 'ok', message: first };
-  }
-  const first =
-    db.prepare<{ integrity_check: string }>('PRAGMA integrity_check').get()?.integrity_check ?? 'unknown';
-  if (first !== 'ok') return { ok: false, message: first };
-  const dangling = db.prepare('PRAGMA foreign_key_check').all().length;
-  return dangling === 0
-    ? { ok: true, message: 'ok' }
-    : { ok: false, message: `${dangling} foreign key violations` };
-}

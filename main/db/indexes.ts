@@ -18,12 +18,20 @@ const INDEXES = [
   'idx_inventory_levels_stock ON inventory_levels (product_id, quantity, variant_id, warehouse_id)',
   // Any page of the stock movements, also by several filters together.
   'idx_stock_movements_list ON stock_movements (id, warehouse_id, movement_type, user_id)',
+  // The same of some days.
+  'idx_stock_movements_day ON stock_movements (created_at, warehouse_id, movement_type, user_id)',
   // The stock movements of one warehouse, of one type or of one person, and sorted by these. Only a query that says
   // "id > 0" can follow them: SQLite takes any index on a column for a short way, and would read a report of one day
   // through everything that a warehouse ever moved.
   'idx_stock_movements_warehouse ON stock_movements (warehouse_id) WHERE id > 0',
   'idx_stock_movements_type ON stock_movements (movement_type) WHERE id > 0',
   'idx_stock_movements_user ON stock_movements (user_id) WHERE id > 0',
+  // The stock movements sorted by a column, and the search in them.
+  'idx_stock_movements_quantity ON stock_movements (quantity) WHERE id > 0',
+  'idx_stock_movements_before ON stock_movements (before_quantity) WHERE id > 0',
+  'idx_stock_movements_after ON stock_movements (after_quantity) WHERE id > 0',
+  'idx_stock_movements_note ON stock_movements (note COLLATE NOCASE, product_id) WHERE id > 0',
+  'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
   // The products page and the search box: finds, sorts and counts products without reading the products.
   `idx_products_list ON products

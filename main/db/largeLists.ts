@@ -1,4 +1,6 @@
+import type { PageRequest, PageResult } from '../../shared/paging.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
+import { pageOf } from './paginate.ts';
 
 /**
  * Lists of very many rows are cut first and read later: the ids of one page are found along an index that holds
@@ -16,19 +18,27 @@ export type LargeList = {
 export type Cut = { page: number; pageSize: number };
 export type PageOfIds = { ids: number[]; total: number };
 
-/** One term of an order. It follows an index only as long as it says nothing of rows without a value. */
-export type OrderTerm = { by: string; dir: 'ASC' | 'DESC' };
+/** One term of an order. `gaps`: some rows have no value, and come last. Saying so of others would slow them down. */
+export type OrderTerm = { by: string; dir: 'ASC' | 'DESC'; gaps?: boolean };
 
-export function selectFrom(what: string, { from, conditions }: LargeList): string {
-  return `SELECT ${what} FROM ${from}${conditions.length > 0 ? ` WHERE ${conditions.join(' AND ')}` : ''}`;
+/** One page of a large list: `find` cuts its ids out, and `read` gives their rows in the same order. */
+export function listPage<Row>(
+  request: PageRequest,
+  find: (cut: Cut) => PageOfIds,
+  read: (ids: readonly number[]) => Row[],
+): PageResult<Row> {
+  const cut = pageOf(request);
+  const { ids, total } = find(cut);
+  return { rows: read(ids), total, ...cut };
 }
 
+/** Whoever pages through a list should not have it counted again for every page. */
 export function countList(db: NodeSqliteDriver, list: LargeList): number {
   const sql = selectFrom('COUNT(*) AS total', list);
-  return db.prepare<{ total: number }>(sql).get(...list.params)!.total;
+  const count = () => db.prepare<{ total: number }>(sql).get(...list.params)!.total;
+  return db.remember(sql + JSON.stringify(list.params), count);
 }
 
-/** For an order that an index follows. */
 export function cutIds(
   db: NodeSqliteDriver,
   list: LargeList,
@@ -52,11 +62,9 @@ function idsBetween(
   if (size <= 0) return [];
   const after = total - before - size;
   const backwards = after < before;
-  const terms = order.map(({ by, dir }) => `${by} ${(dir === 'ASC') === backwards ? 'DESC' : 'ASC'}`);
+  const sql = `${selectFrom(`${list.id} AS id`, list)} ORDER BY ${orderBy(order, backwards)} LIMIT ? OFFSET ?`;
   const ids = db
-    .prepare<{ id: number }>(
-      `${selectFrom(`${list.id} AS id`, list)} ORDER BY ${terms.join(', ')} LIMIT ? OFFSET ?`,
-    )
+    .prepare<{ id: number }>(sql)
     .all(...list.params, size, backwards ? after : before)
     .map(({ id }) => id);
   return backwards ? ids.reverse() : ids;
@@ -79,12 +87,12 @@ export function cutIdsByGroup(
   group: Group,
   { page, pageSize }: Cut,
 ): PageOfIds {
-  const groups = db
-    .prepare<{ value: SqlParam; size: number }>(
-      `SELECT value, size FROM (${selectFrom(`${group.by} AS value, COUNT(*) AS size`, list)} GROUP BY 1) found
-       ORDER BY ${group.name} ${group.dir} NULLS LAST, value`,
-    )
-    .all(...list.params);
+  const sql = `
+    SELECT value, size FROM (${selectFrom(`${group.by} AS value, COUNT(*) AS size`, list)} GROUP BY 1) found
+    ORDER BY ${group.name} ${group.dir} NULLS LAST, value`;
+  const groups = db.remember(sql + JSON.stringify(list.params), () =>
+    db.prepare<{ value: SqlParam; size: number }>(sql).all(...list.params),
+  );
   const ids: number[] = [];
   let total = 0;
   let skip = (page - 1) * pageSize;
@@ -104,20 +112,39 @@ export function cutIdsByGroup(
   return { ids, total };
 }
 
-/**
- * The same where every row has to be looked at anyway, as for a search: all ids that the query gives as `id`, in
- * its order, are found at once and counted here.
- */
+/** The same where every row has to be looked at anyway, as for a search: the query gives all ids, in its order. */
 export function cutWhole(
   db: NodeSqliteDriver,
   sql: string,
   params: readonly SqlParam[],
-  { page, pageSize }: Cut,
+  cut: Cut,
 ): PageOfIds {
+  return cutFound(allIds(db, sql, params), cut);
+}
+
+export function cutFound(ids: readonly number[], { page, pageSize }: Cut): PageOfIds {
+  return { ids: ids.slice((page - 1) * pageSize, page * pageSize), total: ids.length };
+}
+
+/** Whatever the query gives as `id`. */
+export function allIds(db: NodeSqliteDriver, sql: string, params: readonly SqlParam[]): number[] {
   // As one text: handing over a hundred thousand rows would take longer than finding them.
   const { found } = db
     .prepare<{ found: string }>(`SELECT json_group_array(id) AS found FROM (${sql})`)
     .get(...params)!;
-  const ids = JSON.parse(found) as number[];
-  return { ids: ids.slice((page - 1) * pageSize, page * pageSize), total: ids.length };
+  return JSON.parse(found);
+}
+
+export function selectFrom(what: string, { from, conditions }: LargeList): string {
+  return `SELECT ${what} FROM ${from}${conditions.length > 0 ? ` WHERE ${conditions.join(' AND ')}` : ''}`;
+}
+
+/** The order without the words ORDER BY. */
+export function orderBy(order: readonly OrderTerm[], backwards = false): string {
+  return order
+    .map(({ by, dir, gaps }) => {
+      const nulls = gaps ? (backwards ? ' NULLS FIRST' : ' NULLS LAST') : '';
+      return `${by} ${(dir === 'ASC') === backwards ? 'DESC' : 'ASC'}${nulls}`;
+    })
+    .join(', ');
 }

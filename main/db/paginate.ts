@@ -68,33 +68,6 @@ function sortedRows<Row>(
   }
 }
 
-export type LargeList = {
-  /** FROM and WHERE of the list, with the listed table named as `id` expects. */
-  from: string;
-  params: readonly SqlParam[];
-  id: string;
-  orderBy: string;
-};
-
-/**
- * For lists of many rows: finds the ids of one page along an index, and only then reads those rows. `read` may
- * answer them in any order.
- */
-export function paginateIds<Row extends { id: number }>(
-  db: NodeSqliteDriver,
-  { from, params, id, orderBy }: LargeList,
-  opts: PageRequest,
-  read: (ids: number[]) => Row[],
-): PageResult<Row> {
-  const { page, pageSize } = pageOf(opts);
-  const total = db.prepare<{ total: number }>(`SELECT COUNT(*) AS total ${from}`).get(...params)!.total;
-  const ids = db
-    .prepare<{ id: number }>(`SELECT ${id} AS id ${from} ORDER BY ${orderBy} LIMIT ? OFFSET ?`)
-    .all(...params, pageSize, (page - 1) * pageSize)
-    .map((row) => row.id);
-  return { rows: inOrder(ids, read(ids)), total, page, pageSize };
-}
-
 /** The rows in the order of their ids; an id without a row is left out. */
 export function inOrder<Row extends { id: number }>(ids: readonly number[], rows: readonly Row[]): Row[] {
   const byId = new Map(rows.map((row) => [row.id, row]));

@@ -26,6 +26,8 @@ export interface Desktop {
   /** Opens the main window, or brings the open one forward. */
   openMainWindow(): Promise<ShellWindow>;
   onStopped(listener: (stop: Stop) => void): void;
+  /** A person wants to tell support of something. */
+  onProblemReported(listener: () => void): void;
 }
 
 /** The main window's page stopped, or the browser with all its windows. */
@@ -43,6 +45,7 @@ export function openDesktop(options: DesktopOptions): Desktop {
   const { paths, log } = options;
   const { promise: answerer, resolve: answerRequests } = Promise.withResolvers<AnswerRequest>();
   const stopped: ((stop: Stop) => void)[] = [];
+  const reported: (() => void)[] = [];
   let lastStop = Number.NEGATIVE_INFINITY;
   let opening: Promise<ShellWindow> | undefined;
   let main: ShellWindow | undefined;
@@ -57,6 +60,9 @@ export function openDesktop(options: DesktopOptions): Desktop {
     answer: async (channel, payload) => (await answerer)(channel, payload),
     openExternal(url) {
       if (/^https?:\/\//i.test(url)) openWithSystem(url);
+    },
+    reportProblem() {
+      for (const listener of reported) listener();
     },
   });
 
@@ -110,5 +116,6 @@ export function openDesktop(options: DesktopOptions): Desktop {
     mainWindow: () => main,
     openMainWindow,
     onStopped: (listener) => stopped.push(listener),
+    onProblemReported: (listener) => reported.push(listener),
   };
 }

@@ -89,6 +89,7 @@ function tellOfProblems(
   quit: () => void,
 ): void {
   watchWindow(desktop, reports, dialogs, quit);
+  desktop.onProblemReported(() => void dialogs.reportProblemFromMenu());
   reportNativeCrashes(reports, [...desktop.shell.crashDumps, ownDumps()]);
   reports.startOutbox();
   setTimeout(() => dialogs.offerReports('last-time'), OFFER_AFTER).unref();

@@ -203,3 +203,15 @@ it('keeps the person of one request apart from everybody else’s, across waits'
   expect(await Promise.all([seen('Ben'), seen('Cem')])).toEqual(['Ben', 'Cem']);
   expect(ctx.session?.full_name).toBe('Ada Owner');
 });
+
+/** Never run: the type checker tests it. */
+export function misuse() {
+  // @ts-expect-error a misspelt channel
+  handle('units.lst', {}, () => []);
+  // @ts-expect-error a right that nobody has
+  handle('units.list', { permission: 'unit.view' }, () => []);
+  // @ts-expect-error an answer without the fields that the screens read
+  handle('units.list', {}, () => [{ id: 1 }]);
+  // @ts-expect-error a field that the schema lacks
+  handle('units.save', {}, (_, unit) => [unit.nam]);
+}

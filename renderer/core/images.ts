@@ -214,12 +214,13 @@ export function blobBase64(blob: Blob): Promise<string> {
   });
 }
 
-/** Opens the file chooser; nothing when the person cancels. */
-export function pickImageFile(): Promise<File | null> {
+/** Opens the file chooser; nothing when the person cancels. With `camera`, a phone opens that camera instead. */
+export function pickImageFile(camera?: 'environment' | 'user'): Promise<File | null> {
   return new Promise((resolve) => {
     const chooser = document.createElement('input');
     chooser.type = 'file';
-    chooser.accept = IMAGE_ACCEPT;
+    chooser.accept = camera ? 'image/*' : IMAGE_ACCEPT;
+    if (camera) chooser.setAttribute('capture', camera);
     chooser.hidden = true;
     const answer = (file: File | null) => {
       chooser.remove();

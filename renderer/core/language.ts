@@ -39,7 +39,7 @@ function rebuild(patch: Partial<Omit<LanguageState, 'translator'>>): void {
   const next = { ...state, ...patch };
   const lang = next.chosen ?? next.lang;
   const { custom, timeZone, overrides } = next;
-  const translator = createTranslator({ lang, custom, timeZone, overrides });
+  const translator = createTranslator({ lang, custom, timeZone, overrides, isolates: true });
   state = { ...next, translator };
   if (typeof document !== 'undefined') {
     const root = document.documentElement;

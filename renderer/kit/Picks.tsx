@@ -1,4 +1,5 @@
-import { useCallback, useState } from 'react';
+import { type ReactNode, useCallback, useState } from 'react';
+import { Row } from './Layout.tsx';
 import './field.css';
 import './table.css';
 
@@ -43,5 +44,17 @@ export function PickBox<Row>({ picks, rows, 'aria-label': label }: PickBoxProps<
         onChange={(event) => picks.set(rows, event.target.checked)}
       />
     </label>
+  );
+}
+
+/**
+ * What can be done with the ticked rows, drawn after their table. It floats at the foot of the window: above the
+ * table it would move the next row from under the finger.
+ */
+export function PickBar({ 'aria-label': label, children }: { 'aria-label': string; children: ReactNode }) {
+  return (
+    <Row className="pick-bar" role="toolbar" aria-label={label}>
+      {children}
+    </Row>
   );
 }

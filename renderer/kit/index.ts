@@ -39,7 +39,7 @@ export { useSavedFile } from './useSavedFile.ts';
 // Lists
 export { Table } from './Table.tsx';
 export { type Column, VirtualTable } from './VirtualTable.tsx';
-export { PickBox, type Picks, usePicks } from './Picks.tsx';
+export { PickBar, PickBox, type Picks, usePicks } from './Picks.tsx';
 export { openRow } from './openRow.ts';
 export { usePages } from './usePages.ts';
 export { type SortParams, useServerSort } from './tableSort.ts';

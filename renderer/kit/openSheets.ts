@@ -40,6 +40,8 @@ export function useModalLayer(open: boolean) {
   useLayoutEffect(() => {
     const element = layer.current;
     if (!open || !element) return;
+    // When one sheet takes the place of another, the opener left with it; the focus is back where that one came from.
+    const openers = [opener, document.activeElement].filter((one) => !element.contains(one));
     layers.push(element);
     separate();
     if (!element.contains(document.activeElement)) {
@@ -49,7 +51,8 @@ export function useModalLayer(open: boolean) {
       layers.splice(layers.indexOf(element), 1);
       separate();
       element.inert = true;
-      if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+      const back = openers.find((one) => one?.isConnected);
+      if (back instanceof HTMLElement) back.focus({ preventScroll: true });
     };
   }, [open, opener]);
   return layer;

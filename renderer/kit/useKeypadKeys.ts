@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { playCue } from '../theme/sound/playCue.ts';
 import { EDITABLE } from './pressEffects.ts';
 
@@ -37,10 +38,12 @@ export function useKeypadKeys(
     listening.push(self);
     let held: PadKey[] = [];
     let timer: number | undefined;
+    let lastDigitAt = 0;
 
+    // Drawn at once: an Enter right behind it must find the key in place.
     function press(key: PadKey) {
       flash(container.current, key);
-      actions.current.onKey(key);
+      flushSync(() => actions.current.onKey(key));
     }
 
     function deliver() {
@@ -64,6 +67,9 @@ export function useKeypadKeys(
         playCue('press');
         return;
       }
+      // On a busy computer the timer comes late, and a person's digits would pile up like a scanner's.
+      if (event.timeStamp - lastDigitAt >= hold) deliver();
+      lastDigitAt = event.timeStamp;
       held.push(key);
       window.clearTimeout(timer);
       timer = window.setTimeout(deliver, hold);

@@ -1,4 +1,4 @@
-import { Camera, Check, Languages, LoaderCircle, LogOut, Settings, UserRound } from 'lucide-react';
+import { Camera, Check, Languages, LifeBuoy, LoaderCircle, LogOut, Settings, UserRound } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 
 import type { BootstrapPayload } from '../../main/services/app/records.ts';
@@ -181,6 +181,17 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
               >
                 {t('shell.account.language', { language })}
               </Item>
+              {window.pos.reportProblem && (
+                <Item
+                  icon={LifeBuoy}
+                  onClick={() => {
+                    closeToTrigger();
+                    window.pos.reportProblem?.();
+                  }}
+                >
+                  {t('shell.native.menu_report_problem')}
+                </Item>
+              )}
             </div>
             <div className="account-group">
               <Item

@@ -6,6 +6,7 @@ import type { NavKey } from '../../shared/navigation/navItems.ts';
 import { useT } from '../core/language.ts';
 import { Button, EmptyState, Icon, Modal, PoweredBy, SearchInput } from '../kit/index.ts';
 import { NAV_ICONS } from './navIcons.ts';
+import type { CountFor } from './waiting.ts';
 import './menuGrid.css';
 
 export type MenuGridProps = {
@@ -14,10 +15,11 @@ export type MenuGridProps = {
   items: readonly MenuItem[];
   onNavigate: (path: string) => void;
   activeKey: NavKey | null;
+  countFor: CountFor;
 };
 
 /** Every part of the business as a tile, with the sections' pages one level down and a search over all. */
-export function MenuGrid({ open, onClose, items, onNavigate, activeKey }: MenuGridProps) {
+export function MenuGrid({ open, onClose, items, onNavigate, activeKey, countFor }: MenuGridProps) {
   const { t } = useT();
   const [path, setPath] = useState<readonly NavKey[]>([]);
   const [search, setSearch] = useState('');
@@ -96,26 +98,14 @@ export function MenuGrid({ open, onClose, items, onNavigate, activeKey }: MenuGr
           <ul ref={list} className="menu-tiles">
             {tiles.map((item, place) => (
               <li key={item.key}>
-                <button
-                  type="button"
-                  className="menu-tile"
-                  data-tone={place % TONES}
-                  aria-current={item.key === activeKey ? 'page' : undefined}
-                  onClick={() => choose(item)}
-                >
-                  <span className="menu-tile-icon">
-                    <Icon icon={NAV_ICONS[item.icon]} size={20} />
-                  </span>
-                  <span className="menu-tile-words">
-                    <strong>{item.label}</strong>
-                    {item.hint && <small>{item.hint}</small>}
-                    {item.children && !wanted && (
-                      <small className="menu-tile-more">
-                        {t('shell.grid.sections', { count: item.children.length })}
-                      </small>
-                    )}
-                  </span>
-                </button>
+                <Tile
+                  item={item}
+                  tone={place % TONES}
+                  current={item.key === activeKey}
+                  folded={!wanted}
+                  waiting={countFor(item)}
+                  onChoose={() => choose(item)}
+                />
               </li>
             ))}
           </ul>
@@ -129,6 +119,49 @@ export function MenuGrid({ open, onClose, items, onNavigate, activeKey }: MenuGr
         <PoweredBy />
       </div>
     </Modal>
+  );
+}
+
+type TileProps = {
+  item: MenuItem;
+  tone: number;
+  current: boolean;
+  /** Whether it opens what is folded into it rather than its own page. */
+  folded: boolean;
+  waiting: number;
+  onChoose: () => void;
+};
+
+function Tile({ item, tone, current, folded, waiting, onChoose }: TileProps) {
+  const { t } = useT();
+  const { label, hint, children } = item;
+  return (
+    <button
+      type="button"
+      className="menu-tile"
+      data-tone={tone}
+      aria-current={current ? 'page' : undefined}
+      onClick={onChoose}
+    >
+      <span className="menu-tile-icon">
+        <Icon icon={NAV_ICONS[item.icon]} size={20} />
+        {waiting > 0 && (
+          <span className="count-dot num" aria-hidden>
+            {waiting > 99 ? '99+' : waiting}
+          </span>
+        )}
+      </span>
+      <span className="menu-tile-words">
+        <strong aria-hidden={waiting > 0 || undefined}>{label}</strong>
+        {waiting > 0 && (
+          <span className="visually-hidden">{t('shell.badge_waiting', { label, count: waiting })}</span>
+        )}
+        {hint && <small>{hint}</small>}
+        {children && folded && (
+          <small className="menu-tile-more">{t('shell.grid.sections', { count: children.length })}</small>
+        )}
+      </span>
+    </button>
   );
 }
 

@@ -18,6 +18,7 @@ import { Sidebar } from './Sidebar.tsx';
 import { TopBar } from './TopBar.tsx';
 import { useIdleSignOut } from './useIdleSignOut.ts';
 import { useVisits } from './useVisits.ts';
+import { useWaiting } from './waiting.ts';
 import './shell.css';
 
 /** The signed-in frame: the menu at the side (on a phone at the foot), the bar above, and the page. */
@@ -33,6 +34,7 @@ export function Shell({ children }: { children: ReactNode }) {
   const active = activeNavKey(menu.items, pathname, search);
   const { recent, reportTitle, title } = useVisits(menu, active);
   const [panel, setPanel] = useState<'sections' | 'search' | 'notifications' | null>(null);
+  const countFor = useWaiting(menu, panel === 'sections');
   const closePanel = useCallback(() => setPanel(null), []);
   useShortcut('m', () => setPanel('sections'));
   useShortcut('k', () => setPanel('search'));
@@ -73,6 +75,7 @@ export function Shell({ children }: { children: ReactNode }) {
           onClose={closePanel}
           items={menu.tree}
           activeKey={active}
+          countFor={countFor}
           onNavigate={navigate}
         />
         <GlobalSearch open={panel === 'search'} onClose={closePanel} />

@@ -88,13 +88,7 @@ function SearchField({ onClick }: { onClick: () => void }) {
   const { t } = useT();
   return (
     <div className="top-bar-gap">
-      <button
-        type="button"
-        className="top-bar-search"
-        aria-label={t('shell.search')}
-        aria-keyshortcuts="Control+K"
-        onClick={onClick}
-      >
+      <button type="button" className="top-bar-search" aria-keyshortcuts="Control+K" onClick={onClick}>
         <Icon icon={Search} />
         <span>{t('shell.search_everything')}</span>
         <kbd className="keycap" aria-hidden>

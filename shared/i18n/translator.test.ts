@@ -143,3 +143,10 @@ test('the test language disguises every message and keeps what it does', () => {
   expect(t('common.record.by', { name: 'Ada' })).toBe('\u200F⟦bý Ada~~~⟧\u200F');
   expect(t('common.items', { count: 2 })).toContain('2 îtémš');
 });
+
+test('on a screen that reads from right to left, English that stands in keeps its own direction', () => {
+  const { t } = createTranslator({ lang: 'he', isolates: true, overrides: { he: { 'common.yes': 'כן' } } });
+  expect(t('common.time.minutes_ago', { count: 5 })).toBe('\u20665 min ago\u2069');
+  expect(t('common.yes')).toBe('כן');
+  expect(createTranslator({ lang: 'he' }).t('common.no')).toBe('No');
+});

@@ -19,6 +19,8 @@ export type TranslatorOptions = {
   /** None for the computer's own zone. */
   timeZone?: string;
   overrides?: OverrideMap;
+  /** For a screen: English that stands in for a missing text keeps its own direction among right-to-left ones. */
+  isolates?: boolean;
   onMissing?: (key: string, lang: string) => void;
 };
 
@@ -79,8 +81,12 @@ export function createTranslator(options: TranslatorOptions): Translator {
     return formatNodes(compile(origin === 'missing' ? (fallback ?? text) : text), params, context);
   }
 
+  const standsOut = options.isolates && info.dir === 'rtl';
+
   function tk(key: string, params?: MessageParams, fallback?: string): string {
-    return partsToText(parts(key, params, fallback));
+    const text = partsToText(parts(key, params, fallback));
+    const translated = !standsOut || ['override', 'catalogue'].includes(resolve(key).origin);
+    return translated || text === '' ? text : `\u2066${text}\u2069`;
   }
 
   return {

@@ -7,6 +7,7 @@ import { insertRow } from '../../main/db/records.ts';
 import { dispatch } from '../../main/ipc/dispatch.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
+import { median } from './median.ts';
 import { Recorder, type Step } from './recorder.ts';
 
 /** What the road of a request and the writing of a record add to their bare SQL. */
@@ -106,8 +107,4 @@ function benchInsert(shop: Shop): BenchRow {
 function prepareSteps(connection: DatabaseSync, steps: readonly Step[]) {
   const prepared = new Map(steps.map(({ sql }) => [sql, connection.prepare(sql)]));
   return steps.map(({ sql, params = [] }) => ({ statement: prepared.get(sql)!, params }));
-}
-
-function median(times: number[]): number {
-  return times.sort((a, b) => a - b)[times.length >> 1] ?? Number.NaN;
 }

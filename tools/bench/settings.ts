@@ -3,6 +3,7 @@ import { setSetting } from '../../main/services/settings/options.ts';
 import { updateSettings } from '../../main/services/settings/settings.ts';
 import { asOwner, openEmptyBooks } from '../../main/testing/books.ts';
 import type { BenchRow } from './bench.ts';
+import { medianTime } from './median.ts';
 
 /** Every request asks for settings and modules several times. */
 export async function benchSettings(): Promise<BenchRow[]> {
@@ -17,13 +18,13 @@ export async function benchSettings(): Promise<BenchRow[]> {
     branding: { logo_path: picture, logo_dark_path: picture },
   });
   try {
-    const unchanged = median(500, () => {
+    const unchanged = medianTime(500, () => {
       for (let i = 0; i < 100; i++) app.settings();
     });
-    const modules = median(500, () => {
+    const modules = medianTime(500, () => {
       for (let i = 0; i < 100; i++) app.modules();
     });
-    const changed = median(
+    const changed = medianTime(
       50,
       () => app.settings(),
       () => setSetting(books.db, 'bench', Math.random()),
@@ -41,15 +42,4 @@ export async function benchSettings(): Promise<BenchRow[]> {
   } finally {
     books.close();
   }
-}
-
-/** In milliseconds a run. */
-function median(runs: number, timed: () => void, before?: () => void): number {
-  const times = Array.from({ length: runs }, () => {
-    before?.();
-    const start = performance.now();
-    timed();
-    return performance.now() - start;
-  });
-  return times.sort((a, b) => a - b)[runs >> 1] ?? Number.NaN;
 }

@@ -12,14 +12,14 @@ import type { Shop } from '../../main/testing/shop.ts';
 import { addDays } from '../../shared/days.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
+import { medianTime } from './median.ts';
 import { Recorder } from './recorder.ts';
 
 const PAGE = 25;
 /** What is on hand of every product has to be added up first. */
 const BY_STOCK = 100;
-/** All million movements have to be counted by a name, or looked at one by one. */
-const SORTED = 100;
-const WHOLE = 400;
+/** A text may stand anywhere in the notes of all million movements. */
+const SEARCHED = 150;
 
 const PRODUCTS = 100_000;
 const MOVEMENTS = 1_000_000;
@@ -83,17 +83,20 @@ function benchLists(shop: Shop): BenchRow[] {
     movements('one type, middle page', { type: 'sale', page: middle(MOVEMENTS * 0.9) }),
     movements('one person, middle page', { userId: 2, page: middle(MOVEMENTS / 3) }),
     movements('three weeks', { from }),
-    movements('searched', { search: 'INV-0200' }, WHOLE),
+    movements('a year of sales', { from: addDays(now(), -365), type: 'sale' }),
+    movements('searched', { search: 'INV-0200' }, SEARCHED),
     movements('middle page by day', { sort: 'created_at', page: middle(MOVEMENTS) }),
-    movements('middle page by type', { sort: 'movement_type', page: middle(MOVEMENTS) }, SORTED),
-    movements('first page by product', { sort: 'product_name' }, WHOLE),
-    movements('first page by quantity', { sort: 'quantity' }, WHOLE),
+    movements('middle page by type', { sort: 'movement_type', page: middle(MOVEMENTS) }),
+    movements('middle page by quantity', { sort: 'quantity', page: middle(MOVEMENTS) }),
+    movements('middle page by note', { sort: 'note', page: middle(MOVEMENTS) }),
+    movements('first page by product', { sort: 'product_name' }),
+    movements('sales by product', { sort: 'product_name', type: 'sale' }),
   ];
 }
 
 function timed(name: string, limit: number, run: () => unknown): BenchRow {
   run();
-  return { name, value: median(9, run), unit: 'ms', limit };
+  return { name, value: medianTime(9, run), unit: 'ms', limit };
 }
 
 const ADJUSTMENTS = 300;
@@ -127,14 +130,14 @@ function benchAdjustment(shop: Shop): BenchRow[] {
 
   const db = openDatabase(copy('built.sqlite'));
   db.exec('PRAGMA synchronous = OFF');
-  const built = median(ADJUSTMENTS, (i) => adjust(db, i));
+  const built = medianTime(ADJUSTMENTS, (i) => adjust(db, i));
   db.close();
 
   const connection = new DatabaseSync(copy('bare.sqlite'));
   connection.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; PRAGMA temp_store = MEMORY');
   const prepared = new Map<string, StatementSync>();
   for (const { sql } of steps.flat()) prepared.set(sql, prepared.get(sql) ?? connection.prepare(sql));
-  const bare = median(ADJUSTMENTS, (i) => {
+  const bare = medianTime(ADJUSTMENTS, (i) => {
     for (const { sql, params = [] } of steps[i] ?? []) prepared.get(sql)?.all(...params);
   });
   connection.close();
@@ -142,14 +145,4 @@ function benchAdjustment(shop: Shop): BenchRow[] {
     { name: 'stock adjustment, the disk aside', value: built, unit: 'ms' },
     { name: 'stock adjustment, against its bare statements', value: built / bare, unit: 'times', limit: 3 },
   ];
-}
-
-/** In milliseconds a run. */
-function median(runs: number, run: (i: number) => void): number {
-  const times = Array.from({ length: runs }, (_, i) => {
-    const start = performance.now();
-    run(i);
-    return performance.now() - start;
-  });
-  return times.sort((a, b) => a - b)[runs >> 1] ?? Number.NaN;
 }

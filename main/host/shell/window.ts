@@ -76,6 +76,7 @@ export interface WindowSurroundings {
   events: readonly string[];
   answer(channel: string, payload: unknown): Promise<RequestAnswer>;
   openExternal(url: string): void;
+  reportProblem(): void;
 }
 
 /** Everything that a window of the program can do, over the conversation with its page. */
@@ -165,6 +166,7 @@ export async function takeWindow(
     const message = JSON.parse(text) as PageMessage;
     if (message.kind === 'invoke') answer(message, context);
     else if (message.kind === 'external') surroundings.openExternal(message.url);
+    else if (message.kind === 'reportProblem') surroundings.reportProblem();
     else if (message.kind === 'chrome') paintFrame(message.background);
     else if (message.kind === 'notice') notices.get(message.id)?.(message.happened === 'clicked');
     else if (message.kind === 'focus') {

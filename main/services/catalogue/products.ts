@@ -2,7 +2,16 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
-import { type LargeList, paginateIds } from '../../db/paginate.ts';
+import {
+  allIds,
+  cutIds,
+  type LargeList,
+  listPage,
+  type OrderTerm,
+  orderBy,
+  selectFrom,
+} from '../../db/largeLists.ts';
+import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -11,15 +20,15 @@ import { recipeLines } from './recipes.ts';
 import type { ProductDetail, ProductListRow } from './records.ts';
 
 /** Each column that a list can be sorted by, with what it sorts. Texts go without regard to letter case. */
-const SORTS = new Map([
-  ['name', 'p.name COLLATE NOCASE'],
-  ['sku', 'p.sku COLLATE NOCASE'],
-  ['selling_price', 'p.selling_price'],
-  ['cost_price', 'p.cost_price'],
-  ['stock_on_hand', 'stock.quantity'],
-  ['category_name', 'c.name COLLATE NOCASE'],
-  ['updated_at', 'p.updated_at'],
-  ['reorder_level', 'p.reorder_level'],
+const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
+  ['name', { by: 'p.name COLLATE NOCASE' }],
+  ['sku', { by: 'p.sku COLLATE NOCASE', gaps: true }],
+  ['selling_price', { by: 'p.selling_price' }],
+  ['cost_price', { by: 'p.cost_price' }],
+  ['stock_on_hand', { by: 'stock.quantity', gaps: true }],
+  ['category_name', { by: 'c.name COLLATE NOCASE', gaps: true }],
+  ['updated_at', { by: 'p.updated_at' }],
+  ['reorder_level', { by: 'p.reorder_level' }],
 ]);
 
 /** Names that the list was asked by before it had columns. */
@@ -37,19 +46,21 @@ export function listProducts(
   ctx: ServiceContext,
   query: ChannelData<'products.list'>,
 ): PageResult<ProductListRow> {
-  return paginateIds(ctx.db, productsThatMatch(query), query, (page) => readProducts(ctx, page));
+  const { list, order } = productsThatMatch(query);
+  return listPage(
+    query,
+    (cut) => cutIds(ctx.db, list, order, cut),
+    (ids) => inOrder(ids, readProducts(ctx, ids)),
+  );
 }
 
 /** The ids of the whole list. */
 export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list'>): number[] {
-  const { from, params, orderBy } = productsThatMatch(query);
-  return ctx.db
-    .prepare<{ id: number }>(`SELECT p.id ${from} ORDER BY ${orderBy}`)
-    .all(...params)
-    .map(({ id }) => id);
+  const { list, order } = productsThatMatch(query);
+  return allIds(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(order)}`, list.params);
 }
 
-function productsThatMatch(query: ChannelData<'products.list'>): LargeList {
+function productsThatMatch(query: ChannelData<'products.list'>): { list: LargeList; order: OrderTerm[] } {
   const conditions = ['p.deleted_at IS NULL'];
   const params: SqlParam[] = [];
   const where = (sql: string, ...values: SqlParam[]) => {
@@ -77,14 +88,9 @@ function productsThatMatch(query: ChannelData<'products.list'>): LargeList {
     sort === 'category_name' ? 'LEFT JOIN categories c ON c.id = p.category_id' : '',
   ];
   // The plus keeps SQLite from walking through the whole products by id when an index tells which ones match.
-  const newestFirst = search ? '+p.id DESC' : 'p.id DESC';
-  const direction = query.dir === 'desc' ? 'DESC' : 'ASC';
-  return {
-    from: `FROM products p ${joins.join(' ')} WHERE ${conditions.join(' AND ')}`,
-    params,
-    id: 'p.id',
-    orderBy: column ? `${column} ${direction} NULLS LAST, p.id DESC` : newestFirst,
-  };
+  const order: OrderTerm[] = [{ by: search ? '+p.id' : 'p.id', dir: 'DESC' }];
+  if (column) order.unshift({ ...column, dir: query.dir === 'desc' ? 'DESC' : 'ASC' });
+  return { list: { from: `products p ${joins.join(' ')}`, conditions, params, id: 'p.id' }, order };
 }
 
 /** The whole record, also of a product that was deleted: old documents still lead to it. */

@@ -6,6 +6,7 @@ import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { recordMovement } from './movements.ts';
+import type { MovementRow } from './records.ts';
 
 let shop: Shop;
 let rice: number;
@@ -135,6 +136,8 @@ describe('levels', () => {
       ['shirt', 2.2],
       ['Soap', 0],
     ]);
+    const here = await shop.call('inventory.levels', { warehouseId: cellar, search: 'shirt' });
+    expect(here.rows).toMatchObject([{ quantity: 2.2, stock_on_hand: 4.3 }]);
     expect(await names({ lowOnly: true })).toEqual([['shirt', 4.3]]);
     expect(await names({ outOnly: true, warehouseId: cellar, search: 'S' })).toEqual([['Soap', 0]]);
     expect(await shop.call('inventory.lowStock', {})).toMatchObject([{ name: 'shirt', quantity: 4.3 }]);
@@ -186,6 +189,51 @@ test('movements tell their route, and are found by product, note, day and type',
   expect(notes.rows.map((row) => row.note)).toEqual(['GRN 100%', null]);
   for (const sort of ['product_name', 'warehouse_name', 'user_name', 'note', 'created_at', 'quantity']) {
     expect(await count({ sort, dir: 'desc' })).toBe(2);
+  }
+});
+
+test('movements can be read page by page in every order, whichever of them are wanted', async () => {
+  const cellar = addPlace('Cellar');
+  const oil = addProduct({ name: 'Oil' });
+  for (let i = 0; i < 40; i++) {
+    recordMovement(shop.ctx(i % 9 === 0 ? null : i % 5 === 0 ? 'cashier' : 'owner'), {
+      product_id: i % 3 ? rice : oil,
+      warehouse_id: i % 4 ? shop.warehouseId : cellar,
+      // One of few purchases, so that both ways of finding a page are taken.
+      movement_type: i % 20 === 7 ? 'purchase' : 'opening_stock',
+      quantity: 1 + ((i * 7) % 5),
+      note: i % 6 ? `Shelf ${i % 7}` : undefined,
+    });
+  }
+  const sorts = ['created_at', 'quantity', 'before_quantity', 'after_quantity', 'note'] as const;
+  const names = ['product_name', 'warehouse_name', 'user_name', 'movement_type'] as const;
+  const filters = [
+    {},
+    { type: 'purchase' },
+    { warehouseId: cellar },
+    { search: 'shelf 3' },
+    { search: 'oil' },
+  ] as const;
+  for (const filter of filters) {
+    const all = await shop.call('inventory.movements', filter);
+    for (const sort of [...sorts, ...names]) {
+      for (const dir of ['asc', 'desc'] as const) {
+        const rows: MovementRow[] = [];
+        for (let page = 1; rows.length < all.total; page++) {
+          rows.push(
+            ...(await shop.call('inventory.movements', { ...filter, sort, dir, page, pageSize: 7 })).rows,
+          );
+          expect(page).toBeLessThan(8);
+        }
+        const about = JSON.stringify({ ...filter, sort, dir });
+        expect(rows.map((row) => row.id).sort(), about).toEqual(all.rows.map((row) => row.id).sort());
+        const values = rows.map((row) => row[sort]);
+        const filled = values.filter((value) => value !== null);
+        const up = filled.toSorted((a, b) => (a < b ? -1 : a > b ? 1 : 0));
+        const missing = values.filter((value) => value === null);
+        expect(values, about).toEqual([...(dir === 'asc' ? up : up.reverse()), ...missing]);
+      }
+    }
   }
 });
 

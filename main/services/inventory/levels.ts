@@ -9,12 +9,12 @@ import {
   cutIdsByGroup,
   cutWhole,
   type LargeList,
+  listPage,
   type OrderTerm,
   type PageOfIds,
   selectFrom,
 } from '../../db/largeLists.ts';
 import { likeAnywhere } from '../../db/like.ts';
-import { pageOf } from '../../db/paginate.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -28,9 +28,11 @@ export function listLevels(
   ctx: ServiceContext,
   query: ChannelData<'inventory.levels'> = {},
 ): PageResult<LevelRow> {
-  const cut = pageOf(query);
-  const { ids, total } = levelIds(ctx, query, cut);
-  return { rows: readLevels(ctx, ids, query.warehouseId ?? null), total, ...cut };
+  return listPage(
+    query,
+    (cut) => levelIds(ctx, query, cut),
+    (ids) => readLevels(ctx, ids, query.warehouseId ?? null),
+  );
 }
 
 function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, cut: Cut): PageOfIds {

@@ -2,18 +2,19 @@ import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import {
+  allIds,
   type Cut,
   countList,
+  cutFound,
   cutIds,
   cutIdsByGroup,
-  cutWhole,
   type LargeList,
+  listPage,
   type OrderTerm,
   type PageOfIds,
   selectFrom,
 } from '../../db/largeLists.ts';
 import { likeAnywhere } from '../../db/like.ts';
-import { pageOf } from '../../db/paginate.ts';
 import type { TableName } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { MovementRow } from './records.ts';
@@ -23,41 +24,83 @@ export function listMovements(
   ctx: ServiceContext,
   query: ChannelData<'inventory.movements'> = {},
 ): PageResult<MovementRow> {
-  const cut = pageOf(query);
-  const { ids, total } = movementIds(ctx, movementsIn(query), query, cut);
-  return { rows: readMovements(ctx, ids), total, ...cut };
+  return listPage(
+    query,
+    (cut) => movementIds(ctx, query, cut),
+    (ids) => readMovements(ctx, ids),
+  );
 }
 
-function movementsIn(query: ChannelData<'inventory.movements'>): LargeList {
-  const { search, productId, from, to } = query;
-  const conditions: string[] = [];
-  const params: SqlParam[] = [];
-  const where = (sql: string, ...values: SqlParam[]) => {
-    conditions.push(sql);
-    params.push(...values);
-  };
-  if (productId) where('m.product_id = ?', productId);
-  if (from) where('m.created_at >= ?', from);
-  if (to) where('m.created_at <= ?', `${to}T23:59:59.999Z`);
-  if (search?.trim()) {
-    const found = likeAnywhere(search);
-    where(
-      `(m.note LIKE ? ESCAPE '\\' OR m.product_id IN (
-         SELECT id FROM products WHERE name LIKE ? ESCAPE '\\' OR sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'))`,
-      ...[found, found, found, found],
+const EVERY: LargeList = { from: 'stock_movements m', conditions: [], params: [], id: 'm.id' };
+
+function movementIds(ctx: ServiceContext, query: ChannelData<'inventory.movements'>, cut: Cut): PageOfIds {
+  const wanted = filtered(query);
+  if (!query.search?.trim()) return sorted(ctx, wanted, query, cut);
+
+  const ids = searched(ctx, wanted, likeAnywhere(query.search));
+  if (!query.sort)
+    return cutFound(
+      ids.sort((a, b) => b - a),
+      cut,
     );
-  }
-  const shared = [
-    ['m.warehouse_id', query.warehouseId],
-    ['m.movement_type', query.type],
-    ['m.user_id', query.userId],
-  ] as const;
-  const wanted = shared.filter(([, value]) => value);
-  // Each of them has an index of its own, which helps only where nothing else is asked.
-  const ways = conditions.length + wanted.length + (GROUPS.has(query.sort ?? '') ? 1 : 0);
-  if (ways === 1 && conditions.length === 0) where('m.id > 0');
-  for (const [column, value] of wanted) where(`${column} = ?`, value);
-  return { from: 'stock_movements m', conditions, params, id: 'm.id' };
+  const found = ['m.id IN (SELECT value FROM json_each(?))'];
+  return sorted(ctx, { ...EVERY, conditions: found, params: [JSON.stringify(ids)] }, query, cut);
+}
+
+function sorted(
+  ctx: ServiceContext,
+  list: LargeList,
+  query: ChannelData<'inventory.movements'>,
+  cut: Cut,
+): PageOfIds {
+  const dir: OrderTerm['dir'] = query.dir === 'desc' ? 'DESC' : 'ASC';
+  const group = GROUPS.get(query.sort ?? '');
+  if (group) return cutIdsByGroup(ctx.db, list, { ...group, dir }, cut);
+  const sort = SORTS.get(query.sort ?? '');
+  if (!sort) return cutIds(ctx.db, list, [{ by: 'm.id', dir: 'DESC' }], cut);
+
+  const total = countList(ctx.db, list);
+  const order = [...sort.order, { by: 'm.id' }].map((term) => ({ ...term, dir }));
+  // Following the order's index, SQLite also looks at what is not wanted until the page is full.
+  const followed = total * 8 > countList(ctx.db, EVERY);
+  const { from, conditions } = followed ? sort.along : { from: sort.from, conditions: [] };
+  return cutIds(
+    ctx.db,
+    { ...list, from, conditions: [...conditions, ...list.conditions] },
+    order,
+    cut,
+    total,
+  );
+}
+
+function filtered(query: ChannelData<'inventory.movements'>): LargeList {
+  const { productId, from, to } = query;
+  const filters: [sql: string, value: SqlParam | undefined][] = [
+    ['m.product_id = ?', productId],
+    ['m.created_at >= ?', from],
+    ['m.created_at <= ?', to && `${to}T23:59:59.999Z`],
+    ['m.warehouse_id = ?', query.warehouseId],
+    ['m.movement_type = ?', query.type],
+    ['m.user_id = ?', query.userId],
+  ];
+  const wanted = filters.filter(([, value]) => value);
+  const conditions = wanted.map(([sql]) => sql);
+  // Warehouse, type and person each have an index of their own, which helps only where nothing else is asked.
+  const ways = wanted.length + (GROUPS.has(query.sort ?? '') ? 1 : 0);
+  if (ways === 1 && !productId && !from && !to) conditions.push('m.id > 0');
+  return { ...EVERY, conditions, params: wanted.map(([, value]) => value!) };
+}
+
+const FOUND = `(m.note LIKE ? ESCAPE '\\' OR m.product_id IN (
+  SELECT id FROM products WHERE name LIKE ? ESCAPE '\\' OR sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'))`;
+
+/** Those whose note or product has the text, in no order. */
+function searched(ctx: ServiceContext, list: LargeList, pattern: string): number[] {
+  const inAll = list.conditions.length === 0;
+  const from = inAll ? 'stock_movements m INDEXED BY idx_stock_movements_note' : list.from;
+  const conditions = [...(inAll ? ['m.id > 0'] : list.conditions), FOUND];
+  const params = [...list.params, pattern, pattern, pattern, pattern];
+  return allIds(ctx.db, selectFrom('m.id', { ...list, from, conditions }), params);
 }
 
 /** What many movements share, with the name that it is sorted by. */
@@ -65,52 +108,47 @@ const GROUPS = new Map([
   ['movement_type', { by: 'm.movement_type', name: 'found.value' }],
   ['warehouse_name', { by: 'm.warehouse_id', name: nameIn('warehouses', 'name') }],
   ['user_name', { by: 'm.user_id', name: nameIn('users', 'full_name') }],
-  ['product_name', { by: 'm.product_id', name: nameIn('products', 'name') }],
 ]);
 
 function nameIn(table: TableName, column: string): string {
   return `(SELECT ${column} FROM ${table} WHERE id = found.value) COLLATE NOCASE`;
 }
 
-const COLUMNS = new Map([
-  ['created_at', 'm.created_at'],
-  ['quantity', 'm.quantity'],
-  ['before_quantity', 'm.before_quantity'],
-  ['after_quantity', 'm.after_quantity'],
-  ['note', 'm.note COLLATE NOCASE'],
+type Sort = {
+  order: readonly Omit<OrderTerm, 'dir'>[];
+  /** Reads the movements along an index that has this order. */
+  along: Pick<LargeList, 'from' | 'conditions'>;
+  /** Reads only what is wanted, to be sorted then. */
+  from: string;
+};
+
+const SORTS = new Map<string, Sort>([
+  ['created_at', columns('day', 'created_at', 'warehouse_id', 'movement_type', 'user_id')],
+  ['quantity', columns('quantity', 'quantity')],
+  ['before_quantity', columns('before', 'before_quantity')],
+  ['after_quantity', columns('after', 'after_quantity')],
+  ['note', columns('note', 'note COLLATE NOCASE', 'product_id')],
+  [
+    'product_name',
+    {
+      order: [{ by: 's.name COLLATE NOCASE' }, { by: 's.id' }],
+      along: {
+        from: `products s INDEXED BY idx_products_every_name
+          CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_product ON m.product_id = s.id`,
+        conditions: ['s.id > 0'],
+      },
+      from: 'stock_movements m CROSS JOIN products s ON s.id = m.product_id',
+    },
+  ],
 ]);
 
-function movementIds(
-  ctx: ServiceContext,
-  list: LargeList,
-  query: ChannelData<'inventory.movements'>,
-  cut: Cut,
-): PageOfIds {
-  const { sort = '', search } = query;
-  const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
-  const group = GROUPS.get(sort);
-  if (group) return cutIdsByGroup(ctx.db, list, { ...group, dir }, cut);
-  const column = COLUMNS.get(sort);
-  if (search?.trim()) {
-    const order = column ? `${column} ${dir} NULLS LAST, m.id DESC` : 'm.id DESC';
-    return cutWhole(ctx.db, `${selectFrom('m.id', list)} ORDER BY ${order}`, list.params, cut);
-  }
-  const order: OrderTerm[] = column ? [{ by: column, dir }] : [];
-  // Only a note may be missing.
-  if (sort === 'note') order.unshift({ by: 'm.note IS NULL', dir: 'ASC' });
-  order.push({ by: 'm.id', dir: column ? dir : 'DESC' });
-  return cutIds(ctx.db, list, order, cut, countMovements(ctx, list, query));
-}
-
-/** Whoever pages through the movements of one warehouse should not have them counted again for every page. */
-function countMovements(
-  ctx: ServiceContext,
-  list: LargeList,
-  { productId, from, to, warehouseId, type, userId }: ChannelData<'inventory.movements'>,
-): number {
-  const count = () => countList(ctx.db, list);
-  if (productId || from || to) return count();
-  return ctx.db.remember(`movements of ${warehouseId}, ${type}, ${userId}`, count);
+/** Equal values stand as they do in the index, which is then followed without any sorting. */
+function columns(index: string, ...names: string[]): Sort {
+  return {
+    order: names.map((name) => ({ by: `m.${name}`, gaps: name.startsWith('note') })),
+    along: { from: `stock_movements m INDEXED BY idx_stock_movements_${index}`, conditions: ['m.id > 0'] },
+    from: EVERY.from,
+  };
 }
 
 /** In the order of the ids. */

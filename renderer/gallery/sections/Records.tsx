@@ -77,7 +77,7 @@ export function RecordsSection({ lang }: { lang: Language }) {
         </Card>
       </Specimen>
       <Specimen title="Records made on the spot">
-        <div className="specimen-row">
+        <div className="row" data-gap="s">
           <Button onClick={() => setCreating('product')}>{w.addProduct}</Button>
           <Button onClick={() => setCreating('supplier')}>{w.addSupplier}</Button>
         </div>

@@ -2,7 +2,7 @@ import { Store } from 'lucide-react';
 import { useState } from 'react';
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
 import { useT } from '../../core/language.ts';
-import { Button, Row } from '../../kit/index.ts';
+import { Button, PickBar } from '../../kit/index.ts';
 import { OutletsDialog } from './Outlets.tsx';
 import { ProductActions } from './ProductActions.tsx';
 import { useSellingOutlets } from './productData.ts';
@@ -16,7 +16,7 @@ export function BulkBar({ picked, onClear }: Props) {
   const [sharing, setSharing] = useState(false);
   if (picked.length === 0) return null;
   return (
-    <Row className="products-picked" role="toolbar" aria-label={t('products.bulk_select.label')}>
+    <PickBar aria-label={t('products.bulk_select.label')}>
       <strong>{t('products.bulk_select.count', { count: picked.length })}</strong>
       <ProductActions products={picked} onDeleted={onClear} />
       {outlets.length > 1 && (
@@ -35,6 +35,6 @@ export function BulkBar({ picked, onClear }: Props) {
           onDone={onClear}
         />
       )}
-    </Row>
+    </PickBar>
   );
 }

@@ -78,6 +78,7 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
   const own = useCustomFieldColumns(
     kind === 'category' ? 'categories' : '',
     items.map((item) => item.uuid),
+    items.map((item) => item.updated_at).join(),
   );
 
   const remove = (item: ListItem) =>

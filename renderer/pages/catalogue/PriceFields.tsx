@@ -72,19 +72,18 @@ export function PriceFields({ draft, change, taxRates }: ProductFields & { taxRa
             ))}
           </Select>
         </Field>
-      </FormGrid>
-      <div>
         <Toggle
+          className="beside-fields"
           checked={draft.tax_inclusive}
           onChange={(tax_inclusive) => change({ tax_inclusive })}
           label={t('products.form.tax_inclusive')}
         />
-        <Toggle
-          checked={draft.allow_price_override}
-          onChange={(allow_price_override) => change({ allow_price_override })}
-          label={t('products.form.allow_price_override')}
-        />
-      </div>
+      </FormGrid>
+      <Toggle
+        checked={draft.allow_price_override}
+        onChange={(allow_price_override) => change({ allow_price_override })}
+        label={t('products.form.allow_price_override')}
+      />
     </Section>
   );
 }

@@ -106,7 +106,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
         <>
           {saving.error && <Notice tone="bad">{saving.error}</Notice>}
           {storedId && can('product.delete') && (
-            <Button variant="danger" icon={Trash2} loading={removing.busy} onClick={() => remove(storedId)}>
+            <Button variant="subtle" icon={Trash2} loading={removing.busy} onClick={() => remove(storedId)}>
               {t('common.actions.delete')}
             </Button>
           )}

@@ -25,6 +25,7 @@ export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) 
   const own = useCustomFieldColumns(
     'products',
     rows.map((row) => row.uuid),
+    rows.map((row) => row.updated_at).join(),
   );
   return (
     <Table {...order}>

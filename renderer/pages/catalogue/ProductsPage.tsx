@@ -91,7 +91,6 @@ export default function ProductsPage() {
     >
       <Card padded={false}>
         <ProductFilters filter={filter} onChange={setFilter} />
-        <BulkBar picked={picked} onClear={picks.clear} />
         <Loaded query={query} waiting={<TableSkeleton rows={8} cols={6} />}>
           {({ rows, total }) =>
             total > 0 ? (
@@ -112,6 +111,7 @@ export default function ProductsPage() {
             )
           }
         </Loaded>
+        <BulkBar picked={picked} onClear={picks.clear} />
       </Card>
 
       {viewed && (

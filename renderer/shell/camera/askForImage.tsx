@@ -6,7 +6,7 @@ import { pickImageFile } from '../../core/images.ts';
 import { useT } from '../../core/language.ts';
 import { Icon, Modal } from '../../kit/index.ts';
 import { CameraView } from './CameraView.tsx';
-import { captureWithPicker, type Facing, hasCamera, isTouchDevice } from './devices.ts';
+import { type Facing, hasCamera, isTouchDevice } from './devices.ts';
 
 type Options = { facing?: Facing };
 
@@ -17,7 +17,7 @@ export async function askForImage({ facing = 'environment' }: Options = {}): Pro
 
 /** A picture from the camera alone. */
 export async function takePhoto({ facing = 'environment' }: Options = {}): Promise<File | null> {
-  return isTouchDevice() ? captureWithPicker(facing) : openDialog('camera', facing);
+  return isTouchDevice() ? pickImageFile(facing) : openDialog('camera', facing);
 }
 
 type Step = 'choice' | 'camera';
@@ -64,7 +64,7 @@ function ImageSourceDialog({ first, facing, onDone }: ImageSourceDialogProps) {
         <div className="image-sources" role="group" aria-label={t('common.image_source.title')}>
           <button
             type="button"
-            onClick={() => (isTouchDevice() ? onDone(captureWithPicker(facing)) : setStep('camera'))}
+            onClick={() => (isTouchDevice() ? onDone(pickImageFile(facing)) : setStep('camera'))}
           >
             <Icon icon={Camera} size={28} />
             {t('common.image_source.take_photo')}

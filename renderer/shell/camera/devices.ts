@@ -20,25 +20,6 @@ export async function hasCamera(): Promise<boolean> {
   }
 }
 
-/** The device's own camera app, reached through its file chooser. */
-export function captureWithPicker(facing: Facing): Promise<File | null> {
-  return new Promise((resolve) => {
-    const chooser = document.createElement('input');
-    chooser.type = 'file';
-    chooser.accept = 'image/*';
-    chooser.setAttribute('capture', facing);
-    chooser.hidden = true;
-    const answer = (file: File | null) => {
-      chooser.remove();
-      resolve(file);
-    };
-    chooser.addEventListener('change', () => answer(chooser.files?.[0] ?? null));
-    chooser.addEventListener('cancel', () => answer(null));
-    document.body.append(chooser);
-    chooser.click();
-  });
-}
-
 export type CameraProblem = 'denied' | 'no_camera' | 'failed';
 
 const PROBLEMS = new Map<string, CameraProblem>([

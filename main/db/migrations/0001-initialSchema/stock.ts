@@ -72,7 +72,6 @@ CREATE TABLE stock_movements (
 );
 CREATE INDEX idx_stock_movements_product ON stock_movements (product_id, created_at);
 CREATE INDEX idx_stock_movements_reference ON stock_movements (reference_type, reference_id);
-CREATE INDEX idx_stock_movements_created ON stock_movements (created_at);
 
 CREATE TABLE stock_transfers (
   id INTEGER PRIMARY KEY AUTOINCREMENT,

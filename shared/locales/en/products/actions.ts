@@ -14,7 +14,6 @@ export const productActions = {
   'products.actions.adjust': 'Set stock',
   'products.actions.purchase': 'Order',
   'products.actions.transfer': 'Move',
-  'products.actions.count': 'Count',
   'products.actions.labels': 'Labels',
   'products.actions.delete_title': '{count, plural, one {Delete # product?} other {Delete # products?}}',
   'products.actions.delete_message':
