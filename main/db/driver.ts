@@ -322,6 +322,10 @@ class CachedStatement implements Statement<unknown> {
   }
 
   run(...params: SqlParam[]): RunResult {
+    // A larger one could be written, but no list that holds it could be read again.
+    if (params.some((value) => typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER)) {
+      throw new RangeError('A number is too large for the books');
+    }
     const { changes, lastInsertRowid } = this.#statement.run(...bound(params));
     this.#note();
     return { changes: Number(changes), lastInsertRowid: Number(lastInsertRowid) };
