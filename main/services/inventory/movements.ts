@@ -6,6 +6,7 @@ import { insertRow } from '../../db/records.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';
+import { requireBin } from './places.ts';
 
 export type StockMovementRequest = {
   product_id: number;
@@ -103,10 +104,7 @@ function moveInBin(
   quantity: number,
   moment: string,
 ): void {
-  const bin = ctx.db
-    .prepare('SELECT 1 FROM warehouse_bins WHERE id = ? AND warehouse_id = ?')
-    .get(binId, warehouse_id);
-  if (!bin) throw notFound(msg('errors.missing.bin'));
+  requireBin(ctx, binId, warehouse_id);
   const key = [binId, product_id, variant_id || 0];
   const held = ctx.db
     .prepare<{ quantity: number }>(
