@@ -91,8 +91,8 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
   return id;
 }
 
-/** One that was deleted since it was sold may still come back. */
-function requireVariant(ctx: ServiceContext, id: number, productId: number): void {
+/** The variant may have been deleted since: what was sold of it can still come back. */
+export function requireVariant(ctx: ServiceContext, id: number, productId: number): void {
   const sql = 'SELECT 1 FROM product_variants WHERE id = ? AND product_id = ?';
   if (!ctx.db.prepare(sql).get(id, productId)) throw notFound(msg('errors.missing.product_variant'));
 }
