@@ -129,12 +129,11 @@ const MOST_WAREHOUSES = 20;
 /** What each warehouse holds of each product, variants apart: one row for every pair. */
 export function stockAt(
   ctx: ServiceContext,
-  productIds: readonly number[],
-  warehouseIds: readonly number[],
+  { product_ids, warehouse_ids }: ChannelData<'inventory.stockAt'>,
 ): StockAtRow[] {
   requireUser(ctx);
-  const products = [...new Set(productIds)].slice(0, MOST_PRODUCTS);
-  const warehouses = [...new Set(warehouseIds)].slice(0, MOST_WAREHOUSES);
+  const products = [...new Set(product_ids)].slice(0, MOST_PRODUCTS);
+  const warehouses = [...new Set(warehouse_ids)].slice(0, MOST_WAREHOUSES);
   return products.flatMap((product_id) =>
     warehouses.map((warehouse_id) => ({
       product_id,
@@ -145,7 +144,10 @@ export function stockAt(
 }
 
 /** What has to be reordered, the emptiest first. */
-export function lowStock(ctx: ServiceContext, limit = 50): LowStockRow[] {
+export function lowStock(
+  ctx: ServiceContext,
+  { limit = 50 }: ChannelData<'inventory.lowStock'> = {},
+): LowStockRow[] {
   return ctx.db
     .prepare<LowStockRow>(
       `SELECT p.id, p.name, p.sku, p.reorder_level, ${ON_HAND} AS quantity
@@ -158,7 +160,10 @@ export function lowStock(ctx: ServiceContext, limit = 50): LowStockRow[] {
 }
 
 /** Batches in stock that expire soon or already have, the earliest first. */
-export function expiringBatches(ctx: ServiceContext, withinDays = 30, limit = 50): ExpiringBatch[] {
+export function expiringBatches(
+  ctx: ServiceContext,
+  { withinDays = 30, limit = 50 }: ChannelData<'inventory.expiring'> = {},
+): ExpiringBatch[] {
   return ctx.db
     .prepare<ExpiringBatch>(
       `SELECT b.id, b.batch_no, b.expiry_date, b.quantity, p.name AS product_name, b.product_id

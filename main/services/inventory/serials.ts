@@ -193,8 +193,8 @@ export function releaseSerials(
 }
 
 /** Where a numbered unit came from and went to; parts of the number will do. */
-export function lookupSerial(ctx: ServiceContext, text: string): FoundSerial[] {
-  const serial = normaliseSerial(text);
+export function lookupSerial(ctx: ServiceContext, typed: { serial: string }): FoundSerial[] {
+  const serial = normaliseSerial(typed.serial);
   if (!serial) return [];
   const today = addDays(now(), 0);
   return ctx.db
@@ -213,11 +213,11 @@ export function lookupSerial(ctx: ServiceContext, text: string): FoundSerial[] {
     .map((unit) => ({ ...unit, under_warranty: !!unit.warranty_until && unit.warranty_until >= today }));
 }
 
-export function availableSerials(ctx: ServiceContext, productId: number): Serial[] {
+export function availableSerials(ctx: ServiceContext, { product_id }: { product_id: number }): Serial[] {
   return ctx.db
     .prepare<Serial>(
       `SELECT * FROM product_serials
        WHERE product_id = ? AND status = 'in_stock' AND deleted_at IS NULL ORDER BY serial`,
     )
-    .all(productId);
+    .all(product_id);
 }

@@ -65,7 +65,7 @@ export function exists(ctx: ServiceContext, table: 'branches' | 'warehouses', id
 }
 
 /** The numbered places of one warehouse, or of all. They stay on this computer. */
-export function listBins(ctx: ServiceContext, warehouseId?: number | null): BinRow[] {
+export function listBins(ctx: ServiceContext, { warehouseId }: ChannelData<'inventory.bins'> = {}): BinRow[] {
   return ctx.db
     .prepare<BinRow>(
       `SELECT * FROM warehouse_bins WHERE ?1 IS NULL OR warehouse_id = ?1 ORDER BY warehouse_id, zone, code`,
