@@ -3,6 +3,12 @@ import { roundHalfUp } from './rounding.ts';
 
 /** Money is a whole number of minor units; percentages are plain numbers of per cent (7.5 is 7.5 %). */
 
+/**
+ * No price or payment is larger, and sums of many stay exact. Most of what is beyond it was never typed: a barcode
+ * was scanned into the field.
+ */
+export const LARGEST_AMOUNT = 1e14;
+
 /** To a whole number, halves away from zero: the rounding of every cart, tax and percentage. */
 export function roundMoney(value: number): number {
   return value < 0 ? 0 - roundHalfUp(-value) : roundHalfUp(value);

@@ -9,6 +9,8 @@ export type PriceRule = {
   value: number;
 };
 
+export const LARGEST_RULE_VALUE = 1e12;
+
 export type PriceRuleColumns = {
   price_basis: string | null;
   price_rule_kind: string | null;

@@ -1,5 +1,8 @@
 import { roundTo } from './rounding.ts';
 
+/** What is beyond it was scanned into the field, not counted. Up to it, six decimals are exact. */
+export const LARGEST_QUANTITY = 1e9;
+
 /** Quantities closer together than this are the same quantity. */
 export const QUANTITY_EPSILON = 1e-9;
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
-import { type NodeSqliteDriver, openDatabase, validateDatabase } from './driver.ts';
+import { type NodeSqliteDriver, openDatabase } from './driver.ts';
 
 let folder: string;
 let db: NodeSqliteDriver;
@@ -159,13 +159,4 @@ it('copies the live books to a name with a quote in it, and leaves no half file 
   await expect(db.backupTo(copyPath)).rejects.toThrow('already');
   await expect(db.backupTo(join(folder, 'missing', 'x.sqlite'))).rejects.toThrow();
   expect(readdirSync(folder).filter((name) => name.includes('.part'))).toEqual([]);
-});
-
-it('counts links to nothing in the thorough check and not in the quick one', () => {
-  expect(validateDatabase(db)).toEqual({ ok: true, message: 'ok' });
-  db.exec(
-    `PRAGMA foreign_keys = OFF; INSERT INTO goods (shelf_id) VALUES (7), (8); PRAGMA foreign_keys = ON`,
-  );
-  expect(validateDatabase(db, { quick: true })).toEqual({ ok: true, message: 'ok' });
-  expect(validateDatabase(db)).toEqual({ ok: false, message: '2 foreign key violations' });
 });

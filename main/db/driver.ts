@@ -322,6 +322,10 @@ class CachedStatement implements Statement<unknown> {
   }
 
   run(...params: SqlParam[]): RunResult {
+    // A larger one could be written, but no list that holds it could be read again.
+    if (params.some((value) => typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER)) {
+      throw new RangeError('A number is too large for the books');
+    }
     const { changes, lastInsertRowid } = this.#statement.run(...bound(params));
     this.#note();
     return { changes: Number(changes), lastInsertRowid: Number(lastInsertRowid) };
@@ -404,18 +408,5 @@ export function openDatabase(path: string, opts: { readOnly?: boolean } = {}): N
   }
 }
 
+/** What a check of a database file found. */
 export type IntegrityResult = { ok: boolean; message: string };
-
-export function validateDatabase(db: NodeSqliteDriver, opts: { quick?: boolean } = {}): IntegrityResult {
-  if (opts.quick) {
-    const first = db.prepare<{ quick_check: string }>('PRAGMA quick_check').get()?.quick_check ?? 'unknown';
-    return { ok: first === 'ok', message: first };
-  }
-  const first =
-    db.prepare<{ integrity_check: string }>('PRAGMA integrity_check').get()?.integrity_check ?? 'unknown';
-  if (first !== 'ok') return { ok: false, message: first };
-  const dangling = db.prepare('PRAGMA foreign_key_check').all().length;
-  return dangling === 0
-    ? { ok: true, message: 'ok' }
-    : { ok: false, message: `${dangling} foreign key violations` };
-}

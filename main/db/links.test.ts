@@ -1,7 +1,8 @@
 import { afterAll, expect, it } from 'vitest';
 
+import { addRow } from '../testing/addRow.ts';
 import { openDatabase } from './driver.ts';
-import { linkTargets } from './links.ts';
+import { linkTargets, resolveLinks, withLinkUuids } from './links.ts';
 import { runMigrations } from './migrate.ts';
 import { MIGRATIONS } from './migrations/index.ts';
 import { SYNC_TABLES, SYNC_TOUCHED, syncParent } from './syncEntities.ts';
@@ -91,4 +92,19 @@ it('no foreign key of a travelling record stands on a number from another device
     'restaurant_order_items.kitchen_ticket_id',
     'supplier_return_items.purchase_order_item_id',
   ]);
+});
+
+it('a link arrives as the id that its record has here, and as nothing while that record is missing', () => {
+  const add = (table: string, uuid: string) => addRow(db, table, { uuid });
+  add('categories', 'other');
+  const tea = add('categories', 'tea');
+  const product = { id: 1, category_id: tea, brand_id: add('brands', 'acme'), unit_id: null };
+  const sent = withLinkUuids(db, 'products', product);
+  expect(sent).toMatchObject({ category_id__uuid: 'tea', brand_id__uuid: 'acme' });
+
+  const arriving = { ...sent, category_id: 900, brand_id: 901, brand_id__uuid: 'not here yet' };
+  const here = resolveLinks(db, 'products', { category_id: 900, brand_id: 901 }, arriving);
+  expect(here).toEqual({ category_id: tea, brand_id: null });
+  const movement = resolveLinks(db, 'stock_movements', { product_id: 7 }, { product_id__uuid: 'unknown' });
+  expect(movement).toEqual({ product_id: 7 });
 });

@@ -801,7 +801,3 @@ const EVENTS = [
 
 export type EventName = (typeof EVENTS)[number];
 export const IPC_EVENTS: ReadonlySet<string> = new Set(EVENTS);
-
-export function isEvent(name: string): name is EventName {
-  return IPC_EVENTS.has(name);
-}

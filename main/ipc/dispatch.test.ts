@@ -8,7 +8,7 @@ import { createTestPlatform, type TestPlatform } from '../testing/platform.ts';
 import { dispatch } from './dispatch.ts';
 import { registerAllHandlers } from './handlers.ts';
 import { guard, handle, registrationOf } from './registry.ts';
-import { whenRequestSucceeds } from './request.ts';
+import { whenRequestEnds } from './request.ts';
 
 let ctx: AppContext;
 let platform: TestPlatform;
@@ -175,12 +175,12 @@ it('sends the waiters their pushes after a refusal too', async () => {
   expect(platform.sent.map((event) => event.channel)).toEqual(['event.waiter']);
 });
 
-it('does what waits for the success of a request only then', async () => {
-  const done: string[] = [];
+it('tells what waits for the end of a request how it ended', async () => {
+  const done: boolean[] = [];
   const { meta, handler } = registrationOf('categories.list')!;
   const run = async (fails: boolean) => {
     handle('categories.list', {}, () => {
-      whenRequestSucceeds(() => done.push(String(fails)));
+      whenRequestEnds((succeeded) => done.push(succeeded));
       if (fails) throw new Error('no');
       return [];
     });
@@ -189,7 +189,7 @@ it('does what waits for the success of a request only then', async () => {
   await run(true);
   await run(false);
   handle('categories.list', meta, handler as never);
-  expect(done).toEqual(['false']);
+  expect(done).toEqual([false, true]);
 });
 
 it('keeps the person of one request apart from everybody else’s, across waits', async () => {

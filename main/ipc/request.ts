@@ -1,24 +1,31 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
 /** Kept for the length of one request, across its waits. */
-type RequestRecord = { onSuccess: (() => void)[] };
+type RequestRecord = { readonly atEnd: ((succeeded: boolean) => void)[] };
 
 const records = new AsyncLocalStorage<RequestRecord>();
 
-/**
- * Runs `fn` as one request. What it left with `whenRequestSucceeds` happens once it has answered, and not at
- * all when it is refused.
- */
+/** Runs `fn` as one request, and then what it left with `whenRequestEnds`. */
 export async function asRequest<T>(fn: () => Promise<T>): Promise<T> {
-  const record: RequestRecord = { onSuccess: [] };
-  const answer = await records.run(record, fn);
-  for (const done of record.onSuccess) done();
-  return answer;
+  const record: RequestRecord = { atEnd: [] };
+  let succeeded = false;
+  try {
+    const answer = await records.run(record, fn);
+    succeeded = true;
+    return answer;
+  } finally {
+    for (const end of record.atEnd) end(succeeded);
+  }
 }
 
-/** Outside a request, `fn` runs at once. */
-export function whenRequestSucceeds(fn: () => void): void {
+/** Tells `fn` whether the request was answered or refused. Outside a request, it succeeds at once. */
+export function whenRequestEnds(fn: (succeeded: boolean) => void): void {
   const record = records.getStore();
-  if (record) record.onSuccess.push(fn);
-  else fn();
+  if (record) record.atEnd.push(fn);
+  else fn(true);
+}
+
+/** The same object throughout one request, for what it must not share with others that run beside it. */
+export function currentRequest(): object | undefined {
+  return records.getStore();
 }

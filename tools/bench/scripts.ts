@@ -6,27 +6,27 @@ import { build, type Manifest } from 'vite';
 
 import type { BenchRow } from './bench.ts';
 
-/** What every window loads before any page's own part. */
+/** What every window loads before any page's own part; the English texts come beside the program's own script. */
 export async function benchScripts(): Promise<BenchRow[]> {
   const outDir = mkdtempSync(join(tmpdir(), 'renderer-'));
   try {
     const configFile = resolve(import.meta.dirname, '../../vite.config.ts');
     await build({ configFile, logLevel: 'error', build: { outDir, manifest: 'manifest.json' } });
     const manifest: Manifest = JSON.parse(readFileSync(join(outDir, 'manifest.json'), 'utf8'));
-    const files = new Set<string>();
-    const follow = (name: string) => {
-      const { file, imports = [] } = manifest[name]!;
-      if (files.has(file)) return;
-      files.add(file);
+    const sizes = new Map<string | undefined, number>();
+    const follow = (key: string) => {
+      const { name, file, imports = [] } = manifest[key]!;
+      if (sizes.has(name)) return;
+      sizes.set(name, gzipSync(readFileSync(join(outDir, file))).length / 1000);
       imports.forEach(follow);
     };
-    follow('index.html');
-    follow('main.tsx');
-    const bytes = [...files].reduce(
-      (sum, file) => sum + gzipSync(readFileSync(join(outDir, file))).length,
-      0,
-    );
-    return [{ name: 'scripts of the main page, compressed', value: bytes / 1000, unit: 'KB', limit: 300 }];
+    follow(Object.keys(manifest).find((key) => manifest[key]?.name === 'program')!);
+    const texts = sizes.get('english') ?? 0;
+    const all = [...sizes.values()].reduce((sum, size) => sum + size, 0);
+    return [
+      { name: 'scripts of the main page, compressed', value: all - texts, unit: 'KB', limit: 300 },
+      { name: 'English texts, compressed', value: texts, unit: 'KB', limit: 300 },
+    ];
   } finally {
     rmSync(outDir, { recursive: true, force: true });
   }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
 import { addRow, tableNames } from '../../testing/addRow.ts';
-import { type NodeSqliteDriver, openDatabase, type SqlRow, validateDatabase } from '../driver.ts';
+import { type NodeSqliteDriver, openDatabase, type SqlRow } from '../driver.ts';
 import { runMigrations } from '../migrate.ts';
 import { MIGRATIONS } from './index.ts';
 
@@ -43,7 +43,8 @@ it('brings books that stopped at any version to the same schema, with every valu
     }
   }
   expect(lost).toEqual([]);
-  expect(validateDatabase(db)).toEqual({ ok: true, message: 'ok' });
+  expect(db.prepare('PRAGMA integrity_check').all()).toEqual([{ integrity_check: 'ok' }]);
+  expect(db.prepare('PRAGMA foreign_key_check').all()).toEqual([]);
 
   const fresh = openDatabase(':memory:');
   runMigrations(fresh, MIGRATIONS);

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 
+import { LARGEST_RULE_VALUE } from '../../../shared/priceRules.ts';
 import {
   customFieldValues,
   empty,
@@ -29,7 +30,7 @@ const priceRule = z
   .object({
     basis: z.enum(['markup', 'margin']),
     kind: z.enum(['percent', 'flat']),
-    value: z.number().min(0).max(1e12),
+    value: z.number().min(0).max(LARGEST_RULE_VALUE),
   })
   .refine((rule) => rule.basis !== 'margin' || rule.kind !== 'percent' || rule.value < 100, {
     message: 'A margin must be under 100%.',
@@ -55,7 +56,7 @@ const productInput = () =>
     minimum_price: price.nullish(),
     tax_rate_id: optionalId,
     tax_inclusive: flag,
-    reorder_level: z.number().min(0).optional(),
+    reorder_level: quantity.or(z.literal(0)).optional(),
     track_stock: flag,
     track_batches: flag,
     track_serials: flag,
@@ -70,7 +71,7 @@ const productInput = () =>
     is_active: flag,
     allow_price_override: flag,
     loyalty_points: z.int().min(0).optional(),
-    opening_stock: z.number().min(0).nullish(),
+    opening_stock: quantity.or(z.literal(0)).nullish(),
     opening_warehouse_id: optionalId,
     extra_barcodes: z
       .array(z.object({ barcode: z.string().trim().min(1).max(80), pack_quantity: quantity.optional() }))

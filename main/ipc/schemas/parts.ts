@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import type { CartLine } from '../../../shared/cart.ts';
 import { FIELD_KEY_PATTERN } from '../../../shared/customFields/definition.ts';
+import { LARGEST_AMOUNT } from '../../../shared/money.ts';
+import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import { TRADE_WORK_KINDS, TRADE_WORK_PARTS } from '../../../shared/tradeWork.ts';
 
 /**
@@ -14,8 +16,8 @@ z.config({ localeError: () => 'Invalid input' });
 export const id = z.int().positive();
 export const optionalId = id.nullish();
 /** Whole minor units of the business currency. */
-export const money = z.int();
-export const quantity = z.number().positive();
+export const money = z.int().min(-LARGEST_AMOUNT).max(LARGEST_AMOUNT);
+export const quantity = z.number().positive().max(LARGEST_QUANTITY);
 export const pct = z.number().min(0).max(100);
 /** A fraction: 0.075 is 7.5 %. */
 export const rate = z.number().min(0).lt(1);

@@ -1,20 +1,17 @@
 import { z } from 'zod';
 
-import { empty, id, optionalId } from './parts.ts';
+import { empty, id, optionalId, printJobType } from './parts.ts';
 
-export const PRINT_JOB_TYPES = ['receipt', 'kitchen', 'laundry', 'job_card', 'label', 'report'] as const;
-
-const jobType = z.enum(PRINT_JOB_TYPES);
 const station = z.string().max(120).nullish();
 // Whole numbers from 1 to 10 are made of it where it is printed.
 const copies = z.number();
 
 export const printingSchemas = {
-  'printing.plan': () => z.object({ job_type: jobType, station }),
+  'printing.plan': () => z.object({ job_type: printJobType, station }),
   'printing.printers': () => empty,
   'printing.submit': () =>
     z.object({
-      job_type: jobType,
+      job_type: printJobType,
       station,
       reference: z.string().max(120).nullish(),
       title: z.string().max(300),

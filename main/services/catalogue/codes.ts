@@ -13,14 +13,17 @@ export function numberedSku(number: number): string {
   return `SKU-${String(number).padStart(6, '0')}`;
 }
 
+/** Somebody's own code that only looks like ours. To count on from it would end at the last number there is. */
+const BEYOND_COUNTING = 1e15;
+
 export function highestNumber(ctx: ServiceContext): number {
   const { number } = ctx.db
     .prepare<{ number: number | null }>(
       // In the words of its index.
       `SELECT MAX(CAST(substr(sku, 5) AS INTEGER)) AS number FROM products
-       WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,
+       WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9' AND CAST(substr(sku, 5) AS INTEGER) < ?`,
     )
-    .get()!;
+    .get(BEYOND_COUNTING)!;
   return number ?? 0;
 }
 

@@ -73,22 +73,31 @@ function searchScope(ctx: ServiceContext, options: SearchOptions): Condition {
 }
 
 /** The condition on `p` of a lookup for sale; none for any other. */
-export function sold(ctx: ServiceContext, forSale: boolean | undefined): Condition {
+function sold(ctx: ServiceContext, forSale: boolean | undefined): Condition {
   const carried = forSale ? carriedAt(ctx) : null;
   return carried?.sql ? carried : { sql: 'TRUE', params: [] };
 }
 
+/** Without the products that were deleted or switched off: they may still hold a code that a new one was given. */
+const living = ({ sql, params }: Condition): Condition => ({
+  sql: `p.deleted_at IS NULL AND p.is_active = 1 AND ${sql}`,
+  params,
+});
+
 /** The product that a scale's item code means. Once a pack has the code, no other product is looked for. */
-export function findByItemCode(ctx: ServiceContext, code: string, forSale?: boolean): ProductListRow | null {
-  const product = liveProductWith(ctx, 'sku', code, forSale);
-  if (product) return product;
-  if (ctx.db.prepare('SELECT 1 FROM product_barcodes WHERE barcode = ?').get(code)) {
-    return productOfExtraBarcode(ctx, code, forSale)?.product ?? null;
-  }
-  return liveProductWith(ctx, 'barcode', code, forSale);
+function findByItemCode(ctx: ServiceContext, code: string, forSale?: boolean): ProductListRow | null {
+  const any = sold(ctx, forSale);
+  const live = living(any);
+  const pack = (among: Condition) => productOfExtraBarcode(ctx, code, among)?.product ?? null;
+  const product = productWith(ctx, 'sku', code, live) ?? pack(live);
+  if (product || pack(living(sold(ctx, false)))) return product;
+  return productWith(ctx, 'barcode', code, live) ?? pack(any);
 }
 
-/** What a scanned code stands for: a scale's label, a product, a variant, a pack, or an SKU typed by hand. */
+/**
+ * What a scanned code stands for: a scale's label, a product, a variant, a pack, or an SKU typed by hand. Of products
+ * that are no longer sold, variants and packs are still found when nothing else has the code.
+ */
 export function findByBarcode(
   ctx: ServiceContext,
   scanned: string,
@@ -98,12 +107,16 @@ export function findByBarcode(
   if (!code) return null;
   const labelled = scaleLabel(ctx, code, forSale);
   if (labelled) return labelled;
+  const any = sold(ctx, forSale);
+  const live = living(any);
   const alone = (product: ProductListRow | null) => product && { product, variant: null, pack_quantity: 1 };
   return (
-    alone(liveProductWith(ctx, 'barcode', code, forSale)) ??
-    productOfVariant(ctx, code, forSale) ??
-    productOfExtraBarcode(ctx, code, forSale) ??
-    alone(liveProductWith(ctx, 'sku', code, forSale))
+    alone(productWith(ctx, 'barcode', code, live)) ??
+    productOfVariant(ctx, code, live) ??
+    productOfExtraBarcode(ctx, code, live) ??
+    alone(productWith(ctx, 'sku', code, live)) ??
+    productOfVariant(ctx, code, any) ??
+    productOfExtraBarcode(ctx, code, any)
   );
 }
 
@@ -118,41 +131,36 @@ function scaleLabel(ctx: ServiceContext, code: string, forSale?: boolean): Barco
   return { product: priced, variant: null, pack_quantity: 1, scale };
 }
 
-function liveProductWith(
+function productWith(
   ctx: ServiceContext,
   column: 'sku' | 'barcode',
   code: string,
-  forSale?: boolean,
+  among: Condition,
 ): ProductListRow | null {
-  const { sql, params } = sold(ctx, forSale);
   const found = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT p.id FROM products p WHERE p.${column} = ? AND p.deleted_at IS NULL AND p.is_active = 1 AND ${sql}`,
-    )
-    .get(code, ...params);
+    .prepare<{ id: number }>(`SELECT p.id FROM products p WHERE p.${column} = ? AND ${among.sql}`)
+    .get(code, ...among.params);
   return found ? (readProduct(ctx, found.id) ?? null) : null;
 }
 
-function productOfVariant(ctx: ServiceContext, code: string, forSale?: boolean): BarcodeMatch | null {
-  const { sql, params } = sold(ctx, forSale);
+function productOfVariant(ctx: ServiceContext, code: string, among: Condition): BarcodeMatch | null {
   const variant = ctx.db
     .prepare<Tables['product_variants']>(
       `SELECT v.* FROM product_variants v JOIN products p ON p.id = v.product_id
-       WHERE v.barcode = ? AND v.is_active = 1 AND v.deleted_at IS NULL AND ${sql} ORDER BY ${LIVE_FIRST}, v.id`,
+       WHERE v.barcode = ? AND v.is_active = 1 AND v.deleted_at IS NULL AND ${among.sql} ORDER BY v.id`,
     )
-    .get(code, ...params);
+    .get(code, ...among.params);
   const product = variant && readProduct(ctx, variant.product_id);
   return product ? { product, variant, pack_quantity: 1 } : null;
 }
 
-function productOfExtraBarcode(ctx: ServiceContext, code: string, forSale?: boolean): BarcodeMatch | null {
-  const { sql, params } = sold(ctx, forSale);
+function productOfExtraBarcode(ctx: ServiceContext, code: string, among: Condition): BarcodeMatch | null {
   const row = ctx.db
     .prepare<Tables['product_barcodes']>(
       `SELECT e.* FROM product_barcodes e JOIN products p ON p.id = e.product_id
-       WHERE e.barcode = ? AND ${sql} ORDER BY ${LIVE_FIRST}, e.id`,
+       WHERE e.barcode = ? AND ${among.sql} ORDER BY e.id`,
     )
-    .get(code, ...params);
+    .get(code, ...among.params);
   const product = row && readProduct(ctx, row.product_id);
   if (!product) return null;
   const variant = row.variant_id
@@ -162,6 +170,3 @@ function productOfExtraBarcode(ctx: ServiceContext, code: string, forSale?: bool
     : undefined;
   return { product, variant: variant ?? null, pack_quantity: row.pack_quantity };
 }
-
-/** A deleted product may still hold the code that a new one was given. */
-const LIVE_FIRST = 'p.deleted_at IS NOT NULL, p.is_active = 0';

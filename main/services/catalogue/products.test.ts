@@ -112,6 +112,13 @@ describe('a scan', () => {
     expect(await scan('88')).toEqual(['Old tea', 6, 1000]);
     await save({ name: 'New tea', extra_barcodes: [{ barcode: '88', pack_quantity: 1 }] });
     expect(await scan('88')).toEqual(['New tea', 1, 1000]);
+
+    const cup = await save({ name: 'Old cup' });
+    await shop.call('products.saveVariant', { product_id: cup.id, name: 'Red', barcode: '99' });
+    expect(await scan('99')).toEqual(['Old cup', 1, 1000]);
+    await save({ name: 'New cup', extra_barcodes: [{ barcode: '99' }] });
+    await shop.call('products.delete', { id: cup.id });
+    expect(await scan('99')).toEqual(['New cup', 1, 1000]);
   });
 
   it('reads the price off a scale’s label where the shop uses them', async () => {

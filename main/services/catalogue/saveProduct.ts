@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import {
   type PriceRule,
   priceFromCost,
@@ -60,12 +61,23 @@ export function pricesOf(input: ProductInput, stored: Product | null) {
   const rule = input.price_rule === undefined ? stored && priceRuleOf(stored) : input.price_rule;
   const { cost_price, minimum_price = null, wholesale_price = null } = input;
   const selling_price = rule ? ruledPrice(cost_price, rule) : input.selling_price;
+  refuseUnsoundPrices({ cost_price, selling_price, minimum_price });
+  const columns = input.price_rule === undefined ? {} : priceRuleColumns(input.price_rule);
+  return { cost_price, selling_price, wholesale_price, minimum_price, ...columns };
+}
+
+export function refuseUnsoundPrices({
+  cost_price,
+  selling_price,
+  minimum_price,
+}: Pick<Product, 'cost_price' | 'selling_price' | 'minimum_price'>): void {
   if (selling_price < 0 || cost_price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
+  if (Math.max(selling_price, cost_price) > LARGEST_AMOUNT) {
+    throw invalid(msg('errors.validation.field_invalid', { field: 'price' }));
+  }
   if (minimum_price !== null && minimum_price > selling_price) {
     throw invalid(msg('errors.catalog.minimum_price_cannot_exceed_selling_price'));
   }
-  const columns = input.price_rule === undefined ? {} : priceRuleColumns(input.price_rule);
-  return { cost_price, selling_price, wholesale_price, minimum_price, ...columns };
 }
 
 function ruledPrice(cost: number, rule: PriceRule): number {

@@ -13,62 +13,47 @@ import { exists } from './warehouses.ts';
 
 /** Corrects what a warehouse holds of a product; answers the movement's id. */
 export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.adjust'>): number {
-  const user = requireUser(ctx);
+  requireUser(ctx);
+  const { product_id, batch_id, reason } = input;
   return ctx.db.transaction(() => {
-    const place = adjustedPlace(ctx, input);
-    const held = stockLevel(ctx, input.product_id, place.warehouse_id, place.variant_id);
-    const change = changeOf(input, held);
-    if (change === 0) throw invalid(msg('errors.inventory.no_change_quantity'));
-    const number = nextDocumentNumber(ctx, 'adjustment');
-    const note = input.note?.trim();
+    const product = ctx.db
+      .prepare<{ cost_price: number }>('SELECT cost_price FROM products WHERE id = ?')
+      .get(product_id);
+    if (!product) throw notFound(msg('errors.missing.product'));
+    const { held, ...place } = adjustedPlace(ctx, input);
+    const quantity = changeOf(input, held);
+    if (quantity === 0) throw invalid(msg('errors.inventory.no_change_quantity'));
+    const ref = nextDocumentNumber(ctx, 'adjustment');
+    const note = input.note?.trim() || null;
     const id = recordMovement(ctx, {
-      product_id: input.product_id,
-      batch_id: input.batch_id,
+      product_id,
+      batch_id,
       ...place,
-      movement_type: input.reason,
-      quantity: change,
+      movement_type: reason,
+      quantity,
+      unit_cost: product.cost_price,
       reference_type: 'adjustment',
-      note: note ? `${number} — ${note}` : number,
-      user_id: user.id,
+      note: note ? `${ref} — ${note}` : ref,
       allow_negative: getSettings(ctx.db).pos.allow_negative_stock,
     });
-    audit(ctx, 'inventory.adjusted', 'product', input.product_id, null, {
-      quantity: change,
-      reason: input.reason,
-      note: note || null,
-      ref: number,
-    });
+    audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });
     return id;
   });
 }
 
-type Place = { variant_id: number | null; warehouse_id: number; unit_cost: number };
+type Place = { variant_id: number | null; warehouse_id: number; held: number };
 
-/** A batch lies where it lies, whatever warehouse the person works at. */
+/** A batch lies where it lies, whatever warehouse the person works at, and is counted by itself. */
 function adjustedPlace(ctx: ServiceContext, input: ChannelData<'inventory.adjust'>): Place {
-  const product = ctx.db
-    .prepare<{ cost_price: number }>('SELECT cost_price FROM products WHERE id = ?')
-    .get(input.product_id);
-  if (!product) throw notFound(msg('errors.missing.product'));
-  const unit_cost = product.cost_price;
+  const variant_id = input.variant_id ?? null;
   if (input.batch_id) {
-    const { variant_id, warehouse_id } = batchFor(ctx, input.batch_id, input);
-    return { variant_id: variant_id ?? input.variant_id ?? null, warehouse_id, unit_cost };
+    const batch = batchFor(ctx, input.batch_id, input);
+    const { warehouse_id, quantity: held } = batch;
+    return { variant_id: batch.variant_id ?? variant_id, warehouse_id, held };
   }
-  if (input.variant_id) {
-    const variant = ctx.db
-      .prepare('SELECT 1 FROM product_variants WHERE id = ? AND product_id = ?')
-      .get(input.variant_id, input.product_id);
-    if (!variant) throw notFound(msg('errors.missing.product_variant'));
-  }
-  if (input.warehouse_id && !exists(ctx, 'warehouses', input.warehouse_id)) {
-    throw notFound(msg('errors.missing.warehouse'));
-  }
-  return {
-    variant_id: input.variant_id ?? null,
-    warehouse_id: input.warehouse_id ?? defaultWarehouseId(ctx),
-    unit_cost,
-  };
+  const warehouse_id = input.warehouse_id ?? defaultWarehouseId(ctx);
+  if (!exists(ctx, 'warehouses', warehouse_id)) throw notFound(msg('errors.missing.warehouse'));
+  return { variant_id, warehouse_id, held: stockLevel(ctx, input.product_id, warehouse_id, variant_id) };
 }
 
 /** What was written off is gone: a write-off never adds stock. */

@@ -96,8 +96,12 @@ describe('an adjustment', () => {
     for (const other of [{ product_id: beans }, { warehouse_id: shop.warehouseId }]) {
       await expect(adjust({ ...expired, ...other })).rejects.toMatchObject({ code: 'not_found' });
     }
+    await adjust({ batch_id, quantity: 4, set_to: true });
+    stock(rice, 5, cellar);
+    await adjust({ batch_id, quantity: 6, set_to: true });
+    expect((await movements())[0]).toMatchObject({ quantity: 2, after_quantity: 11 });
     await adjust(expired);
-    expect((await movements())[0]).toMatchObject({ warehouse_id: cellar, batch_id, after_quantity: 0 });
+    expect((await movements())[0]).toMatchObject({ warehouse_id: cellar, batch_id, after_quantity: 5 });
     expect((await shop.call('products.batches', {})).rows).toEqual([]);
   });
 });

@@ -1,5 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { tidyQuantity } from '../../../shared/quantity.ts';
+import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
 import type { StockMovementType } from '../../../shared/stockMovements.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/records.ts';
@@ -30,13 +30,17 @@ type Product = { id: number; name: string; reorder_level: number; track_stock: n
 
 /**
  * Every change of stock is one call of this, inside the transaction of whatever causes it: the level, the bin, the
- * batch and the written movement stay in step, and a refusal undoes the caller's whole operation.
+ * batch and the written movement stay in step, and a refusal undoes the caller's whole operation. A variant, bin or
+ * batch that belongs to another product or warehouse is refused as missing.
  */
 export function recordMovement(ctx: ServiceContext, request: StockMovementRequest): number {
   if (!ctx.db.inTransaction()) return ctx.db.transaction(() => recordMovement(ctx, request));
   const quantity = tidyQuantity(request.quantity);
   if (!Number.isFinite(quantity) || quantity === 0) {
     throw invalid(msg('errors.inventory.movement_quantity_must_non_zero_number'));
+  }
+  if (Math.abs(quantity) > LARGEST_QUANTITY) {
+    throw invalid(msg('errors.validation.field_invalid', { field: 'quantity' }));
   }
   const product = productOf(ctx, request.product_id);
   const before = stockLevel(ctx, request.product_id, request.warehouse_id, request.variant_id);
@@ -52,6 +56,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     );
   }
   if (!product) throw notFound(msg('errors.missing.product'));
+  if (request.variant_id) requireVariant(ctx, request.variant_id, product.id);
   const moment = now();
   ctx.db
     .prepare(
@@ -85,13 +90,23 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
   return id;
 }
 
+/** One that was deleted since it was sold may still come back. */
+function requireVariant(ctx: ServiceContext, id: number, productId: number): void {
+  const sql = 'SELECT 1 FROM product_variants WHERE id = ? AND product_id = ?';
+  if (!ctx.db.prepare(sql).get(id, productId)) throw notFound(msg('errors.missing.product_variant'));
+}
+
 function moveInBin(
   ctx: ServiceContext,
-  { product_id, variant_id, allow_negative }: StockMovementRequest,
+  { product_id, variant_id, warehouse_id, allow_negative }: StockMovementRequest,
   binId: number,
   quantity: number,
   moment: string,
 ): void {
+  const bin = ctx.db
+    .prepare('SELECT 1 FROM warehouse_bins WHERE id = ? AND warehouse_id = ?')
+    .get(binId, warehouse_id);
+  if (!bin) throw notFound(msg('errors.missing.bin'));
   const key = [binId, product_id, variant_id || 0];
   const held = ctx.db
     .prepare<{ quantity: number }>(
@@ -118,14 +133,16 @@ function moveInBin(
 
 function moveInBatch(
   ctx: ServiceContext,
-  { product_id, allow_negative }: StockMovementRequest,
+  { product_id, warehouse_id, allow_negative }: StockMovementRequest,
   batchId: number,
   quantity: number,
   moment: string,
 ): void {
   const batch = ctx.db
-    .prepare<{ quantity: number }>('SELECT quantity FROM product_batches WHERE id = ? AND product_id = ?')
-    .get(batchId, product_id);
+    .prepare<{ quantity: number }>(
+      'SELECT quantity FROM product_batches WHERE id = ? AND product_id = ? AND warehouse_id = ?',
+    )
+    .get(batchId, product_id, warehouse_id);
   if (!batch) throw notFound(msg('errors.missing.batch'));
   const available = tidyQuantity(batch.quantity);
   const left = tidyQuantity(available + quantity);

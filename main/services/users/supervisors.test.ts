@@ -52,6 +52,12 @@ describe('a supervisor’s word', () => {
     await expect(act({ by: 'manager' })).rejects.toMatchObject(asksForSupervisor);
   });
 
+  it('serves only one of two requests that are sent at once', async () => {
+    await ask('2222');
+    const both = await Promise.allSettled([act({ by: 'manager' }), act({ by: 'manager' })]);
+    expect(both.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+  });
+
   it('counts for five minutes', async () => {
     await ask('2222');
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5 * 60_000 + 1 });
@@ -85,8 +91,10 @@ it('is refused to a PIN that two people hold, and to somebody without the right'
 });
 
 it('writes wrong PINs down, and after five in a row makes the next ones wait', async () => {
-  for (let n = 0; n < 5; n++)
-    await expect(ask('9876')).rejects.toMatchObject({ code: 'invalid_credentials' });
+  const wrong = () => expect(ask('9876')).rejects.toMatchObject({ code: 'invalid_credentials' });
+  for (let n = 0; n < 4; n++) await wrong();
+  await expect(ask('3333'), 'their own PIN').rejects.toMatchObject({ code: 'forbidden' });
+  await wrong();
   const entries = shop.db
     .prepare(
       `SELECT user_id, entity_id, after_json FROM audit_logs WHERE action = 'auth.authorization_failed'`,

@@ -4,7 +4,7 @@ import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
-import { whenRequestSucceeds } from '../../ipc/request.ts';
+import { currentRequest, whenRequestEnds } from '../../ipc/request.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { findPerson, type Person } from './person.ts';
@@ -22,9 +22,15 @@ const FREE_FAILURES = 5;
 const FIRST_PAUSE = 2_000;
 const LONGEST_PAUSE = 60_000;
 
+type Grant = {
+  until: number;
+  /** The request that makes use of it: no other one may, even while both are at work. */
+  usedBy?: object;
+};
+
 type Asker = {
-  /** Until when each approver's word counts. */
-  readonly grants: Map<number, number>;
+  /** By the approver who gave it. */
+  readonly grants: Map<number, Grant>;
   failures: number;
   failedAt: number;
   /** Attempts of one person are looked at one after the other. */
@@ -61,7 +67,9 @@ export async function authorize(
     throw new AppError('forbidden', msg('errors.auth.user_not_allowed_authorize_action'), undefined, 403);
   }
   audit(ctx, 'auth.authorized', 'permission', permission, null, { by: supervisor.id });
-  asker.grants.set(supervisor.id, Date.now() + GRANT_LIVES);
+  // Whoever guesses PINs must not make up for wrong ones with their own.
+  if (supervisor.id !== user.id) asker.failures = 0;
+  asker.grants.set(supervisor.id, { until: Date.now() + GRANT_LIVES });
   return { id: supervisor.id, full_name: supervisor.full_name, permission };
 }
 
@@ -82,10 +90,7 @@ async function prove(
 
   const people = byPassword ? await matchPassword(ctx, username!, password!) : await matchPin(ctx, pin!);
   const approver = people[0] && findPerson(ctx.db, people[0].id);
-  if (people.length === 1 && approver?.is_active) {
-    asker.failures = 0;
-    return approver;
-  }
+  if (people.length === 1 && approver?.is_active) return approver;
   const reason = people.length > 1 ? 'pin_shared' : undefined;
   const after = { method: byPassword ? 'password' : 'pin', reason, ...ctx.origin };
   audit(ctx, 'auth.authorization_failed', 'permission', permission, null, after);
@@ -145,9 +150,14 @@ export function requireApprover(
   if (user.id === approver.id && !everyTime) return approver;
 
   const { grants } = askerOf(ctx, user);
-  const until = grants.get(approver.id);
-  if (until === undefined || until < Date.now()) throw needed();
-  // A refused request leaves the approval, so that the person can correct what was wrong and send it again.
-  whenRequestSucceeds(() => grants.get(approver.id) === until && grants.delete(approver.id));
+  const grant = grants.get(approver.id);
+  const request = currentRequest();
+  if (!grant || grant.until < Date.now() || (grant.usedBy && grant.usedBy !== request)) throw needed();
+  grant.usedBy = request;
+  whenRequestEnds((succeeded) => {
+    // A refused request leaves the approval, so that the person can correct what was wrong and send it again.
+    if (!succeeded) grant.usedBy = undefined;
+    else if (grants.get(approver.id) === grant) grants.delete(approver.id);
+  });
   return approver;
 }

@@ -1,7 +1,8 @@
 import { Fragment } from 'react';
-import { isUnreadNumber } from '../../../shared/quantity.ts';
+import { isUnreadNumber, readNumber, tidyQuantity } from '../../../shared/quantity.ts';
 import { useT } from '../../core/language.ts';
 import { Input, Table } from '../../kit/index.ts';
+import { Quantity } from '../../stock/index.ts';
 import type { StockCell, StockMode, StockProduct, TypedQuantities } from './stockCells.ts';
 
 type Props = {
@@ -37,6 +38,8 @@ export function StockCellsTable({ cells, mode, everywhere, typed, onType }: Prop
         {cells.map((cell, index) => {
           const { key, product, place, held } = cell;
           const text = typed.get(key) ?? '';
+          const counted = mode === 'set' ? readNumber(text) : null;
+          const difference = counted === null || held === null ? 0 : tidyQuantity(counted - held);
           return (
             <Fragment key={key}>
               {everywhere && product !== cells[index - 1]?.product && (
@@ -59,7 +62,12 @@ export function StockCellsTable({ cells, mode, everywhere, typed, onType }: Prop
                   {place && !everywhere && <small>{overall(cell)}</small>}
                 </td>
                 <td className="num">
+                  {difference !== 0 && (
+                    <Quantity value={difference} signed tone={difference > 0 ? 'ok' : 'bad'} />
+                  )}
                   <Input
+                    // Begins again once the quantity is known, so that typing replaces it.
+                    key={held === null ? 'unknown' : 'known'}
                     inputMode="decimal"
                     autoFocus={cells.length === 1}
                     aria-invalid={isUnreadNumber(text)}

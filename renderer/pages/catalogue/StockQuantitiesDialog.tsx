@@ -50,7 +50,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
     () => (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
   );
   const [everywhere, setEverywhere] = useState(false);
-  const [typed, setTyped] = useState(() => textsFor('set'));
+  const [typed, setTyped] = useState<TypedQuantities>(new Map());
   const [fill, setFill] = useState('');
   const [reason, setReason] = useState<StockReason>('adjustment');
   const [note, setNote] = useState('');
@@ -69,15 +69,14 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
           return { key, product, warehouseId: place.id, place: placeName(place), held: inPlace };
         }),
   );
-  const changes = changesIn(cells, typed, mode);
+  // A count begins with what the books say, where that is one figure.
+  const begun = mode === 'set' && (oneWarehouse || cells.length === 1);
+  const texts = new Map(
+    cells.map(({ key, held }) => [key, typed.get(key) ?? (begun && held !== null ? String(held) : '')]),
+  );
+  const changes = changesIn(cells, texts, mode);
   const changed = countProducts(changes);
   const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
-
-  /** A count begins with what the books say, where that is one figure. */
-  function textsFor(mode: StockMode): TypedQuantities {
-    if (mode === 'change' || !oneWarehouse) return new Map();
-    return new Map(rows.map((product) => [String(product.id), String(product.stock_on_hand)]));
-  }
 
   const book = ({ product, warehouseId, quantity }: StockChange) =>
     callOnce('inventory.adjust', {
@@ -144,7 +143,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
             value={mode}
             onChange={(next) => {
               setMode(next);
-              setTyped(textsFor(next));
+              setTyped(new Map());
               setFill('');
             }}
           />
@@ -193,7 +192,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
             cells={cells}
             mode={mode}
             everywhere={everywhere}
-            typed={typed}
+            typed={texts}
             onType={(key, text) => setTyped(new Map(typed).set(key, text))}
           />
           {skipped.length > 0 && (

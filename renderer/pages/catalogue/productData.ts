@@ -45,7 +45,7 @@ export function useMayPick(): boolean {
 }
 
 /** Opens the stock history of a product that is counted; none where the person has no such page. */
-export function useStockHistory(): ((product: ProductListRow) => void) | null {
+export function useStockHistory(): ((product: { id: number }) => void) | null {
   const navigate = useNavigate();
   const visible = useApp((app) => app.moduleOn('inventory') && app.can('inventory.view'));
   if (!visible || !hasPage('/inventory/history')) return null;

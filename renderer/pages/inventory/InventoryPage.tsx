@@ -6,6 +6,7 @@ import { useT } from '../../core/language.ts';
 import { Actions, Card, Tabs, useResetOnChange } from '../../kit/index.ts';
 import { hasPage } from '../../shell/menu.ts';
 import { Page } from '../../shell/Page.tsx';
+import { useWarehouses } from '../../stock/index.ts';
 import { ALL_LEVELS, ALL_MOVEMENTS, type LevelFilter } from './filters.ts';
 import { LevelsTab } from './LevelsTab.tsx';
 import { MovementsTab } from './MovementsTab.tsx';
@@ -18,9 +19,11 @@ export default function InventoryPage() {
   const can = useApp((app) => app.can);
   const severalPlaces = useApp((app) => app.settings?.inventory.warehouses === true);
 
+  const places = useWarehouses() ?? [];
+
   // Other pages lead here for what runs low, or to adjust a product.
   const [params] = useSearchParams();
-  const stock = params.get('filter') === 'low' ? 'low' : 'all';
+  const stock = params.get('filter') === 'low' && params.get('adjust') !== '1' ? 'low' : 'all';
   const [tab, setTab] = useState('levels');
   const [levels, setLevels] = useState<LevelFilter>({ ...ALL_LEVELS, stock });
   const [movements, setMovements] = useState(ALL_MOVEMENTS);
@@ -70,9 +73,9 @@ export default function InventoryPage() {
     >
       <Card padded={false}>
         {tab === 'levels' ? (
-          <LevelsTab tabs={tabs} filter={levels} onFilter={setLevels} />
+          <LevelsTab tabs={tabs} places={places} filter={levels} onFilter={setLevels} />
         ) : (
-          <MovementsTab tabs={tabs} filter={movements} onFilter={setMovements} />
+          <MovementsTab tabs={tabs} places={places} filter={movements} onFilter={setMovements} />
         )}
       </Card>
     </Page>

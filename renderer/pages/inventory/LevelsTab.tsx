@@ -1,6 +1,6 @@
 import { Boxes } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import type { LevelRow } from '../../../main/services/inventory/records.ts';
+import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { useT } from '../../core/language.ts';
 import {
   EmptyState,
@@ -13,7 +13,6 @@ import {
   useDebounced,
   usePages,
 } from '../../kit/index.ts';
-import { useWarehouses } from '../../stock/index.ts';
 import { StockQuantitiesDialog } from '../catalogue/StockQuantitiesDialog.tsx';
 import type { LevelFilter } from './filters.ts';
 import { LevelsTable } from './LevelsTable.tsx';
@@ -22,14 +21,14 @@ import { WarehouseFilter } from './WarehouseFilter.tsx';
 type Props = {
   /** Stand at the head of the list. */
   tabs: ReactNode;
+  places: readonly WarehouseRow[];
   filter: LevelFilter;
   onFilter: (filter: LevelFilter) => void;
 };
 
 /** What is held of every product that keeps stock. */
-export function LevelsTab({ tabs, filter, onFilter }: Props) {
+export function LevelsTab({ tabs, places, filter, onFilter }: Props) {
   const { t } = useT();
-  const warehouses = useWarehouses();
   const [adjusted, setAdjusted] = useState<LevelRow | null>(null);
   const { query, table, pagination } = usePages('stock-levels', 'inventory.levels', {
     search: useDebounced(filter.search, 220),
@@ -47,7 +46,11 @@ export function LevelsTab({ tabs, filter, onFilter }: Props) {
           onChange={(search) => change({ search })}
           placeholder={t('inventory.levels.search')}
         />
-        <WarehouseFilter value={filter.warehouseId} onChange={(warehouseId) => change({ warehouseId })} />
+        <WarehouseFilter
+          places={places}
+          value={filter.warehouseId}
+          onChange={(warehouseId) => change({ warehouseId })}
+        />
         <Segmented
           aria-label={t('inventory.levels.filter.label')}
           options={(['all', 'low', 'out'] as const).map((value) => ({
@@ -76,10 +79,10 @@ export function LevelsTab({ tabs, filter, onFilter }: Props) {
           )
         }
       </Loaded>
-      {adjusted && warehouses && (
+      {adjusted && (
         <StockQuantitiesDialog
           products={[{ ...adjusted, id: adjusted.product_id, track_stock: 1 }]}
-          warehouses={warehouses}
+          warehouses={places}
           onClose={() => setAdjusted(null)}
         />
       )}

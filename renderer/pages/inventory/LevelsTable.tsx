@@ -1,14 +1,13 @@
 import { History, PackagePlus } from 'lucide-react';
 import type { ComponentProps } from 'react';
-import { useNavigate } from 'react-router';
 import type { LevelRow } from '../../../main/services/inventory/records.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Badge, Button, Row, Table, useSurface } from '../../kit/index.ts';
-import { hasPage } from '../../shell/menu.ts';
-import { Quantity } from './Quantity.tsx';
+import { Badge, Button, IconButton, Row, Table, useSurface } from '../../kit/index.ts';
+import { Quantity } from '../../stock/index.ts';
+import { useStockHistory } from '../catalogue/productData.ts';
 
 type Props = {
   rows: readonly LevelRow[];
@@ -19,10 +18,9 @@ type Props = {
 
 export function LevelsTable({ rows, order, onAdjust }: Props) {
   const { t } = useT();
-  const navigate = useNavigate();
   const mayAdjust = useApp((app) => app.can('inventory.adjust'));
   const { isPhone } = useSurface();
-  const hasHistory = hasPage('/inventory/history');
+  const openHistory = useStockHistory();
   return (
     <Table {...order}>
       <thead>
@@ -38,7 +36,9 @@ export function LevelsTable({ rows, order, onAdjust }: Props) {
             {t('inventory.levels.column.reorder_at')}
           </th>
           <th className="num extra">{t('inventory.levels.column.stock_value')}</th>
-          <th aria-label={t('inventory.levels.column.actions')} />
+          <th>
+            <span className="visually-hidden">{t('inventory.levels.column.actions')}</span>
+          </th>
         </tr>
       </thead>
       <tbody>
@@ -58,15 +58,12 @@ export function LevelsTable({ rows, order, onAdjust }: Props) {
             <td className="num extra">{money(roundHalfUp(row.quantity * row.cost_price))}</td>
             <td className="num">
               <Row gap="xs">
-                {hasHistory && (
-                  <Button
-                    variant="subtle"
-                    size="sm"
+                {openHistory && (
+                  <IconButton
                     icon={History}
-                    iconOnly
-                    aria-label={t('inventory.levels.history_for', { name: row.name })}
+                    label={t('inventory.levels.history_for', { name: row.name })}
                     title={t('inventory.levels.history')}
-                    onClick={() => navigate(`/inventory/history?product=${row.product_id}`)}
+                    onClick={() => openHistory({ id: row.product_id })}
                   />
                 )}
                 {mayAdjust && row.has_variants === 0 && (
@@ -74,7 +71,7 @@ export function LevelsTable({ rows, order, onAdjust }: Props) {
                     size="sm"
                     icon={PackagePlus}
                     iconOnly={isPhone}
-                    aria-label={isPhone ? t('inventory.levels.adjust') : undefined}
+                    aria-label={t('inventory.levels.adjust_for', { name: row.name })}
                     onClick={() => onAdjust(row)}
                   >
                     {!isPhone && t('inventory.levels.adjust')}

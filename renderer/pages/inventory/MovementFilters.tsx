@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { STOCK_MOVEMENT_TYPES } from '../../../shared/stockMovements.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -7,10 +8,15 @@ import { ALL_MOVEMENTS, type MovementFilter } from './filters.ts';
 import { movementWords } from './movementWords.ts';
 import { WarehouseFilter } from './WarehouseFilter.tsx';
 
-type Props = { tabs: ReactNode; filter: MovementFilter; onChange: (filter: MovementFilter) => void };
+type Props = {
+  tabs: ReactNode;
+  places: readonly WarehouseRow[];
+  filter: MovementFilter;
+  onChange: (filter: MovementFilter) => void;
+};
 
 /** Which movements the list shows. */
-export function MovementFilters({ tabs, filter, onChange }: Props) {
+export function MovementFilters({ tabs, places, filter, onChange }: Props) {
   const translator = useT();
   const { t } = translator;
   const people = useQuery('users.directory').data ?? [];
@@ -45,9 +51,14 @@ export function MovementFilters({ tabs, filter, onChange }: Props) {
             </option>
           ))}
         </Select>
-        <WarehouseFilter value={filter.warehouseId} onChange={(warehouseId) => change({ warehouseId })} />
+        <WarehouseFilter
+          places={places}
+          value={filter.warehouseId}
+          onChange={(warehouseId) => change({ warehouseId })}
+        />
         <Select
           aria-label={t('inventory.movements.column.by')}
+          className="stock-person"
           value={filter.userId ?? ''}
           onChange={(event) => change({ userId: Number(event.target.value) || null })}
         >

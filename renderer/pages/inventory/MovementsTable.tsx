@@ -5,8 +5,8 @@ import { useApp } from '../../core/app.ts';
 import { date, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Badge, Table, useSurface } from '../../kit/index.ts';
+import { Quantity } from '../../stock/index.ts';
 import { movementWords } from './movementWords.ts';
-import { Quantity } from './Quantity.tsx';
 
 type Props = {
   rows: readonly MovementRow[];

@@ -1,13 +1,17 @@
+import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { useT } from '../../core/language.ts';
 import { Select } from '../../kit/index.ts';
-import { placeName, useWarehouses } from '../../stock/index.ts';
+import { placeName } from '../../stock/index.ts';
 
-type Props = { value: number | null; onChange: (warehouseId: number | null) => void };
+type Props = {
+  places: readonly WarehouseRow[];
+  value: number | null;
+  onChange: (warehouseId: number | null) => void;
+};
 
 /** Shows only where there is a choice. */
-export function WarehouseFilter({ value, onChange }: Props) {
+export function WarehouseFilter({ places, value, onChange }: Props) {
   const { t } = useT();
-  const places = useWarehouses() ?? [];
   if (places.length < 2) return null;
   const severalBranches = new Set(places.map((place) => place.branch_id)).size > 1;
   return (

@@ -9,9 +9,9 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type ProductInput, saveProduct } from '../saveProduct.ts';
-import { productAsInput } from './productCells.ts';
+import { productAsInput, refuseLongCells } from './productCells.ts';
 import type { MappedImport } from './records.ts';
-import { problemOf, type RawRow } from './sheet.ts';
+import { parseDecimal, problemOf, type RawRow } from './sheet.ts';
 
 /** Sales go on beside an import: after this time it lets them through. */
 const SLICE_MS = 15;
@@ -43,13 +43,15 @@ export async function importProducts(
 }
 
 function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): 'imported' | 'updated' {
-  const text = (column: string) => (Object.hasOwn(row, column) ? String(row[column] ?? '').trim() : '');
-  const number = (column: string) => Number(text(column)) || 0;
+  const cells = new Map(Object.entries(row).map(([column, value]) => [column, String(value ?? '').trim()]));
+  const text = (column: string) => cells.get(column) ?? '';
+  const number = (column: string) => parseDecimal(text(column)) || 0;
   const { decimal_places: decimals } = getSettings(ctx.db);
   const amount = (column: string) =>
     roundHalfUp((Number(text(column).replace(/[^\d.-]/g, '')) || 0) * 10 ** decimals);
 
   if (!text('name')) throw invalid(msg('errors.catalog.name_required'));
+  refuseLongCells(cells);
   const stored = storedProduct(ctx, text('sku'), text('barcode'));
   if (stored && !updateExisting) {
     throw invalid(msg('errors.catalog.product_already_exists_enable_update'));
@@ -65,7 +67,7 @@ function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): '
   if (text('selling_price')) product.selling_price = amount('selling_price');
   if (text('reorder_level')) product.reorder_level = number('reorder_level');
   for (const column of ['description', 'generic_name', 'manufacturer'] as const) {
-    if (Object.hasOwn(row, column)) product[column] = text(column) || null;
+    if (cells.has(column)) product[column] = text(column) || null;
   }
   saveProduct(ctx, product);
   return stored ? 'updated' : 'imported';

@@ -15,6 +15,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { refuseUnsoundPrices } from '../saveProduct.ts';
 import { productsMeantBy } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
@@ -103,9 +104,7 @@ function planPrices(
     const rule = priceRuleAfter(row, ownRule, decimals);
     const price = sellingPrice(product, row, rule, cost);
     prices.selling_price = price;
-    if ((prices.minimum_price ?? 0) > price) {
-      throw invalid(msg('errors.catalog.minimum_price_cannot_exceed_selling_price'));
-    }
+    refuseUnsoundPrices(prices);
 
     const changed = PRICES.filter((column) => prices[column] !== product[column]);
     const before = pick(product, changed);
@@ -143,7 +142,6 @@ function planPrices(
     if (price === null && change) {
       price = applyChange(now, change, decimals);
       if (Number.isNaN(price)) throw invalid(msg('errors.import.bad_change', { value: change }));
-      if (price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
     }
     return price === null || price === now ? now : roundToStep(price, round_to);
   }

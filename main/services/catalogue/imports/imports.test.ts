@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { parseCsv } from '../../../../shared/parseCsv.ts';
+import { randomFrom } from '../../../../shared/testing/random.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 
@@ -176,6 +177,34 @@ describe('a file of products', () => {
     const { total, rows: listed } = await bring(long, { preview: true });
     expect([total, listed.length, listed.at(-1)?.row]).toEqual([2500, 2001, 2402]);
   });
+});
+
+it('writes whatever its check lets through, and leaves books that can be read', async () => {
+  const { draw, whole, pick } = randomFrom(7);
+  const headings =
+    `name sku barcode category unit cost selling_price markup margin markup_amount minimum_price tax
+    opening_stock reorder_level supplier description track_stock __proto__ constructor`.split(/\s+/);
+  const cells =
+    `0 -1 1,5 1e9 ٣ NaN Infinity null __proto__ =1+1 ' % \\ \0 \ud800 İ none - yes 100% 99.9999999% 0%
+    999999999999999 9007199254740991 90071992547409.91 999999999999999999999999999999 Tea SKU-000002
+    SKU-999999999999999999999`.split(/\s+/);
+  const anyRow = () => {
+    const row: Record<string, string> = draw() < 0.8 ? { name: pick(['Tea', `Item ${whole(1, 999)}`]) } : {};
+    for (let n = whole(0, 4); n > 0; n--) {
+      const [heading, value] = [headings, cells].map((from) => from[whole(0, from.length - 1)]!);
+      Object.defineProperty(row, heading!, { value, enumerable: true, configurable: true });
+    }
+    return row;
+  };
+  for (let file = 0; file < 100; file++) {
+    const rows = Array.from({ length: 25 }, anyRow);
+    const { rows: checked } = await bring(rows, { preview: true });
+    await bring(rows.filter((_, at) => !checked[at]?.problem));
+  }
+  const { rows, total } = await shop.call('products.list', { pageSize: 500, status: 'all' });
+  expect(total).toBeGreaterThan(100);
+  for (const { id } of rows) await shop.call('products.get', { id });
+  await shop.call('products.save', { name: 'The next one', cost_price: 0, selling_price: 0 });
 });
 
 it('saves mapped rows one by one, whatever becomes of the others', async () => {

@@ -1,5 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { type PriceRule, priceRuleProblem } from '../../../../shared/priceRules.ts';
+import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
+import { LARGEST_RULE_VALUE, type PriceRule, priceRuleProblem } from '../../../../shared/priceRules.ts';
+import { LARGEST_QUANTITY } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import type { RowProblem } from './records.ts';
@@ -66,7 +68,7 @@ export function parseAmount(text: string, decimals: number): number | null {
     ? figure.replace(/[.\s]/g, '').replace(',', '.')
     : figure.replace(/[,\s]/g, '');
   const amount = /\d/.test(plain) ? roundHalfUp(Number(plain) * 10 ** decimals) : Number.NaN;
-  return Number.isSafeInteger(amount) ? amount : Number.NaN;
+  return Math.abs(amount) <= LARGEST_AMOUNT ? amount : Number.NaN;
 }
 
 /** The amount in a row's cell; a row with anything else in it is refused. */
@@ -89,7 +91,7 @@ export function quantityIn(row: SheetRow, column: string): number | null {
   const figure = text.replace(/[,\s]/g, '');
   if (!figure) return null;
   const quantity = parseDecimal(figure);
-  if (Number.isNaN(quantity)) throw notANumber(column, text);
+  if (!(Math.abs(quantity) <= LARGEST_QUANTITY)) throw notANumber(column, text);
   return quantity;
 }
 
@@ -130,6 +132,7 @@ function priceRuleIn(row: SheetRow, decimals: number): PriceRule | null | undefi
       ? { kind: 'flat', value: amountIn(row, column, decimals)! }
       : { kind: 'percent', value: percentIn(row, column) }),
   };
+  if (rule.value > LARGEST_RULE_VALUE) throw notANumber(column, text);
   const problem = priceRuleProblem(rule);
   if (problem === 'margin_too_high') throw invalid(msg('errors.catalog.margin_too_high'));
   if (problem) throw invalid(msg('errors.catalog.prices_cannot_negative'));

@@ -1,7 +1,8 @@
-import { number } from '../../core/formatting.ts';
-import { classes } from '../../kit/index.ts';
+import { number } from '../core/formatting.ts';
+import { classes } from '../kit/index.ts';
+import './stock.css';
 
-type Props = {
+export type QuantityProps = {
   value: number;
   tone?: 'ok' | 'warn' | 'bad';
   /** Also a rise then has its sign. */
@@ -9,7 +10,7 @@ type Props = {
 };
 
 /** A quantity of stock. In right-to-left text its sign stays in front of it. */
-export function Quantity({ value, tone, signed }: Props) {
+export function Quantity({ value, tone, signed }: QuantityProps) {
   return (
     <bdi dir="ltr" className={classes('quantity', tone)}>
       {signed && value > 0 && '+'}
