@@ -9,7 +9,7 @@ import { Button, Notice, useSurface } from '../kit/index.ts';
 import { GlobalSearch } from './GlobalSearch.tsx';
 import { IdleWarning, UnattendedCover } from './IdleWarning.tsx';
 import { MenuGrid } from './MenuGrid.tsx';
-import { useMenu } from './menu.ts';
+import { useEarlyPages, useMenu } from './menu.ts';
 import { useMenuWidth } from './menuWidth.ts';
 import { NotificationPanel } from './NotificationPanel.tsx';
 import { PhoneTabs } from './PhoneTabs.tsx';
@@ -30,6 +30,7 @@ export function Shell({ children }: { children: ReactNode }) {
   const idle = useIdleSignOut();
   const logout = useApp((app) => app.logout);
   const menu = useMenu();
+  useEarlyPages();
   const menuWidth = useMenuWidth();
   const active = activeNavKey(menu.items, pathname, search);
   const { recent, reportTitle, title } = useVisits(menu, active);

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import { matchPath } from 'react-router';
 import { useShallow } from 'zustand/react/shallow';
 import { translateNav } from '../../shared/navigation/labels.ts';
@@ -7,12 +7,32 @@ import type { NavItem } from '../../shared/navigation/navItems.ts';
 import { isNavVisible } from '../../shared/navigation/visibility.ts';
 import { type AppState, useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
-import { ROUTES } from '../pages/routes.ts';
+import { type PageRoute, ROUTES } from '../pages/routes.ts';
 
 /** Whether the program has a page for an address; a query is no matter. */
 export function hasPage(address: string): boolean {
+  return routeOf(address) !== undefined;
+}
+
+function routeOf(address: string): PageRoute | undefined {
   const [path = '/'] = address.split(/[?#]/, 1);
-  return ROUTES.some((route) => matchPath(route.path, path));
+  return ROUTES.find((route) => matchPath(route.path, path));
+}
+
+/** Reads a page's file while the pointer is still on its way to press the link: it then opens at once. */
+export function useEarlyPages(): void {
+  useEffect(() => {
+    const onPointerOver = ({ target }: Event) => {
+      const link = target instanceof Element ? target.closest('a[href^="#/"]') : null;
+      const address = link?.getAttribute('href')?.slice(1);
+      if (address)
+        routeOf(address)
+          ?.page()
+          .catch(() => {});
+    };
+    document.addEventListener('pointerover', onPointerOver, { passive: true });
+    return () => document.removeEventListener('pointerover', onPointerOver);
+  }, []);
 }
 
 /** The entries that the signed-in person may open, in the order of their business. */

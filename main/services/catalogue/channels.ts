@@ -18,6 +18,7 @@ import {
 import { findByBarcode, searchProducts } from './lookups.ts';
 import { getProduct, listProducts } from './products.ts';
 import { deleteProduct, saveProduct } from './saveProduct.ts';
+import { listVariants, productOptions, saveVariant } from './variants.ts';
 
 export function registerCatalogHandlers(): void {
   serve('products.search', { permission: 'product.view' }, (ctx, { q, for_sale, ...options }) =>
@@ -32,6 +33,13 @@ export function registerCatalogHandlers(): void {
   serve('products.byBarcode', { permission: 'pos.use' }, (ctx, { barcode, for_sale }) =>
     findByBarcode(ctx, barcode, { forSale: for_sale }),
   );
+  serve('products.options', { permission: 'product.view' }, productOptions);
+  serve('products.variants', { permission: 'product.view' }, listVariants);
+  serve('products.saveVariant', { permission: 'product.edit' }, (ctx, variant) => {
+    saveVariant(ctx, variant);
+    return listVariants(ctx, variant);
+  });
+
   serve('products.importBulk', { permission: 'product.import' }, importProductRows);
   serve('products.import', { permission: 'product.import' }, importProducts);
   serve('products.importPrices', { permission: 'product.edit' }, importPriceRows);

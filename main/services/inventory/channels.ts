@@ -5,7 +5,6 @@ import { expiringBatches, listLevels, lowStock, stockAt } from './levels.ts';
 import { listMovements } from './movementList.ts';
 import { availableSerials, lookupSerial, registerSerials } from './serials.ts';
 import { listUnitsTable, saveUnits, unitsForMany } from './units.ts';
-import { listVariants, productOptions, saveVariant } from './variants.ts';
 import { listBins, listWarehouses, saveBin, saveWarehouse } from './warehouses.ts';
 
 export function registerInventoryHandlers(): void {
@@ -34,16 +33,6 @@ export function registerInventoryHandlers(): void {
     return listBins(ctx, bin.warehouse_id);
   });
 
-  serve('products.options', { permission: 'product.view' }, (ctx, { product_id }) =>
-    productOptions(ctx, product_id),
-  );
-  serve('products.variants', { permission: 'product.view' }, (ctx, { product_id }) =>
-    listVariants(ctx, product_id),
-  );
-  serve('products.saveVariant', { permission: 'product.edit' }, (ctx, variant) => {
-    saveVariant(ctx, variant);
-    return listVariants(ctx, variant.product_id);
-  });
   serve('products.batches', { permission: 'inventory.view' }, listBatches);
   serve('products.saveBatch', { permission: 'inventory.adjust' }, (ctx, batch) => {
     saveBatch(ctx, batch);

@@ -2,7 +2,7 @@ import { addDays } from '../../../shared/days.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { SqlParam } from '../../db/driver.ts';
+import { filters } from '../../db/filters.ts';
 import {
   type Cut,
   cutIds,
@@ -36,17 +36,12 @@ export function listLevels(
 }
 
 function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, cut: Cut): PageOfIds {
-  const conditions = ['p.deleted_at IS NULL', 'p.track_stock = 1'];
-  const params: SqlParam[] = [];
-  if (query.categoryId) {
-    conditions.push('p.category_id = ?');
-    params.push(query.categoryId);
-  }
+  const { conditions, params, where } = filters('p.deleted_at IS NULL', 'p.track_stock = 1');
+  if (query.categoryId) where('p.category_id = ?', query.categoryId);
   if (query.search) {
     const found = likeAnywhere(query.search);
     const matches = ['name', 'sku', 'barcode'].map((column) => `p.${column} LIKE ? ESCAPE '\\'`);
-    conditions.push(`(${matches.join(' OR ')})`);
-    params.push(found, found, found);
+    where(`(${matches.join(' OR ')})`, found, found, found);
   }
   const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
   const { search, lowOnly, outOnly, sort = '' } = query;
