@@ -108,6 +108,22 @@ export const catalogueSchemas = {
   'products.save': productInput,
   'products.delete': () => z.object({ id }),
   'products.byBarcode': () => z.object({ barcode: z.string().max(200), for_sale: flag }),
+  'products.options': () => z.object({ product_id: id }),
+  'products.variants': () => z.object({ product_id: id }),
+  'products.saveVariant': () =>
+    z.object({
+      id: id.nullish(),
+      product_id: id,
+      name: z.string().max(200),
+      sku: optionalText(80),
+      barcode: optionalText(80),
+      attributes: z.record(z.string().max(100), z.union([z.string().max(200), z.number()])).nullish(),
+      cost_price: price.nullish(),
+      selling_price: price.nullish(),
+      is_active: flag.nullable(),
+      opening_stock: z.number().nullish(),
+      opening_warehouse_id: optionalId,
+    }),
   'products.importBulk': () =>
     z.object({
       ...fileImport,

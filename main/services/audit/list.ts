@@ -1,6 +1,6 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { SqlParam } from '../../db/driver.ts';
+import { filters } from '../../db/filters.ts';
 import { paginate } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { ownerClause } from '../users/visibility.ts';
@@ -8,12 +8,7 @@ import type { AuditEntry } from './records.ts';
 
 /** Newest first. Who may not see everybody's entries sees their own. */
 export function listAudit(ctx: ServiceContext, query: ChannelData<'audit.list'>): PageResult<AuditEntry> {
-  const conditions: string[] = [];
-  const params: SqlParam[] = [];
-  const where = (condition: string, ...values: SqlParam[]) => {
-    conditions.push(condition);
-    params.push(...values);
-  };
+  const { conditions, params, where } = filters();
   const own = ownerClause(ctx, 'audit', 'user_id');
   where(own.sql, ...own.params);
   if (query.user_id) where('user_id = ?', query.user_id);

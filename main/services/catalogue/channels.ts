@@ -18,39 +18,48 @@ import {
 import { findByBarcode, searchProducts } from './lookups.ts';
 import { getProduct, listProducts } from './products.ts';
 import { deleteProduct, saveProduct } from './saveProduct.ts';
+import { listVariants, productOptions, saveVariant } from './variants.ts';
 
 export function registerCatalogHandlers(): void {
-  serve('products.search', { permission: 'product.view' }, (ctx, { q, for_sale, ...options }) =>
-    searchProducts(ctx, q, { ...options, forSale: for_sale }),
-  );
-  serve('products.list', { permission: 'product.view' }, listProducts);
-  serve('products.get', { permission: 'product.view' }, getProduct);
+  const see = { permission: 'product.view' } as const;
+  const edit = { permission: 'product.edit' } as const;
+  const remove = { permission: 'product.delete' } as const;
+  const bring = { permission: 'product.import' } as const;
+
+  serve('products.search', see, searchProducts);
+  serve('products.list', see, listProducts);
+  serve('products.get', see, getProduct);
   serve('products.save', { permission: 'product.create' }, (ctx, input) =>
     getProduct(ctx, { id: saveProduct(ctx, input) }),
   );
-  serve('products.delete', { permission: 'product.delete' }, after(deleteProduct, done));
-  serve('products.byBarcode', { permission: 'pos.use' }, (ctx, { barcode, for_sale }) =>
-    findByBarcode(ctx, barcode, { forSale: for_sale }),
-  );
-  serve('products.importBulk', { permission: 'product.import' }, importProductRows);
-  serve('products.import', { permission: 'product.import' }, importProducts);
-  serve('products.importPrices', { permission: 'product.edit' }, importPriceRows);
-  serve('products.priceListCsv', { permission: 'product.view' }, async (ctx, filter) =>
+  serve('products.delete', remove, after(deleteProduct, done));
+  serve('products.byBarcode', { permission: 'pos.use' }, findByBarcode);
+  serve('products.options', see, productOptions);
+  serve('products.variants', see, listVariants);
+  serve('products.saveVariant', edit, (ctx, variant) => {
+    saveVariant(ctx, variant);
+    return listVariants(ctx, variant);
+  });
+
+  serve('products.importBulk', bring, importProductRows);
+  serve('products.import', bring, importProducts);
+  serve('products.importPrices', edit, importPriceRows);
+  serve('products.priceListCsv', see, async (ctx, filter) =>
     saveCsv('Export price list', 'price-list', await priceListCsv(ctx, filter)),
   );
   serve('products.exportCsv', { permission: 'reports.export' }, async (ctx) =>
     saveCsv('Export products', 'products', await exportProductsCsv(ctx)),
   );
 
-  serve('categories.list', { permission: 'product.view' }, listCategories);
-  serve('categories.save', { permission: 'product.edit' }, after(saveCategory, listCategories));
-  serve('categories.delete', { permission: 'product.delete' }, after(deleteCategory, listCategories));
+  serve('categories.list', see, listCategories);
+  serve('categories.save', edit, after(saveCategory, listCategories));
+  serve('categories.delete', remove, after(deleteCategory, listCategories));
 
-  serve('brands.list', { permission: 'product.view' }, listBrands);
-  serve('brands.save', { permission: 'product.edit' }, after(saveBrand, listBrands));
-  serve('brands.delete', { permission: 'product.delete' }, after(deleteBrand, listBrands));
+  serve('brands.list', see, listBrands);
+  serve('brands.save', edit, after(saveBrand, listBrands));
+  serve('brands.delete', remove, after(deleteBrand, listBrands));
 
-  serve('units.list', { permission: 'product.view' }, listUnits);
-  serve('units.save', { permission: 'product.edit' }, after(saveUnit, listUnits));
-  serve('units.delete', { permission: 'product.delete' }, after(deleteUnit, listUnits));
+  serve('units.list', see, listUnits);
+  serve('units.save', edit, after(saveUnit, listUnits));
+  serve('units.delete', remove, after(deleteUnit, listUnits));
 }

@@ -1,8 +1,10 @@
 import { parseEmbeddedBarcode } from '../../../shared/embeddedBarcode.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
+import { filters } from '../../db/filters.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
 import { HAS_WORDS, readProduct, readProducts } from './productRows.ts';
@@ -10,29 +12,20 @@ import type { BarcodeMatch, ProductListRow } from './records.ts';
 
 /** What the till and the pickers ask while somebody types or scans: answered in the time of a key press. */
 
-export type SearchOptions = {
-  limit?: number;
-  categoryId?: number | null;
-  brandId?: number | null;
-  /** Only what the signed-in person's outlet sells. */
-  forSale?: boolean;
+type Search = ChannelData<'products.search'> & {
+  /** Unless false, only what is on sale somewhere. */
   activeOnly?: boolean;
 };
 
 type Condition = { sql: string; params: SqlParam[] };
 
-const MOST_RESULTS = 500;
 const LAST_CHARACTER = '\u{10ffff}';
 
 /** Exact codes first, then names that begin with the text, then whatever has it anywhere; each part by name. */
-export function searchProducts(
-  ctx: ServiceContext,
-  typed = '',
-  options: SearchOptions = {},
-): ProductListRow[] {
-  const text = typed.trim();
-  const limit = Math.min(options.limit ?? 60, MOST_RESULTS);
-  const scope = searchScope(ctx, options);
+export function searchProducts(ctx: ServiceContext, search: Search = {}): ProductListRow[] {
+  const { q = '', limit = 60 } = search;
+  const text = q.trim();
+  const scope = searchScope(ctx, search);
   const found: number[] = [];
   const add = (sql: string, ...params: SqlParam[]) => {
     const wanted = limit - found.length;
@@ -59,24 +52,20 @@ export function searchProducts(
   return inOrder(found, readProducts(ctx, found));
 }
 
-function searchScope(ctx: ServiceContext, options: SearchOptions): Condition {
-  const { forSale, categoryId, brandId, activeOnly = true } = options;
-  const conditions: Condition[] = [{ sql: 'p.deleted_at IS NULL', params: [] }];
-  if (activeOnly) conditions.push({ sql: 'p.is_active = 1', params: [] });
-  if (forSale) conditions.push(sold(ctx, true));
-  if (categoryId) conditions.push({ sql: 'p.category_id = ?', params: [categoryId] });
-  if (brandId) conditions.push({ sql: 'p.brand_id = ?', params: [brandId] });
-  return {
-    sql: conditions.map((condition) => condition.sql).join(' AND '),
-    params: conditions.flatMap((condition) => condition.params),
-  };
+function searchScope(ctx: ServiceContext, search: Search): Condition {
+  const { for_sale, categoryId, brandId, activeOnly = true } = search;
+  const { conditions, params, where } = filters('p.deleted_at IS NULL');
+  if (activeOnly) where('p.is_active = 1');
+  if (for_sale) {
+    const carried = carriedAt(ctx);
+    where(carried.sql, ...carried.params);
+  }
+  if (categoryId) where('p.category_id = ?', categoryId);
+  if (brandId) where('p.brand_id = ?', brandId);
+  return { sql: conditions.join(' AND '), params };
 }
 
-/** The condition on `p` of a lookup for sale; none for any other. */
-function sold(ctx: ServiceContext, forSale: boolean | undefined): Condition {
-  const carried = forSale ? carriedAt(ctx) : null;
-  return carried?.sql ? carried : { sql: 'TRUE', params: [] };
-}
+const EVERYWHERE: Condition = { sql: 'TRUE', params: [] };
 
 /** Without the products that were deleted or switched off: they may still hold a code that a new one was given. */
 const living = ({ sql, params }: Condition): Condition => ({
@@ -85,13 +74,12 @@ const living = ({ sql, params }: Condition): Condition => ({
 });
 
 /** The product that a scale's item code means. Once a pack has the code, no other product is looked for. */
-function findByItemCode(ctx: ServiceContext, code: string, forSale?: boolean): ProductListRow | null {
-  const any = sold(ctx, forSale);
-  const live = living(any);
+function findByItemCode(ctx: ServiceContext, code: string, carried: Condition): ProductListRow | null {
+  const live = living(carried);
   const pack = (among: Condition) => productOfExtraBarcode(ctx, code, among)?.product ?? null;
   const product = productWith(ctx, 'sku', code, live) ?? pack(live);
-  if (product || pack(living(sold(ctx, false)))) return product;
-  return productWith(ctx, 'barcode', code, live) ?? pack(any);
+  if (product || pack(living(EVERYWHERE))) return product;
+  return productWith(ctx, 'barcode', code, live) ?? pack(carried);
 }
 
 /**
@@ -100,31 +88,30 @@ function findByItemCode(ctx: ServiceContext, code: string, forSale?: boolean): P
  */
 export function findByBarcode(
   ctx: ServiceContext,
-  scanned: string,
-  { forSale }: { forSale?: boolean } = {},
+  { barcode, for_sale }: ChannelData<'products.byBarcode'>,
 ): BarcodeMatch | null {
-  const code = scanned.trim();
+  const code = barcode.trim();
   if (!code) return null;
-  const labelled = scaleLabel(ctx, code, forSale);
+  const carried = for_sale ? carriedAt(ctx) : EVERYWHERE;
+  const labelled = scaleLabel(ctx, code, carried);
   if (labelled) return labelled;
-  const any = sold(ctx, forSale);
-  const live = living(any);
+  const live = living(carried);
   const alone = (product: ProductListRow | null) => product && { product, variant: null, pack_quantity: 1 };
   return (
     alone(productWith(ctx, 'barcode', code, live)) ??
     productOfVariant(ctx, code, live) ??
     productOfExtraBarcode(ctx, code, live) ??
     alone(productWith(ctx, 'sku', code, live)) ??
-    productOfVariant(ctx, code, any) ??
-    productOfExtraBarcode(ctx, code, any)
+    productOfVariant(ctx, code, carried) ??
+    productOfExtraBarcode(ctx, code, carried)
   );
 }
 
-function scaleLabel(ctx: ServiceContext, code: string, forSale?: boolean): BarcodeMatch | null {
+function scaleLabel(ctx: ServiceContext, code: string, carried: Condition): BarcodeMatch | null {
   const { price_embedded_barcodes, barcode_prefix } = getSettings(ctx.db).pos;
   if (!price_embedded_barcodes) return null;
   const reading = parseEmbeddedBarcode(code, barcode_prefix ? { prefixes: [barcode_prefix] } : {});
-  const product = reading && findByItemCode(ctx, reading.itemCode, forSale);
+  const product = reading && findByItemCode(ctx, reading.itemCode, carried);
   if (!product) return null;
   const { itemCode: _, ...scale } = reading;
   const priced = scale.kind === 'price' && scale.price ? { ...product, selling_price: scale.price } : product;

@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { SqlParam } from '../../db/driver.ts';
+import { filters } from '../../db/filters.ts';
 import {
   allIds,
   cutIds,
@@ -61,12 +61,7 @@ export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list
 }
 
 function productsThatMatch(query: ChannelData<'products.list'>): { list: LargeList; order: OrderTerm[] } {
-  const conditions = ['p.deleted_at IS NULL'];
-  const params: SqlParam[] = [];
-  const where = (sql: string, ...values: SqlParam[]) => {
-    conditions.push(sql);
-    params.push(...values);
-  };
+  const { conditions, params, where } = filters('p.deleted_at IS NULL');
   const { ids, categoryId, lowStock } = query;
   const status = query.status ?? (ids ? 'all' : 'active');
   const search = query.search?.trim();

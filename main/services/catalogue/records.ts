@@ -18,6 +18,9 @@ export interface CatalogueAnswers {
   'products.save': ProductDetail;
   'products.delete': { ok: true };
   'products.byBarcode': BarcodeMatch | null;
+  'products.options': ProductOptions;
+  'products.variants': VariantRow[];
+  'products.saveVariant': VariantRow[];
   'products.importBulk': ImportAnswer<ProductImportRow, ProductImportTotals>;
   'products.import': MappedImport;
   'products.priceListCsv': SavedCsv;
@@ -77,6 +80,15 @@ export type RecipeComponent = {
   unit: string | null;
   /** As it was entered. */
   quantity_in_unit: number;
+};
+
+export type VariantRow = Tables['product_variants'] & { stock_on_hand: number };
+export type ProductOptions = {
+  product: ProductListRow;
+  /** Only those on sale. */
+  variants: VariantRow[];
+  /** Quantities are in the unit that they were entered in. */
+  components: { product_id: number; name: string; quantity: number; unit: string | null }[];
 };
 
 /** What a scanned code stands for. */

@@ -3,7 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { SqlParam } from '../../db/driver.ts';
+import { filters } from '../../db/filters.ts';
 import { likeAnywhere } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
 import { insertRow, updateRow } from '../../db/records.ts';
@@ -40,12 +40,7 @@ export function listBatches(
   ctx: ServiceContext,
   query: ChannelData<'products.batches'>,
 ): PageResult<BatchRow> {
-  const conditions = ['b.deleted_at IS NULL'];
-  const params: SqlParam[] = [];
-  const where = (sql: string, ...values: SqlParam[]) => {
-    conditions.push(sql);
-    params.push(...values);
-  };
+  const { conditions, params, where } = filters('b.deleted_at IS NULL');
   if (query.productId) where('b.product_id = ?', query.productId);
   if (query.warehouseId) where('b.warehouse_id = ?', query.warehouseId);
   if (!query.includeEmpty) where('ROUND(b.quantity, 6) > 0');

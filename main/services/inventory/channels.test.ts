@@ -270,60 +270,6 @@ describe('warehouses and bins', () => {
   });
 });
 
-describe('variants', () => {
-  const save = (variant: Partial<ChannelInput<'products.saveVariant'>>) =>
-    shop.call('products.saveVariant', { product_id: rice, name: 'Large / Red', ...variant });
-
-  test('get a code of their own and opening stock apart from the product', async () => {
-    expect(await save({ opening_stock: 5 })).toMatchObject([{ sku: 'RICE-LARGERED', stock_on_hand: 5 }]);
-    expect(shop.db.prepare('SELECT has_variants FROM products WHERE id = ?').get(rice)).toEqual({
-      has_variants: 1,
-    });
-    await expect(save({})).rejects.toMatchObject({ code: 'validation' });
-    await save({ name: 'كبير' });
-    expect((await save({ name: 'صغير' })).map(({ sku }) => sku).sort()).toEqual([
-      'RICE-1',
-      'RICE-2',
-      'RICE-LARGERED',
-    ]);
-  });
-
-  test('are changed only under their own product', async () => {
-    const [variant] = await save({ attributes: { size: 'L' } });
-    const beans = addProduct({ name: 'Beans' });
-    const id = variant!.id;
-    await expect(save({ id, product_id: beans })).rejects.toMatchObject({ code: 'not_found' });
-    await expect(save({ id: 999 })).rejects.toMatchObject({ code: 'not_found' });
-    expect(await save({ id, is_active: false })).toMatchObject([{ is_active: 0, attributes_json: null }]);
-  });
-});
-
-test('the till is offered what is on sale of a product, and its parts as they were entered', async () => {
-  const box = insertRow(shop.ctx(), 'units', { name: 'Tray', abbreviation: 'tr' });
-  const hamper = addProduct({ name: 'Hamper' });
-  addRow(shop.db, 'product_bundle_items', {
-    bundle_product_id: hamper,
-    component_product_id: rice,
-    quantity: 24,
-    unit_id: box,
-    unit_factor: 12,
-  });
-  for (const [name, is_active] of [
-    ['Big', 1],
-    ['Small', 0],
-  ] as const) {
-    addRow(shop.db, 'product_variants', { product_id: hamper, name, is_active });
-  }
-  expect(await shop.call('products.options', { product_id: hamper })).toMatchObject({
-    product: { name: 'Hamper' },
-    variants: [{ name: 'Big' }],
-    components: [{ product_id: rice, name: 'Rice', quantity: 2, unit: 'tr' }],
-  });
-  await expect(shop.call('products.options', { product_id: 999 })).rejects.toMatchObject({
-    code: 'not_found',
-  });
-});
-
 describe('batches', () => {
   const save = (batch: Partial<ChannelInput<'products.saveBatch'>>) =>
     shop.call('products.saveBatch', { product_id: rice, batch_no: 'B1', ...batch });

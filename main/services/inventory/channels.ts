@@ -5,64 +5,42 @@ import { expiringBatches, listLevels, lowStock, stockAt } from './levels.ts';
 import { listMovements } from './movementList.ts';
 import { availableSerials, lookupSerial, registerSerials } from './serials.ts';
 import { listUnitsTable, saveUnits, unitsForMany } from './units.ts';
-import { listVariants, productOptions, saveVariant } from './variants.ts';
 import { listBins, listWarehouses, saveBin, saveWarehouse } from './warehouses.ts';
 
 export function registerInventoryHandlers(): void {
-  serve('inventory.levels', { permission: 'inventory.view', module: 'inventory' }, listLevels);
-  serve('inventory.movements', { permission: 'inventory.view', module: 'inventory' }, listMovements);
-  serve('inventory.stockAt', { permission: 'inventory.view' }, (ctx, { product_ids, warehouse_ids }) =>
-    stockAt(ctx, product_ids, warehouse_ids),
-  );
-  serve('inventory.lowStock', { permission: 'inventory.view' }, (ctx, { limit }) => lowStock(ctx, limit));
-  serve('inventory.expiring', { permission: 'inventory.view' }, (ctx, { withinDays, limit }) =>
-    expiringBatches(ctx, withinDays, limit),
-  );
+  const see = { permission: 'inventory.view' } as const;
+  const warehouse = { permission: 'warehouse.use', module: 'warehouse' } as const;
+
+  serve('inventory.levels', { ...see, module: 'inventory' }, listLevels);
+  serve('inventory.movements', { ...see, module: 'inventory' }, listMovements);
+  serve('inventory.stockAt', see, stockAt);
+  serve('inventory.lowStock', see, lowStock);
+  serve('inventory.expiring', see, expiringBatches);
   serve(
     'inventory.adjust',
     { permission: 'inventory.adjust', module: 'inventory', once: true },
     after(adjustStock, (ctx) => listLevels(ctx)),
   );
 
-  serve('inventory.warehouses', { permission: 'inventory.view' }, listWarehouses);
+  serve('inventory.warehouses', see, listWarehouses);
   serve('inventory.saveWarehouse', { permission: 'settings.branches' }, after(saveWarehouse, listWarehouses));
-  serve('inventory.bins', { permission: 'warehouse.use', module: 'warehouse' }, (ctx, { warehouseId }) =>
-    listBins(ctx, warehouseId),
-  );
-  serve('inventory.saveBin', { permission: 'warehouse.use', module: 'warehouse' }, (ctx, bin) => {
+  serve('inventory.bins', warehouse, listBins);
+  serve('inventory.saveBin', warehouse, (ctx, bin) => {
     saveBin(ctx, bin);
-    return listBins(ctx, bin.warehouse_id);
+    return listBins(ctx, { warehouseId: bin.warehouse_id });
   });
 
-  serve('products.options', { permission: 'product.view' }, (ctx, { product_id }) =>
-    productOptions(ctx, product_id),
-  );
-  serve('products.variants', { permission: 'product.view' }, (ctx, { product_id }) =>
-    listVariants(ctx, product_id),
-  );
-  serve('products.saveVariant', { permission: 'product.edit' }, (ctx, variant) => {
-    saveVariant(ctx, variant);
-    return listVariants(ctx, variant.product_id);
-  });
-  serve('products.batches', { permission: 'inventory.view' }, listBatches);
+  serve('products.batches', see, listBatches);
   serve('products.saveBatch', { permission: 'inventory.adjust' }, (ctx, batch) => {
     saveBatch(ctx, batch);
     return listBatches(ctx, { productId: batch.product_id, includeEmpty: true });
   });
 
   serve('productUnits.for', {}, (ctx, { product_ids }) => Object.fromEntries(unitsForMany(ctx, product_ids)));
-  serve('productUnits.table', { permission: 'product.view' }, (ctx, { search, only_converted }) =>
-    listUnitsTable(ctx, { search, onlyConverted: only_converted }),
-  );
-  serve('productUnits.save', { permission: 'product.edit' }, (ctx, { product_id, units, allow_decimals }) =>
-    saveUnits(ctx, product_id, units, { allowDecimals: allow_decimals === true }),
-  );
+  serve('productUnits.table', { permission: 'product.view' }, listUnitsTable);
+  serve('productUnits.save', { permission: 'product.edit' }, saveUnits);
 
-  serve('serials.available', { permission: 'sale.create', module: 'serials' }, (ctx, { product_id }) =>
-    availableSerials(ctx, product_id),
-  );
+  serve('serials.available', { permission: 'sale.create', module: 'serials' }, availableSerials);
   serve('serials.register', { permission: 'product.edit', module: 'serials' }, registerSerials);
-  serve('serials.lookup', { permission: 'product.view', module: 'serials' }, (ctx, { serial }) =>
-    lookupSerial(ctx, serial),
-  );
+  serve('serials.lookup', { permission: 'product.view', module: 'serials' }, lookupSerial);
 }

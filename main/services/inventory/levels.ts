@@ -2,7 +2,7 @@ import { addDays } from '../../../shared/days.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { SqlParam } from '../../db/driver.ts';
+import { filters } from '../../db/filters.ts';
 import {
   type Cut,
   cutIds,
@@ -36,17 +36,12 @@ export function listLevels(
 }
 
 function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, cut: Cut): PageOfIds {
-  const conditions = ['p.deleted_at IS NULL', 'p.track_stock = 1'];
-  const params: SqlParam[] = [];
-  if (query.categoryId) {
-    conditions.push('p.category_id = ?');
-    params.push(query.categoryId);
-  }
+  const { conditions, params, where } = filters('p.deleted_at IS NULL', 'p.track_stock = 1');
+  if (query.categoryId) where('p.category_id = ?', query.categoryId);
   if (query.search) {
     const found = likeAnywhere(query.search);
     const matches = ['name', 'sku', 'barcode'].map((column) => `p.${column} LIKE ? ESCAPE '\\'`);
-    conditions.push(`(${matches.join(' OR ')})`);
-    params.push(found, found, found);
+    where(`(${matches.join(' OR ')})`, found, found, found);
   }
   const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
   const { search, lowOnly, outOnly, sort = '' } = query;
@@ -134,12 +129,11 @@ const MOST_WAREHOUSES = 20;
 /** What each warehouse holds of each product, variants apart: one row for every pair. */
 export function stockAt(
   ctx: ServiceContext,
-  productIds: readonly number[],
-  warehouseIds: readonly number[],
+  { product_ids, warehouse_ids }: ChannelData<'inventory.stockAt'>,
 ): StockAtRow[] {
   requireUser(ctx);
-  const products = [...new Set(productIds)].slice(0, MOST_PRODUCTS);
-  const warehouses = [...new Set(warehouseIds)].slice(0, MOST_WAREHOUSES);
+  const products = [...new Set(product_ids)].slice(0, MOST_PRODUCTS);
+  const warehouses = [...new Set(warehouse_ids)].slice(0, MOST_WAREHOUSES);
   return products.flatMap((product_id) =>
     warehouses.map((warehouse_id) => ({
       product_id,
@@ -150,7 +144,10 @@ export function stockAt(
 }
 
 /** What has to be reordered, the emptiest first. */
-export function lowStock(ctx: ServiceContext, limit = 50): LowStockRow[] {
+export function lowStock(
+  ctx: ServiceContext,
+  { limit = 50 }: ChannelData<'inventory.lowStock'> = {},
+): LowStockRow[] {
   return ctx.db
     .prepare<LowStockRow>(
       `SELECT p.id, p.name, p.sku, p.reorder_level, ${ON_HAND} AS quantity
@@ -163,7 +160,10 @@ export function lowStock(ctx: ServiceContext, limit = 50): LowStockRow[] {
 }
 
 /** Batches in stock that expire soon or already have, the earliest first. */
-export function expiringBatches(ctx: ServiceContext, withinDays = 30, limit = 50): ExpiringBatch[] {
+export function expiringBatches(
+  ctx: ServiceContext,
+  { withinDays = 30, limit = 50 }: ChannelData<'inventory.expiring'> = {},
+): ExpiringBatch[] {
   return ctx.db
     .prepare<ExpiringBatch>(
       `SELECT b.id, b.batch_no, b.expiry_date, b.quantity, p.name AS product_name, b.product_id

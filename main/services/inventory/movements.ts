@@ -6,6 +6,7 @@ import { insertRow } from '../../db/records.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';
+import { requireBin } from './places.ts';
 
 export type StockMovementRequest = {
   product_id: number;
@@ -90,8 +91,8 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
   return id;
 }
 
-/** One that was deleted since it was sold may still come back. */
-function requireVariant(ctx: ServiceContext, id: number, productId: number): void {
+/** The variant may have been deleted since: what was sold of it can still come back. */
+export function requireVariant(ctx: ServiceContext, id: number, productId: number): void {
   const sql = 'SELECT 1 FROM product_variants WHERE id = ? AND product_id = ?';
   if (!ctx.db.prepare(sql).get(id, productId)) throw notFound(msg('errors.missing.product_variant'));
 }
@@ -103,10 +104,7 @@ function moveInBin(
   quantity: number,
   moment: string,
 ): void {
-  const bin = ctx.db
-    .prepare('SELECT 1 FROM warehouse_bins WHERE id = ? AND warehouse_id = ?')
-    .get(binId, warehouse_id);
-  if (!bin) throw notFound(msg('errors.missing.bin'));
+  requireBin(ctx, binId, warehouse_id);
   const key = [binId, product_id, variant_id || 0];
   const held = ctx.db
     .prepare<{ quantity: number }>(

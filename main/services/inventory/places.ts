@@ -30,6 +30,12 @@ export function stockPlaceId(ctx: ServiceContext, warehouseId?: number | null): 
   return place.id;
 }
 
+/** A bin never leaves its warehouse: the stock in it could not follow. */
+export function requireBin(ctx: ServiceContext, id: number, warehouseId: number): void {
+  const sql = 'SELECT 1 FROM warehouse_bins WHERE id = ? AND warehouse_id = ?';
+  if (!ctx.db.prepare(sql).get(id, warehouseId)) throw notFound(msg('errors.missing.bin'));
+}
+
 /** The warehouse in use that goes by this name or code, however it is capitalised. */
 export function findStockPlace(ctx: ServiceContext, text: string | null | undefined): number | null {
   const wanted = text?.trim().toLowerCase();

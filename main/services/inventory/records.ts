@@ -1,6 +1,5 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { ProductListRow } from '../catalogue/records.ts';
 
 /** What the stock channels answer. */
 export interface InventoryAnswers {
@@ -15,9 +14,6 @@ export interface InventoryAnswers {
   'inventory.bins': BinRow[];
   'inventory.saveBin': BinRow[];
 
-  'products.options': ProductOptions;
-  'products.variants': VariantRow[];
-  'products.saveVariant': VariantRow[];
   'products.batches': PageResult<BatchRow>;
   'products.saveBatch': PageResult<BatchRow>;
 
@@ -67,15 +63,6 @@ export type ExpiringBatch = Pick<
 
 export type WarehouseRow = Tables['warehouses'] & { branch_name: string | null };
 export type BinRow = Tables['warehouse_bins'];
-
-export type VariantRow = Tables['product_variants'] & { stock_on_hand: number };
-export type ProductOptions = {
-  product: ProductListRow;
-  /** Only those on sale. */
-  variants: VariantRow[];
-  /** Quantities are in the unit that they were entered in. */
-  components: { product_id: number; name: string; quantity: number; unit: string | null }[];
-};
 
 export type BatchRow = Tables['product_batches'] & { product_name: string; warehouse_name: string };
 

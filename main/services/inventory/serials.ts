@@ -9,10 +9,9 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { stockLevel } from './movements.ts';
+import { requireVariant, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
 import type { FoundSerial } from './records.ts';
-import { isVariantOf } from './variants.ts';
 
 type Serial = Tables['product_serials'];
 
@@ -65,9 +64,7 @@ export function registerSerials(
       throw invalid(msg('errors.serials.product_name_not_tracked_serial_number', { product_name }));
     }
     const variant_id = input.variant_id ?? null;
-    if (variant_id && !isVariantOf(ctx, variant_id, product_id)) {
-      throw notFound(msg('errors.missing.product_variant'));
-    }
+    if (variant_id) requireVariant(ctx, variant_id, product_id);
     assertNew(ctx, product_id, serials);
 
     const warehouse_id = input.warehouse_id ?? defaultWarehouseId(ctx);
@@ -196,8 +193,8 @@ export function releaseSerials(
 }
 
 /** Where a numbered unit came from and went to; parts of the number will do. */
-export function lookupSerial(ctx: ServiceContext, text: string): FoundSerial[] {
-  const serial = normaliseSerial(text);
+export function lookupSerial(ctx: ServiceContext, typed: { serial: string }): FoundSerial[] {
+  const serial = normaliseSerial(typed.serial);
   if (!serial) return [];
   const today = addDays(now(), 0);
   return ctx.db
@@ -216,11 +213,11 @@ export function lookupSerial(ctx: ServiceContext, text: string): FoundSerial[] {
     .map((unit) => ({ ...unit, under_warranty: !!unit.warranty_until && unit.warranty_until >= today }));
 }
 
-export function availableSerials(ctx: ServiceContext, productId: number): Serial[] {
+export function availableSerials(ctx: ServiceContext, { product_id }: { product_id: number }): Serial[] {
   return ctx.db
     .prepare<Serial>(
       `SELECT * FROM product_serials
        WHERE product_id = ? AND status = 'in_stock' AND deleted_at IS NULL ORDER BY serial`,
     )
-    .all(productId);
+    .all(product_id);
 }

@@ -73,6 +73,13 @@ test.each([1, 2, 3])('whatever happens, stock is what its movements add up to (r
     const { rows } = await shop.call('products.saveBatch', batch);
     if (!id) batches.push(rows[0]!.id);
   };
+  const relabel = () => {
+    const { product_id, warehouse_id } = place();
+    const [bin, variant] = [one(bins)!, one(variants)];
+    return variant && draw() < 0.5
+      ? shop.call('products.saveVariant', { id: variant, product_id, name: `Size ${variant}` })
+      : shop.call('inventory.saveBin', { id: bin, warehouse_id, code: `B${bin}` });
+  };
   /** As a sale, a transfer or a pick list does it; some are refused after their first lines. */
   const moveSeveral = async () =>
     shop.db.transaction(() => {
@@ -93,7 +100,8 @@ test.each([1, 2, 3])('whatever happens, stock is what its movements add up to (r
   let refused = 0;
   for (let step = 0; step < 1000; step++) {
     if (step === 700) updateSettings(ctx, { pos: { allow_negative_stock: true } });
-    const act = pick([adjust, adjust, adjust, moveSeveral, moveSeveral, moveSeveral, addVariant, saveBatch]);
+    const rare = pick([addVariant, saveBatch, relabel]);
+    const act = pick([adjust, adjust, moveSeveral, moveSeveral, rare]);
     await act().catch(() => {
       refused += 1;
     });

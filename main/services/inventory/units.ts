@@ -137,21 +137,17 @@ export function unitsFor(ctx: ServiceContext, productId: number): ProductUnit[] 
 
 export function listUnitsTable(
   ctx: ServiceContext,
-  {
-    search,
-    onlyConverted,
-    limit = 200,
-  }: { search?: string | null; onlyConverted?: boolean | null; limit?: number },
+  { search, only_converted }: ChannelData<'productUnits.table'>,
 ): ProductUnitsRow[] {
   const found = search?.trim() ? `%${search.trim()}%` : null;
   const products = ctx.db
     .prepare<{ product_id: number; name: string; sku: string | null }>(
       `SELECT id AS product_id, name, sku FROM products
        WHERE deleted_at IS NULL AND (?1 IS NULL OR name LIKE ?1 OR sku LIKE ?1)
-       ${onlyConverted ? 'AND id IN (SELECT product_id FROM product_units)' : ''}
-       ORDER BY name COLLATE NOCASE LIMIT ?2`,
+       ${only_converted ? 'AND id IN (SELECT product_id FROM product_units)' : ''}
+       ORDER BY name COLLATE NOCASE LIMIT 200`,
     )
-    .all(found, Math.min(limit, 500));
+    .all(found);
   const units = unitsForMany(
     ctx,
     products.map((product) => product.product_id),
@@ -159,32 +155,30 @@ export function listUnitsTable(
   return products.map((product) => ({ ...product, units: units.get(product.product_id) ?? [] }));
 }
 
-export type UnitInput = ChannelData<'productUnits.save'>['units'][number];
+type UnitInput = ChannelData<'productUnits.save'>['units'][number];
 
 /** Replaces a product's other units. */
 export function saveUnits(
   ctx: ServiceContext,
-  productId: number,
-  rows: readonly UnitInput[],
-  { allowDecimals = false }: { allowDecimals?: boolean } = {},
+  { product_id, units: rows, allow_decimals }: ChannelData<'productUnits.save'>,
 ): ProductUnit[] {
   requireUser(ctx);
-  const product = productRow(ctx, productId);
+  const product = productRow(ctx, product_id);
   if (rows.length > 0 && !product.unit_id) {
     throw invalid(msg('errors.units.no_stock_unit', { product: product.name }));
   }
-  const units = checkUnits(ctx, product, rows, allowDecimals);
-  const before = unitsFor(ctx, productId);
+  const units = checkUnits(ctx, product, rows, allow_decimals === true);
+  const before = unitsFor(ctx, product_id);
   return ctx.db.transaction(() => {
     if (product.unit_id && !product.allow_decimal && units.some(({ factor }) => !Number.isInteger(factor))) {
       updateRow(ctx, 'units', product.unit_id, { allow_decimal: true });
     }
-    ctx.db.prepare('DELETE FROM product_units WHERE product_id = ?').run(productId);
+    ctx.db.prepare('DELETE FROM product_units WHERE product_id = ?').run(product_id);
     const purchase = units.find((unit) => unit.is_purchase_default);
     const issue = units.find((unit) => unit.is_issue_default);
     for (const unit of units) {
       const row = {
-        product_id: productId,
+        product_id,
         unit_id: unit.unit_id,
         unit_uuid: unit.unit_uuid,
         factor: unit.factor,
@@ -194,9 +188,9 @@ export function saveUnits(
       insertRow(ctx, 'product_units', row, false);
     }
     // The rows travel inside their product.
-    updateRow(ctx, 'products', productId, {});
-    const after = unitsFor(ctx, productId);
-    audit(ctx, 'product.units_changed', 'product', productId, before, after);
+    updateRow(ctx, 'products', product_id, {});
+    const after = unitsFor(ctx, product_id);
+    audit(ctx, 'product.units_changed', 'product', product_id, before, after);
     return after;
   });
 }

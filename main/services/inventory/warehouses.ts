@@ -6,6 +6,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { requireBin } from './places.ts';
 import type { BinRow, WarehouseRow } from './records.ts';
 
 export function listWarehouses(ctx: ServiceContext): WarehouseRow[] {
@@ -64,7 +65,7 @@ export function exists(ctx: ServiceContext, table: 'branches' | 'warehouses', id
 }
 
 /** The numbered places of one warehouse, or of all. They stay on this computer. */
-export function listBins(ctx: ServiceContext, warehouseId?: number | null): BinRow[] {
+export function listBins(ctx: ServiceContext, { warehouseId }: ChannelData<'inventory.bins'> = {}): BinRow[] {
   return ctx.db
     .prepare<BinRow>(
       `SELECT * FROM warehouse_bins WHERE ?1 IS NULL OR warehouse_id = ?1 ORDER BY warehouse_id, zone, code`,
@@ -84,8 +85,7 @@ export function saveBin(ctx: ServiceContext, input: ChannelData<'inventory.saveB
   if (!bin.code) throw invalid(msg('errors.inventory.bin_code_required'));
   if (!exists(ctx, 'warehouses', bin.warehouse_id)) throw notFound(msg('errors.missing.warehouse'));
   if (!input.id) return insertRow(ctx, 'warehouse_bins', bin, false);
-  if (updateRow(ctx, 'warehouse_bins', input.id, bin, false) === 0) {
-    throw notFound(msg('errors.missing.bin'));
-  }
+  requireBin(ctx, input.id, bin.warehouse_id);
+  updateRow(ctx, 'warehouse_bins', input.id, bin, false);
   return input.id;
 }

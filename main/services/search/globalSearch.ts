@@ -118,7 +118,7 @@ export function globalSearch(
 }
 
 function findProducts(ctx: ServiceContext, text: string, limit: number): SearchHit[] {
-  return searchProducts(ctx, text, { limit, activeOnly: false }).map(({ id, name, sku, barcode }) => ({
+  return searchProducts(ctx, { q: text, limit, activeOnly: false }).map(({ id, name, sku, barcode }) => ({
     kind: 'product',
     id,
     title: name,

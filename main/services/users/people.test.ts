@@ -70,6 +70,17 @@ describe('a person', () => {
     await expect(shop.call('users.save', demoted, as)).rejects.toMatchObject(forbidden);
   });
 
+  it('stays super admin for as long as nobody else is one', async () => {
+    const own = { id: idOf('owner'), username: 'owner', full_name: 'Ada Owner' };
+    const last = { key: 'errors.auth.last_super_admin' };
+    const stepDown = () => shop.call('users.save', { ...own, role_codes: ['cashier'] });
+    await expect(stepDown()).rejects.toMatchObject(last);
+    const off = { ...own, role_codes: ['super_admin'], is_active: false };
+    await expect(shop.call('users.save', off)).rejects.toMatchObject(last);
+    await shop.call('users.save', person({ role_codes: ['super_admin'] }));
+    await stepDown();
+  });
+
   it('changes their own secrets with either of them', async () => {
     const as = { as: 'cashier' } as const;
     await expect(shop.call('auth.changePin', { current: '0000', pin: '7777' }, as)).rejects.toMatchObject({

@@ -7,7 +7,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { requirePerson } from './person.ts';
 import type { NamedPerson, UserListRow } from './records.ts';
-import { protectSuperAdmin, refuseBeyond, refuseBeyondPerson, rolesOf } from './rights.ts';
+import { protectSuperAdmin, refuseBeyond, refuseBeyondPerson, requireSuperAdmin, rolesOf } from './rights.ts';
 import { hashSecret, verifySecret } from './secrets.ts';
 
 export function listUsers(ctx: ServiceContext): UserListRow[] {
@@ -65,6 +65,7 @@ export function saveUser(ctx: ServiceContext, input: ChannelData<'users.save'>):
       ? changePerson(ctx, actor, input.id, person, secrets)
       : addPerson(ctx, person, secrets);
     giveRoles(ctx, actor, id, input.role_codes);
+    if (id === actor.id && actor.is_super_admin) requireSuperAdmin(ctx.db);
     giveBranches(ctx, id, input.branch_ids ?? []);
     const rights = { roles: input.role_codes, branches: input.branch_ids ?? [] };
     audit(ctx, 'user.permissions_changed', 'user', id, null, rights);

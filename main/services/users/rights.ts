@@ -3,7 +3,7 @@ import type { PermissionGrant } from '../../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { SessionUser } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { AppError } from '../../errors.ts';
+import { AppError, invalid } from '../../errors.ts';
 
 /** Nobody hands out, or takes over, more than they hold themselves. */
 
@@ -53,6 +53,18 @@ export function protectSuperAdmin(db: NodeSqliteDriver, actor: SessionUser, user
   for (const role of rolesOf(db, userId)) {
     if (grantsOf(db, role.id).includes('*')) refuseBeyond(db, actor, role);
   }
+}
+
+/** A super admin may step down or switch themselves off, but not as the last one. */
+export function requireSuperAdmin(db: NodeSqliteDriver): void {
+  const left = db
+    .prepare(
+      `SELECT 1 FROM users u JOIN user_roles ur ON ur.user_id = u.id
+       JOIN role_permissions rp ON rp.role_id = ur.role_id AND rp.permission_code = '*'
+       WHERE u.is_active = 1 AND u.deleted_at IS NULL`,
+    )
+    .get();
+  if (!left) throw invalid(msg('errors.auth.last_super_admin'));
 }
 
 export function firstFew(codes: readonly string[]): string {

@@ -1,6 +1,5 @@
 import { type FormEvent, useId, useState } from 'react';
-import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
-import type { VariantRow } from '../../../main/services/inventory/records.ts';
+import type { ProductDetail, VariantRow } from '../../../main/services/catalogue/records.ts';
 import { isUnreadNumber } from '../../../shared/quantity.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';

@@ -1,7 +1,6 @@
 import { Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
-import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
-import type { VariantRow } from '../../../main/services/inventory/records.ts';
+import type { ProductDetail, VariantRow } from '../../../main/services/catalogue/records.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';

@@ -1,5 +1,5 @@
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
-import type { VariantRow } from '../../../main/services/inventory/records.ts';
+import type { VariantRow } from '../../../main/services/catalogue/records.ts';
 
 type VariantInput = ChannelInput<'products.saveVariant'>;
 

@@ -25,6 +25,8 @@ export const errorsPeople = {
     '{holders} people hold this role, so give them another one first.',
   'errors.auth.incorrect_pin': 'Incorrect PIN.',
   'errors.auth.not_picture': 'That is not a picture.',
+  'errors.auth.last_super_admin':
+    'Make somebody else a super admin first: without one, nobody could ever make another.',
   'errors.auth.only_super_admin_grant_super_admin': 'Only a super admin can make somebody a super admin.',
   'errors.auth.organization_not_set_up': 'The business has not been set up yet.',
   'errors.auth.password_must_least_6_characters': 'A password must have at least 6 characters.',

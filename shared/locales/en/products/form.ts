@@ -29,7 +29,7 @@ export const productForm = {
   'products.form.stock': 'Stock',
   'products.form.track_stock': 'Keep count of its stock',
   'products.form.unit': 'Unit',
-  'products.form.no_unit': 'Pieces',
+  'products.form.no_unit': 'No unit, just counted',
   'products.form.reorder_level': 'Order again at',
   'products.form.reorder_level_hint': 'Shows as low from here on.',
   'products.form.opening_stock': 'In stock now',

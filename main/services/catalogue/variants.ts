@@ -4,30 +4,30 @@ import { insertRow, updateRow } from '../../db/records.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { readProduct } from '../catalogue/productRows.ts';
-import { recipeLines } from '../catalogue/recipes.ts';
-import { recordMovement } from './movements.ts';
-import { stockPlaceId } from './places.ts';
+import { recordMovement, requireVariant } from '../inventory/movements.ts';
+import { stockPlaceId } from '../inventory/places.ts';
+import { readProduct } from './productRows.ts';
+import { recipeLines } from './recipes.ts';
 import type { ProductOptions, VariantRow } from './records.ts';
 
-export function listVariants(ctx: ServiceContext, productId: number): VariantRow[] {
+export function listVariants(ctx: ServiceContext, { product_id }: { product_id: number }): VariantRow[] {
   return ctx.db
     .prepare<VariantRow>(
       `SELECT v.*, (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
          WHERE l.product_id = v.product_id AND l.variant_id = v.id) AS stock_on_hand
        FROM product_variants v WHERE v.product_id = ? AND v.deleted_at IS NULL ORDER BY v.name`,
     )
-    .all(productId);
+    .all(product_id);
 }
 
 /** What the till offers of a product before it goes into the cart. */
-export function productOptions(ctx: ServiceContext, productId: number): ProductOptions {
-  const product = readProduct(ctx, productId);
+export function productOptions(ctx: ServiceContext, { product_id }: { product_id: number }): ProductOptions {
+  const product = readProduct(ctx, product_id);
   if (!product || product.deleted_at) throw notFound(msg('errors.missing.product'));
   return {
     product,
-    variants: listVariants(ctx, productId).filter((variant) => variant.is_active),
-    components: recipeLines(ctx, productId).map((line) => ({
+    variants: listVariants(ctx, { product_id }).filter((variant) => variant.is_active),
+    components: recipeLines(ctx, product_id).map((line) => ({
       product_id: line.component_product_id,
       name: line.name,
       quantity: line.quantity_in_unit,
@@ -47,7 +47,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
       .prepare<{ sku: string | null }>('SELECT sku FROM products WHERE id = ?')
       .get(product_id);
     if (!product) throw notFound(msg('errors.missing.product'));
-    if (id && !isVariantOf(ctx, id, product_id)) throw notFound(msg('errors.missing.product_variant'));
+    if (id) requireVariant(ctx, id, product_id);
     const sku = input.sku?.trim() || skuFor(ctx, product.sku, name, id ?? 0);
     if (skuTaken(ctx, sku, id ?? 0)) {
       throw invalid(msg('errors.catalog.variant_sku_sku_already_exists', { sku }));
@@ -81,11 +81,6 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
     audit(ctx, id ? 'variant.updated' : 'variant.created', 'product_variant', savedId, null, variant);
     return savedId;
   });
-}
-
-export function isVariantOf(ctx: ServiceContext, id: number, productId: number): boolean {
-  const sql = 'SELECT 1 FROM product_variants WHERE id = ? AND product_id = ? AND deleted_at IS NULL';
-  return ctx.db.prepare(sql).get(id, productId) !== undefined;
 }
 
 /** "Large / Red" of SKU-12 is SKU-12-LARGERED. A name without any Latin letter or digit gets the next free number. */
