@@ -28,6 +28,8 @@ export function useDismissOnEscape(open: boolean, onClose: () => void): void {
 }
 
 const layers: HTMLElement[] = [];
+/** Closed and still fading: a press goes through them to what the person sees under them. */
+const fading = new WeakSet<Element>();
 
 /**
  * Keeps pointer, keyboard and screen reader inside the topmost panel while it is open, and gives
@@ -43,14 +45,15 @@ export function useModalLayer(open: boolean) {
     // When one sheet takes the place of another, the opener left with it; the focus is back where that one came from.
     const openers = [opener, document.activeElement].filter((one) => !element.contains(one));
     layers.push(element);
+    fading.delete(element);
     separate();
     if (!element.contains(document.activeElement)) {
       element.querySelector<HTMLElement>('[role="dialog"]')?.focus({ preventScroll: true });
     }
     return () => {
       layers.splice(layers.indexOf(element), 1);
+      fading.add(element);
       separate();
-      element.inert = true;
       const back = openers.find((one) => one?.isConnected);
       if (back instanceof HTMLElement) back.focus({ preventScroll: true });
     };
@@ -62,7 +65,7 @@ function separate(): void {
   const top = layers.at(-1);
   for (const child of document.body.children) {
     if (child instanceof HTMLElement && !('aboveSheets' in child.dataset)) {
-      child.inert = top !== undefined && child !== top;
+      child.inert = fading.has(child) || (top !== undefined && child !== top);
     }
   }
   document.documentElement.toggleAttribute('data-sheet-open', top !== undefined);
