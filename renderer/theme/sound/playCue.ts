@@ -20,6 +20,9 @@ export function installSoundUnlock(): void {
   const unlock = () => engine.unlock();
   document.addEventListener('pointerdown', unlock, { capture: true, once: true });
   document.addEventListener('keydown', unlock, { capture: true, once: true });
+  // The first sound output makes the page wait up to half a second for the system's audio, and with it the
+  // person's first key. Asking for the devices wakes it beforehand, without anybody waiting.
+  requestIdleCallback(() => void navigator.mediaDevices?.enumerateDevices().catch(() => {}));
 }
 
 const sound = {
