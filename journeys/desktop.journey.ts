@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openShop, SHOP_PASSWORD, type Shop } from '../main/testing/shop.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { DEFAULT_CUSTOMER_DISPLAY } from '../shared/customerDisplay.ts';
 
@@ -13,31 +13,28 @@ beforeAll(async () => {
   shop = openShop({ modules: ['restaurant', 'kds'] });
   program = await startProgram({ shop });
   till = await program.window();
-  await ask('auth.loginPassword', { username: 'owner', password: SHOP_PASSWORD });
+  await till.signIn();
 });
 afterAll(async () => {
   await program?.close();
   shop?.close();
 });
 
-const ask = (channel: string, payload?: unknown) =>
-  till.page.evaluate(
-    `pos.invoke('${channel}', ${JSON.stringify(payload) ?? 'null'})
-      .catch((refusal) => { throw new Error(JSON.stringify(refusal)) })`,
-  );
 const show = (mode: 'mirror' | 'transaction') =>
-  ask('settings.update', { pos: { customer_display: { ...DEFAULT_CUSTOMER_DISPLAY, mode } } });
+  till.ask('settings.update', {
+    pos: { customer_display: { ...DEFAULT_CUSTOMER_DISPLAY, media: [], mode } },
+  });
 
 test('a folder is chosen in a window of our own, where the system has none', async () => {
   const folder = join(program.userData, 'for the accountant');
   mkdirSync(folder);
-  const chosen = ask('app.selectDirectory');
+  const chosen = till.ask('app.selectDirectory');
   const dialog = await program.window('Choose a folder');
   await dialog.fill('Folder', folder);
   await dialog.press('Choose');
   expect(await chosen).toMatchObject({ path: folder });
 
-  const cancelled = ask('app.selectDirectory');
+  const cancelled = till.ask('app.selectDirectory');
   const second = await program.window('Choose a folder');
   // The window closes on the key's way down, so that nobody hears of its way up.
   await second.page.keyboard.press('Escape').catch(() => {});
@@ -45,9 +42,9 @@ test('a folder is chosen in a window of our own, where the system has none', asy
 });
 
 test('the customer display opens once, and mirrors the till for as long as the settings want it', async () => {
-  await ask('display.open');
+  await till.ask('display.open');
   const display = await program.window('Customer Display');
-  await ask('display.open');
+  await till.ask('display.open');
   await display.page.evaluate(`{
     window.frames = [];
     pos.on('event.displayFrame', (jpeg) => frames.push(jpeg));

@@ -13,9 +13,6 @@ beforeAll(async () => {
 });
 afterAll(() => program?.close());
 
-const write = (label: string, text: string) =>
-  till.page.locator(`::-p-aria([name="${label}"][role="textbox"])`).fill(text);
-
 /** Chooses an entry of the list with this label; several lists may have it, the last one counts. */
 async function choose(label: string, entry: string) {
   await till.page.waitForSelector(`::-p-aria([name="${label}"][role="combobox"])`);
@@ -35,36 +32,33 @@ async function chooseFile(button: string, name: string, content: string | Uint8A
   await chooser.accept([path]);
 }
 
-const ask = (channel: string, payload = {}) =>
-  till.page.evaluate(`pos.invoke(${JSON.stringify(channel)}, ${JSON.stringify(payload)})`);
-
 const closed = () => till.page.waitForSelector('[role=dialog]', { hidden: true });
 
 test('a newcomer sets the shop up', async () => {
   await till.press('Continue');
-  await write('Business name *', 'Corner Shop');
+  await till.fill('Business name *', 'Corner Shop');
   for (let step = 0; step < 3; step++) await till.press('Continue');
-  await write('Full name *', 'Ada Obi');
-  await write('Username *', 'ada');
-  await write('Password *', 'open sesame');
-  await write('Confirm password *', 'open sesame');
-  await write('Quick PIN', '4711');
+  await till.fill('Full name *', 'Ada Obi');
+  await till.fill('Username *', 'ada');
+  await till.fill('Password *', 'open sesame');
+  await till.fill('Confirm password *', 'open sesame');
+  await till.fill('Quick PIN', '4711');
   await till.press('Finish setup');
   await till.sees('Products');
 });
 
 test('adds a product with a picture, counted by the piece and bought by the box', async () => {
   await till.press('New product');
-  await write('Name *', 'Honey');
-  await write('Cost price', '2');
-  await write('Selling price', '3.50');
-  await write('In stock now', '24');
+  await till.fill('Name *', 'Honey');
+  await till.fill('Cost price', '2');
+  await till.fill('Selling price', '3.50');
+  await till.fill('In stock now', '24');
   await chooseFile('Add a picture', 'honey.png', await drawing());
   await till.page.waitForSelector('[role=dialog] img');
   await choose('Unit', 'Piece');
   await till.press('Add a unit');
   await choose('Unit', 'Box (box)');
-  await write('How many pc one box holds', '12');
+  await till.fill('How many pc one box holds', '12');
   await till.press('Save');
   await closed();
   await till.press('Open Honey');
@@ -92,7 +86,7 @@ test('brings in the supplier’s list once its three bad rows are mended', async
   await chooseFile('Choose a CSV file', 'list.csv', list([...good, ...bad]));
   for (const problem of ['needs a name', '“dear” is not a number', 'is already on row 2'])
     await till.sees(problem);
-  expect(await ask('products.list')).toMatchObject({ total: 1 });
+  expect(await till.ask('products.list')).toMatchObject({ total: 1 });
   await chooseFile('Choose another file', 'list.csv', list([...good, 'Vinegar,S-5,3,2,1']));
   await till.press('Import 3 products');
   await till.press('Done');
@@ -103,8 +97,8 @@ test('corrects a stock, goes home, and finds everything in the morning although 
   await till.press('Choose Salt');
   await till.press('Set stock');
   await till.press('Add or take away');
-  await write('Quantity of Salt', '-3');
-  await write('Note *', 'Torn bags');
+  await till.fill('Quantity of Salt', '-3');
+  await till.fill('Note *', 'Torn bags');
   await till.press('Change 1 product');
   await closed();
   await till.page.locator('.account-trigger').click();
@@ -116,7 +110,7 @@ test('corrects a stock, goes home, and finds everything in the morning although 
   for (const digit of '4711') await till.press(digit);
   await till.press('Sign in');
   await till.sees('Honey');
-  const { rows } = (await ask('products.list', { sort: 'name' })) as { rows: object[] };
+  const { rows } = (await till.ask('products.list', { sort: 'name' })) as { rows: object[] };
   expect(rows).toMatchObject([
     { name: 'Honey', stock_on_hand: 24, selling_price: 350, image_path: expect.any(String) },
     { name: 'Salt', stock_on_hand: 7 },

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openShop, SHOP_PASSWORD, type Shop, type ShopPerson } from '../main/testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../main/testing/shop.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
 
@@ -18,15 +18,8 @@ afterAll(async () => {
 
 /** Opens the program at an address with somebody signed in already. */
 async function open(address: string, person: ShopPerson) {
-  await signIn(person);
-  await till.page.evaluate(`location.hash = ${JSON.stringify(address)}`);
-  await till.page.reload();
-  till = await program.window();
-}
-
-function signIn(person: ShopPerson) {
-  const credentials = JSON.stringify({ username: person, password: SHOP_PASSWORD });
-  return till.page.evaluate(`pos.invoke('auth.loginPassword', ${credentials})`);
+  await till.signIn(person);
+  await till.open(address);
 }
 
 const focused = () =>
@@ -82,8 +75,8 @@ async function changeTo(person: ShopPerson) {
   await till.page.focus('.account-trigger');
   for (const key of ['ArrowDown', 'ArrowUp', 'Enter'] as const) await till.page.keyboard.press(key);
   await till.page.waitForSelector('.account-trigger', { hidden: true });
-  await signIn(person);
+  await till.signIn(person);
   // The window reads anew who is signed in when something about people changes.
-  await till.page.evaluate(`pos.invoke('users.setAvatar', { style: 'green' })`);
+  await till.ask('users.setAvatar', { style: 'green' });
   await till.page.waitForSelector('.account-trigger');
 }

@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { pathsWithin } from '../main/host/paths.ts';
-import { openShop, SHOP_PASSWORD, type Shop } from '../main/testing/shop.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Program, startProgram } from '../main/testing/window.ts';
 
 let shop: Shop;
@@ -19,16 +19,14 @@ afterAll(async () => {
 });
 
 async function signIn() {
-  const { page } = await program.window();
-  await page.evaluate(
-    `pos.invoke('auth.loginPassword', { username: 'owner', password: '${SHOP_PASSWORD}' })`,
-  );
-  return page;
+  const till = await program.window();
+  await till.signIn();
+  return till;
 }
 
 test('a supplier’s whole file is checked while the till scans on, and a power cut leaves nothing of it', async () => {
   const till = await signIn();
-  const checked = (await till.evaluate(`(async () => {
+  const checked = (await till.page.evaluate(`(async () => {
     let checking = true;
     let slowest = 0;
     const scanning = (async () => {
@@ -51,7 +49,7 @@ test('a supplier’s whole file is checked while the till scans on, and a power 
   expect(checked.slowest).toBeLessThan(500);
 
   const log = `${pathsWithin(program.userData).database}-wal`;
-  const written = till.evaluate(`pos.invoke('products.importBulk', { rows: [], check: '${checked.check}' })`);
+  const written = till.ask('products.importBulk', { rows: [], check: checked.check });
   const outcome = written.then(
     () => 'written',
     () => 'cut off',
@@ -60,5 +58,5 @@ test('a supplier’s whole file is checked while the till scans on, and a power 
   await program.cutPower();
   expect(await outcome).toBe('cut off');
   const after = await signIn();
-  expect(await after.evaluate(`pos.invoke('products.list')`)).toMatchObject({ total: 1 });
+  expect(await after.ask('products.list')).toMatchObject({ total: 1 });
 });

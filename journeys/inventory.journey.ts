@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openShop, SHOP_PASSWORD, type Shop } from '../main/testing/shop.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
 
@@ -16,19 +16,15 @@ beforeAll(async () => {
 
   program = await startProgram({ shop, headless: true });
   till = await program.window();
-  await ask('auth.loginPassword', { username: 'owner', password: SHOP_PASSWORD });
-  await till.page.evaluate("location.hash = '/inventory?filter=low'");
-  await till.page.reload();
-  till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
+  await till.signIn();
+  await till.open('/inventory?filter=low');
 });
 afterAll(async () => {
   await program?.close();
   shop?.close();
 });
 
-const ask = (channel: string, payload: unknown) =>
-  till.page.evaluate(`pos.invoke(${JSON.stringify(channel)}, ${JSON.stringify(payload)})`);
 const rows = () => till.page.$$eval('.table tbody tr', (rows) => rows.map((row) => row.textContent));
 
 test('what runs low is counted in its place, and the change is on record', async () => {

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openShop, SHOP_PASSWORD, type Shop } from '../main/testing/shop.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
 
@@ -18,26 +18,18 @@ beforeAll(async () => {
 
   program = await startProgram({ shop, headless: true });
   till = await program.window();
-  await ask('auth.loginPassword', { username: 'owner', password: SHOP_PASSWORD });
-  await till.page.evaluate("location.hash = '/products'");
-  await till.page.reload();
-  till = await program.window();
   // Room enough for messages to cover nothing that is pressed.
   await till.page.setViewport({ width: 1366, height: 900 });
+  await till.signIn();
+  await till.open('/products');
 });
 afterAll(async () => {
   await program?.close();
   shop?.close();
 });
 
-const ask = (channel: string, payload: unknown) =>
-  till.page.evaluate(`pos.invoke(${JSON.stringify(channel)}, ${JSON.stringify(payload)})`);
-const write = (label: string, text: string) =>
-  till.page.locator(`::-p-aria([name="${label}"][role="textbox"])`).fill(text);
 const stock = async () => {
-  const { rows } = (await ask('products.list', { sort: 'name' })) as {
-    rows: { name: string; stock_on_hand: number }[];
-  };
+  const { rows } = await till.ask('products.list', { sort: 'name' });
   return Object.fromEntries(rows.map((row) => [row.name, row.stock_on_hand]));
 };
 
@@ -47,12 +39,12 @@ test('a change of stock that went through is not booked again with the one that 
   expect(await accessibilityProblems(till.page)).toEqual([]);
   await till.press('Set stock');
   await till.press('Add or take away');
-  await write('Quantity of Honey', '5');
-  await write('Quantity of Salt', '-50');
-  await write('Note *', 'Delivery');
+  await till.fill('Quantity of Honey', '5');
+  await till.fill('Quantity of Salt', '-50');
+  await till.fill('Note *', 'Delivery');
   await till.press('Change 2 products');
   await till.sees('1 change did not go through');
-  await write('Quantity of Salt', '-4');
+  await till.fill('Quantity of Salt', '-4');
   await till.press('Change 1 product');
   await till.page.waitForSelector('[role=dialog]', { hidden: true });
   expect(await stock()).toMatchObject({ Honey: 15, Salt: 6 });
@@ -63,11 +55,11 @@ test('a variant that is renamed keeps what it is and stays off sale', async () =
   await till.press('Edit');
   expect(await accessibilityProblems(till.page)).toEqual([]);
   await till.press('Edit Medium');
-  await write('Name *', 'Middle');
+  await till.fill('Name *', 'Middle');
   await till.page.keyboard.press('Enter');
   await till.press('Edit Middle');
-  const { rows } = (await ask('products.list', { search: 'shirt' })) as { rows: { id: number }[] };
-  expect(await ask('products.variants', { product_id: rows[0]?.id })).toMatchObject([
+  const { rows } = await till.ask('products.list', { search: 'shirt' });
+  expect(await till.ask('products.variants', { product_id: rows[0]!.id })).toMatchObject([
     { name: 'Middle', is_active: 0, attributes_json: '{"size":"M"}' },
   ]);
 });

@@ -17,8 +17,7 @@ const press = async (...keys: Parameters<typeof till.page.keyboard.press>[0][]) 
 const type = (text: string, delay = 0) => till.page.keyboard.type(text, { delay });
 /** At a person's pace: what comes faster is a scanner. */
 const typePin = (pin: string) => type(pin, 90);
-const person = () =>
-  till.page.evaluate(`pos.invoke('auth.session').then(({ session }) => session?.username)`);
+const person = async () => (await till.ask('auth.session')).session?.username;
 
 const problems = () => accessibilityProblems(till.page);
 
@@ -58,9 +57,8 @@ test('a newcomer sets up a bakery in French with the keyboard alone and stands i
 
   await shows('.account-trigger');
   expect(await person()).toBe('clire1');
-  expect(
-    await till.page.evaluate(`pos.invoke('app.bootstrap').then(({ settings }) => settings)`),
-  ).toMatchObject({
+  const { settings } = await till.ask('app.bootstrap');
+  expect(settings).toMatchObject({
     business_name: 'Boulangerie Martin',
     business_type: 'bakery',
     language: 'fr',
@@ -89,8 +87,11 @@ test('they sign out, mistype the PIN, and come back in with the right one', asyn
 });
 
 test('somebody who is switched off while signed in is told so at the sign-in screen', async () => {
-  await till.page.evaluate(`pos.invoke('users.list').then(([{ id, username, full_name }]) =>
-    pos.invoke('users.save', { id, username, full_name, role_codes: ['super_admin'], is_active: false }))`);
+  const [claire] = await till.ask('users.list');
+  const { id, username, full_name } = claire!;
+  const role_codes = ['super_admin'];
+  await till.ask('users.save', { username: 'paul', full_name: 'Paul Petit', pin: '5522', role_codes });
+  await till.ask('users.save', { id, username, full_name, role_codes, is_active: false });
   await till.sees('Le compte de Claire Martin a été désactivé');
   await shows('.keypad, .credentials-secret');
 });

@@ -6,8 +6,10 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, connect, type Page } from 'puppeteer-core';
 import { applicationRoot } from '../host/application.ts';
 import { pathsWithin } from '../host/paths.ts';
+import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
+import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { end, openScreen, type VirtualScreen } from './screen.ts';
-import type { Shop } from './shop.ts';
+import { SHOP_PASSWORD, type Shop, type ShopPerson } from './shop.ts';
 
 export interface ProgramOptions {
   /** Books to begin with; without them the program opens as on a new computer. The shop stays the caller's. */
@@ -43,8 +45,14 @@ export interface TestWindow {
   readonly page: Page;
   /** Presses whatever has this accessible name: a button, a link, a tab, an entry of a menu. */
   press(name: string): Promise<void>;
-  /** Writes into the field with this label, in place of what is there. */
+  /** Writes into the text field with this label, in place of what is there. */
   fill(label: string, text: string): Promise<void>;
+  /** Sends a request as the window's own pages do. Rejects with the refusal. */
+  ask<C extends ServedChannel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
+  /** Signs a person of the shop in; the window shows it from its next page on. */
+  signIn(person?: ShopPerson): Promise<void>;
+  /** Loads a page of the program anew. */
+  open(address: string): Promise<void>;
   /** Waits until the window shows this text. */
   sees(text: string): Promise<void>;
   /** Keeps a picture in dist/screenshots, for looking at. */
@@ -172,11 +180,28 @@ async function skipSplash(page: Page): Promise<void> {
 
 function toTestWindow(page: Page): TestWindow {
   page.setDefaultTimeout(PATIENCE);
-  const named = (name: string) => page.locator(`::-p-aria([name="${name.replaceAll('"', '\\"')}"])`);
+  const named = (name: string, role = '') =>
+    page.locator(`::-p-aria([name="${name.replaceAll('"', '\\"')}"]${role})`);
   return {
     page,
     press: (name) => named(name).click(),
-    fill: (label, text) => named(label).fill(text),
+    fill: (label, text) => named(label, '[role="textbox"]').fill(text),
+    async ask(channel, payload) {
+      const request = [channel, payload].map((value) => JSON.stringify(value) ?? 'undefined');
+      const answer = (await page.evaluate(
+        `pos.invoke(${request}).then((data) => ({ data }), (refusal) => ({ refusal }))`,
+      )) as { data: ChannelAnswer<typeof channel>; refusal?: Error };
+      if (answer.refusal) throw Object.assign(new Error(answer.refusal.message), answer.refusal);
+      return answer.data;
+    },
+    async signIn(person = 'owner') {
+      await this.ask('auth.loginPassword', { username: person, password: SHOP_PASSWORD });
+    },
+    async open(address) {
+      await page.evaluate(`location.hash = ${JSON.stringify(address)}`);
+      await page.reload();
+      await skipSplash(page);
+    },
     async sees(text) {
       await page.locator(`::-p-text(${text})`).wait();
     },

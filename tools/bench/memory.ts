@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { setTimeout as wait } from 'node:timers/promises';
 
-import { openShop, SHOP_PASSWORD } from '../../main/testing/shop.ts';
+import { openShop } from '../../main/testing/shop.ts';
 import { startProgram } from '../../main/testing/window.ts';
 import type { BenchRow } from './bench.ts';
 
@@ -12,8 +12,9 @@ export async function benchMemory(): Promise<BenchRow[]> {
   const shop = openShop();
   const program = await startProgram({ shop, headless: true });
   try {
-    const { page } = await program.window();
-    const refused = Number(await page.evaluate(ASK_EVERY_CHANNEL));
+    const till = await program.window();
+    await till.signIn();
+    const refused = Number(await till.page.evaluate(ASK_EVERY_CHANNEL));
     // A moment for the collector: at rest is not right after some hundred requests.
     await wait(3000);
     return [
@@ -33,7 +34,6 @@ export async function benchMemory(): Promise<BenchRow[]> {
 
 /** A schema is built when its channel is first asked, and no schema takes a bare number: nothing else happens. */
 const ASK_EVERY_CHANNEL = `(async () => {
-  await pos.invoke('auth.loginPassword', { username: 'owner', password: '${SHOP_PASSWORD}' });
   let refused = 0;
   for (const [group, methods] of Object.entries(pos)) {
     if (typeof methods !== 'object') continue;

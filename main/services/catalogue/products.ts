@@ -31,7 +31,7 @@ const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
   ['reorder_level', { by: 'p.reorder_level' }],
 ]);
 
-/** Names that the list was asked by before it had columns. */
+/** Shorter names for some of them. */
 const SORT_ALIASES = new Map([
   ['price', 'selling_price'],
   ['stock', 'stock_on_hand'],

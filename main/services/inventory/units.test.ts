@@ -31,6 +31,15 @@ test('a product lists its stock unit, then the others by size, with one default 
     ['Crate', 24, true],
   ]);
   expect(await shop.call('productUnits.for', { product_ids: [cola, 'x', 999] })).toEqual({ [cola]: units });
+  await shop.call('products.save', {
+    id: cola,
+    name: 'Cola',
+    unit_id: crate,
+    cost_price: 0,
+    selling_price: 0,
+  });
+  const { [cola]: now } = await shop.call('productUnits.for', { product_ids: [cola] });
+  expect(now?.map((unit) => unit.name)).toEqual(['Crate', 'Tray']);
 });
 
 test('quantities turn into stock units and back', async () => {

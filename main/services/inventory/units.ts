@@ -2,6 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/records.ts';
+import type { Tables } from '../../db/tables.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -80,42 +81,19 @@ export function unitsForMany(
   productIds: readonly unknown[],
 ): Map<number, ProductUnit[]> {
   const ids = JSON.stringify([...new Set(productIds.filter((id) => Number.isInteger(id)))]);
-  const others = new Map<number, ProductUnit[]>();
-  const rows = ctx.db
-    .prepare<{
-      product_id: number;
-      unit_id: number;
-      name: string;
-      abbreviation: string | null;
-      factor: number;
-      is_purchase_default: number;
-      is_issue_default: number;
-      allow_decimal: number;
-    }>(
-      `SELECT pu.product_id, pu.unit_id, u.name, u.abbreviation, pu.factor, pu.is_purchase_default,
-              pu.is_issue_default, u.allow_decimal
-       FROM product_units pu JOIN units u ON u.id = pu.unit_id
-       WHERE pu.product_id IN (SELECT value FROM json_each(?)) AND u.deleted_at IS NULL
-       ORDER BY pu.factor, u.name`,
-    )
-    .all(ids);
-  for (const { product_id, ...unit } of rows) {
-    const known = others.get(product_id) ?? [];
-    known.push({
-      ...unit,
-      is_stock: false,
-      is_purchase_default: unit.is_purchase_default === 1,
-      is_issue_default: unit.is_issue_default === 1,
-      allow_decimal: unit.allow_decimal === 1,
-    });
-    others.set(product_id, known);
-  }
   const products = ctx.db
     .prepare<StockedProduct>(`${STOCKED_PRODUCT} WHERE p.id IN (SELECT value FROM json_each(?))`)
     .all(ids);
+  const others = Map.groupBy(otherUnits(ctx, ids), (unit) => unit.product_id);
   return new Map(
     products.map((product) => {
-      const units = others.get(product.id) ?? [];
+      const units = (others.get(product.id) ?? []).map(({ product_id: _, ...unit }) => ({
+        ...unit,
+        is_stock: false,
+        is_purchase_default: unit.is_purchase_default === 1,
+        is_issue_default: unit.is_issue_default === 1,
+        allow_decimal: unit.allow_decimal === 1,
+      }));
       const stockUnit: ProductUnit = {
         unit_id: product.unit_id,
         name: product.unit_name ?? 'each',
@@ -129,6 +107,26 @@ export function unitsForMany(
       return [product.id, [stockUnit, ...units]];
     }),
   );
+}
+
+type OtherUnit = Pick<
+  Tables['product_units'],
+  'product_id' | 'unit_id' | 'factor' | 'is_purchase_default' | 'is_issue_default'
+> &
+  Pick<Tables['units'], 'name' | 'abbreviation' | 'allow_decimal'>;
+
+/** A unit that has become the product's stock unit is no other one any more. */
+function otherUnits(ctx: ServiceContext, productIds: string): OtherUnit[] {
+  return ctx.db
+    .prepare<OtherUnit>(
+      `SELECT pu.product_id, pu.unit_id, u.name, u.abbreviation, pu.factor, pu.is_purchase_default,
+         pu.is_issue_default, u.allow_decimal
+       FROM product_units pu JOIN units u ON u.id = pu.unit_id JOIN products p ON p.id = pu.product_id
+       WHERE pu.product_id IN (SELECT value FROM json_each(?)) AND u.deleted_at IS NULL
+         AND pu.unit_id IS NOT p.unit_id
+       ORDER BY pu.factor, u.name`,
+    )
+    .all(productIds);
 }
 
 export function unitsFor(ctx: ServiceContext, productId: number): ProductUnit[] {
