@@ -24,10 +24,31 @@ function noteFirstFiles(): Plugin {
   };
 }
 
+/** The page asks for the program at once, not only when the splash has run. */
+function fetchProgramEarly(): Plugin {
+  return {
+    name: 'fetch-program-early',
+    apply: 'build',
+    transformIndexHtml: (_page, { bundle = {} }) => {
+      const program = Object.values(bundle).find((file) => file.type === 'chunk' && file.name === 'program');
+      if (program?.type !== 'chunk') return [];
+      const scripts = [program.fileName, ...program.imports].filter((file) => !file.includes('/splash-'));
+      return [
+        ...scripts.map((file) => ({ rel: 'modulepreload', href: `./${file}` })),
+        ...[...(program.viteMetadata?.importedCss ?? [])].map((file) => ({
+          rel: 'preload',
+          as: 'style',
+          href: `./${file}`,
+        })),
+      ].map((attrs) => ({ tag: 'link', attrs: { ...attrs, crossorigin: true }, injectTo: 'head' as const }));
+    },
+  };
+}
+
 export default defineConfig({
   root: at('renderer'),
   base: './',
-  plugins: [react(), noteFirstFiles()],
+  plugins: [react(), noteFirstFiles(), fetchProgramEarly()],
   build: {
     outDir: at('dist/renderer'),
     emptyOutDir: true,

@@ -6,6 +6,7 @@ import type { ModuleKey } from '../../shared/business/modules.ts';
 import type { BusinessTerm } from '../../shared/business/profiles/profile.ts';
 import { loadLanguage } from '../../shared/i18n/catalogues.ts';
 import type { MessageArguments, MessageKey } from '../../shared/i18n/keys.ts';
+import { offerTestLanguages } from '../../shared/i18n/languages.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import { wordKey } from '../../shared/i18n/wordKey.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
@@ -84,9 +85,10 @@ export const useApp = create<AppState>()((set, get) => ({
 
   async load() {
     try {
+      const wording = refreshOverrides();
       const payload = await call('app.bootstrap');
-      if (!payload.is_packaged) (await import('../../shared/i18n/testLanguage.ts')).offerTestLanguages();
-      await Promise.all([loadLanguage(uiLanguageFor(payload.settings, payload.session)), refreshOverrides()]);
+      if (!payload.is_packaged) offerTestLanguages();
+      await Promise.all([loadLanguage(uiLanguageFor(payload.settings, payload.session)), wording]);
       get().applyBootstrap(payload);
     } catch (failure) {
       const code = errorCode(failure);

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { offerTestLanguages } from '../../shared/i18n/testLanguage.ts';
+import { offerTestLanguages } from '../../shared/i18n/languages.ts';
 import { chooseLanguage } from '../core/language.ts';
 import { Button, Select } from '../kit/index.ts';
 import { writePalette } from '../theme/applyTheme.ts';
@@ -40,7 +40,7 @@ const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
   touch: ['off', 'on'],
   style: ['standard', 'glass'],
   press: ['off', 'ripple', 'wobble', 'pop'],
-  lang: ['en', 'ar', 'qps', 'qps-rtl'],
+  lang: ['en', 'ar', 'qps', 'qpr'],
 };
 
 const sections: Record<string, (props: { lang: Language }) => ReactNode> = {

@@ -1,4 +1,4 @@
-import { SHIPPED } from '../locales/shipped.ts';
+import { MADE_UP, SHIPPED } from '../locales/shipped.ts';
 import { englishCatalogue, type MessageCatalogue } from './english.ts';
 import { primaryTag } from './languages.ts';
 
@@ -46,7 +46,7 @@ export function loadLanguage(lang: string, loaders = SHIPPED): Promise<boolean> 
   if (catalogues.has(tag)) return Promise.resolve(true);
   const underWay = pending.get(tag);
   if (underWay) return underWay;
-  const loader = loaders.get(tag);
+  const loader = loaders.get(tag) ?? MADE_UP.get(tag);
   if (!loader) return Promise.resolve(false);
   const load = loader()
     .then(({ messages, meta }) => {

@@ -48,11 +48,22 @@ export const LANGUAGES: readonly LanguageInfo[] = [
 
 export const BUILTIN_CODES: readonly string[] = LANGUAGES.map((language) => language.code);
 
-/** Languages for developers: known by their code and offered after the built-in ones. */
-const developerLanguages: LanguageInfo[] = [];
+/** Made-up languages, in which texts that are cut off, misplaced or not in the catalogue catch the eye. */
+const TEST_LANGUAGES: readonly LanguageInfo[] = [
+  { ...LANGUAGES[0]!, code: 'qps', name: 'Test language', native: '⟦Téšt~~⟧' },
+  {
+    ...LANGUAGES[0]!,
+    code: 'qpr',
+    name: 'Test language, right to left',
+    native: '⟦Téšt, ŕîght tõ ļéft~~⟧',
+    dir: 'rtl',
+  },
+];
+let offeredForTests: readonly LanguageInfo[] = [];
 
-export function offerDeveloperLanguages(languages: readonly LanguageInfo[]): void {
-  developerLanguages.push(...languages);
+/** Offers the made-up languages after the built-in ones: to developers only. */
+export function offerTestLanguages(): void {
+  offeredForTests = TEST_LANGUAGES;
 }
 
 /** Primary tags written right to left, for languages that are not built in. */
@@ -91,7 +102,7 @@ export function displayName(code: string, inLanguage: string): string | null {
 }
 
 export function languageInfo(code: string, custom: readonly CustomLanguage[] = []): LanguageInfo {
-  const known = [...LANGUAGES, ...developerLanguages].find((language) => language.code === code);
+  const known = [...LANGUAGES, ...offeredForTests].find((language) => language.code === code);
   if (known) return known;
   const own = custom.find((language) => language.code === code);
   const dir = own?.dir ?? (RTL_LANGUAGES.includes(primaryTag(code)) ? 'rtl' : 'ltr');
@@ -110,11 +121,7 @@ export function languageInfo(code: string, custom: readonly CustomLanguage[] = [
 /** The languages that a person may pick: the built-in ones, then the shop's own. */
 export function availableLanguages(custom: readonly CustomLanguage[] = []): LanguageInfo[] {
   const added = custom.filter((language) => !BUILTIN_CODES.includes(language.code));
-  return [
-    ...LANGUAGES,
-    ...developerLanguages,
-    ...added.map((language) => languageInfo(language.code, custom)),
-  ];
+  return [...LANGUAGES, ...offeredForTests, ...added.map((language) => languageInfo(language.code, custom))];
 }
 
 /** The built-in language that best suits a list of preferred locale tags. */

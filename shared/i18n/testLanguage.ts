@@ -1,6 +1,4 @@
-import { registerCatalogue } from './catalogues.ts';
-import { englishCatalogue } from './english.ts';
-import { LANGUAGES, type LanguageInfo, offerDeveloperLanguages } from './languages.ts';
+import { englishCatalogue, type MessageCatalogue } from './english.ts';
 import { type MessageNode, parseMessage } from './syntax.ts';
 
 const PLAIN = 'aceilnorsuyACEILNORSUY';
@@ -42,29 +40,9 @@ function writeNode(node: MessageNode): string {
   return `{${node.name}, ${kind}, ${offset}${options.join(' ')}}`;
 }
 
-const english = LANGUAGES[0]!;
-const testLanguage: LanguageInfo = {
-  ...english,
-  code: 'qps',
-  name: 'Test language',
-  native: disguise('Test'),
-};
-const testLanguageRtl: LanguageInfo = {
-  ...testLanguage,
-  code: 'qps-rtl',
-  name: 'Test language, right to left',
-  native: disguise('Test, right to left'),
-  dir: 'rtl',
-};
-
-/** Offers the made-up languages beside the real ones: for development builds only. */
-export function offerTestLanguages(): void {
-  offerDeveloperLanguages([testLanguage, testLanguageRtl]);
-  const messages = [...englishCatalogue()].map(([key, text]) => [key, disguise(text)] as const);
-  registerCatalogue(testLanguage.code, new Map(messages));
+/** The whole catalogue in a made-up language. */
+export function testCatalogue(dir: 'ltr' | 'rtl'): MessageCatalogue {
   // Right-to-left marks give Latin letters the neighbourhood that Arabic ones have: signs and numbers move as there.
-  registerCatalogue(
-    testLanguageRtl.code,
-    new Map(messages.map(([key, text]) => [key, `\u200F${text}\u200F`])),
-  );
+  const mark = dir === 'rtl' ? '\u200F' : '';
+  return new Map([...englishCatalogue()].map(([key, text]) => [key, mark + disguise(text) + mark]));
 }

@@ -3,10 +3,17 @@ import { type CatalogueLoader, catalogueFor, loadLanguage, onCatalogueChange } f
 import { msg } from './descriptor.ts';
 import { english, englishCatalogue, englishOf } from './english.ts';
 import { fontStackFor } from './fonts.ts';
-import { availableLanguages, detectLanguage, displayName, languageInfo, safeLocale } from './languages.ts';
+import {
+  availableLanguages,
+  detectLanguage,
+  displayName,
+  languageInfo,
+  offerTestLanguages,
+  safeLocale,
+} from './languages.ts';
 import { LOCALE_TAGS } from './localeTags.ts';
 import { messageProblem } from './syntax.ts';
-import { disguise, offerTestLanguages } from './testLanguage.ts';
+import { disguise } from './testLanguage.ts';
 import { createTranslator } from './translator.ts';
 
 /** A language that is read once it is asked for, and fails the first `failures` times. */
@@ -132,13 +139,14 @@ test('a font stack gains the fonts of a script before its generic families', () 
   expect(fontStackFor('Inter', 'han')).toMatch(/^Inter, 'PingFang SC', .*, sans-serif$/);
 });
 
-test('the test language disguises every message and keeps what it does', () => {
+test('the test language disguises every message and keeps what it does', async () => {
   const faults = [...englishCatalogue().values()]
     .map((text) => messageProblem(disguise(text)))
     .filter(Boolean);
   expect(faults).toEqual([]);
   offerTestLanguages();
-  const { t, dir } = createTranslator({ lang: 'qps-rtl' });
+  expect(await loadLanguage('qpr')).toBe(true);
+  const { t, dir } = createTranslator({ lang: 'qpr' });
   expect(dir).toBe('rtl');
   expect(t('common.record.by', { name: 'Ada' })).toBe('\u200F⟦bý Ada~~~⟧\u200F');
   expect(t('common.items', { count: 2 })).toContain('2 îtémš');

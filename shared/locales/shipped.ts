@@ -26,3 +26,17 @@ export const SHIPPED: ReadonlyMap<string, CatalogueLoader> = new Map([
   machineTranslated('ha', () => import('./ha/index.ts')),
   machineTranslated('ar', () => import('./ar/index.ts')),
 ]);
+
+function madeUp(language: string, dir: 'ltr' | 'rtl'): [string, CatalogueLoader] {
+  const loader: CatalogueLoader = async () => {
+    const { testCatalogue } = await import('../i18n/testLanguage.ts');
+    return { messages: testCatalogue(dir), meta: { language } };
+  };
+  return [language, loader];
+}
+
+/** Those that only developers are offered. */
+export const MADE_UP: ReadonlyMap<string, CatalogueLoader> = new Map([
+  madeUp('qps', 'ltr'),
+  madeUp('qpr', 'rtl'),
+]);

@@ -2,15 +2,9 @@ import type { Session } from './protocol.ts';
 
 /**
  * Takes a page to an address and waits until it got there. Events of the page before it may still be under way,
- * so only those of this very navigation count. The session must have enabled the page's events.
- * A page whose process crashed answers nothing before it is taken somewhere.
+ * so only those of this very navigation count. The session must have sent `watchPage`.
  */
-export async function navigate(
-  session: Session,
-  url: string,
-  until: 'DOMContentLoaded' | 'load',
-  crashed = false,
-) {
+export async function navigate(session: Session, url: string, until: 'DOMContentLoaded' | 'load') {
   const reached = new Set<string>();
   const { promise: arrived, resolve } = Promise.withResolvers<void>();
   let wanted: string | undefined;
@@ -20,9 +14,6 @@ export async function navigate(
     if (loaderId === wanted) resolve();
   });
   try {
-    const enabled = session.send('Page.setLifecycleEventsEnabled', { enabled: true });
-    if (crashed) enabled.catch(() => {});
-    else await enabled;
     const { errorText, loaderId } = await session.send('Page.navigate', { url });
     if (errorText) throw new Error(`${url} could not be shown: ${errorText}`);
     wanted = loaderId;
@@ -30,4 +21,12 @@ export async function navigate(
   } finally {
     stop();
   }
+}
+
+/** Asks for the events of a page; it keeps sending them wherever it goes. */
+export function watchPage(session: Session): Promise<unknown> {
+  return Promise.all([
+    session.send('Page.enable'),
+    session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+  ]);
 }

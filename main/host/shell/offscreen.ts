@@ -1,5 +1,5 @@
 import { type Browser, startBrowser } from './browser.ts';
-import { navigate } from './navigate.ts';
+import { navigate, watchPage } from './navigate.ts';
 import { answerAsset, ORIGIN, type OriginOptions } from './origin.ts';
 import type { Session } from './protocol.ts';
 
@@ -65,7 +65,7 @@ export function createOffscreen(profile: string, uploads: Pick<OriginOptions, 'u
     const { targetId } = await from.send('Target.createTarget', { url: 'about:blank' });
     const { sessionId } = await from.send('Target.attachToTarget', { targetId, flatten: true });
     const session = from.session(sessionId);
-    await session.send('Page.enable');
+    await watchPage(session);
     return { targetId, session };
   }
 

@@ -8,7 +8,7 @@ import {
   SEND_BINDING,
 } from '../../../bridge/pos.ts';
 import type { PlatformLog } from '../platform.ts';
-import { navigate } from './navigate.ts';
+import { navigate, watchPage } from './navigate.ts';
 import { ORIGIN } from './origin.ts';
 import type { Connection, Session } from './protocol.ts';
 
@@ -98,7 +98,6 @@ export async function takeWindow(
   const notices = new Map<number, (clicked: boolean) => void>();
   let ownContext: number | undefined;
   let closed = false;
-  let crashed = false;
   let focused = false;
   let lastNotice = 0;
   let leftAt = Number.NEGATIVE_INFINITY;
@@ -144,7 +143,6 @@ export async function takeWindow(
   });
   connection.on('Target.targetCrashed', (crash) => {
     if (crash.targetId !== targetId) return;
-    crashed = true;
     focused = false;
     for (const listener of listeners.pageGone) listener(`${crash.status} (exit code ${crash.errorCode})`);
   });
@@ -257,11 +255,7 @@ export async function takeWindow(
     get focused() {
       return focused;
     },
-    load(address) {
-      const afterCrash = crashed;
-      crashed = false;
-      return untilClosed(navigate(session, new URL(address, ORIGIN).href, 'DOMContentLoaded', afterCrash));
-    },
+    load: (address) => untilClosed(navigate(session, new URL(address, ORIGIN).href, 'DOMContentLoaded')),
     async entitle(title) {
       const source = `addEventListener('DOMContentLoaded',()=>{document.title=${JSON.stringify(title)}})`;
       await session.send('Page.addScriptToEvaluateOnNewDocument', { source });
@@ -360,7 +354,7 @@ async function preparePage(session: Session, { channels, events }: WindowSurroun
     receiveFunction: RECEIVE_FUNCTION,
   };
   await Promise.all([
-    session.send('Page.enable'),
+    watchPage(session),
     session.send('Runtime.addBinding', { name: SEND_BINDING }),
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       source: `(${installPageBridge})(globalThis,${JSON.stringify(setup)})`,
