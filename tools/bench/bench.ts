@@ -33,8 +33,11 @@ const benches = [
   benchStalls,
 ];
 
+/** `npm run bench stock` runs the one of that name only. */
+const asked = process.argv[2]?.toLowerCase() ?? '';
+
 let overLimit = false;
-for (const bench of benches) {
+for (const bench of benches.filter(({ name }) => name.toLowerCase().includes(asked))) {
   for (const { name, value, unit, limit } of await bench()) {
     const over = limit !== undefined && !(value <= limit);
     overLimit ||= over;
