@@ -37,12 +37,16 @@ const INDEXES = [
   `idx_products_list ON products
      (name COLLATE NOCASE, is_active, category_id, brand_id, selling_price, updated_at, sku, search_text)
      WHERE deleted_at IS NULL`,
-  // The same page by price.
+  // The same page sorted by something else.
   'idx_products_price ON products (selling_price, is_active) WHERE deleted_at IS NULL',
-  // How many products each category, unit and brand has.
-  'idx_products_by_category ON products (category_id) WHERE deleted_at IS NULL',
-  'idx_products_by_unit ON products (unit_id) WHERE deleted_at IS NULL',
-  'idx_products_by_brand ON products (brand_id) WHERE deleted_at IS NULL',
+  'idx_products_cost ON products (cost_price, is_active) WHERE deleted_at IS NULL',
+  'idx_products_code ON products (sku COLLATE NOCASE, is_active) WHERE deleted_at IS NULL',
+  'idx_products_change ON products (updated_at, is_active) WHERE deleted_at IS NULL',
+  'idx_products_reorder ON products (reorder_level, is_active) WHERE deleted_at IS NULL',
+  'idx_products_by_category ON products (category_id, is_active) WHERE deleted_at IS NULL',
+  // How many products each unit and brand has.
+  'idx_products_by_unit ON products (unit_id) WHERE deleted_at IS NULL AND id > 0',
+  'idx_products_by_brand ON products (brand_id) WHERE deleted_at IS NULL AND id > 0',
   // The highest automatic SKU, for the next one.
   `idx_products_number ON products (CAST(substr(sku, 5) AS INTEGER))
      WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,

@@ -27,7 +27,9 @@ export function openLargeShop(
 
       INSERT INTO products (name, sku, barcode, category_id, selling_price, cost_price, uuid, created_at, updated_at)
       ${numbers(products)} SELECT 'Product ' || n || ' of a usual length', 'SKU-' || n, 4000000000000 + n,
-        1 + n % 40, 100 + n * 7 % 9000, 60 + n * 4 % 5000, ${uuid}, '2023-01-01', '2023-01-01' FROM numbers;
+        1 + n % 40, 100 + n * 7 % 9000, 60 + n * 4 % 5000, ${uuid}, '2023-01-01',
+        strftime('%Y-%m-%dT%H:%M:%fZ', 'now', (n * 7919 % 20000 - 20000) || ' minutes') FROM numbers;
+      UPDATE products SET search_text = lower(concat_ws(' ', name, sku, barcode));
 
       INSERT INTO inventory_levels (product_id, warehouse_id, quantity, updated_at)
       SELECT id, ${warehouseId}, id % 300, updated_at FROM products;

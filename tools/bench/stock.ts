@@ -12,7 +12,8 @@ import type { Shop } from '../../main/testing/shop.ts';
 import { addDays } from '../../shared/days.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
-import { medianTime } from './median.ts';
+import { medianTime, timed } from './median.ts';
+import { benchProducts } from './products.ts';
 import { Recorder } from './recorder.ts';
 
 const PAGE = 25;
@@ -24,12 +25,12 @@ const SEARCHED = 150;
 const PRODUCTS = 100_000;
 const MOVEMENTS = 1_000_000;
 
-/** The stock screens and the writing of stock, in books of 100,000 products and a million movements. */
+/** What the till and the pages of goods ask, and the writing of stock: with 100,000 products and a million movements. */
 export async function benchStock(): Promise<BenchRow[]> {
   const shop = openLargeShop({ products: PRODUCTS, sales: MOVEMENTS / 4 });
   try {
     varyStock(shop);
-    return [...benchLists(shop), ...benchAdjustment(shop)];
+    return [...benchProducts(shop, PRODUCTS), ...benchLists(shop), ...benchAdjustment(shop)];
   } finally {
     shop.close();
   }
@@ -42,7 +43,7 @@ function varyStock({ db, warehouseId }: Shop): void {
     SELECT 'BACK', 'Back store', branch_id, 'back-store', created_at, updated_at FROM warehouses WHERE id = ${warehouseId};
     INSERT INTO inventory_levels (product_id, warehouse_id, quantity, updated_at)
     SELECT product_id, (SELECT MAX(id) FROM warehouses), product_id * 7 % 40, updated_at FROM inventory_levels;
-    UPDATE products SET reorder_level = id % 3 * 5, track_stock = id % 50 > 0;
+    UPDATE products SET reorder_level = id % 3 * 20, track_stock = id % 50 > 0;
     UPDATE stock_movements SET movement_type = 'purchase', quantity = 20, warehouse_id = (SELECT MAX(id) FROM warehouses)
     WHERE id % 10 = 0;
   `);
@@ -92,11 +93,6 @@ function benchLists(shop: Shop): BenchRow[] {
     movements('first page by product', { sort: 'product_name' }),
     movements('sales by product', { sort: 'product_name', type: 'sale' }),
   ];
-}
-
-function timed(name: string, limit: number, run: () => unknown): BenchRow {
-  run();
-  return { name, value: medianTime(9, run), unit: 'ms', limit };
 }
 
 const ADJUSTMENTS = 300;

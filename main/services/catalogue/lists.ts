@@ -28,7 +28,7 @@ function listItems<Row>(ctx: ServiceContext, kind: ListKind): Row[] {
       `SELECT item.*, COALESCE(used.products, 0) AS product_count
        FROM ${table} item
        LEFT JOIN (
-         SELECT ${link} AS item_id, COUNT(*) AS products FROM products WHERE deleted_at IS NULL GROUP BY ${link}
+         SELECT ${link} AS item_id, COUNT(*) AS products FROM products WHERE deleted_at IS NULL AND id > 0 GROUP BY ${link}
        ) used ON used.item_id = item.id
        WHERE item.deleted_at IS NULL
        ORDER BY item.sort_order, item.name`,

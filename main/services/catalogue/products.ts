@@ -5,6 +5,8 @@ import { filters } from '../../db/filters.ts';
 import {
   allIds,
   cutIds,
+  cutIdsByGroup,
+  type Group,
   type LargeList,
   listPage,
   type OrderTerm,
@@ -46,10 +48,10 @@ export function listProducts(
   ctx: ServiceContext,
   query: ChannelData<'products.list'>,
 ): PageResult<ProductListRow> {
-  const { list, order } = productsThatMatch(query);
+  const { list, order, group } = productsThatMatch(query);
   return listPage(
     query,
-    (cut) => cutIds(ctx.db, list, order, cut),
+    (cut) => (group ? cutIdsByGroup(ctx.db, list, group, cut) : cutIds(ctx.db, list, order, cut)),
     (ids) => inOrder(ids, readProducts(ctx, ids)),
   );
 }
@@ -60,7 +62,21 @@ export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list
   return allIds(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(order)}`, list.params);
 }
 
-function productsThatMatch(query: ChannelData<'products.list'>): { list: LargeList; order: OrderTerm[] } {
+/** Columns in which many products have the same. */
+const GROUPS = new Map<string, Omit<Group, 'dir'>>([
+  [
+    'category_name',
+    { by: 'p.category_id', name: '(SELECT name FROM categories WHERE id = found.value) COLLATE NOCASE' },
+  ],
+  ['reorder_level', { by: 'p.reorder_level', name: 'found.value' }],
+]);
+
+/** `group` is there when a page is found sooner by skipping whole groups of the order. */
+function productsThatMatch(query: ChannelData<'products.list'>): {
+  list: LargeList;
+  order: OrderTerm[];
+  group?: Group;
+} {
   const { conditions, params, where } = filters('p.deleted_at IS NULL');
   const { ids, categoryId, lowStock } = query;
   const status = query.status ?? (ids ? 'all' : 'active');
@@ -78,14 +94,22 @@ function productsThatMatch(query: ChannelData<'products.list'>): { list: LargeLi
 
   const sort = SORT_ALIASES.get(query.sort ?? '') ?? query.sort ?? '';
   const column = SORTS.get(sort);
+  const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
+  const grouped = search || lowStock || ids ? undefined : GROUPS.get(sort);
   const joins = [
     lowStock || sort === 'stock_on_hand' ? STOCK : '',
     sort === 'category_name' ? 'LEFT JOIN categories c ON c.id = p.category_id' : '',
   ];
   // The plus keeps SQLite from walking through the whole products by id when an index tells which ones match.
   const order: OrderTerm[] = [{ by: search ? '+p.id' : 'p.id', dir: 'DESC' }];
-  if (column) order.unshift({ ...column, dir: query.dir === 'desc' ? 'DESC' : 'ASC' });
-  return { list: { from: `products p ${joins.join(' ')}`, conditions, params, id: 'p.id' }, order };
+  if (column) order.unshift({ ...column, dir });
+  // The words stand in this index too, which takes half the time of reading the products.
+  const from = search ? 'products p INDEXED BY idx_products_list' : 'products p';
+  return {
+    list: { from: `${from} ${joins.join(' ')}`, conditions, params, id: 'p.id' },
+    order,
+    group: grouped && { ...grouped, dir },
+  };
 }
 
 /** The whole record, also of a product that was deleted: old documents still lead to it. */
