@@ -1,7 +1,7 @@
 // Opens the gallery of the kit's controls, with changes shown as they are saved.
 import { spawn } from 'node:child_process';
 import { createServer } from 'vite';
-import { findBrowser } from '../renderer/testing/browser.ts';
+import { findBrowser } from '../main/host/shell/browser.ts';
 
 const server = await createServer({ server: { port: 5140 } });
 await server.listen();
