@@ -10,6 +10,17 @@ export interface PosBridge {
   chrome(colours: { background: string; symbols: string }): void;
   /** Asks the person what support shall be told. Absent where no desktop stands behind the page. */
   reportProblem?(): void;
+  /** Absent on a desktop, whose books are its own anyway. */
+  readonly offline?: OfflineCopy;
+}
+
+/** A copy of the business that a browser keeps, to work on while its host can't be reached. */
+export interface OfflineCopy {
+  status(): Promise<{ available: boolean; enabled: boolean }>;
+  enable(owner: { password: string; code?: string }): Promise<void>;
+  disable(): Promise<void>;
+  /** Saves a copy for recovery. */
+  export(): Promise<void>;
 }
 
 /** Each channel is also a function of its group: "ai.proposals.approve" is `pos.ai['proposals.approve']`. */

@@ -17,6 +17,7 @@ import { PageSection } from './sections/Page.tsx';
 import { PickersSection } from './sections/Pickers.tsx';
 import { PicturesSection } from './sections/Pictures.tsx';
 import { RecordsSection } from './sections/Records.tsx';
+import { SettingsSection } from './sections/Settings.tsx';
 import { StatesSection } from './sections/States.tsx';
 import { TablesSection } from './sections/Tables.tsx';
 import './gallery.css';
@@ -57,6 +58,7 @@ const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
   overlays: OverlaysSection,
   pictures: PicturesSection,
   drawings: DrawingsSection,
+  settings: SettingsSection,
 };
 
 function readLook(): typeof defaults {

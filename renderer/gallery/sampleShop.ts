@@ -16,6 +16,14 @@ export function openSampleShop(): void {
       if (!answer) throw { name: 'PosError', code: 'sample', message: `The gallery has no ${channel}` };
       return answer(payload as never);
     },
+    offline: {
+      status: async () => ({ available: true, enabled: false }),
+      async enable({ password }) {
+        if (password !== 'open sesame') throw { name: 'PosError', code: 'sample', message: 'Wrong password' };
+      },
+      disable: async () => {},
+      export: async () => {},
+    },
   };
   Object.assign(window, { pos });
 }
