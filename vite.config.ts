@@ -32,9 +32,11 @@ function fetchProgramEarly(): Plugin {
     transformIndexHtml: (_page, { bundle = {} }) => {
       const program = Object.values(bundle).find((file) => file.type === 'chunk' && file.name === 'program');
       if (program?.type !== 'chunk') return [];
-      const scripts = [program.fileName, ...program.imports].filter((file) => !file.includes('/splash-'));
       return [
-        ...scripts.map((file) => ({ rel: 'modulepreload', href: `./${file}` })),
+        ...[program.fileName, ...program.imports].map((file) => ({
+          rel: 'modulepreload',
+          href: `./${file}`,
+        })),
         ...[...(program.viteMetadata?.importedCss ?? [])].map((file) => ({
           rel: 'preload',
           as: 'style',

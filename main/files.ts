@@ -15,9 +15,7 @@ export function writeWhole(path: string, content: string | Uint8Array, mode = 0o
   const spare = spareName(path);
   try {
     writeFileSync(spare, content, { mode });
-    flush(spare);
-    renameSync(spare, path);
-    flushFolder(path);
+    takeName(spare, path);
   } catch (error) {
     rmSync(spare, { force: true });
     throw error;
@@ -28,13 +26,17 @@ export function writeWhole(path: string, content: string | Uint8Array, mode = 0o
 export async function settleFile(spare: string, path: string, write: () => Promise<unknown>): Promise<void> {
   try {
     await write();
-    flush(spare);
-    renameSync(spare, path);
-    flushFolder(path);
+    takeName(spare, path);
   } catch (error) {
     rmSync(spare, { force: true });
     throw error;
   }
+}
+
+function takeName(spare: string, path: string): void {
+  flush(spare);
+  renameSync(spare, path);
+  flushFolder(path);
 }
 
 function flush(path: string): void {
