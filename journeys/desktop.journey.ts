@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
-import { DEFAULT_CUSTOMER_DISPLAY } from '../shared/customerDisplay.ts';
+import { DEFAULT_CUSTOMER_DISPLAY } from '../shared/sales/customerDisplay.ts';
 
 let shop: Shop;
 let program: Program;

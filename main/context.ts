@@ -1,7 +1,7 @@
-import type { SessionUser } from '../shared/session.ts';
+import type { SessionUser } from '../shared/users/session.ts';
 import type { NodeSqliteDriver } from './db/driver.ts';
 
-export type { SessionUser } from '../shared/session.ts';
+export type { SessionUser } from '../shared/users/session.ts';
 
 /** Where a request comes from; it is written into the audit trail and the sign-in records. */
 export type RequestOrigin = { device: string | null; ip: string | null };

@@ -2,7 +2,7 @@ import type { AllModuleSwitches } from '../../shared/business/modules.ts';
 import { loadAllLanguages } from '../../shared/i18n/catalogues.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
-import type { SyncStatus } from '../../shared/syncStatus.ts';
+import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import type { EventName } from '../ipc/contract.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { SyncStatus } from '../../shared/syncStatus.ts';
+import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import { openShop, type Shop } from '../testing/shop.ts';
 import { Heartbeat, type HeartbeatReport } from './heartbeat.ts';
 

@@ -1,5 +1,5 @@
-import type { SyncStatus } from '../../shared/syncStatus.ts';
-import type { UpdateStatus } from '../../shared/updates.ts';
+import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
+import type { UpdateStatus } from '../../shared/updates/updates.ts';
 import type { AppContext } from './context.ts';
 import { Loop } from './loops.ts';
 import { platform } from './platform.ts';

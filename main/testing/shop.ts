@@ -20,7 +20,7 @@ import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
 import { ensureIndexes } from '../db/indexes.ts';
 import { runMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
-import { insertRow } from '../db/records.ts';
+import { insertRow } from '../db/rows.ts';
 import { seedBooks } from '../db/seeds/index.ts';
 import { spareName } from '../files.ts';
 import { applicationRoot } from '../host/application.ts';

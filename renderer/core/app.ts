@@ -12,7 +12,7 @@ import { wordKey } from '../../shared/i18n/wordKey.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../shared/permissions/hasPermission.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
-import type { SyncStatus } from '../../shared/syncStatus.ts';
+import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import { applyBareTheme, applyTheme } from '../theme/applyTheme.ts';
 import { call } from './calls.ts';
 import { readDeviceTheme, rememberDeviceTheme, type ThemeChoice, withDeviceTheme } from './deviceTheme.ts';

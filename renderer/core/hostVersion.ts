@@ -1,6 +1,6 @@
 import { BUILD } from '../../shared/build.ts';
-import { NO_UPDATE, type UpdateStatus } from '../../shared/updates.ts';
-import { compareVersions } from '../../shared/versions.ts';
+import { NO_UPDATE, type UpdateStatus } from '../../shared/updates/updates.ts';
+import { compareVersions } from '../../shared/updates/versions.ts';
 import { call } from './calls.ts';
 
 /**

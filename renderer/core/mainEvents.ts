@@ -1,5 +1,5 @@
-import type { SyncStatus } from '../../shared/syncStatus.ts';
-import type { UpdateStatus } from '../../shared/updates.ts';
+import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
+import type { UpdateStatus } from '../../shared/updates/updates.ts';
 import { refreshBootstrapSoon, signedOut, useApp } from './app.ts';
 import { call, onEvent } from './calls.ts';
 import { appKind, updateRequested, watchHostVersion } from './hostVersion.ts';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type AvatarStyle, avatarStyle } from '../../shared/avatars.ts';
+import { type AvatarStyle, avatarStyle } from '../../shared/users/avatars.ts';
 import { blobBase64, decode, encodeCanvas, IMAGE_USES } from '../core/images.ts';
 import { currentT, useT } from '../core/language.ts';
 import { classes } from './classes.ts';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type PriceRule, priceFromCost, priceRuleProblem } from '../../shared/priceRules.ts';
+import { type PriceRule, priceFromCost, priceRuleProblem } from '../../shared/catalogue/priceRules.ts';
 import { currencySymbol, money, moneyInput, parseMoney } from '../core/formatting.ts';
 import { useT } from '../core/language.ts';
 import { Select } from './Choices.tsx';

@@ -3,7 +3,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 
 
 import type { BootstrapPayload } from '../../main/services/app/records.ts';
 import { languageInfo } from '../../shared/i18n/languages.ts';
-import type { SessionUser } from '../../shared/session.ts';
+import type { SessionUser } from '../../shared/users/session.ts';
 import { useApp } from '../core/app.ts';
 import { call } from '../core/calls.ts';
 import { titleCase } from '../core/formatting.ts';

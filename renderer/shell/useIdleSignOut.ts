@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 import type { Translator } from '../../shared/i18n/translator.ts';
-import { idleLimitFor } from '../../shared/idle.ts';
+import { idleLimitFor } from '../../shared/users/idle.ts';
 import { useApp } from '../core/app.ts';
 import { currentT } from '../core/language.ts';
 import { recall, remember } from '../core/memory.ts';

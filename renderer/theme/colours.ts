@@ -1,4 +1,4 @@
-import * as shared from '../../shared/contrast.ts';
+import * as shared from '../../shared/theme/contrast.ts';
 
 /** Colour arithmetic of the theme: mixing, contrast and the fills and inks that stay readable. */
 

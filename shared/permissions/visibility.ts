@@ -1,4 +1,4 @@
-import type { SessionUser } from '../session.ts';
+import type { SessionUser } from '../users/session.ts';
 import { type ViewAllCode, viewAll, viewMy } from './catalog.ts';
 import { hasAnyPermission, hasPermission } from './hasPermission.ts';
 import { VISIBILITY_BY_KEY, VISIBILITY_ENTITIES, type VisibilityEntityKey } from './visibilityEntities.ts';

@@ -2,16 +2,16 @@ import type { BusinessType } from '../business/businessTypes.ts';
 import type { ModuleSwitches } from '../business/modules.ts';
 import { DEFAULT_NUMBERING, type NumberingSeries } from '../business/numbering.ts';
 import type { StockIssuingSettings } from '../business/stockIssuing.ts';
-import { type CreditSettings, DEFAULT_CREDIT_SETTINGS } from '../credit.ts';
 import { type DashboardSettings, DEFAULT_DASHBOARD_SETTINGS } from '../dashboard/settings.ts';
 import { DEFAULT_FASHION_SETTINGS, type FashionSettings } from '../fashion/settings.ts';
 import type { CustomLanguage } from '../i18n/languages.ts';
-import { DEFAULT_IDLE_MINUTES } from '../idle.ts';
 import {
   DEFAULT_DOCUMENT_PRINTING,
   type DocumentPaper,
   type PrintedDocument,
 } from '../printing/documentPaper.ts';
+import { type CreditSettings, DEFAULT_CREDIT_SETTINGS } from '../receivables/credit.ts';
+import { DEFAULT_IDLE_MINUTES } from '../users/idle.ts';
 import type { ApprovalWorkflows } from './approvals.ts';
 import { type BrandingSettings, DEFAULT_BRANDING_SETTINGS } from './branding.ts';
 import type { CurrencySettings } from './currencies.ts';

@@ -1,4 +1,4 @@
-import { type CustomerDisplaySettings, DEFAULT_CUSTOMER_DISPLAY } from '../customerDisplay.ts';
+import { type CustomerDisplaySettings, DEFAULT_CUSTOMER_DISPLAY } from '../sales/customerDisplay.ts';
 
 export const TILE_SIZES = ['small', 'medium', 'large'] as const;
 export const TILL_LAYOUTS = ['classic', 'counter', 'keypad'] as const;

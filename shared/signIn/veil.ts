@@ -1,4 +1,4 @@
-import { type Channels, contrast } from '../contrast.ts';
+import { type Channels, contrast } from '../theme/contrast.ts';
 import { hex } from './cleaning.ts';
 import { SIGN_IN_EXTRAS } from './design.ts';
 

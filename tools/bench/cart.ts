@@ -1,5 +1,5 @@
-import { type CartLine, computeCartTotals } from '../../shared/cart.ts';
-import { applyPromotions, type Promotion } from '../../shared/promotions.ts';
+import { applyPromotions, type Promotion } from '../../shared/catalogue/promotions.ts';
+import { type CartLine, computeCartTotals } from '../../shared/sales/cart.ts';
 import type { BenchRow } from './bench.ts';
 
 const LINES = 200;

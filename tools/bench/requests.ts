@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 
 import { openDatabase } from '../../main/db/driver.ts';
-import { insertRow } from '../../main/db/records.ts';
+import { insertRow } from '../../main/db/rows.ts';
 import { dispatch } from '../../main/ipc/dispatch.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';

@@ -1,4 +1,4 @@
-import { insertRow } from '../../main/db/records.ts';
+import { insertRow } from '../../main/db/rows.ts';
 import { AppContext } from '../../main/host/context.ts';
 import { openBooks } from '../../main/host/openBooks.ts';
 import { pathsWithin } from '../../main/host/paths.ts';

@@ -1,4 +1,4 @@
-import { SYSTEM_ACCOUNTS } from '../../../shared/accounts.ts';
+import { SYSTEM_ACCOUNTS } from '../../../shared/ledger/accounts.ts';
 import type { NodeSqliteDriver } from '../driver.ts';
 import { freeUuid, naturalUuid } from '../identities.ts';
 import { now } from '../time.ts';

@@ -1,5 +1,5 @@
 import { BUILD } from '../../../shared/build.ts';
-import { NO_UPDATE } from '../../../shared/updates.ts';
+import { NO_UPDATE } from '../../../shared/updates/updates.ts';
 import { handle } from '../../ipc/registry.ts';
 import { openExternal } from '../../services/app/files.ts';
 import { platform } from '../platform.ts';

@@ -1,4 +1,4 @@
-import type { UpdateStatus } from '../../../shared/updates.ts';
+import type { UpdateStatus } from '../../../shared/updates/updates.ts';
 
 /** What the updates' channels answer. */
 export interface UpdateAnswers {

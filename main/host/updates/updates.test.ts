@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import type { UpdateStatus } from '../../../shared/updates.ts';
+import type { UpdateStatus } from '../../../shared/updates/updates.ts';
 import { createTestPlatform } from '../../testing/platform.ts';
 import { setPlatform } from '../platform.ts';
 import { parseManifest } from './feed.ts';

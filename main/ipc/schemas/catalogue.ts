@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-import { LARGEST_RULE_VALUE } from '../../../shared/priceRules.ts';
+import { LARGEST_RULE_VALUE } from '../../../shared/catalogue/priceRules.ts';
 import {
   customFieldValues,
   empty,

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-import { STOCK_MOVEMENT_TYPES } from '../../../shared/stockMovements.ts';
+import { STOCK_MOVEMENT_TYPES } from '../../../shared/inventory/stockMovements.ts';
 import { customFieldValues, empty, id, money, optDate, optionalId, page } from './parts.ts';
 
 const optionalText = (longest: number) => z.string().max(longest).nullish();

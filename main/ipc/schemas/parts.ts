@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import type { CartLine } from '../../../shared/cart.ts';
 import { FIELD_KEY_PATTERN } from '../../../shared/customFields/definition.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
-import { TRADE_WORK_KINDS, TRADE_WORK_PARTS } from '../../../shared/tradeWork.ts';
+import type { CartLine } from '../../../shared/sales/cart.ts';
+import { TRADE_WORK_KINDS, TRADE_WORK_PARTS } from '../../../shared/tradeWork/tradeWork.ts';
 
 /**
  * The parts that the schemas of many channels share. A record drops keys that it does not list; `z.strictObject`

@@ -5,7 +5,6 @@ import { MODULE_KEYS } from '../../../shared/business/modules.ts';
 import { DASHBOARD_PERIODS } from '../../../shared/dashboard/settings.ts';
 import { FASHION_MESSAGING, FASHION_PAY_MODELS, FASHION_SUBTYPES } from '../../../shared/fashion/settings.ts';
 import { englishOf } from '../../../shared/i18n/english.ts';
-import { MAX_IDLE_MINUTES } from '../../../shared/idle.ts';
 import {
   RECEIPT_BLOCKS,
   RECEIPT_CODE_CONTENTS,
@@ -32,6 +31,7 @@ import type { SettingsPatch } from '../../../shared/settings/settings.ts';
 import { TILE_SIZES, TILL_LAYOUTS } from '../../../shared/settings/till.ts';
 import { FORM_POSITIONS, LAYOUTS, LOGO_POSITIONS, MEDIA, PATTERNS } from '../../../shared/signIn/design.ts';
 import { FONT_KEYS } from '../../../shared/theme/fonts.ts';
+import { MAX_IDLE_MINUTES } from '../../../shared/users/idle.ts';
 import { isPictureAddress } from '../../services/settings/pictures.ts';
 import { customLanguage, hhmm, id, languageCode, money, pct, shortText } from './parts.ts';
 

@@ -1,8 +1,8 @@
 import { businessTypesInUse } from '../../../shared/business/businessTypes.ts';
 import { getProfile } from '../../../shared/business/resolution.ts';
 import { resolveSignIn } from '../../../shared/signIn/design.ts';
-import type { SyncStatus } from '../../../shared/syncStatus.ts';
-import { NO_UPDATE } from '../../../shared/updates.ts';
+import type { SyncStatus } from '../../../shared/sync/syncStatus.ts';
+import { NO_UPDATE } from '../../../shared/updates/updates.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { AppContext } from '../../host/context.ts';

@@ -1,11 +1,11 @@
 import type { BusinessType } from '../../../shared/business/businessTypes.ts';
 import type { AllModuleSwitches } from '../../../shared/business/modules.ts';
 import type { BusinessFamily, BusinessProfile } from '../../../shared/business/profiles/profile.ts';
-import type { SessionUser } from '../../../shared/session.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { SignInDesign } from '../../../shared/signIn/design.ts';
-import type { SyncStatus } from '../../../shared/syncStatus.ts';
-import type { UpdateStatus } from '../../../shared/updates.ts';
+import type { SyncStatus } from '../../../shared/sync/syncStatus.ts';
+import type { UpdateStatus } from '../../../shared/updates/updates.ts';
+import type { SessionUser } from '../../../shared/users/session.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { FileActionResult, SavedFileResult } from '../../host/records.ts';
 

@@ -1,7 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
-
+import { priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { fromMinor } from '../../../shared/money.ts';
-import { priceRuleOf } from '../../../shared/priceRules.ts';
 import type { ServiceContext } from '../../context.ts';
 import { type CsvFile, csvText } from '../../csv.ts';
 import { inOrder } from '../../db/paginate.ts';

@@ -1,4 +1,4 @@
-import { parseEmbeddedBarcode } from '../../../shared/embeddedBarcode.ts';
+import { parseEmbeddedBarcode } from '../../../shared/catalogue/embeddedBarcode.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { filters } from '../../db/filters.ts';

@@ -1,14 +1,14 @@
-import { msg } from '../../../shared/i18n/descriptor.ts';
-import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import {
   type PriceRule,
   priceFromCost,
   priceRuleColumns,
   priceRuleOf,
   priceRuleProblem,
-} from '../../../shared/priceRules.ts';
+} from '../../../shared/catalogue/priceRules.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/records.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import type { CustomFieldConfig } from '../../../shared/customFields/definition.ts';
 import type { CustomFieldType } from '../../../shared/customFields/types.ts';
-import { insertRow } from '../../db/records.ts';
+import { insertRow } from '../../db/rows.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { valuesFor } from './answers.ts';
 

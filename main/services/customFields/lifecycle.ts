@@ -3,7 +3,7 @@ import { CUSTOM_FILE_NAME } from '../../../shared/customFields/files.ts';
 import type { CustomFieldModuleKey } from '../../../shared/customFields/modules.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { updateRow } from '../../db/records.ts';
+import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import { uploads } from '../media/uploads.ts';

@@ -4,7 +4,7 @@ import type { CustomFieldModule } from '../../../shared/customFields/modules.ts'
 import { customFieldTypeInfo } from '../../../shared/customFields/types.ts';
 import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
-import { insertRow, updateRow } from '../../db/records.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../settings/json.ts';

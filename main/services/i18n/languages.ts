@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { BUILTIN_CODES, type CustomLanguage } from '../../../shared/i18n/languages.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../context.ts';
-import { updateRow } from '../../db/records.ts';
+import { updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';

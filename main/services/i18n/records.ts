@@ -1,6 +1,6 @@
 import type { OverrideMap } from '../../../shared/i18n/translator.ts';
-import type { SessionUser } from '../../../shared/session.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
+import type { SessionUser } from '../../../shared/users/session.ts';
 
 /** The shop's wording of one message, or the mark that somebody has reviewed it. */
 export type WordingRow = {

@@ -6,7 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { likeAnywhere } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
-import { insertRow, updateRow } from '../../db/records.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';

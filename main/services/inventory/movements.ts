@@ -1,8 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
-import type { StockMovementType } from '../../../shared/stockMovements.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow } from '../../db/records.ts';
+import { insertRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
-import { insertRow } from '../../db/records.ts';
+import { insertRow } from '../../db/rows.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { recordMovement } from './movements.ts';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { randomFrom } from '../../../shared/testing/random.ts';
-import { insertRow } from '../../db/records.ts';
+import { insertRow } from '../../db/rows.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { recordMovement } from './movements.ts';

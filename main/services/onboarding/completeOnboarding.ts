@@ -9,7 +9,7 @@ import {
 import { getProfile } from '../../../shared/business/resolution.ts';
 import { fashionModules } from '../../../shared/fashion/settings.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, markForSync } from '../../db/records.ts';
+import { insertRow, markForSync } from '../../db/rows.ts';
 import { seedProfileRoles } from '../../db/seeds/roles.ts';
 import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
 import { audit } from '../audit/audit.ts';

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
-import { insertRow } from '../../db/records.ts';
+import { insertRow } from '../../db/rows.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 
 let shop: Shop;

@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
-import type { SessionUser } from '../../../shared/session.ts';
 import type { SettingsPatch } from '../../../shared/settings/settings.ts';
+import type { SessionUser } from '../../../shared/users/session.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';

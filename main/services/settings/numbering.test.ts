@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { ServiceContext } from '../../context.ts';
-import { insertRow } from '../../db/records.ts';
+import { insertRow } from '../../db/rows.ts';
 import { asOwner, openEmptyBooks } from '../../testing/books.ts';
 import { listNumbering, nextDocumentNumber } from './numbering.ts';
 import { updateSettings } from './settings.ts';

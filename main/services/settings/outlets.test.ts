@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import type { ServiceContext } from '../../context.ts';
-import { insertRow } from '../../db/records.ts';
+import { insertRow } from '../../db/rows.ts';
 import { asOwner, openEmptyBooks } from '../../testing/books.ts';
 import {
   assertCarried,

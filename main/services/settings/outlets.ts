@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlParam } from '../../db/driver.ts';
-import { updateRow } from '../../db/records.ts';
+import { updateRow } from '../../db/rows.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import type { Outlet } from './records.ts';

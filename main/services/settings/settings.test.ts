@@ -4,7 +4,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 
 import type { SettingsPatch } from '../../../shared/settings/settings.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { insertRow } from '../../db/records.ts';
+import { insertRow } from '../../db/rows.ts';
 import { settingsPatch } from '../../ipc/schemas/settingsPatch.ts';
 import { asOwner, openEmptyBooks } from '../../testing/books.ts';
 import { enabledModules } from './modules.ts';

@@ -11,7 +11,7 @@ import {
 } from '../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { updateRow } from '../../db/records.ts';
+import { updateRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import { parseKept } from './json.ts';
 import { setSetting } from './options.ts';

@@ -1,7 +1,7 @@
 import { deepMerge, isPlainObject } from '../../../shared/settings/merge.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { insertRow, updateRow } from '../../db/records.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import { parseKept } from './json.ts';
 import { pictureData } from './pictures.ts';
 

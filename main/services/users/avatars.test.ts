@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
-import { MAX_AVATAR_BYTES } from '../../../shared/avatars.ts';
+import { MAX_AVATAR_BYTES } from '../../../shared/users/avatars.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 
 let shop: Shop;

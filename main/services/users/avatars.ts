@@ -1,12 +1,11 @@
 import { randomBytes } from 'node:crypto';
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-
-import { AVATAR_STYLE_PREFIX, avatarStyle, MAX_AVATAR_BYTES } from '../../../shared/avatars.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
+import { AVATAR_STYLE_PREFIX, avatarStyle, MAX_AVATAR_BYTES } from '../../../shared/users/avatars.ts';
 import type { ServiceContext } from '../../context.ts';
-import { updateRow } from '../../db/records.ts';
+import { updateRow } from '../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import { writeWhole } from '../../files.ts';
 import { platform } from '../../host/platform.ts';

@@ -1,4 +1,4 @@
-import type { SessionUser } from '../../../shared/session.ts';
+import type { SessionUser } from '../../../shared/users/session.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { audit } from '../audit/audit.ts';

@@ -3,7 +3,7 @@ import { PERMISSION_CODES, type PermissionGrant } from '../../../shared/permissi
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { visibilityProblems, withoutOrphanedFlags } from '../../../shared/permissions/visibility.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/records.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';

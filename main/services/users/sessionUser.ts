@@ -1,5 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import type { SessionUser } from '../../../shared/session.ts';
+import type { SessionUser } from '../../../shared/users/session.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { notFound } from '../../errors.ts';
 import { sessionOutlets } from '../settings/outlets.ts';

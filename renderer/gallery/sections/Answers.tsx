@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import type { PriceRule } from '../../../shared/catalogue/priceRules.ts';
 import type { CustomFieldConfig } from '../../../shared/customFields/definition.ts';
 import { CUSTOM_FIELD_TYPES, type CustomFieldType } from '../../../shared/customFields/types.ts';
-import type { PriceRule } from '../../../shared/priceRules.ts';
-import { CustomFieldInput, type RawAnswer } from '../../customFields/index.ts';
+import { CustomFieldInput, type RawAnswer } from '../../features/customFields/index.ts';
 import { Card, PriceRuleInput } from '../../kit/index.ts';
 import { type Language, words } from '../content.ts';
 import { Specimen } from '../Specimen.tsx';

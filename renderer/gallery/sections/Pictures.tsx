@@ -1,4 +1,4 @@
-import { AVATAR_STYLES } from '../../../shared/avatars.ts';
+import { AVATAR_STYLES } from '../../../shared/users/avatars.ts';
 import {
   Avatar,
   BrandMark,

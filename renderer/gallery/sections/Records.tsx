@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { call } from '../../core/calls.ts';
 import { useQuery } from '../../core/queries.ts';
-import { CustomFieldsPanel, useCustomFieldColumns } from '../../customFields/index.ts';
-import { Button, Card, Table } from '../../kit/index.ts';
+import { CustomFieldsPanel, useCustomFieldColumns } from '../../features/customFields/index.ts';
 import {
   type Client,
   ClientPicker,
   QuickProductDialog,
   QuickSupplierDialog,
-} from '../../quickCreate/index.ts';
+} from '../../features/quickCreate/index.ts';
+import { Button, Card, Table } from '../../kit/index.ts';
 import { type Language, words } from '../content.ts';
 import { Specimen } from '../Specimen.tsx';
 

@@ -2,7 +2,7 @@ import { type FormEvent, useState } from 'react';
 import type { BrandRow, CategoryRow, UnitRow } from '../../../main/services/catalogue/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { CustomFields, useCustomFields } from '../../customFields/index.ts';
+import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { Button, Card, ColourPicker, Field, Input, Row, Stack, Toggle, useAttempt } from '../../kit/index.ts';
 import { KINDS, type ListKind } from './listKinds.ts';
 

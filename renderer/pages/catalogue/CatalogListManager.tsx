@@ -4,7 +4,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { useCustomFieldColumns } from '../../customFields/index.ts';
+import { useCustomFieldColumns } from '../../features/customFields/index.ts';
 import {
   Button,
   ColourChip,

@@ -5,7 +5,7 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
-import { CustomFieldsView } from '../../customFields/index.ts';
+import { CustomFieldsView } from '../../features/customFields/index.ts';
 import {
   Badge,
   Button,

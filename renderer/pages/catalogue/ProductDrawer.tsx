@@ -5,7 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { CustomFields, useCustomFields } from '../../customFields/index.ts';
+import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { Button, Drawer, Notice, Section, useAttempt, useConfirm, useGuardedClose } from '../../kit/index.ts';
 import { OutletFields } from './Outlets.tsx';
 import { ProductForm } from './ProductForm.tsx';

@@ -5,7 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { StampCell } from '../../core/people.tsx';
-import { useCustomFieldColumns } from '../../customFields/index.ts';
+import { useCustomFieldColumns } from '../../features/customFields/index.ts';
 import { Badge, IconButton, openRow, PickBox, type Picks, ProductThumb, Table } from '../../kit/index.ts';
 import { isLow, useStockHistory } from './productData.ts';
 

@@ -4,9 +4,9 @@ import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { QuickProductDialog } from '../../features/quickCreate/index.ts';
+import { UnitQuantity } from '../../features/stock/index.ts';
 import { IconButton, Section, Table, Typeahead, useDebounced } from '../../kit/index.ts';
-import { QuickProductDialog } from '../../quickCreate/index.ts';
-import { UnitQuantity } from '../../stock/index.ts';
 import { addComponent, lineCost, type RecipeLine } from './recipeLines.ts';
 
 export type RecipeEditorProps = {

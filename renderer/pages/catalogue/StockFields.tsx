@@ -1,8 +1,8 @@
 import type { ProductDetail, UnitRow } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
+import { StockPlaceField, useProductUnits } from '../../features/stock/index.ts';
 import { Field, FormGrid, NumberField, Row, Section, Select, Toggle } from '../../kit/index.ts';
-import { StockPlaceField, useProductUnits } from '../../stock/index.ts';
 import { SetStockButton } from './ProductActions.tsx';
 import type { ProductFields } from './ProductForm.tsx';
 import { ProductUnitsEditor } from './ProductUnitsEditor.tsx';

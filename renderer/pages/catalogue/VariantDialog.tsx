@@ -3,6 +3,7 @@ import type { ProductDetail, VariantRow } from '../../../main/services/catalogue
 import { isUnreadNumber } from '../../../shared/quantity.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { StockPlaceField } from '../../features/stock/index.ts';
 import {
   Button,
   Field,
@@ -15,7 +16,6 @@ import {
   type TypedAmount,
   useAttempt,
 } from '../../kit/index.ts';
-import { StockPlaceField } from '../../stock/index.ts';
 import { variantInput } from './variantInput.ts';
 
 type Props = {

@@ -1,5 +1,5 @@
+import type { ModifierRule } from '../../../shared/catalogue/modifiers.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
-import type { ModifierRule } from '../../../shared/modifiers.ts';
 
 /** How many answers a question of the menu takes, in words. */
 export function groupRuleLabel(

@@ -2,6 +2,7 @@ import { Boxes } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { useT } from '../../core/language.ts';
+import { StockQuantitiesDialog } from '../../features/stock/StockQuantitiesDialog.tsx';
 import {
   EmptyState,
   Loaded,
@@ -13,7 +14,6 @@ import {
   useDebounced,
   usePages,
 } from '../../kit/index.ts';
-import { StockQuantitiesDialog } from '../catalogue/StockQuantitiesDialog.tsx';
 import type { LevelFilter } from './filters.ts';
 import { LevelsTable } from './LevelsTable.tsx';
 import { WarehouseFilter } from './WarehouseFilter.tsx';

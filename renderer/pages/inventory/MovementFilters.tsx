@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
-import { STOCK_MOVEMENT_TYPES } from '../../../shared/stockMovements.ts';
+import { STOCK_MOVEMENT_TYPES } from '../../../shared/inventory/stockMovements.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Button, Field, Input, Row, SearchInput, Select, Stack } from '../../kit/index.ts';

@@ -4,8 +4,8 @@ import { statusTone } from '../../../shared/statuses.ts';
 import { useApp } from '../../core/app.ts';
 import { date, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { Quantity } from '../../features/stock/index.ts';
 import { Badge, Table, useSurface } from '../../kit/index.ts';
-import { Quantity } from '../../stock/index.ts';
 import { movementWords } from './movementWords.ts';
 
 type Props = {

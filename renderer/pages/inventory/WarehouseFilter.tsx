@@ -1,7 +1,7 @@
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { useT } from '../../core/language.ts';
+import { placeName } from '../../features/stock/index.ts';
 import { Select } from '../../kit/index.ts';
-import { placeName } from '../../stock/index.ts';
 
 type Props = {
   places: readonly WarehouseRow[];

@@ -1,4 +1,4 @@
-import type { StockMovementType } from '../../../shared/stockMovements.ts';
+import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 
 export type LevelFilter = {
   search: string;

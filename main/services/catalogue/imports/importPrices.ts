@@ -1,14 +1,14 @@
-import { msg } from '../../../../shared/i18n/descriptor.ts';
 import {
   type PriceRule,
   type PriceRuleColumns,
   priceFromCost,
   priceRuleColumns,
   priceRuleOf,
-} from '../../../../shared/priceRules.ts';
+} from '../../../../shared/catalogue/priceRules.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { updateRow } from '../../../db/records.ts';
+import { updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';

@@ -1,7 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { insertRow } from '../../../db/records.ts';
+import { insertRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
 import { ensureCategory } from '../saveProduct.ts';
 import { foldCase, parseDecimal } from './sheet.ts';

@@ -1,5 +1,5 @@
+import { priceFromCost, priceRuleOf } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { priceFromCost, priceRuleOf } from '../../../../shared/priceRules.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ProductInput } from '../saveProduct.ts';

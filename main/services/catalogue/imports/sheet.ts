@@ -1,6 +1,10 @@
+import {
+  LARGEST_RULE_VALUE,
+  type PriceRule,
+  priceRuleProblem,
+} from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
-import { LARGEST_RULE_VALUE, type PriceRule, priceRuleProblem } from '../../../../shared/priceRules.ts';
 import { LARGEST_QUANTITY } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import { AppError, invalid } from '../../../errors.ts';

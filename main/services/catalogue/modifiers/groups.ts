@@ -1,9 +1,9 @@
+import { groupRuleProblemText } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { groupRuleProblemText } from '../../../../shared/modifiers.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { uuidOf } from '../../../db/links.ts';
-import { insertRow, type RowData, updateRow } from '../../../db/records.ts';
+import { insertRow, type RowData, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';

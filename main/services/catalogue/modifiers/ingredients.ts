@@ -1,4 +1,4 @@
-import { type LineModifier, parseModifiers } from '../../../../shared/modifiers.ts';
+import { type LineModifier, parseModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';

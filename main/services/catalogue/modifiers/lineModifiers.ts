@@ -1,6 +1,10 @@
+import {
+  buildLineModifiers,
+  type LineModifier,
+  modifierProblemText,
+} from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { englishOf } from '../../../../shared/i18n/english.ts';
-import { buildLineModifiers, type LineModifier, modifierProblemText } from '../../../../shared/modifiers.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
 import { listGroups } from './groups.ts';

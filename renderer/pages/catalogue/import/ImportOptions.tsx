@@ -3,8 +3,8 @@ import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { StockPlaceField } from '../../../features/stock/index.ts';
 import { Button, Field, FormGrid, Icon, Row, Select, useAttempt, useSavedFile } from '../../../kit/index.ts';
-import { StockPlaceField } from '../../../stock/index.ts';
 import { PRICE_TEMPLATE, PRODUCT_TEMPLATE } from './templates.ts';
 
 export type ImportOptions = {

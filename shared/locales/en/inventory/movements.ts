@@ -2,7 +2,7 @@ import {
   STOCK_HISTORY_GROUPS,
   STOCK_ISSUE_STATUS_LABELS,
   STOCK_MOVEMENT_WORDING,
-} from '../../../stockMovements.ts';
+} from '../../../inventory/stockMovements.ts';
 import { textsFrom, textsFromWords } from '../fromTables.ts';
 
 export const movements = {

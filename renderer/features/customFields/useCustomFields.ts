@@ -1,0 +1,127 @@
+import { useEffect, useState } from 'react';
+import type { FormField } from '../../../main/services/customFields/records.ts';
+import { checkCustomValue, isEmptyValue } from '../../../shared/customFields/answers.ts';
+import type { CustomFieldValue, CustomFieldValues } from '../../../shared/customFields/definition.ts';
+import type { CustomFieldModuleKey } from '../../../shared/customFields/modules.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { isPosError } from '../../core/refusals.ts';
+import { useResetOnChange } from '../../kit/index.ts';
+
+/** An answer as its input holds it: perhaps still text where a number is wanted. */
+export type RawAnswer = CustomFieldValue | null | undefined;
+
+type Form = {
+  fields: readonly FormField[];
+  values: ReadonlyMap<string, RawAnswer>;
+  errors: ReadonlyMap<string, string>;
+  loading: boolean;
+};
+
+export type CustomFieldFormState = Form & {
+  module: CustomFieldModuleKey;
+  setValue(key: string, value: RawAnswer): void;
+  /** Tests every answer that the person may change, marks what is wrong and goes to the first of it. */
+  validate(): boolean;
+  /** What is sent with the record as its `custom_fields`. */
+  payload(): CustomFieldValues;
+  /** Marks the fields that a refused save complains of; false when it complains of none. */
+  takeError(failure: unknown): boolean;
+};
+
+const EMPTY: Form = { fields: [], values: new Map(), errors: new Map(), loading: false };
+
+/**
+ * The shop's own fields within the form of one record, for as long as the form shows. `recordKey` is the record's
+ * uuid (the code of a payment method, the id of an expense category), or null for a new record.
+ */
+export function useCustomFields(
+  module: CustomFieldModuleKey,
+  recordKey: string | null,
+  open = true,
+): CustomFieldFormState {
+  const { t } = useT();
+  const [form, setForm] = useState<Form>({ ...EMPTY, loading: open });
+  // Cleared at once: answers of the last record must never be sent with this one.
+  useResetOnChange(`${module} ${recordKey} ${open}`, () => {
+    if (open) setForm({ ...EMPTY, loading: true });
+  });
+
+  useEffect(() => {
+    if (!open) return;
+    let wanted = true;
+    const show = (loaded: Partial<Form>) => wanted && setForm({ ...EMPTY, ...loaded });
+    loadForm(module, recordKey).then(show, () => show({}));
+    return () => {
+      wanted = false;
+    };
+  }, [module, recordKey, open]);
+
+  const editable = form.fields.filter((field) => field.editable);
+
+  return {
+    ...form,
+    module,
+    setValue(key, value) {
+      setForm((now) => {
+        const errors = new Map(now.errors);
+        errors.delete(key);
+        return { ...now, errors, values: new Map(now.values).set(key, value) };
+      });
+    },
+    validate() {
+      const errors = new Map<string, string>();
+      for (const field of editable) {
+        const { value, error } = checkCustomValue(field, form.values.get(field.field_key));
+        if (error) errors.set(field.field_key, error);
+        else if (field.config.required && isEmptyValue(value, field.field_type)) {
+          const box = field.field_type === 'checkbox';
+          errors.set(
+            field.field_key,
+            t(box ? 'customers.custom_fields.must_tick' : 'customers.custom_fields.required'),
+          );
+        }
+      }
+      setForm((now) => ({ ...now, errors }));
+      const [first] = errors.keys();
+      if (first) requestAnimationFrame(() => focusAnswer(module, first));
+      return errors.size === 0;
+    },
+    payload() {
+      return Object.fromEntries(
+        editable.map((field) => [
+          field.field_key,
+          checkCustomValue(field, form.values.get(field.field_key)).value,
+        ]),
+      );
+    },
+    takeError(failure) {
+      const details = isPosError(failure) ? failure.details : null;
+      const found = (details as { custom_fields?: Record<string, string> } | null | undefined)?.custom_fields;
+      if (!found) return false;
+      setForm((now) => ({ ...now, errors: new Map(Object.entries(found)) }));
+      return true;
+    },
+  };
+}
+
+async function loadForm(
+  module: CustomFieldModuleKey,
+  recordKey: string | null,
+): Promise<Pick<Form, 'fields' | 'values'>> {
+  if (recordKey !== null) {
+    const { fields, values } = await call('customFields.values', { module, record_key: recordKey });
+    return { fields, values: new Map(Object.entries(values)) };
+  }
+  const fields = await call('customFields.form', { module });
+  const usual = fields.filter((field) => field.editable && field.config.default_value !== undefined);
+  return { fields, values: new Map(usual.map((field) => [field.field_key, field.config.default_value])) };
+}
+
+export const answerMark = (module: string, key: string): string => `${module}.${key}`;
+
+/** The last one in the page is the one in the topmost dialog. */
+function focusAnswer(module: string, key: string): void {
+  const answers = document.querySelectorAll(`[data-answer="${answerMark(module, key)}"]`);
+  answers[answers.length - 1]?.querySelector<HTMLElement>('input, select, textarea, button')?.focus();
+}

@@ -1,0 +1,224 @@
+import { useId, useState } from 'react';
+import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
+import { isUnreadNumber, readNumber } from '../../../shared/quantity.ts';
+import { useOnce } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import {
+  Button,
+  Field,
+  Input,
+  Modal,
+  Row,
+  Segmented,
+  Select,
+  Stack,
+  Textarea,
+  Toggle,
+  useEach,
+} from '../../kit/index.ts';
+import { placeName, stockKey, useStockAt } from './index.ts';
+import { StockCellsTable } from './StockCellsTable.tsx';
+import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
+import {
+  changesIn,
+  isAdjustable,
+  type StockCell,
+  type StockChange,
+  type StockMode,
+  type StockProduct,
+  type TypedQuantities,
+} from './stockCells.ts';
+
+type Props = {
+  products: readonly StockProduct[];
+  warehouses: readonly WarehouseRow[];
+  onClose: () => void;
+};
+
+/** Sets or changes the stock of products, in one warehouse or in all of them. */
+export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) {
+  const { t, list } = useT();
+  const { busy, each } = useEach();
+  const callOnce = useOnce();
+  const formId = useId();
+  const rows = products.filter(isAdjustable);
+  const skipped = products.filter((product) => !isAdjustable(product));
+  const oneWarehouse = warehouses.length <= 1;
+
+  const [mode, setMode] = useState<StockMode>('set');
+  const [warehouseId, setWarehouseId] = useState(
+    () => (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
+  );
+  const [everywhere, setEverywhere] = useState(false);
+  const [typed, setTyped] = useState<TypedQuantities>(new Map());
+  const [fill, setFill] = useState('');
+  const [reason, setReason] = useState<StockReason>('adjustment');
+  const [note, setNote] = useState('');
+
+  const shown = warehouses.filter((place) => everywhere || place.id === warehouseId);
+  const { held, refresh } = useStockAt(
+    rows.map((product) => product.id),
+    oneWarehouse ? [] : shown.map((place) => place.id),
+  );
+  const cells = rows.flatMap((product): StockCell[] =>
+    oneWarehouse
+      ? [{ key: String(product.id), product, warehouseId, held: product.stock_on_hand }]
+      : shown.map((place) => {
+          const key = stockKey(product.id, place.id);
+          const inPlace = held && (held.get(key) ?? 0);
+          return { key, product, warehouseId: place.id, place: placeName(place), held: inPlace };
+        }),
+  );
+  // A count begins with what the books say, where that is one figure.
+  const begun = mode === 'set' && (oneWarehouse || cells.length === 1);
+  const texts = new Map(
+    cells.map(({ key, held }) => [key, typed.get(key) ?? (begun && held !== null ? String(held) : '')]),
+  );
+  const changes = changesIn(cells, texts, mode);
+  const changed = countProducts(changes);
+  const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
+
+  const book = ({ product, warehouseId, quantity }: StockChange) =>
+    callOnce('inventory.adjust', {
+      product_id: product.id,
+      warehouse_id: warehouseId,
+      quantity,
+      set_to: mode === 'set',
+      reason,
+      note: note.trim(),
+    });
+
+  async function apply() {
+    const done = await each(changes, book, {
+      name: ({ product, place }) => (place ? `${product.name} (${place})` : product.name),
+      done: (done) => t('products.actions.adjusted', { count: countProducts(done) }),
+      failed: (count) => t('products.actions.adjust_failed', { count }),
+    });
+    if (done.length === changes.length) return onClose();
+    // What went through must not be booked again with the rest.
+    const booked = new Set(done.map((change) => change.key));
+    setTyped(new Map([...typed].filter(([key]) => !booked.has(key))));
+    await refresh();
+  }
+
+  const [first] = products;
+  return (
+    <Modal
+      onClose={onClose}
+      title={
+        products.length === 1 && first
+          ? t('inventory.adjust.title', { name: first.name })
+          : t('products.actions.adjust_title', { count: rows.length })
+      }
+      size={rows.length > 1 || everywhere ? 'lg' : 'md'}
+      footer={
+        <>
+          <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
+          <Button
+            type="submit"
+            form={formId}
+            variant="primary"
+            loading={busy}
+            disabled={changes.length === 0 || unread || !note.trim()}
+          >
+            {t('products.actions.adjust_apply', { count: changed })}
+          </Button>
+        </>
+      }
+    >
+      <form
+        id={formId}
+        onSubmit={(event) => {
+          event.preventDefault();
+          void apply();
+        }}
+      >
+        <Stack>
+          <Segmented
+            aria-label={t('inventory.adjust.mode.label')}
+            options={[
+              { value: 'set', label: t('inventory.adjust.mode.set') },
+              { value: 'change', label: t('inventory.adjust.mode.change') },
+            ]}
+            value={mode}
+            onChange={(next) => {
+              setMode(next);
+              setTyped(new Map());
+              setFill('');
+            }}
+          />
+          {!oneWarehouse && (
+            <>
+              {!everywhere && (
+                <Field
+                  label={t('inventory.adjust.field.warehouse')}
+                  hint={mode === 'set' && t('products.actions.set_hint')}
+                >
+                  <Select
+                    value={warehouseId ?? ''}
+                    onChange={(event) => setWarehouseId(Number(event.target.value))}
+                  >
+                    {warehouses.map((place) => (
+                      <option key={place.id} value={place.id}>
+                        {placeName(place)}
+                      </option>
+                    ))}
+                  </Select>
+                </Field>
+              )}
+              <Toggle
+                checked={everywhere}
+                onChange={setEverywhere}
+                label={t('inventory.adjust.everywhere')}
+                hint={t('inventory.adjust.everywhere_hint')}
+              />
+            </>
+          )}
+          {cells.length > 1 && (
+            <Field label={t(mode === 'set' ? 'products.actions.set_all' : 'products.actions.change_all')}>
+              <Row className="stock-fill">
+                <Input inputMode="decimal" value={fill} onChange={(event) => setFill(event.target.value)} />
+                <Button
+                  type="button"
+                  disabled={readNumber(fill) === null}
+                  onClick={() => setTyped(new Map(cells.map((cell) => [cell.key, fill.trim()])))}
+                >
+                  {t('products.actions.fill_all')}
+                </Button>
+              </Row>
+            </Field>
+          )}
+          <StockCellsTable
+            cells={cells}
+            mode={mode}
+            everywhere={everywhere}
+            typed={texts}
+            onType={(key, text) => setTyped(new Map(typed).set(key, text))}
+          />
+          {skipped.length > 0 && (
+            <p className="muted">
+              {t('products.actions.skipped', {
+                count: skipped.length,
+                names: list(skipped.map((product) => product.name)),
+              })}
+            </p>
+          )}
+          <Field label={t('inventory.adjust.field.reason')}>
+            <StockReasonSelect value={reason} onChange={setReason} />
+          </Field>
+          <Field label={t('inventory.adjust.field.note')} required>
+            <Textarea
+              value={note}
+              placeholder={t('inventory.adjust.note_placeholder')}
+              onChange={(event) => setNote(event.target.value)}
+            />
+          </Field>
+        </Stack>
+      </form>
+    </Modal>
+  );
+}
+
+function countProducts(changes: readonly StockChange[]): number {
+  return new Set(changes.map((change) => change.product.id)).size;
+}

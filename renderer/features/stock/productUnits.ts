@@ -1,0 +1,77 @@
+import { useEffect, useSyncExternalStore } from 'react';
+import type { ProductUnit } from '../../../main/services/inventory/records.ts';
+import { call, onEvent } from '../../core/calls.ts';
+import type { DataChanged } from '../../core/queries.ts';
+
+/**
+ * The units of products, shared by every quantity on the screen: a table of fifty lines asks for them once. What is
+ * held goes whenever the catalogue changes.
+ */
+export type UnitsByProduct = ReadonlyMap<number, readonly ProductUnit[]>;
+
+const GATHER_MS = 20;
+
+let held: UnitsByProduct = new Map();
+let asked = new Set<number>();
+let timer = 0;
+const readers = new Set<() => void>();
+
+function hold(next: UnitsByProduct): void {
+  held = next;
+  for (const reader of readers) reader();
+}
+
+function subscribe(reader: () => void): () => void {
+  if (readers.size === 0) stopListening = onEvent<DataChanged>('event.dataChanged', forgetChanged);
+  readers.add(reader);
+  return () => {
+    readers.delete(reader);
+    if (readers.size > 0) return;
+    // Nobody hears of changes from now on.
+    stopListening();
+    held = new Map();
+  };
+}
+let stopListening = () => {};
+
+function forgetChanged({ channel = '', tables = [] }: DataChanged): void {
+  const changed =
+    /^(products|productUnits|units)\./.test(channel) || tables.some((table) => /unit|product/.test(table));
+  if (changed) hold(new Map());
+}
+
+export function useProductUnits(productIds: readonly number[]): UnitsByProduct {
+  const units = useSyncExternalStore(subscribe, () => held);
+  const wanted = JSON.stringify(productIds);
+  useEffect(() => {
+    const missing = (JSON.parse(wanted) as number[]).filter((id) => id && !units.has(id) && !asked.has(id));
+    if (missing.length === 0) return;
+    for (const id of missing) asked.add(id);
+    if (!timer) timer = window.setTimeout(fetchAsked, GATHER_MS);
+  }, [wanted, units]);
+  return units;
+}
+
+async function fetchAsked(): Promise<void> {
+  const product_ids = [...asked];
+  asked = new Set();
+  timer = 0;
+  // Where it fails, quantities do without units until they are asked for again.
+  const answer = await call('productUnits.for', { product_ids }).catch(() => null);
+  if (answer) hold(new Map([...held, ...product_ids.map((id) => [id, answer[id] ?? []] as const)]));
+}
+
+export function unitLabel(unit: Pick<ProductUnit, 'abbreviation' | 'name'> | null | undefined): string {
+  return unit?.abbreviation || unit?.name || '';
+}
+
+export type UnitPurpose = 'stock' | 'purchase' | 'issue';
+
+/** The unit that a quantity starts in. */
+export function defaultUnit(units: readonly ProductUnit[], purpose: UnitPurpose): ProductUnit | undefined {
+  const usual = units.find(
+    (unit) =>
+      (purpose === 'purchase' && unit.is_purchase_default) || (purpose === 'issue' && unit.is_issue_default),
+  );
+  return usual ?? units[0];
+}

@@ -1,0 +1,46 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { call } from '../../core/calls.ts';
+
+/** Quantities without variants, by `stockKey`. */
+export type HeldStock = ReadonlyMap<string, number>;
+
+export const stockKey = (productId: number, warehouseId: number) => `${productId}:${warehouseId}`;
+
+/** The most that one request answers. */
+const PRODUCTS = 200;
+const PLACES = 20;
+
+/** What is held of some products in some places. `held` is null while it is not known. */
+export function useStockAt(productIds: readonly number[], warehouseIds: readonly number[]) {
+  const asked = JSON.stringify([productIds, warehouseIds]);
+  const [answer, setAnswer] = useState<{ asked: string; held: HeldStock }>();
+  const latest = useRef(asked);
+
+  const refresh = useCallback(async () => {
+    latest.current = asked;
+    const [products, places] = JSON.parse(asked) as [number[], number[]];
+    const requests = sliced(products, PRODUCTS).flatMap((product_ids) =>
+      sliced(places, PLACES).map((warehouse_ids) =>
+        call('inventory.stockAt', { product_ids, warehouse_ids }),
+      ),
+    );
+    // Where it fails, the quantities stay unknown; the main process reckons with its own.
+    const rows = await Promise.all(requests).catch(() => null);
+    if (!rows || latest.current !== asked) return;
+    const held = rows
+      .flat()
+      .map((row) => [stockKey(row.product_id, row.warehouse_id), row.quantity] as const);
+    setAnswer({ asked, held: new Map(held) });
+  }, [asked]);
+  useEffect(() => {
+    void refresh();
+  }, [refresh]);
+
+  return { held: answer?.asked === asked ? answer.held : null, refresh };
+}
+
+function sliced<Item>(items: readonly Item[], size: number): Item[][] {
+  return Array.from({ length: Math.ceil(items.length / size) }, (_, part) =>
+    items.slice(part * size, (part + 1) * size),
+  );
+}

@@ -1,0 +1,157 @@
+import { percentOf, roundMoney } from '../money.ts';
+import { tidyQuantity } from '../quantity.ts';
+import { roundHalfUp } from '../rounding.ts';
+
+export type PromotionKind = 'percentage' | 'coupon' | 'fixed' | 'quantity' | 'buy_x_get_y';
+
+export type Promotion = {
+  id: number;
+  kind: PromotionKind;
+  /** Per cent off, or minor units off each unit for "fixed". */
+  value: number;
+  /** The quantity from which "quantity" applies; the number to buy for "buy_x_get_y". */
+  min_quantity?: number | null;
+  free_quantity?: number | null;
+  min_spend?: number | null;
+  product_id?: number | null;
+  category_id?: number | null;
+  collection_id?: number | null;
+  customer_tier?: string | null;
+  customer_group_id?: number | null;
+  coupon_code?: string | null;
+  is_active: boolean | number;
+  /** ISO 8601 UTC moments. */
+  starts_at?: string | null;
+  ends_at?: string | null;
+  /** "6,7": ISO weekdays, 1 for Monday. */
+  days_of_week?: string | null;
+  /** "HH:MM"; the window may run past midnight. */
+  time_from?: string | null;
+  time_to?: string | null;
+};
+
+/** What promotions read of a cart line, and write to it. */
+export type PromotableLine = {
+  product_id: number;
+  unit_price: number;
+  quantity: number;
+  discount_amount?: number | null;
+  discount_percent?: number | null;
+  is_comp?: boolean | null;
+  promotion_id?: number | null;
+  category_id?: number | null;
+  collection_id?: number | null;
+};
+
+type Lookup = (productId: number) => number | null | undefined;
+
+export type PromotionContext = {
+  now: Date;
+  /** Promotions that have reached their use limits. */
+  exhausted?: ReadonlySet<number>;
+  /** Asked when a line names no category or collection of its own. */
+  categoryOf?: Lookup;
+  collectionOf?: Lookup;
+  customerTier?: string | null;
+  customerGroupId?: number | null;
+  couponCode?: string | null;
+};
+
+/** The first and last moments are compared in UTC, weekday and clock time as the shop's own clock shows them. */
+export function promotionIsLive(promotion: Promotion, now: Date): boolean {
+  if (!promotion.is_active) return false;
+  const moment = now.toISOString();
+  if (promotion.starts_at && promotion.starts_at > moment) return false;
+  if (promotion.ends_at && promotion.ends_at < moment) return false;
+
+  if (promotion.days_of_week?.trim()) {
+    const weekday = now.getDay() || 7;
+    if (!promotion.days_of_week.split(',').some((day) => Number(day) === weekday)) return false;
+  }
+
+  const { time_from: from, time_to: to } = promotion;
+  if (!from && !to) return true;
+  const clock = `${String(now.getHours()).padStart(2, '0')}:${String(now.getMinutes()).padStart(2, '0')}`;
+  if (from && to && from > to) return clock >= from || clock < to;
+  return (!from || clock >= from) && (!to || clock < to);
+}
+
+/** A discount or comp that a person gave: promotions leave such a line alone. */
+export function discountedByHand(
+  line: Pick<PromotableLine, 'promotion_id' | 'discount_amount' | 'discount_percent' | 'is_comp'>,
+): boolean {
+  if (line.promotion_id) return false;
+  return (line.discount_amount ?? 0) > 0 || (line.discount_percent ?? 0) > 0 || Boolean(line.is_comp);
+}
+
+/**
+ * The same lines, each with the discount of the one promotion that takes most off it.
+ * Promotions never add up; on equal discounts the one given first wins.
+ */
+export function applyPromotions<L extends PromotableLine>(
+  lines: readonly L[],
+  promotions: readonly Promotion[],
+  context: PromotionContext,
+): L[] {
+  const basket = tidyQuantity(lines.reduce((sum, line) => sum + line.unit_price * line.quantity, 0));
+  const running = promotions.filter(
+    (promotion) =>
+      (promotion.min_spend ?? 0) <= basket &&
+      !context.exhausted?.has(promotion.id) &&
+      suitsCustomer(promotion, context) &&
+      promotionIsLive(promotion, context.now),
+  );
+
+  return lines.map((line) => {
+    if (discountedByHand(line)) return line;
+    const category = line.category_id ?? context.categoryOf?.(line.product_id);
+    const collection = line.collection_id ?? context.collectionOf?.(line.product_id);
+
+    let best = 0;
+    let winner: Promotion | null = null;
+    for (const promotion of running) {
+      if (promotion.product_id && promotion.product_id !== line.product_id) continue;
+      if (promotion.category_id && promotion.category_id !== category) continue;
+      if (promotion.collection_id && promotion.collection_id !== collection) continue;
+      const discount = discountOn(line, promotion);
+      if (discount > best) {
+        best = discount;
+        winner = promotion;
+      }
+    }
+
+    if (winner) return { ...line, discount_amount: best, discount_percent: 0, promotion_id: winner.id };
+    // A promotion from an earlier pass that no longer applies falls away.
+    return line.promotion_id
+      ? { ...line, discount_amount: 0, discount_percent: 0, promotion_id: null }
+      : line;
+  });
+}
+
+function suitsCustomer(promotion: Promotion, context: PromotionContext): boolean {
+  if (promotion.customer_tier && promotion.customer_tier !== context.customerTier) return false;
+  if (promotion.customer_group_id && promotion.customer_group_id !== context.customerGroupId) return false;
+  if (promotion.kind !== 'coupon') return true;
+  const entered = context.couponCode?.toUpperCase();
+  return Boolean(entered) && entered === (promotion.coupon_code ?? '').toUpperCase();
+}
+
+/** Whole minor units, also on weighed goods, and never more than the line costs. */
+function discountOn(line: PromotableLine, promotion: Promotion): number {
+  const gross = line.unit_price * line.quantity;
+  const { kind, value, min_quantity: min, free_quantity: free } = promotion;
+  let discount = 0;
+  if (kind === 'percentage' || kind === 'coupon') {
+    discount = percentOf(gross, value);
+  } else if (kind === 'fixed') {
+    discount = roundMoney(roundHalfUp(value) * line.quantity);
+  } else if (kind === 'quantity') {
+    if (min && tidyQuantity(line.quantity) >= min) discount = percentOf(gross, value);
+  } else if (kind === 'buy_x_get_y') {
+    if (min && free) {
+      const sets = Math.floor(tidyQuantity(line.quantity / (min + free)));
+      discount = roundMoney(sets * free * line.unit_price);
+    }
+  }
+  return Math.min(discount, roundMoney(gross));
+}

@@ -1,0 +1,45 @@
+import { addDays, daysBetween, weekdayOf } from '../days.ts';
+import { roundHalfUp } from '../rounding.ts';
+
+export type WorkingDayOptions = {
+  /** 0 (Sunday) to 6; Monday to Friday when not given. */
+  workdays?: readonly number[];
+  holidays?: readonly string[];
+  half_day?: boolean;
+};
+
+/** Working days from one date to another, both included; 0.5 for half of a single one. */
+export function workingDaysBetween(from: string, to: string, options: WorkingDayOptions = {}): number {
+  const { workdays = [1, 2, 3, 4, 5], half_day = false } = options;
+  const holidays = new Set(options.holidays);
+  let count = 0;
+  for (let i = 0, span = daysBetween(from, to); i <= span; i++) {
+    const day = addDays(from, i);
+    if (workdays.includes(weekdayOf(day)) && !holidays.has(day)) count++;
+  }
+  return half_day && count === 1 ? 0.5 : count;
+}
+
+export type LeaveYear = {
+  days_per_year: number;
+  /** First and last date of the leave year. */
+  year_start: string;
+  year_end: string;
+  /** When the person started work. */
+  start_date?: string | null;
+  carried_over?: number | null;
+  /** None for no limit. */
+  carry_over_cap?: number | null;
+};
+
+/** A person's days of leave: the share of the year worked, to the nearest half day, and what was carried over. */
+export function leaveEntitlement(year: LeaveYear): number {
+  const { year_start, year_end, start_date } = year;
+  const from = start_date && start_date > year_start ? start_date : year_start;
+  const share = Math.max(0, daysBetween(from, year_end) + 1) / (daysBetween(year_start, year_end) + 1);
+  const carried = Math.max(
+    0,
+    Math.min(year.carried_over ?? 0, year.carry_over_cap ?? Number.POSITIVE_INFINITY),
+  );
+  return roundHalfUp(year.days_per_year * share * 2) / 2 + carried;
+}

@@ -1,0 +1,135 @@
+import { roundMoney } from '../../money.ts';
+import { roundHalfUp } from '../../rounding.ts';
+import type { PayrollRules, TaxBand } from './rules.ts';
+
+/** What a pay period brings a person. */
+export type PayEarning = {
+  name: string;
+  amount: number;
+  taxable: boolean;
+  pensionable: boolean;
+  /** Paid every period; otherwise a one-off such as a bonus. */
+  regular: boolean;
+  /** Part of basic pay. */
+  basic?: boolean;
+};
+
+export type PayslipInput = {
+  rules: PayrollRules;
+  periods_per_year: number;
+  earnings: readonly PayEarning[];
+  annual_rent?: number | null;
+  other_annual_reliefs?: number | null;
+  /** Per period. */
+  voluntary_pension?: number | null;
+  pension_exempt?: boolean;
+  housing_fund_exempt?: boolean;
+  health_exempt?: boolean;
+  tax_exempt?: boolean;
+};
+
+/** What one band takes of a year's taxable pay. */
+export type BandTax = { from: number; to: number | null; rate: number; taxed: number; tax: number };
+
+export type PayslipTax = {
+  gross: number;
+  taxable_pay: number;
+  pension_employee: number;
+  pension_employer: number;
+  housing_fund: number;
+  health_employee: number;
+  health_employer: number;
+  voluntary_pension: number;
+  /** Income tax of the period. */
+  tax: number;
+  annual: { gross: number; reliefs: number; taxable: number; tax: number; exempt: boolean };
+  bands: BandTax[];
+  /** Tax and the person's own statutory contributions. */
+  statutory_total: number;
+};
+
+/** The tax on a year's taxable pay. The bands' own taxes are rounded for show and may miss it by a unit. */
+export function taxOnAnnual(taxable: number, bands: readonly TaxBand[]): { tax: number; bands: BandTax[] } {
+  const lines: BandTax[] = [];
+  let from = 0;
+  let tax = 0;
+  for (const { up_to, rate } of bands) {
+    if (taxable <= from) break;
+    const taxed = Math.max(0, Math.min(taxable, up_to ?? taxable) - from);
+    tax += taxed * rate;
+    lines.push({ from, to: up_to, rate, taxed, tax: roundMoney(taxed * rate) });
+    if (up_to === null) break;
+    from = up_to;
+  }
+  return { tax: roundMoney(tax), bands: lines };
+}
+
+/**
+ * The tax of one payslip. Regular pay is taxed as a year of it, each period carrying its share;
+ * one-off pay is taxed in full in the period that pays it, as the tax that it adds to the year.
+ */
+export function payslipTax(input: PayslipInput): PayslipTax {
+  const { rules, earnings } = input;
+  const periods = Math.max(1, roundHalfUp(input.periods_per_year));
+  const sumOf = (counts: (earning: PayEarning) => boolean | undefined) =>
+    earnings.filter(counts).reduce((sum, earning) => sum + Math.max(0, earning.amount), 0);
+
+  const gross = sumOf(() => true);
+  const pensionable = sumOf((earning) => earning.pensionable);
+  const basic = sumOf((earning) => earning.basic);
+  const regular = sumOf((earning) => earning.taxable && earning.regular);
+  const oneOff = sumOf((earning) => earning.taxable && !earning.regular);
+  const regularUntaxed = sumOf((earning) => !earning.taxable && earning.regular);
+
+  const pension = input.pension_exempt ? null : rules.pension;
+  const health = input.health_exempt ? null : rules.health;
+  const pensionEmployee = roundMoney(pensionable * (pension?.employee ?? 0));
+  const housingFund = input.housing_fund_exempt ? 0 : roundMoney(basic * (rules.housing_fund?.employee ?? 0));
+  const healthEmployee = roundMoney(basic * (health?.employee ?? 0));
+  const voluntaryPension = Math.max(0, roundHalfUp(input.voluntary_pension ?? 0));
+
+  const contributions = rules.contributions_relieved
+    ? pensionEmployee + housingFund + healthEmployee + voluntaryPension
+    : 0;
+  const rentRelief = rules.rent_relief
+    ? Math.min(
+        rules.rent_relief.cap,
+        roundMoney(Math.max(0, input.annual_rent ?? 0) * rules.rent_relief.rate),
+      )
+    : 0;
+  const reliefs =
+    contributions * periods +
+    rentRelief +
+    Math.max(0, input.other_annual_reliefs ?? 0) +
+    rules.personal_allowance;
+
+  const annualGross = regular * periods + oneOff;
+  const exempt =
+    Boolean(input.tax_exempt) ||
+    (rules.exempt_up_to > 0 && (regular + regularUntaxed) * periods + oneOff <= rules.exempt_up_to);
+  const annualTaxable = Math.max(0, annualGross - reliefs);
+  const regularTax = taxOnAnnual(Math.max(0, regular * periods - reliefs), rules.bands).tax;
+  const whole = taxOnAnnual(annualTaxable, rules.bands);
+  const tax = exempt ? 0 : roundMoney(regularTax / periods + (whole.tax - regularTax));
+
+  return {
+    gross,
+    taxable_pay: Math.max(0, regular + oneOff - contributions),
+    pension_employee: pensionEmployee,
+    pension_employer: roundMoney(pensionable * (pension?.employer ?? 0)),
+    housing_fund: housingFund,
+    health_employee: healthEmployee,
+    health_employer: roundMoney(basic * (health?.employer ?? 0)),
+    voluntary_pension: voluntaryPension,
+    tax,
+    annual: {
+      gross: annualGross,
+      reliefs,
+      taxable: annualTaxable,
+      tax: exempt ? 0 : whole.tax,
+      exempt,
+    },
+    bands: whole.bands,
+    statutory_total: tax + pensionEmployee + housingFund + healthEmployee,
+  };
+}

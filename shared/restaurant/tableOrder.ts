@@ -1,0 +1,64 @@
+import { modifierTotal, parseModifiers } from '../catalogue/modifiers.ts';
+import { QUANTITY_EPSILON } from '../quantity.ts';
+import { roundHalfUp, roundTo } from '../rounding.ts';
+
+export type OrderLine = { unit_price: number; quantity: number; modifiers_json?: string | null };
+
+/** The price of one unit with its modifiers. */
+export function unitWithChoices(line: Omit<OrderLine, 'quantity'>): number {
+  return line.unit_price + modifierTotal(parseModifiers(line.modifiers_json));
+}
+
+export function lineAmount(line: OrderLine): number {
+  return roundHalfUp(unitWithChoices(line) * line.quantity);
+}
+
+/** A new bill: how much of which items of the order moves onto it. */
+export type SplitBill = { items: readonly { item_id: number; quantity: number }[] };
+
+export type SplitAmounts = {
+  /** The amount of each new bill, in plan order. */
+  bills: number[];
+  /** The amount left on the order. */
+  remaining: number;
+  /** Why the plan can't be carried out, in English. */
+  problem: string | null;
+};
+
+/** The amounts of a split plan, given even when the plan has a problem. */
+export function planAmounts(
+  items: readonly (OrderLine & { id: number })[],
+  bills: readonly SplitBill[],
+): SplitAmounts {
+  const order = new Map(items.map((item) => [item.id, item]));
+  const left = new Map(items.map((item) => [item.id, item.quantity]));
+  let problem: string | null = null;
+
+  const amounts = bills.map((bill) => {
+    let amount = 0;
+    for (const part of bill.items) {
+      const item = order.get(part.item_id);
+      if (!item) {
+        problem ??= 'An item on the plan is not on this order';
+        continue;
+      }
+      const rest = left.get(item.id)! - part.quantity;
+      left.set(item.id, rest);
+      if (part.quantity <= 0 || rest < -QUANTITY_EPSILON) {
+        problem ??= 'More of an item is being moved than the order has';
+      }
+      amount += lineAmount({ ...item, quantity: part.quantity });
+    }
+    return amount;
+  });
+
+  const staying = items.filter((item) => left.get(item.id)! > QUANTITY_EPSILON);
+  // Finer than stock is counted: a guest's share of a dear dish is a quantity with many decimals.
+  const remaining = staying.reduce(
+    (sum, item) => sum + lineAmount({ ...item, quantity: roundTo(left.get(item.id)!, 12) }),
+    0,
+  );
+  if (bills.every((bill) => bill.items.length === 0)) problem ??= 'Put something on a new bill';
+  if (staying.length === 0) problem ??= 'Leave at least one item on this bill';
+  return { bills: amounts, remaining, problem };
+}
