@@ -1,11 +1,11 @@
 import './theme/theme.css';
 import { createRoot } from 'react-dom/client';
-import { offerImageSource } from './core/imageSource.ts';
+import { setImageSource } from './core/imageSource.ts';
 import { ConfirmProvider, installPageBehaviours, ToastProvider } from './kit/index.ts';
 import { App } from './shell/App.tsx';
 
 installPageBehaviours();
-offerImageSource(async () => (await import('./shell/camera/askForImage.tsx')).askForImage());
+setImageSource(async () => (await import('./shell/camera/askForImage.tsx')).askForImage());
 
 createRoot(document.getElementById('root')!).render(
   <ToastProvider>

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import type { ServiceContext } from '../context.ts';
-import { asOwner, openEmptyBooks } from '../testing/books.ts';
+import { asOwner, openEmptyDatabase } from '../testing/database.ts';
 import type { NodeSqliteDriver } from './driver.ts';
 import { linkTargets } from './links.ts';
 import { insertRow, markForSync, updateRow } from './rows.ts';
@@ -12,7 +12,7 @@ let ctx: ServiceContext;
 let close: () => void;
 
 beforeEach(() => {
-  ({ db, close } = openEmptyBooks());
+  ({ db, close } = openEmptyDatabase());
   ctx = asOwner(db);
   db.exec('DELETE FROM sync_queue');
 });

@@ -113,7 +113,7 @@ function queueWritten(ctx: ServiceContext, table: string, id: number): void {
   pendingQueues.set(ctx.db, { txn, targets });
   ctx.db.beforeCommit(() => {
     pendingQueues.delete(ctx.db);
-    for (const { table, id } of targets.values()) queueOrNote(ctx, table, id);
+    for (const { table, id } of targets.values()) enqueueOrMarkDirty(ctx, table, id);
   });
 }
 
@@ -129,7 +129,7 @@ function targetOf(db: NodeSqliteDriver, table: string, id: number): Target | nul
 }
 
 /** A record that cannot be queued must not cost the sale: the sync engine finds the note and tries again. */
-function queueOrNote(ctx: ServiceContext, table: string, rowId: number): void {
+function enqueueOrMarkDirty(ctx: ServiceContext, table: string, rowId: number): void {
   try {
     enqueueRow(ctx, table, rowId);
   } catch (error) {

@@ -16,7 +16,7 @@ import { buildSessionUser } from '../services/users/sessionUser.ts';
 import type { CloudClient } from './cloud.ts';
 import { finishSetupIfAsked } from './finishSetup.ts';
 import type { Heartbeat } from './heartbeat.ts';
-import { type OpenedBooks, openBooks } from './openBooks.ts';
+import { type OpenedDatabase, openAppDatabase } from './openAppDatabase.ts';
 import { platform } from './platform.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
 import type { UpdateManager } from './updates/manager.ts';
@@ -50,9 +50,9 @@ export class AppContext {
   own: RequestScope = emptyScope();
 
   /** Opens the books and makes everything ready; nothing runs by itself yet. */
-  async initialize(): Promise<OpenedBooks> {
+  async initialize(): Promise<OpenedDatabase> {
     await loadAllLanguages();
-    const books = await openBooks();
+    const books = await openAppDatabase();
     this.db = books.db;
     return books;
   }

@@ -10,7 +10,7 @@ import { createDisplays } from './displays.ts';
 import { Heartbeat } from './heartbeat.ts';
 import type { Launch } from './launch.ts';
 import { createDesktopNotifier, type PushSignal } from './notifier.ts';
-import { copyAtStart } from './openBooks.ts';
+import { copyAtStart } from './openAppDatabase.ts';
 import { platform, setPlatform } from './platform.ts';
 import { printing } from './printing.ts';
 import { installCrashCapture, ownDumps, reportNativeCrashes, watchWindow } from './problems/capture.ts';

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { AppContext } from '../host/context.ts';
 import { setPlatform } from '../host/platform.ts';
 import { queuePush } from '../services/waiters/pushes.ts';
-import { asOwner, openEmptyBooks } from '../testing/books.ts';
+import { asOwner, openEmptyDatabase } from '../testing/database.ts';
 import { createTestPlatform, type TestPlatform } from '../testing/platform.ts';
 import { dispatch } from './dispatch.ts';
 import { registerAllHandlers } from './handlers.ts';
@@ -17,12 +17,12 @@ let close: () => void;
 registerAllHandlers();
 
 beforeEach(() => {
-  const books = openEmptyBooks();
-  close = books.close;
-  platform = createTestPlatform(books.folder);
+  const database = openEmptyDatabase();
+  close = database.close;
+  platform = createTestPlatform(database.folder);
   setPlatform(platform);
   ctx = new AppContext();
-  ctx.db = books.db;
+  ctx.db = database.db;
   ctx.setSession(asOwner(ctx.db).user);
 });
 afterEach(() => close());

@@ -43,7 +43,7 @@ export function useOnce(): typeof call {
     };
     keys.current.set(action, key);
     const answer = await window.pos.invoke(channel, { ...payload[0], request_key: key }).catch((refusal) => {
-      if (reached(refusal)) forget();
+      if (wasRefused(refusal)) forget();
       throw refusal;
     });
     setTimeout(forget, DOUBLE_PRESS);
@@ -52,7 +52,7 @@ export function useOnce(): typeof call {
 }
 
 /** Whether the main process turned the request down; otherwise nobody knows if it was done, and the key stays. */
-function reached(refusal: unknown): boolean {
+function wasRefused(refusal: unknown): boolean {
   const code =
     typeof refusal === 'object' && refusal && 'code' in refusal ? String(refusal.code) : 'unexpected';
   return code !== 'unexpected' && !code.startsWith('lan_');

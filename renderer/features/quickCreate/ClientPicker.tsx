@@ -30,7 +30,7 @@ export function ClientPicker<Chosen extends Client>({
   return (
     <div className="client">
       <Icon icon={UserRound} size={20} />
-      <ClientWords client={value} />
+      <ClientSummary client={value} />
       <Button type="button" variant="quiet" size="sm" onClick={() => onChange(null)}>
         {t('fashion.client.change')}
       </Button>
@@ -78,7 +78,7 @@ function ClientSearch({ onPick, placeholder, autoFocus = true }: SearchProps) {
           {found.map((customer) => (
             <li key={customer.id}>
               <button type="button" className="popup-row" onClick={() => onPick(customer)}>
-                <ClientWords client={customer} />
+                <ClientSummary client={customer} />
               </button>
             </li>
           ))}
@@ -102,7 +102,7 @@ function ClientSearch({ onPick, placeholder, autoFocus = true }: SearchProps) {
   );
 }
 
-function ClientWords({ client }: { client: Client }) {
+function ClientSummary({ client }: { client: Client }) {
   return (
     <span className="client-words">
       <strong>{client.name}</strong>

@@ -18,7 +18,7 @@ import {
   Tag,
 } from '../../kit/index.ts';
 import { ProductActions } from './ProductActions.tsx';
-import { isLow, stockOf, useProfitWords, useStockHistory } from './productData.ts';
+import { isLow, stockOf, useMarginText, useStockHistory } from './productData.ts';
 
 type Props = {
   /** As it was opened; the drawer follows its changes. */
@@ -34,7 +34,7 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
   const mayEdit = useApp((app) => app.can('product.edit'));
   const openHistory = useStockHistory();
   const product = useQuery('products.get', { id: opened.id }).data ?? opened;
-  const profit = useProfitWords(product.cost_price, product.selling_price);
+  const profit = useMarginText(product.cost_price, product.selling_price);
   const otherBarcodes = product.barcodes.filter(({ barcode }) => barcode !== product.barcode);
   const inUnit = (quantity: number) => `${number(quantity)} ${product.unit_abbreviation ?? ''}`.trimEnd();
 

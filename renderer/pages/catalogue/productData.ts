@@ -8,7 +8,7 @@ import { useQuery } from '../../core/queries.ts';
 import { hasPage } from '../../shell/menu.ts';
 
 /** The trade's own word for a product or products, in the reader's language; none where it is just that. */
-export function useOwnWord(term: Extract<BusinessTerm, 'product' | 'products'>): string | null {
+export function useTradeTerm(term: Extract<BusinessTerm, 'product' | 'products'>): string | null {
   const translator = useT();
   const word = useApp((app) => app.term(term, term));
   const termT = useApp((app) => app.termT);
@@ -53,7 +53,7 @@ export function useStockHistory(): ((product: { id: number }) => void) | null {
 }
 
 /** What is earned on each piece, as a share of the price and of the cost; nothing without a price. */
-export function useProfitWords(cost: number, price: number): string | undefined {
+export function useMarginText(cost: number, price: number): string | undefined {
   const { t, number } = useT();
   if (price <= 0) return undefined;
   const share = (of: number) =>
