@@ -1,8 +1,9 @@
 import { closeSync, existsSync, fdatasync, openSync } from 'node:fs';
 import { backup, constants, DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
-import { promisify } from 'node:util';
+import { promisify, types } from 'node:util';
 
 import { tempPathFor, writeFileAtomicWith } from '../files.ts';
+import { countParameters } from './parameters.ts';
 
 export type SqlValue = string | number | null | Uint8Array;
 export type SqlParam = SqlValue | boolean | Date | bigint | undefined;
@@ -106,8 +107,16 @@ export class NodeSqliteDriver {
     else this.#afterCommit.push(fn);
   }
 
-  transaction<T>(fn: () => T): T {
-    return this.#depth === 0 ? this.#outermost(fn) : this.#savepoint(fn);
+  /** Commits when `fn` returns and rolls back when it throws. Nested calls are savepoints. */
+  transaction<T extends NotPromise>(fn: () => T): T {
+    if (types.isAsyncFunction(fn)) throw new TypeError(ASYNC_TRANSACTION);
+    const run = () => {
+      const result = fn();
+      if (!types.isPromise(result)) return result;
+      result.catch(this.onLateFailure);
+      throw new TypeError(ASYNC_TRANSACTION);
+    };
+    return this.#depth === 0 ? this.#outermost(run) : this.#savepoint(run);
   }
 
   /**
@@ -312,11 +321,13 @@ function disableWal(path: string): void {
 
 class CachedStatement implements Statement<unknown> {
   #statement: StatementSync;
+  #parameterCount: number;
   #touched: Touched;
   #driver: NodeSqliteDriver;
 
   constructor(statement: StatementSync, touched: Touched, driver: NodeSqliteDriver) {
     this.#statement = statement;
+    this.#parameterCount = countParameters(statement.sourceSQL);
     this.#touched = touched;
     this.#driver = driver;
   }
