@@ -18,6 +18,12 @@ export type Statement<Row> = {
   all(...params: SqlParam[]): Row[];
 };
 
+/** Any value but a promise. A function that passes its callback on to `transaction` declares `T extends NotPromise`. */
+// biome-ignore lint/suspicious/noConfusingVoidType: a callback may return nothing
+export type NotPromise = void | null | string | number | boolean | bigint | (object & { then?: never });
+
+const ASYNC_TRANSACTION = 'A transaction cannot be async: what follows an await would run outside it';
+
 const MAX_CACHED_STATEMENTS = 500;
 /** Keys may come from what people choose and type, so their number needs an end. */
 const MAX_CACHED_RESULTS = 2000;
@@ -337,21 +343,31 @@ class CachedStatement implements Statement<unknown> {
     if (params.some((value) => typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER)) {
       throw new RangeError('A number is too large for the books');
     }
-    const { changes, lastInsertRowid } = this.#statement.run(...toSqlValues(params));
+    const { changes, lastInsertRowid } = this.#statement.run(...this.#bind(params));
     this.#reportTables();
     return { changes: Number(changes), lastInsertRowid: Number(lastInsertRowid) };
   }
 
   get(...params: SqlParam[]): unknown {
-    const row = this.#statement.get(...toSqlValues(params));
+    const row = this.#statement.get(...this.#bind(params));
     this.#reportTables();
     return row;
   }
 
   all(...params: SqlParam[]): unknown[] {
-    const rows = this.#statement.all(...toSqlValues(params));
+    const rows = this.#statement.all(...this.#bind(params));
     this.#reportTables();
     return rows;
+  }
+
+  /** SQLite itself would read a missing value as NULL. */
+  #bind(params: SqlParam[]): SQLInputValue[] {
+    if (params.length !== this.#parameterCount) {
+      throw new RangeError(
+        `Expected ${this.#parameterCount} values but got ${params.length}: ${this.#statement.sourceSQL}`,
+      );
+    }
+    return toSqlValues(params);
   }
 
   #reportTables(): void {
