@@ -1,10 +1,10 @@
+import type { NodeSqliteDriver } from '../db/driver.ts';
+import { ensureIndexes } from '../db/indexes.ts';
+import { type AppliedMigration, runMigrations } from '../db/migrate.ts';
+import { MIGRATIONS } from '../db/migrations/index.ts';
+import { seedDatabase } from '../db/seeds/index.ts';
 import { inspectInChildProcess } from '../services/backups/inspection.ts';
 import { getSettings } from '../services/settings/settings.ts';
-import type { NodeSqliteDriver } from './driver.ts';
-import { ensureIndexes } from './indexes.ts';
-import { type AppliedMigration, runMigrations } from './migrate.ts';
-import { MIGRATIONS } from './migrations/index.ts';
-import { seedDatabase } from './seeds/index.ts';
 
 export type InitializeOptions = {
   /** The last daily check found damage, so everything is checked before the books are used. */
