@@ -1,4 +1,6 @@
+import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../context.ts';
+import { notFound } from '../errors.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
@@ -29,6 +31,32 @@ export type RowData<T extends TableName> = {
   [C in keyof Tables[T]]?: Tables[T][C] | Spelled<Tables[T][C]> | undefined;
 };
 type Spelled<Column> = number extends Column ? boolean : string extends Column ? Date : never;
+
+type TableWithId = { [T in TableName]: Tables[T] extends { id: number } ? T : never }[TableName];
+
+/** The row with this id. A soft-deleted row counts as absent. */
+export function findRow<T extends TableWithId>(
+  ctx: Pick<ServiceContext, 'db'>,
+  table: T,
+  id: number,
+): Tables[T] | undefined {
+  const row = ctx.db
+    .prepare<Tables[T] & { deleted_at?: string | null }>(`SELECT * FROM ${table} WHERE id = ?`)
+    .get(id);
+  return row?.deleted_at ? undefined : row;
+}
+
+/** As `findRow`, but refuses with "not_found" and this message when there is no such row. */
+export function requireRow<T extends TableWithId>(
+  ctx: Pick<ServiceContext, 'db'>,
+  table: T,
+  id: number,
+  message: string | MessageDescriptor,
+): Tables[T] {
+  const row = findRow(ctx, table, id);
+  if (!row) throw notFound(message);
+  return row;
+}
 
 /**
  * Writes one row and returns its id. With `sync` the row gets its sync columns and is queued for the other
