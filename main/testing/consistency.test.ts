@@ -9,7 +9,12 @@ let shop: Shop;
 beforeEach(async () => {
   shop = openShop();
   const product_id = insertRow(shop.ctx(), 'products', { name: 'Tea', selling_price: 200 });
-  recordMovement(shop.ctx(), { product_id, warehouse_id: shop.warehouseId, movement_type: 'adjustment', quantity: 0.3 });
+  recordMovement(shop.ctx(), {
+    product_id,
+    warehouse_id: shop.warehouseId,
+    movement_type: 'adjustment',
+    quantity: 0.3,
+  });
   await shop.call('cash.openShift', { opening_float: 500 });
   await shop.call('cash.closeShift', { actual_cash: 400 });
 });

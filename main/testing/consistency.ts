@@ -47,11 +47,15 @@ export function assertConsistent(db: NodeSqliteDriver): void {
 
 /** Every money column is declared INTEGER, but SQLite would store 12.5 in one without complaint. */
 function wholeNumberChecks(db: NodeSqliteDriver): [problem: string, sql: string][] {
-  const integers = db.prepare<{ name: string }>(`SELECT name FROM pragma_table_info(?) WHERE type = 'INTEGER'`);
+  const integers = db.prepare<{ name: string }>(
+    `SELECT name FROM pragma_table_info(?) WHERE type = 'INTEGER'`,
+  );
   return tableNames(db).flatMap((table) => {
     const columns = integers.all(table).map(({ name }) => `"${name}"`);
     if (columns.length === 0) return [];
     const notWhole = columns.map((column) => `typeof(${column}) NOT IN ('integer', 'null')`).join(' OR ');
-    return [[`A number in ${table} is not whole`, `SELECT ${columns.join(', ')} FROM ${table} WHERE ${notWhole}`]];
+    return [
+      [`A number in ${table} is not whole`, `SELECT ${columns.join(', ')} FROM ${table} WHERE ${notWhole}`],
+    ];
   });
 }

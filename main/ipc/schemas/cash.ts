@@ -10,6 +10,7 @@ export const cashSchemas = {
     z.object({ shift_id: optionalId, actual_cash: money.min(0), note: longText, authorized_by: optionalId }),
   'cash.movement': () =>
     z.object({ kind: z.enum(['cash_in', 'cash_out']), amount: money, reason: z.string().max(500) }),
-  'cash.shifts': () => page.extend({ userId: optionalId, status: z.enum(['open', 'closed']).nullish() }).optional(),
+  'cash.shifts': () =>
+    page.extend({ userId: optionalId, status: z.enum(['open', 'closed']).nullish() }).optional(),
   'cash.shiftReport': () => z.object({ id }),
 };

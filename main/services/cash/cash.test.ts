@@ -51,16 +51,27 @@ describe('opening', () => {
     });
   });
 
-  test.each(['lan_devices', 'devices'])('a shift opened by one of the %s of this database counts', (table) => {
-    shop.db.exec(`UPDATE cash_shifts SET device_id = 'other id'`);
-    addRow(shop.db, table, { device_id: 'other id' });
-    expect(currentShift(shop.ctx('cashier'))?.id).toBe(shiftId);
+  test('the main till and the tills linked to it share their shifts', () => {
+    addRow(shop.db, 'sync_state', { key: 'device.self', value: shop.ctx().deviceId });
+    addRow(shop.db, 'lan_devices', { device_id: 'linked' });
+    for (const [openedOn, deviceId] of [
+      [shop.ctx().deviceId, 'linked'],
+      ['linked', shop.ctx().deviceId],
+    ] as const) {
+      shop.db.prepare('UPDATE cash_shifts SET device_id = ?').run(openedOn);
+      expect(currentShift({ ...shop.ctx('cashier'), deviceId })?.id).toBe(shiftId);
+    }
   });
 });
 
 describe('cash in and out', () => {
   test('a movement sent twice is recorded once', async () => {
-    const movement = { kind: 'cash_out', amount: 700, reason: ' Bank run ', request_key: 'one-press' } as const;
+    const movement = {
+      kind: 'cash_out',
+      amount: 700,
+      reason: ' Bank run ',
+      request_key: 'one-press',
+    } as const;
     await shop.call('cash.movement', movement, cashier);
     await shop.call('cash.movement', movement, cashier);
     expect(await shop.call('cash.shiftReport', { id: shiftId })).toMatchObject({
@@ -85,7 +96,12 @@ describe('closing', () => {
     [5250, ['1000:250', '6100:-250'], 'closed over', 'Difference: 2.50'],
   ])('a count of %d posts %j', async (counted, lines, title, lastLine) => {
     const { shift } = await close(counted);
-    expect(shift).toMatchObject({ status: 'closed', expected_cash: 5000, difference: counted - 5000, note: null });
+    expect(shift).toMatchObject({
+      status: 'closed',
+      expected_cash: 5000,
+      difference: counted - 5000,
+      note: null,
+    });
     expect(posted()).toEqual(lines);
     const [notice] = (await shop.call('notifications.list')).rows;
     expect(notice?.title).toBe(`Shift #${shiftId} ${title}`);
@@ -101,13 +117,18 @@ describe('closing', () => {
   test('a close sent twice posts once', async () => {
     await close(4900);
     await expect(close(4900)).rejects.toMatchObject({ key: 'errors.missing.open_shift' });
-    await expect(shop.call('cash.closeShift', { shift_id: shiftId, actual_cash: 1 })).rejects.toThrow('already closed');
+    await expect(shop.call('cash.closeShift', { shift_id: shiftId, actual_cash: 1 })).rejects.toThrow(
+      'already closed',
+    );
     expect(posted()).toHaveLength(2);
   });
 
   test('a difference above the limit needs a supervisor who really approved it', async () => {
     const permission = 'cash.override_difference';
-    const needed = { code: 'authorization_required', details: { difference: -1001, threshold: 1000, permission } };
+    const needed = {
+      code: 'authorization_required',
+      details: { difference: -1001, threshold: 1000, permission },
+    };
     await expect(close(3999)).rejects.toMatchObject(needed);
     await expect(close(3999, idOf('manager'))).rejects.toMatchObject(needed);
     await expect(close(5000, idOf('cashier'))).rejects.toMatchObject({ code: 'forbidden' });
@@ -121,11 +142,21 @@ describe('closing', () => {
     const { id } = await shop.call('cash.openShift', { opening_float: 0 });
     const forbidden = { code: 'forbidden' };
     await expect(shop.call('cash.shiftReport', { id }, cashier)).rejects.toMatchObject(forbidden);
-    await expect(shop.call('cash.closeShift', { shift_id: id, actual_cash: 0 }, cashier)).rejects.toMatchObject(forbidden);
+    await expect(
+      shop.call('cash.closeShift', { shift_id: id, actual_cash: 0 }, cashier),
+    ).rejects.toMatchObject(forbidden);
     expect((await shop.call('cash.shifts', {}, cashier)).rows.map((row) => row.id)).toEqual([shiftId]);
 
-    const closed = await shop.call('cash.closeShift', { shift_id: shiftId, actual_cash: 0 }, { as: 'manager' });
-    expect(closed.shift).toMatchObject({ closed_by: idOf('manager'), authorized_by: null, difference: -5000 });
+    const closed = await shop.call(
+      'cash.closeShift',
+      { shift_id: shiftId, actual_cash: 0 },
+      { as: 'manager' },
+    );
+    expect(closed.shift).toMatchObject({
+      closed_by: idOf('manager'),
+      authorized_by: null,
+      difference: -5000,
+    });
   });
 });
 
@@ -134,7 +165,12 @@ test('the report adds up a day of sales, voids, discounts, deposits and drawer m
   const method = (code: string) =>
     db.prepare<{ id: number }>('SELECT id FROM payment_methods WHERE code = ?').get(code)!.id;
   const sell = (sale: SqlRow, lines: SqlRow[], tenders: Record<string, number>) => {
-    const sale_id = addRow(db, 'sales', { shift_id: shiftId, user_id: idOf('cashier'), status: 'completed', ...sale });
+    const sale_id = addRow(db, 'sales', {
+      shift_id: shiftId,
+      user_id: idOf('cashier'),
+      status: 'completed',
+      ...sale,
+    });
     for (const line of lines) addRow(db, 'sale_items', { sale_id, name: 'Tea', quantity: 1, ...line });
     for (const [code, amount] of Object.entries(tenders)) {
       addRow(db, 'sale_payments', { sale_id, payment_method_id: method(code), amount });
@@ -155,7 +191,12 @@ test('the report adds up a day of sales, voids, discounts, deposits and drawer m
     const receipt_id = addRow(db, 'deposit_receipts', { shift_id: shiftId, total: 2000, ...receipt });
     addRow(db, 'deposit_receipt_payments', { receipt_id, payment_method_id: method('cash'), amount: 2000 });
   }
-  for (const [kind, amount] of [['refund', 300], ['cash_in', 2000], ['expense', 50], ['petty_cash', 5]] as const) {
+  for (const [kind, amount] of [
+    ['refund', 300],
+    ['cash_in', 2000],
+    ['expense', 50],
+    ['petty_cash', 5],
+  ] as const) {
     addCashMovement(shop.ctx('cashier'), { shift_id: shiftId, kind, amount, reason: kind });
   }
 

@@ -10,11 +10,11 @@ import type { CashMovementKind, CashShift } from './records.ts';
 
 /**
  * Shifts sync between computers but their cash movements do not, so only a shift that was opened on this database
- * can take cash or be closed here: by this computer (under any id that it has had) or by a till linked to it.
+ * can take cash or be closed here: by this computer or by a till linked to it.
  * The condition takes the asking device's id.
  */
 const OPENED_HERE = `(device_id IS NULL OR device_id = ?
-  OR device_id IN (SELECT device_id FROM devices UNION ALL SELECT device_id FROM lan_devices))`;
+  OR device_id IN (SELECT value FROM sync_state WHERE key = 'device.self' UNION ALL SELECT device_id FROM lan_devices))`;
 
 /** The signed-in person's open shift. */
 export function currentShift(ctx: ServiceContext): CashShift | null {

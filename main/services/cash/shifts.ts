@@ -46,7 +46,10 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
     const shift = input.shift_id ? shiftOpenedHere(ctx, input.shift_id) : currentShift(ctx);
     if (!shift) throw notFound(msg('errors.missing.open_shift'));
     if (shift.status !== 'open') throw invalid(msg('errors.cash.shift_already_closed'));
-    if (shift.user_id !== user.id && !hasPermission(user.permissions, 'cash.shift.any', user.is_super_admin)) {
+    if (
+      shift.user_id !== user.id &&
+      !hasPermission(user.permissions, 'cash.shift.any', user.is_super_admin)
+    ) {
       throw new AppError('forbidden', msg('errors.cash.you_only_close_your_own_shift'), undefined, 403);
     }
 
@@ -126,7 +129,10 @@ function notifyClosed(
   });
 }
 
-export function listShifts(ctx: ServiceContext, query: ChannelData<'cash.shifts'> = {}): PageResult<ShiftRow> {
+export function listShifts(
+  ctx: ServiceContext,
+  query: ChannelData<'cash.shifts'> = {},
+): PageResult<ShiftRow> {
   const { conditions, params, where } = filters();
   const visible = ownerClause(ctx, 'shift', 's.user_id');
   where(visible.sql, ...visible.params);

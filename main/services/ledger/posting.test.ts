@@ -47,15 +47,18 @@ describe('posting', () => {
     expect(() => postJournal(shop.ctx(), { memo: 'Off', lines })).toThrow('debits 1000, credits 999');
   });
 
-  test.each(['9999', '1020', 'constructor'])('a line on %s undoes the whole operation of its caller', (code) => {
-    deleteBySync('1020');
-    const operation = () => {
-      post('1000', '4000', 100);
-      post('1000', code, 100);
-    };
-    expect(() => shop.db.transaction(operation)).toThrow(`no account with the code ${code}`);
-    expect(journal()).toEqual([]);
-  });
+  test.each(['9999', '1020', 'constructor'])(
+    'a line on %s undoes the whole operation of its caller',
+    (code) => {
+      deleteBySync('1020');
+      const operation = () => {
+        post('1000', '4000', 100);
+        post('1000', code, 100);
+      };
+      expect(() => shop.db.transaction(operation)).toThrow(`no account with the code ${code}`);
+      expect(journal()).toEqual([]);
+    },
+  );
 
   test('lines of zero are dropped, and an entry of nothing takes no number', () => {
     expect(post('1000', '4000', 0)).toBeNull();
@@ -90,7 +93,10 @@ describe('reversals', () => {
     saveAccountMapping(shop.ctx(), { '1000': '1010' });
     deleteBySync('1020');
     reverseJournal(shop.ctx(), 'sale', 1, 'Void');
-    expect(journal().slice(3)).toEqual(['sale_reversal 1000:-100 4000:100', 'sale_reversal 1020:-30 4000:30']);
+    expect(journal().slice(3)).toEqual([
+      'sale_reversal 1000:-100 4000:100',
+      'sale_reversal 1020:-30 4000:30',
+    ]);
   });
 
   test('can take back only the newest entry', () => {

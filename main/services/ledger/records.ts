@@ -7,7 +7,11 @@ export interface LedgerAnswers {
   'accounting.accounts': AccountWithBalance[];
   'accounting.saveAccount': AccountWithBalance[];
   'accounting.deleteAccount': AccountWithBalance[];
-  'accounting.mapping': { roles: readonly PostingRole[]; mapping: AccountMapping; accounts: AccountWithBalance[] };
+  'accounting.mapping': {
+    roles: readonly PostingRole[];
+    mapping: AccountMapping;
+    accounts: AccountWithBalance[];
+  };
   'accounting.saveMapping': { mapping: AccountMapping };
 
   'accounting.journal': PageResult<JournalRow>;

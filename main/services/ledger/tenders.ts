@@ -13,6 +13,8 @@ export function tenderAccount(
   methodId: number | null | undefined,
   fallback: TenderAccount = '1000',
 ): TenderAccount {
-  const method = ctx.db.prepare<{ kind: string }>('SELECT kind FROM payment_methods WHERE id = ?').get(methodId);
+  const method = ctx.db
+    .prepare<{ kind: string }>('SELECT kind FROM payment_methods WHERE id = ?')
+    .get(methodId);
   return method ? tenderAccountOfKind(method.kind) : fallback;
 }
