@@ -3,7 +3,7 @@ import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } fro
 import { dirname } from 'node:path';
 
 /** A free name beside a file, on the same disk, for what is not whole yet. */
-export function spareName(path: string): string {
+export function tempPathFor(path: string): string {
   return `${path}.${randomBytes(4).toString('hex')}.part`;
 }
 
@@ -11,31 +11,35 @@ export function spareName(path: string): string {
  * Replaces a file that matters: the new content goes into a spare file beside it, is flushed to the disk and
  * only then takes the name, so that a crash at any moment leaves either the old file or the new one.
  */
-export function writeWhole(path: string, content: string | Uint8Array, mode = 0o600): void {
-  const spare = spareName(path);
+export function writeFileAtomic(path: string, content: string | Uint8Array, mode = 0o600): void {
+  const tempPath = tempPathFor(path);
   try {
-    writeFileSync(spare, content, { mode });
-    takeName(spare, path);
+    writeFileSync(tempPath, content, { mode });
+    flushAndRename(tempPath, path);
   } catch (error) {
-    rmSync(spare, { force: true });
+    rmSync(tempPath, { force: true });
     throw error;
   }
 }
 
 /** The same for content that somebody else writes into the spare file, over some time. */
-export async function settleFile(spare: string, path: string, write: () => Promise<unknown>): Promise<void> {
+export async function writeFileAtomicWith(
+  tempPath: string,
+  path: string,
+  write: () => Promise<unknown>,
+): Promise<void> {
   try {
     await write();
-    takeName(spare, path);
+    flushAndRename(tempPath, path);
   } catch (error) {
-    rmSync(spare, { force: true });
+    rmSync(tempPath, { force: true });
     throw error;
   }
 }
 
-function takeName(spare: string, path: string): void {
-  flush(spare);
-  renameSync(spare, path);
+function flushAndRename(tempPath: string, path: string): void {
+  flush(tempPath);
+  renameSync(tempPath, path);
   flushFolder(path);
 }
 

@@ -1,8 +1,9 @@
 import { closeSync, existsSync, fdatasync, openSync } from 'node:fs';
 import { backup, constants, DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
-import { promisify } from 'node:util';
+import { promisify, types } from 'node:util';
 
-import { settleFile, spareName } from '../files.ts';
+import { tempPathFor, writeFileAtomicWith } from '../files.ts';
+import { countParameters } from './parameters.ts';
 
 export type SqlValue = string | number | null | Uint8Array;
 export type SqlParam = SqlValue | boolean | Date | bigint | undefined;
@@ -17,9 +18,15 @@ export type Statement<Row> = {
   all(...params: SqlParam[]): Row[];
 };
 
-const MOST_STATEMENTS = 500;
+/** Any value but a promise. A function that passes its callback on to `transaction` declares `T extends NotPromise`. */
+// biome-ignore lint/suspicious/noConfusingVoidType: a callback may return nothing
+export type NotPromise = void | null | string | number | boolean | bigint | (object & { then?: never });
+
+const ASYNC_TRANSACTION = 'A transaction cannot be async: what follows an await would run outside it';
+
+const MAX_CACHED_STATEMENTS = 500;
 /** Keys may come from what people choose and type, so their number needs an end. */
-const MOST_REMEMBERED = 2000;
+const MAX_CACHED_RESULTS = 2000;
 
 /** The tables that a statement reads and writes, told by SQLite while it prepares it, triggers and cascades included. */
 type Touched = { reads: Set<string>; writes: Set<string>; schema: boolean };
@@ -57,13 +64,13 @@ export class NodeSqliteDriver {
     this.path = path;
     this.#connection = connection;
     connection.setAuthorizer((action, table) => {
-      if (this.#preparing) noteAction(this.#preparing, action, table);
+      if (this.#preparing) recordAccess(this.#preparing, action, table);
       return constants.SQLITE_OK;
     });
   }
 
   exec(sql: string): void {
-    const touched = this.#watch(() => this.#connection.exec(sql));
+    const touched = this.#trackTables(() => this.#connection.exec(sql));
     this.#changed(touched.writes);
     if (touched.schema) this._changedSchema();
   }
@@ -72,11 +79,11 @@ export class NodeSqliteDriver {
     let statement = this.#cache.get(sql);
     if (!statement) {
       let prepared: StatementSync | undefined;
-      const touched = this.#watch(() => {
+      const touched = this.#trackTables(() => {
         prepared = this.#connection.prepare(sql);
       });
       statement = new CachedStatement(prepared!, touched, this);
-      if (this.#cache.size > MOST_STATEMENTS) this.#cache.clear();
+      if (this.#cache.size > MAX_CACHED_STATEMENTS) this.#cache.clear();
       this.#cache.set(sql, statement);
     }
     return statement as Statement<unknown> as Statement<Row>;
@@ -102,12 +109,20 @@ export class NodeSqliteDriver {
    * was asked in is rolled back. For everything that leaves the books: printers, messages, broadcasts.
    */
   afterCommit(fn: AfterCommit): void {
-    if (this.#depth === 0) this.#runLate([fn]);
+    if (this.#depth === 0) this.#runAfterCommit([fn]);
     else this.#afterCommit.push(fn);
   }
 
-  transaction<T>(fn: () => T): T {
-    return this.#depth === 0 ? this.#outermost(fn) : this.#savepoint(fn);
+  /** Commits when `fn` returns and rolls back when it throws. Nested calls are savepoints. */
+  transaction<T extends NotPromise>(fn: () => T): T {
+    if (types.isAsyncFunction(fn)) throw new TypeError(ASYNC_TRANSACTION);
+    const run = () => {
+      const result = fn();
+      if (!types.isPromise(result)) return result;
+      result.catch(this.onLateFailure);
+      throw new TypeError(ASYNC_TRANSACTION);
+    };
+    return this.#depth === 0 ? this.#outermost(run) : this.#savepoint(run);
   }
 
   /**
@@ -116,7 +131,7 @@ export class NodeSqliteDriver {
    */
   remember<T>(key: unknown, read: () => T): T {
     const known = this.#remembered.get(key);
-    if (known && this.#stillTrue(known)) {
+    if (known && this.#isFresh(known)) {
       if (this.#reading) for (const table of known.tables) this.#reading.add(table);
       return known.value as T;
     }
@@ -126,7 +141,7 @@ export class NodeSqliteDriver {
     this.#reading = tables;
     try {
       const value = read();
-      if (this.#remembered.size >= MOST_REMEMBERED) this.#remembered.clear();
+      if (this.#remembered.size >= MAX_CACHED_RESULTS) this.#remembered.clear();
       this.#remembered.set(key, { value, tables, at });
       return value;
     } finally {
@@ -141,8 +156,8 @@ export class NodeSqliteDriver {
    */
   async backupTo(destPath: string): Promise<void> {
     if (existsSync(destPath)) throw new Error(`There is already a file at ${destPath}`);
-    const unfinished = spareName(destPath);
-    await settleFile(unfinished, destPath, () => copyBooks(this.path, unfinished));
+    const unfinished = tempPathFor(destPath);
+    await writeFileAtomicWith(unfinished, destPath, () => copyDatabase(this.path, unfinished));
   }
 
   close(): void {
@@ -179,13 +194,13 @@ export class NodeSqliteDriver {
       late = this.#afterCommit;
       return result;
     } catch (error) {
-      this.#undo('ROLLBACK');
+      this.#rollBack('ROLLBACK');
       throw error;
     } finally {
       this.#depth = 0;
       this.#commitHooks = [];
       this.#afterCommit = [];
-      this.#runLate(late);
+      this.#runAfterCommit(late);
     }
   }
 
@@ -200,8 +215,8 @@ export class NodeSqliteDriver {
       return result;
     } catch (error) {
       this.#afterCommit.length = asked;
-      this.#undo(`ROLLBACK TO SAVEPOINT ${name}`);
-      this.#undo(`RELEASE SAVEPOINT ${name}`);
+      this.#rollBack(`ROLLBACK TO SAVEPOINT ${name}`);
+      this.#rollBack(`RELEASE SAVEPOINT ${name}`);
       throw error;
     } finally {
       this.#depth -= 1;
@@ -213,14 +228,14 @@ export class NodeSqliteDriver {
   }
 
   /** SQLite may have rolled back by itself (a full disk), so a failure here says nothing new. */
-  #undo(sql: string): void {
+  #rollBack(sql: string): void {
     this.#allChangedAt = ++this.#clock;
     try {
       this.#run(sql);
     } catch {}
   }
 
-  #runLate(work: AfterCommit[]): void {
+  #runAfterCommit(work: AfterCommit[]): void {
     for (const fn of work) {
       try {
         const answer = fn();
@@ -231,7 +246,7 @@ export class NodeSqliteDriver {
     }
   }
 
-  #watch(prepare: () => void): Touched {
+  #trackTables(prepare: () => void): Touched {
     const touched: Touched = { reads: new Set(), writes: new Set(), schema: false };
     const outer = this.#preparing;
     this.#preparing = touched;
@@ -249,7 +264,7 @@ export class NodeSqliteDriver {
     for (const table of tables) this.#changedAt.set(table, now);
   }
 
-  #stillTrue(known: Remembered): boolean {
+  #isFresh(known: Remembered): boolean {
     if (known.at === this.#clock) return true;
     if (this.#allChangedAt > known.at) return false;
     for (const table of known.tables) if ((this.#changedAt.get(table) ?? 0) > known.at) return false;
@@ -260,48 +275,48 @@ export class NodeSqliteDriver {
 
 /** Pages copied at a time, and how many may wait for the disk. */
 const COPY_PAGES = 256;
-const UNSETTLED_PAGES = 1024;
+const MAX_UNFLUSHED_PAGES = 1024;
 
 /**
  * Copies over a connection of its own: the live one would wait for the copy at every statement. One read
  * transaction keeps the copy to a single moment while sales go on.
  */
-async function copyBooks(path: string, destPath: string): Promise<void> {
+async function copyDatabase(path: string, destPath: string): Promise<void> {
   const source = new DatabaseSync(path, { timeout: 5000 });
   let dest: number | undefined;
-  let settling: Promise<void> | undefined;
+  let flushing: Promise<void> | undefined;
   try {
     source.exec('BEGIN');
     source.prepare('SELECT COUNT(*) FROM sqlite_master').get();
-    let settled = 0;
+    let flushed = 0;
     await backup(source, destPath, {
       rate: COPY_PAGES,
       progress({ totalPages, remainingPages }) {
         const copied = totalPages - remainingPages;
-        if (settling || copied - settled < UNSETTLED_PAGES) return;
+        if (flushing || copied - flushed < MAX_UNFLUSHED_PAGES) return;
         // Written out bit by bit. Left to the end, it would keep the next sale waiting for the disk.
         dest ??= openSync(destPath, 'r+');
-        settled = copied;
+        flushed = copied;
         // SQLite syncs the whole file once more at the end, and that one may not fail.
-        settling = flushData(dest)
+        flushing = flushData(dest)
           .catch(() => {})
           .then(() => {
-            settling = undefined;
+            flushing = undefined;
           });
       },
     });
   } finally {
-    await settling;
+    await flushing;
     if (dest !== undefined) closeSync(dest);
     source.close();
   }
-  standAlone(destPath);
+  disableWal(destPath);
 }
 
 const flushData = promisify(fdatasync);
 
 /** Without a write-ahead log of its own a copy is one file, which opens from a read-only disk too. */
-function standAlone(path: string): void {
+function disableWal(path: string): void {
   const copy = new DatabaseSync(path);
   try {
     copy.exec('PRAGMA journal_mode = DELETE');
@@ -312,11 +327,13 @@ function standAlone(path: string): void {
 
 class CachedStatement implements Statement<unknown> {
   #statement: StatementSync;
+  #parameterCount: number;
   #touched: Touched;
   #driver: NodeSqliteDriver;
 
   constructor(statement: StatementSync, touched: Touched, driver: NodeSqliteDriver) {
     this.#statement = statement;
+    this.#parameterCount = countParameters(statement.sourceSQL);
     this.#touched = touched;
     this.#driver = driver;
   }
@@ -326,31 +343,41 @@ class CachedStatement implements Statement<unknown> {
     if (params.some((value) => typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER)) {
       throw new RangeError('A number is too large for the books');
     }
-    const { changes, lastInsertRowid } = this.#statement.run(...bound(params));
-    this.#note();
+    const { changes, lastInsertRowid } = this.#statement.run(...this.#bind(params));
+    this.#reportTables();
     return { changes: Number(changes), lastInsertRowid: Number(lastInsertRowid) };
   }
 
   get(...params: SqlParam[]): unknown {
-    const row = this.#statement.get(...bound(params));
-    this.#note();
+    const row = this.#statement.get(...this.#bind(params));
+    this.#reportTables();
     return row;
   }
 
   all(...params: SqlParam[]): unknown[] {
-    const rows = this.#statement.all(...bound(params));
-    this.#note();
+    const rows = this.#statement.all(...this.#bind(params));
+    this.#reportTables();
     return rows;
   }
 
-  #note(): void {
+  /** SQLite itself would read a missing value as NULL. */
+  #bind(params: SqlParam[]): SQLInputValue[] {
+    if (params.length !== this.#parameterCount) {
+      throw new RangeError(
+        `Expected ${this.#parameterCount} values but got ${params.length}: ${this.#statement.sourceSQL}`,
+      );
+    }
+    return toSqlValues(params);
+  }
+
+  #reportTables(): void {
     if (this.#touched.writes.size > 0) this.#driver._wrote(this.#touched.writes);
     this.#driver._read(this.#touched.reads);
     if (this.#touched.schema) this.#driver._changedSchema();
   }
 }
 
-function bound(params: SqlParam[]): SQLInputValue[] {
+function toSqlValues(params: SqlParam[]): SQLInputValue[] {
   for (let i = 0; i < params.length; i++) {
     const value = params[i];
     if (value === undefined) params[i] = null;
@@ -360,7 +387,7 @@ function bound(params: SqlParam[]): SQLInputValue[] {
   return params as SQLInputValue[];
 }
 
-function noteAction(touched: Touched, action: number, table: string | null): void {
+function recordAccess(touched: Touched, action: number, table: string | null): void {
   switch (action) {
     case constants.SQLITE_READ:
       if (table) touched.reads.add(table);

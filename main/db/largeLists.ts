@@ -15,7 +15,7 @@ export type LargeList = {
   id: string;
 };
 
-export type Cut = { page: number; pageSize: number };
+export type PageRange = { page: number; pageSize: number };
 export type PageOfIds = { ids: number[]; total: number };
 
 /** One term of an order. `gaps`: some rows have no value, and come last. Saying so of others would slow them down. */
@@ -24,12 +24,12 @@ export type OrderTerm = { by: string; dir: 'ASC' | 'DESC'; gaps?: boolean };
 /** One page of a large list: `find` cuts its ids out, and `read` gives their rows in the same order. */
 export function listPage<Row>(
   request: PageRequest,
-  find: (cut: Cut) => PageOfIds,
+  find: (range: PageRange) => PageOfIds,
   read: (ids: readonly number[]) => Row[],
 ): PageResult<Row> {
-  const cut = pageOf(request);
-  const { ids, total } = find(cut);
-  return { rows: read(ids), total, ...cut };
+  const range = pageOf(request);
+  const { ids, total } = find(range);
+  return { rows: read(ids), total, ...range };
 }
 
 /** Whoever pages through a list should not have it counted again for every page. */
@@ -39,11 +39,11 @@ export function countList(db: NodeSqliteDriver, list: LargeList): number {
   return db.remember(sql + JSON.stringify(list.params), count);
 }
 
-export function cutIds(
+export function pageIds(
   db: NodeSqliteDriver,
   list: LargeList,
   order: readonly OrderTerm[],
-  { page, pageSize }: Cut,
+  { page, pageSize }: PageRange,
   total = countList(db, list),
 ): PageOfIds {
   return { ids: idsBetween(db, list, order, total, (page - 1) * pageSize, pageSize), total };
@@ -81,11 +81,11 @@ export type Group = {
  * The same for a list sorted by something that many rows share, such as the name of their category: whole groups
  * are skipped by their size. Groups without a name come last.
  */
-export function cutIdsByGroup(
+export function pageIdsByGroup(
   db: NodeSqliteDriver,
   list: LargeList,
   group: Group,
-  { page, pageSize }: Cut,
+  { page, pageSize }: PageRange,
 ): PageOfIds {
   const sql = `
     SELECT value, size FROM (${selectFrom(`${group.by} AS value, COUNT(*) AS size`, list)} GROUP BY 1) found
@@ -113,16 +113,16 @@ export function cutIdsByGroup(
 }
 
 /** The same where every row has to be looked at anyway, as for a search: the query gives all ids, in its order. */
-export function cutWhole(
+export function pageIdsOfQuery(
   db: NodeSqliteDriver,
   sql: string,
   params: readonly SqlParam[],
-  cut: Cut,
+  range: PageRange,
 ): PageOfIds {
-  return cutFound(allIds(db, sql, params), cut);
+  return slicePage(allIds(db, sql, params), range);
 }
 
-export function cutFound(ids: readonly number[], { page, pageSize }: Cut): PageOfIds {
+export function slicePage(ids: readonly number[], { page, pageSize }: PageRange): PageOfIds {
   return { ids: ids.slice((page - 1) * pageSize, page * pageSize), total: ids.length };
 }
 

@@ -1,4 +1,6 @@
+import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../context.ts';
+import { notFound } from '../errors.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
@@ -12,6 +14,32 @@ export type RowData<T extends TableName> = {
   [C in keyof Tables[T]]?: Tables[T][C] | Spelled<Tables[T][C]> | undefined;
 };
 type Spelled<Column> = number extends Column ? boolean : string extends Column ? Date : never;
+
+type TableWithId = { [T in TableName]: Tables[T] extends { id: number } ? T : never }[TableName];
+
+/** The row with this id. A soft-deleted row counts as absent. */
+export function findRow<T extends TableWithId>(
+  ctx: Pick<ServiceContext, 'db'>,
+  table: T,
+  id: number,
+): Tables[T] | undefined {
+  const row = ctx.db
+    .prepare<Tables[T] & { deleted_at?: string | null }>(`SELECT * FROM ${table} WHERE id = ?`)
+    .get(id);
+  return row?.deleted_at ? undefined : row;
+}
+
+/** As `findRow`, but refuses with "not_found" and this message when there is no such row. */
+export function requireRow<T extends TableWithId>(
+  ctx: Pick<ServiceContext, 'db'>,
+  table: T,
+  id: number,
+  message: string | MessageDescriptor,
+): Tables[T] {
+  const row = findRow(ctx, table, id);
+  if (!row) throw notFound(message);
+  return row;
+}
 
 /**
  * Writes one row and returns its id. With `sync` the row gets its sync columns and is queued for the other
@@ -113,7 +141,7 @@ function queueWritten(ctx: ServiceContext, table: string, id: number): void {
   pendingQueues.set(ctx.db, { txn, targets });
   ctx.db.beforeCommit(() => {
     pendingQueues.delete(ctx.db);
-    for (const { table, id } of targets.values()) queueOrNote(ctx, table, id);
+    for (const { table, id } of targets.values()) enqueueOrMarkDirty(ctx, table, id);
   });
 }
 
@@ -129,7 +157,7 @@ function targetOf(db: NodeSqliteDriver, table: string, id: number): Target | nul
 }
 
 /** A record that cannot be queued must not cost the sale: the sync engine finds the note and tries again. */
-function queueOrNote(ctx: ServiceContext, table: string, rowId: number): void {
+function enqueueOrMarkDirty(ctx: ServiceContext, table: string, rowId: number): void {
   try {
     enqueueRow(ctx, table, rowId);
   } catch (error) {

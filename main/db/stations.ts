@@ -6,7 +6,7 @@ const DRINKS =
   /\b(drink|beverage|bar|beer|wine|spirit|liquor|cocktail|juice|soda|soft|water|coffee|tea|smoothie|shake|mocktail|whisky|whiskey|vodka|gin|rum|champagne|cider|lager|stout)s?\b/i;
 
 /** Whether a category's name says that a bar makes what is in it. */
-export function namesDrinks(category: string): boolean {
+export function isDrinksCategory(category: string): boolean {
   return DRINKS.test(category);
 }
 

@@ -39,11 +39,11 @@ function child<Table extends TableName>(
   return { table, key, as, refs };
 }
 
-function names<Id extends string, Uuid extends string>(column: Id, table: TableName, via: Uuid) {
+function optionalRef<Id extends string, Uuid extends string>(column: Id, table: TableName, via: Uuid) {
   return { column, table, via, required: false };
 }
 
-function needs<Id extends string, Uuid extends string>(column: Id, table: TableName, via: Uuid) {
+function requiredRef<Id extends string, Uuid extends string>(column: Id, table: TableName, via: Uuid) {
   return { column, table, via, required: true };
 }
 
@@ -78,10 +78,10 @@ const DECLARED: Declared[] = [
     'stations',
     [
       child('station_categories', 'station_id', 'categories', [
-        needs('category_id', 'categories', 'category_uuid'),
+        requiredRef('category_id', 'categories', 'category_uuid'),
       ]),
-      child('station_users', 'station_id', 'users', [needs('user_id', 'users', 'user_uuid')]),
-      child('station_waiters', 'station_id', 'waiters', [needs('user_id', 'users', 'user_uuid')]),
+      child('station_users', 'station_id', 'users', [requiredRef('user_id', 'users', 'user_uuid')]),
+      child('station_waiters', 'station_id', 'waiters', [requiredRef('user_id', 'users', 'user_uuid')]),
     ],
     STATIONS_MODE_KEY,
   ),
@@ -90,22 +90,22 @@ const DECLARED: Declared[] = [
   entity('printer_profiles', [child('print_routes', 'printer_profile_id', 'routes')]),
   entity('modifier_groups', [
     child('modifier_options', 'group_id', 'options', [
-      names('ingredient_product_id', 'products', 'ingredient_product_uuid'),
-      names('ingredient_unit_id', 'units', 'ingredient_unit_uuid'),
+      optionalRef('ingredient_product_id', 'products', 'ingredient_product_uuid'),
+      optionalRef('ingredient_unit_id', 'units', 'ingredient_unit_uuid'),
     ]),
   ]),
   entity('products', [
     child('product_barcodes', 'product_id', 'barcodes'),
     child('product_bundle_items', 'bundle_product_id', 'components', [
-      needs('component_product_id', 'products', 'component_product_uuid'),
-      names('unit_id', 'units', 'unit_uuid'),
+      requiredRef('component_product_id', 'products', 'component_product_uuid'),
+      optionalRef('unit_id', 'units', 'unit_uuid'),
     ]),
-    child('product_units', 'product_id', 'units', [needs('unit_id', 'units', 'unit_uuid')]),
+    child('product_units', 'product_id', 'units', [requiredRef('unit_id', 'units', 'unit_uuid')]),
     child('product_outlets', 'product_id', 'outlets', [
-      needs('warehouse_id', 'warehouses', 'warehouse_uuid'),
+      requiredRef('warehouse_id', 'warehouses', 'warehouse_uuid'),
     ]),
     child('product_modifier_groups', 'product_id', 'modifier_groups', [
-      needs('group_id', 'modifier_groups', 'group_uuid'),
+      requiredRef('group_id', 'modifier_groups', 'group_uuid'),
     ]),
   ]),
   entity('product_variants'),
@@ -129,19 +129,21 @@ const DECLARED: Declared[] = [
   entity('sale_returns', [child('sale_return_items', 'return_id', 'items')]),
   entity('stock_movements'),
   entity('stock_transfers', [
-    child('stock_transfer_items', 'transfer_id', 'items', [names('unit_id', 'units', 'unit_uuid')]),
+    child('stock_transfer_items', 'transfer_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
   ]),
   entity('stock_issues', [
-    child('stock_issue_items', 'issue_id', 'items', [names('unit_id', 'units', 'unit_uuid')]),
+    child('stock_issue_items', 'issue_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
     child('stock_issue_returns', 'issue_id', 'returns'),
   ]),
   entity('stock_counts', [child('stock_count_items', 'count_id', 'items')]),
   entity('purchase_orders', [
-    child('purchase_order_items', 'purchase_order_id', 'items', [names('unit_id', 'units', 'unit_uuid')]),
+    child('purchase_order_items', 'purchase_order_id', 'items', [
+      optionalRef('unit_id', 'units', 'unit_uuid'),
+    ]),
   ]),
   entity('supplier_payments'),
   entity('goods_receipts', [
-    child('goods_receipt_items', 'goods_receipt_id', 'items', [names('unit_id', 'units', 'unit_uuid')]),
+    child('goods_receipt_items', 'goods_receipt_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
   ]),
   entity('supplier_returns', [child('supplier_return_items', 'return_id', 'items')]),
   entity('expenses', [child('expense_items', 'expense_id', 'items')]),

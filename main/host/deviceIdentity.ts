@@ -2,7 +2,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { cpus, hostname } from 'node:os';
 import { join } from 'node:path';
-import { writeWhole } from '../files.ts';
+import { writeFileAtomic } from '../files.ts';
 import type { PlatformLog } from './platform.ts';
 import type { Sealing } from './sealing.ts';
 
@@ -45,7 +45,7 @@ function readSecret(userData: string, sealing: Sealing, log: PlatformLog): strin
 function makeSecret(userData: string, sealing: Sealing, log: PlatformLog): string {
   const secret = randomBytes(32).toString('hex');
   try {
-    writeWhole(join(userData, 'device.dat'), sealing.protect(secret));
+    writeFileAtomic(join(userData, 'device.dat'), sealing.protect(secret));
   } catch (error) {
     log.error('Device identity could not be stored', error);
   }

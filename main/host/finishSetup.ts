@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { now } from '../db/time.ts';
-import { writeWhole } from '../files.ts';
+import { writeFileAtomic } from '../files.ts';
 import { completeFromSyncedBooks } from '../services/onboarding/completeFromSyncedBooks.ts';
 import type { AppContext } from './context.ts';
 import { platform } from './platform.ts';
@@ -37,7 +37,7 @@ export function finishSetupIfAsked(ctx: AppContext): void {
   }
   try {
     if (answer) {
-      writeWhole(
+      writeFileAtomic(
         join(paths.userData, 'finish-setup-result.json'),
         JSON.stringify({ ...answer, at: now() }, null, 2),
       );

@@ -1,5 +1,6 @@
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates/updates.ts';
+import type { BackgroundJob } from './backgroundJobs.ts';
 import type { AppContext } from './context.ts';
 import { Loop } from './loops.ts';
 import { platform } from './platform.ts';
@@ -36,6 +37,15 @@ export interface HeartbeatReply {
 
 const SOON = 60_000;
 const EVERY = 30 * 60_000;
+
+export const heartbeatJob: BackgroundJob = {
+  name: 'The heartbeat',
+  start(app) {
+    app.heartbeat ??= new Heartbeat(app);
+    app.heartbeat.start();
+  },
+  stop: (app) => app.heartbeat?.stop(),
+};
 
 /** Tells the back office every half hour how this device is, and a minute after synchronisation got stuck or free. */
 export class Heartbeat {

@@ -1,7 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { writeWhole } from '../files.ts';
+import { writeFileAtomic } from '../files.ts';
 
 const KEY_FILE = 'seal.key';
 const MARK = Buffer.from('ZVS1');
@@ -36,7 +36,7 @@ export function openSealing(userData: string): Sealing {
   function makeKey(): Buffer {
     const fresh = randomBytes(32);
     mkdirSync(userData, { recursive: true });
-    writeWhole(file, fresh);
+    writeFileAtomic(file, fresh);
     known = fresh;
     return fresh;
   }

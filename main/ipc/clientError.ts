@@ -1,5 +1,6 @@
 import { ZodError } from 'zod';
 
+import type { ErrorCode } from '../../shared/errorCodes.ts';
 import { type MessageParams, msg } from '../../shared/i18n/descriptor.ts';
 import { english, englishCatalogue } from '../../shared/i18n/english.ts';
 import type { MessageArguments, MessageKey } from '../../shared/i18n/keys.ts';
@@ -8,7 +9,7 @@ import { platform } from '../host/platform.ts';
 
 /** A refusal as it leaves the main process. The screens word it by its key and compare its code. */
 export type ClientError = {
-  code: string;
+  code: ErrorCode;
   message: string;
   key?: string;
   params?: MessageParams;
@@ -54,38 +55,40 @@ function firstProblem(error: ZodError): Problem | undefined {
       : problem?.code === 'invalid_union'
         ? problem.errors.flat()
         : [];
-  const worded = inner.find((rule) => !isValidatorsOwn(rule.message));
-  return problem && worded ? { ...worded, path: problem.path } : problem;
+  const custom = inner.find((rule) => !isZodDefault(rule.message));
+  return problem && custom ? { ...custom, path: problem.path } : problem;
 }
 
 export function localiseValidationError(error: ZodError): Wording {
   const problem = firstProblem(error);
-  if (!problem) return worded('errors.validation.invalid');
+  if (!problem) return wordingFor('errors.validation.invalid');
   const own = ruleKey(problem);
   if (own) return { message: formatValidationError(error), ...own };
-  if (!isValidatorsOwn(problem.message)) {
+  if (!isZodDefault(problem.message)) {
     const key = validationKeyFor(problem.message);
     return { message: problem.message, ...(key && { key }) };
   }
   const field = fieldOf(problem);
   if (isMissing(problem)) {
     return field
-      ? worded('errors.validation.field_required', { field })
-      : worded('errors.validation.required');
+      ? wordingFor('errors.validation.field_required', { field })
+      : wordingFor('errors.validation.required');
   }
-  return field ? worded('errors.validation.field_invalid', { field }) : worded('errors.validation.invalid');
+  return field
+    ? wordingFor('errors.validation.field_invalid', { field })
+    : wordingFor('errors.validation.invalid');
 }
 
 export function formatValidationError(error: ZodError): string {
   const problem = firstProblem(error);
   if (!problem) return 'The information provided is not valid';
-  if (!isValidatorsOwn(problem.message)) return problem.message;
+  if (!isZodDefault(problem.message)) return problem.message;
   const field = fieldOf(problem);
   if (isMissing(problem)) return `${field || 'A required field'} is required`;
   return field ? `${field} is not valid` : 'The information provided is not valid';
 }
 
-function worded<Key extends MessageKey>(key: Key, ...params: MessageArguments<Key>): Wording {
+function wordingFor<Key extends MessageKey>(key: Key, ...params: MessageArguments<Key>): Wording {
   return { ...msg(key, ...params), message: english(key, ...params) };
 }
 
@@ -100,7 +103,7 @@ function ruleKey(problem: Problem): { key: string; params?: MessageParams } | nu
   };
 }
 
-function isValidatorsOwn(message: string): boolean {
+function isZodDefault(message: string): boolean {
   return /^(required|invalid)/i.test(message);
 }
 

@@ -26,18 +26,18 @@ export async function dispatch(
 ): Promise<ReplyEnvelope> {
   const began = performance.now();
   try {
-    const data = await asRequest(async () => answer(ctx, channel, payload));
-    afterwards(ctx, channel, payload);
+    const data = await asRequest(async () => runHandler(ctx, channel, payload));
+    broadcastChanges(ctx, channel, payload);
     const took = Math.round(performance.now() - began);
     if (took > SLOW_CALL) platform().log.warn(`${channel} took ${took}ms`);
     return { ok: true, data: data ?? null };
   } catch (failure) {
-    tellWindows(channel, () => sendPushes(ctx));
+    broadcastSafely(channel, () => sendPushes(ctx));
     return { ok: false, error: toClientError(failure, channel) };
   }
 }
 
-function answer(ctx: HandlerContext, channel: string, payload: unknown): unknown {
+function runHandler(ctx: HandlerContext, channel: string, payload: unknown): unknown {
   const registration = registrationOf(channel);
   if (!registration) {
     throw new AppError('unknown_channel', msg('errors.ipc.action_not_available_version'), { channel }, 404);
@@ -67,17 +67,17 @@ export function checkAccess(ctx: Pick<HandlerContext, 'session' | 'modules'>, me
   }
 }
 
-function afterwards(ctx: HandlerContext, channel: string, payload: unknown): void {
-  tellWindows(channel, () => sendPushes(ctx));
+function broadcastChanges(ctx: HandlerContext, channel: string, payload: unknown): void {
+  broadcastSafely(channel, () => sendPushes(ctx));
   if (announcesChange(channel, payload)) {
-    tellWindows(channel, () => ctx.broadcast('event.dataChanged', { channel }));
+    broadcastSafely(channel, () => ctx.broadcast('event.dataChanged', { channel }));
   }
 }
 
 /** What was asked is settled by now: a window that can't be told must not change the answer. */
-function tellWindows(channel: string, tell: () => void): void {
+function broadcastSafely(channel: string, send: () => void): void {
   try {
-    tell();
+    send();
   } catch (error) {
     platform().log.warn(`After ${channel}, the windows could not be told`, error);
   }

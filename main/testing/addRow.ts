@@ -14,14 +14,19 @@ let serial = 0;
 
 /**
  * Adds a row that satisfies the table as it stands at whatever schema version, and returns its row id. What is not
- * given is made up, with the rows that it must name; `whole` makes up the optional columns too.
+ * given is made up, with the rows that it must name; `fillOptional` makes up the optional columns too.
  */
-export function addRow(db: NodeSqliteDriver, table: string, given: SqlRow = {}, whole = false): number {
+export function addRow(
+  db: NodeSqliteDriver,
+  table: string,
+  given: SqlRow = {},
+  fillOptional = false,
+): number {
   serial += 1;
   const row: SqlRow = { ...given };
   for (const column of columnsOf(db, table)) {
-    if (column.name in given || !(whole || column.required)) continue;
-    const value = madeUp(db, column);
+    if (column.name in given || !(fillOptional || column.required)) continue;
+    const value = sampleValue(db, column);
     if (value !== null) row[column.name] = value;
   }
   const names = Object.keys(row);
@@ -38,7 +43,7 @@ export function tableNames(db: NodeSqliteDriver): string[] {
     .map((table) => table.name);
 }
 
-function madeUp(db: NodeSqliteDriver, { name, type, required, target, allowed }: Column): SqlValue {
+function sampleValue(db: NodeSqliteDriver, { name, type, required, target, allowed }: Column): SqlValue {
   if (target && required) return addRow(db, target);
   if (target) return db.prepare<{ id: number | null }>(`SELECT MAX(id) AS id FROM ${target}`).get()!.id;
   if (allowed) return allowed;

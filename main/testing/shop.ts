@@ -21,8 +21,8 @@ import { ensureIndexes } from '../db/indexes.ts';
 import { runMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
 import { insertRow } from '../db/rows.ts';
-import { seedBooks } from '../db/seeds/index.ts';
-import { spareName } from '../files.ts';
+import { seedDatabase } from '../db/seeds/index.ts';
+import { tempPathFor } from '../files.ts';
 import { applicationRoot } from '../host/application.ts';
 import { AppContext } from '../host/context.ts';
 import { runWithPlatform, setPlatform } from '../host/platform.ts';
@@ -87,7 +87,7 @@ export function openShop(options: ShopOptions = {}): Shop {
   setPlatform(platform);
   const { data, database } = platform.paths;
   mkdirSync(data);
-  copyFileSync(readyBooks(options), database);
+  copyFileSync(shopTemplate(options), database);
   const db = openDatabase(database);
   // Whether a test's writes survive a power cut is nobody's concern.
   db.exec('PRAGMA synchronous = OFF');
@@ -96,7 +96,7 @@ export function openShop(options: ShopOptions = {}): Shop {
 
   const app = new AppContext();
   app.db = db;
-  registerHandlersOnce();
+  registerAllHandlers();
 
   return {
     get db() {
@@ -131,20 +131,13 @@ export function openShop(options: ShopOptions = {}): Shop {
   };
 }
 
-let registered = false;
-
-function registerHandlersOnce(): void {
-  if (!registered) registerAllHandlers();
-  registered = true;
-}
-
 function userId(db: NodeSqliteDriver, person: ShopPerson): number {
   return db.prepare<{ id: number }>('SELECT id FROM users WHERE username = ?').get(person)!.id;
 }
 
 /** The file that such shops begin as copies of. It is made once for each state of the code that fills it. */
-function readyBooks(options: ShopOptions): string {
-  const folder = join(applicationRoot, 'node_modules', '.cache', 'ready-books');
+function shopTemplate(options: ShopOptions): string {
+  const folder = join(applicationRoot, 'node_modules', '.cache', 'shop-templates');
   const wanted = createHash('sha256').update(JSON.stringify(options)).digest('hex').slice(0, 12);
   const path = join(folder, `${codeDigest()}-${wanted}.sqlite`);
   if (existsSync(path)) return path;
@@ -154,12 +147,12 @@ function readyBooks(options: ShopOptions): string {
     if (!name.startsWith(codeDigest())) rmSync(join(folder, name), { force: true });
   }
   // Other test processes may be making the same file: whoever is done last gives it its name.
-  const unfinished = spareName(path);
+  const unfinished = tempPathFor(path);
   const db = openDatabase(unfinished);
   db.exec('PRAGMA synchronous = OFF');
   runMigrations(db, MIGRATIONS);
   ensureIndexes(db);
-  seedBooks(db, getSettings(db).business_type);
+  seedDatabase(db, getSettings(db).business_type);
   setUp(db, options);
   db.close();
   renameSync(unfinished, path);

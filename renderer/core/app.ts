@@ -19,8 +19,8 @@ import { readDeviceTheme, rememberDeviceTheme, type ThemeChoice, withDeviceTheme
 import { configureFormatting } from './formatting.ts';
 import { appKind, clientUpdateStatus, noteHostVersion } from './hostVersion.ts';
 import { applyLanguage, refreshOverrides, uiLanguageFor } from './language.ts';
-import { remember } from './memory.ts';
 import { forgetUserNames } from './people.tsx';
+import { savePreference } from './preferences.ts';
 import { errorCode, errorMessage, isPosError } from './refusals.ts';
 
 /** The window's copy of the business, and what only this window knows. */
@@ -153,7 +153,7 @@ function applyLook(
 
 /** For the sign-in screen, which greets whoever was last here. */
 export function rememberUsername(username: string): void {
-  remember('zorvaline.last_username', username);
+  savePreference('zorvaline.last_username', username);
 }
 
 /** Puts the window back into the state in which nobody is signed in. */

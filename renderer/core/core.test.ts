@@ -18,9 +18,9 @@ afterEach(() => page?.close());
 describe('the person at the till', () => {
   it('stays signed out when an answer from before arrives late', async () => {
     const person = await page.evaluate(async () => {
-      const { useApp, business, tell, asked, wait } = window.core;
+      const { useApp, business, emit, asked, wait } = window.core;
       useApp.getState().applyBootstrap(business('ada'));
-      tell('event.dataChanged', { channel: 'settings.update' });
+      emit('event.dataChanged', { channel: 'settings.update' });
       const late = await asked('app.bootstrap');
       const leaving = useApp.getState().logout();
       (await asked('auth.logout')).answer(null);
@@ -34,11 +34,11 @@ describe('the person at the till', () => {
 
   it('is not sent away when somebody else’s session ended on another till', async () => {
     const people = await page.evaluate(async () => {
-      const { useApp, business, tell, asked, wait } = window.core;
+      const { useApp, business, emit, asked, wait } = window.core;
       useApp.getState().applyBootstrap(business('ada'));
       const seen: (string | undefined)[] = [];
       for (const session of [{ username: 'ada' }, null]) {
-        tell('event.sessionExpired', {});
+        emit('event.sessionExpired', {});
         (await asked('auth.session')).answer({ session });
         await wait(20);
         seen.push(useApp.getState().session?.username);
@@ -50,11 +50,11 @@ describe('the person at the till', () => {
 
   it('costs one reading for a burst of changes, and keeps settings that are the same', async () => {
     const outcome = await page.evaluate(async () => {
-      const { useApp, business, tell, take, wait } = window.core;
+      const { useApp, business, emit, take, wait } = window.core;
       useApp.getState().applyBootstrap(business('ada'));
       const { settings } = useApp.getState();
       for (const channel of ['settings.update', 'users.save', 'sales.checkout']) {
-        tell('event.dataChanged', { channel });
+        emit('event.dataChanged', { channel });
         await wait(50);
       }
       await wait(200);
@@ -69,7 +69,7 @@ describe('the person at the till', () => {
 
 it('a live list follows changes quietly, and the newest answer counts', async () => {
   const shown = await page.evaluate(async () => {
-    const { tell, asked, wait, take } = window.core;
+    const { emit, asked, wait, take } = window.core;
     const seen: (string | null | undefined)[] = [];
     const look = async () => {
       await wait(20);
@@ -77,17 +77,17 @@ it('a live list follows changes quietly, and the newest answer counts', async ()
     };
     (await asked('units.list')).answer([{ name: 'Box' }]);
     await look();
-    tell('event.dataChanged', { channel: 'units.save' });
+    emit('event.dataChanged', { channel: 'units.save' });
     const first = await asked('units.list');
     await look();
-    tell('event.dataChanged', { channel: 'units.save' });
+    emit('event.dataChanged', { channel: 'units.save' });
     (await asked('units.list')).answer([{ name: 'Pack' }]);
     first.answer([{ name: 'Crate' }]);
     await look();
-    tell('event.dataChanged', { channel: 'units.save' });
+    emit('event.dataChanged', { channel: 'units.save' });
     (await asked('units.list')).refuse('busy');
     await look();
-    tell('event.dataChanged', { reason: 'sync_applied', tables: ['expenses'] });
+    emit('event.dataChanged', { reason: 'sync_applied', tables: ['expenses'] });
     await wait(100);
     return [...seen, take('units.list').length];
   });

@@ -1,5 +1,5 @@
 import type { AppSettings } from '../../shared/settings/settings.ts';
-import { recall, remember } from './memory.ts';
+import { readPreference, savePreference } from './preferences.ts';
 
 export type ThemeChoice = AppSettings['appearance']['theme'];
 
@@ -7,12 +7,12 @@ const KEY = 'zorvaline.deviceTheme';
 
 /** Light or dark as chosen on this device, which goes before the business's choice. */
 export function readDeviceTheme(): ThemeChoice | null {
-  const stored = recall(KEY);
+  const stored = readPreference(KEY);
   return stored === 'light' || stored === 'dark' || stored === 'system' ? stored : null;
 }
 
 export function rememberDeviceTheme(theme: ThemeChoice): void {
-  remember(KEY, theme);
+  savePreference(KEY, theme);
 }
 
 export function withDeviceTheme(settings: AppSettings, chosen: ThemeChoice | null): AppSettings {

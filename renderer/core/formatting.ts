@@ -83,7 +83,7 @@ function dateLocale(): string {
   return language === 'en' || language === subtag(locale) ? locale : `${currentT().locale}-u-nu-latn`;
 }
 
-function written(at: Date, options: Intl.DateTimeFormatOptions): string {
+function formatDate(at: Date, options: Intl.DateTimeFormatOptions): string {
   const tag = dateLocale();
   return kept(dateFormats, tag + JSON.stringify(options), () => new Intl.DateTimeFormat(tag, options)).format(
     at,
@@ -93,24 +93,24 @@ function written(at: Date, options: Intl.DateTimeFormatOptions): string {
 export function date(value: Moment): string {
   if (!value) return NOTHING;
   // A bare calendar date is its own day everywhere.
-  if (typeof value === 'string' && value.length === 10) return written(new Date(`${value}T00:00:00`), DAY);
-  return written(new Date(value), { ...DAY, timeZone });
+  if (typeof value === 'string' && value.length === 10) return formatDate(new Date(`${value}T00:00:00`), DAY);
+  return formatDate(new Date(value), { ...DAY, timeZone });
 }
 
 export function dateTime(value: Moment): string {
-  return value ? written(new Date(value), { ...DAY, ...CLOCK, timeZone }) : NOTHING;
+  return value ? formatDate(new Date(value), { ...DAY, ...CLOCK, timeZone }) : NOTHING;
 }
 
 export function time(value: Moment): string {
-  return value ? written(new Date(value), { ...CLOCK, timeZone }) : NOTHING;
+  return value ? formatDate(new Date(value), { ...CLOCK, timeZone }) : NOTHING;
 }
 
 export function clockTime(at: Date = new Date(), seconds = false): string {
-  return written(at, { ...CLOCK, ...(seconds && { second: '2-digit' }), timeZone });
+  return formatDate(at, { ...CLOCK, ...(seconds && { second: '2-digit' }), timeZone });
 }
 
 export function longDate(at: Date = new Date()): string {
-  return written(at, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric', timeZone });
+  return formatDate(at, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric', timeZone });
 }
 
 /** How long ago, in words, up to a month. */

@@ -5,8 +5,8 @@ type ImageSource = () => Promise<File | null>;
 let askForImage: ImageSource = pickImageFile;
 
 /** Where pictures come from: the file chooser alone, until a window offers its camera too. */
-export function offerImageSource(source: ImageSource): void {
+export function setImageSource(source: ImageSource): void {
   askForImage = source;
 }
 
-export const imageFromPerson: ImageSource = () => askForImage();
+export const requestImage: ImageSource = () => askForImage();

@@ -136,7 +136,7 @@ export async function optimiseImage(file: Blob, options: OptimiseOptions = {}): 
     const { width, height } = decoded;
     if (!width || !height) return unread;
     const asIs = { ...unread, width, height, sourceWidth: width, sourceHeight: height };
-    if (keepsItsBytes(file, name)) return asIs;
+    if (isVectorOrAnimated(file, name)) return asIs;
     const canvas = draw(decoded, scaleFor(width, height, options));
     const blob = canvas && (await encodeWithin(canvas, file, options).catch(() => null));
     if (!blob || blob.size >= file.size) return asIs;
@@ -154,7 +154,7 @@ export async function optimiseImage(file: Blob, options: OptimiseOptions = {}): 
 }
 
 /** Vector logos and animations would lose what they are. */
-function keepsItsBytes(file: Blob, name: string): boolean {
+function isVectorOrAnimated(file: Blob, name: string): boolean {
   return /^image\/(svg\+xml|gif)$/.test(file.type) || /\.(svg|gif)$/i.test(name);
 }
 

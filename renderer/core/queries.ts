@@ -1,12 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-
 import type { ChannelAnswer, ServedChannel } from '../../main/ipc/answers.ts';
+import type { DataChanged } from '../../main/ipc/events.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { call, onEvent, type Payload } from './calls.ts';
 import { errorMessage } from './refusals.ts';
-
-/** What "event.dataChanged" tells: a write on a channel, or tables that a sync brought. */
-export type DataChanged = { channel?: string; tables?: readonly string[]; reason?: string };
 
 export type QueryOptions = {
   /** A disabled query sends nothing. */
@@ -29,7 +26,7 @@ export type Query<Answer> = {
 
 type QueryState<Answer> = Pick<Query<Answer>, 'data' | 'loading' | 'error'>;
 
-const SETTLE = 50;
+const DEBOUNCE_MS = 50;
 
 /** Reads one channel and, unless told otherwise, reads it again whenever the business's data changes. */
 export function useQuery<C extends ServedChannel>(
@@ -58,7 +55,11 @@ export function useQuery<C extends ServedChannel>(
       try {
         const answer = await call(channel, ...([JSON.parse(asked)] as unknown as Payload<C>));
         if (mine !== ticket.current) return;
-        setState((now) => ({ data: quiet ? sameOr(now.data, answer) : answer, loading: false, error: null }));
+        setState((now) => ({
+          data: quiet ? keepIfEqual(now.data, answer) : answer,
+          loading: false,
+          error: null,
+        }));
       } catch (failure) {
         if (mine !== ticket.current) return;
         setState((now) => ({ ...now, loading: false, error: quiet ? now.error : errorMessage(failure) }));
@@ -82,10 +83,10 @@ export function useQuery<C extends ServedChannel>(
       stale = document.hidden;
       if (!stale) void revalidate();
     };
-    const stopListening = onEvent<DataChanged>('event.dataChanged', (change) => {
-      if (!concerns(channel, change)) return;
+    const stopListening = onEvent('event.dataChanged', (change) => {
+      if (!affectsQuery(channel, change)) return;
       window.clearTimeout(waiting);
-      waiting = window.setTimeout(catchUp, SETTLE);
+      waiting = window.setTimeout(catchUp, DEBOUNCE_MS);
     });
     const shown = () => stale && catchUp();
     document.addEventListener('visibilitychange', shown);
@@ -100,11 +101,11 @@ export function useQuery<C extends ServedChannel>(
 }
 
 /** Equal answers keep their object, so that nothing is drawn again for them. */
-function sameOr<T>(held: T | null, answer: T): T {
+function keepIfEqual<T>(held: T | null, answer: T): T {
   return held !== null && JSON.stringify(held) === JSON.stringify(answer) ? held : answer;
 }
 
-function concerns(channel: string, change: DataChanged): boolean {
+function affectsQuery(channel: string, change: DataChanged): boolean {
   if (!change.channel && change.reason !== 'sync_applied') return false;
   return syncAffectsQuery(channel, change.tables ?? []);
 }
@@ -125,7 +126,7 @@ const CATALOGUE = [
 ];
 
 /** The tables that feed a family of channels. Families that are not listed follow every sync. */
-const FED_BY = new Map<string, readonly string[]>([
+const SOURCE_TABLES = new Map<string, readonly string[]>([
   ['products', CATALOGUE],
   ['categories', CATALOGUE],
   ['brands', CATALOGUE],
@@ -143,7 +144,7 @@ const FED_BY = new Map<string, readonly string[]>([
 ]);
 
 export function syncAffectsQuery(channel: string, tables: readonly string[]): boolean {
-  const feeding = FED_BY.get(channel.slice(0, channel.indexOf('.')));
+  const feeding = SOURCE_TABLES.get(channel.slice(0, channel.indexOf('.')));
   return !feeding || tables.length === 0 || tables.some((table) => feeding.includes(table));
 }
 
@@ -176,9 +177,9 @@ export function useLive(
     };
     const shown = () => !document.hidden && Date.now() - last >= everyMs && beat();
     const stopListening = onChange
-      ? onEvent<DataChanged>('event.dataChanged', ({ reason }) => {
+      ? onEvent('event.dataChanged', ({ reason }) => {
           window.clearTimeout(waiting);
-          waiting = window.setTimeout(beat, reason === 'sync_applied' ? SETTLE : 1500);
+          waiting = window.setTimeout(beat, reason === 'sync_applied' ? DEBOUNCE_MS : 1500);
         })
       : () => {};
     const period = window.setInterval(beat, everyMs);

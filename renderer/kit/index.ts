@@ -81,6 +81,7 @@ export { useDebounced, useDerivedState, useResetOnChange } from './hooks.ts';
 export { type KeypadKeysOptions, type PadKey, useKeypadKeys } from './useKeypadKeys.ts';
 export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';
 export { playCue, pressCue, useSound } from '../theme/sound/playCue.ts';
-export { beginImageUpload, useImageUploading } from './uploads.ts';
+export { moveWithArrows } from './arrowKeys.ts';
+export { beginImageUpload, useImageUploading } from '../core/uploads.ts';
 export { classes } from './classes.ts';
 export { installPageBehaviours } from './install.ts';

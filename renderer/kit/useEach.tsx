@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { errorMessage } from '../core/refusals.ts';
 import { useToast } from './Toast.tsx';
 
-export type EachWords<Item> = {
+export type EachMessages<Item> = {
   /** How a failure names its item. */
   name: (item: Item) => string;
   done: (items: readonly Item[]) => string;
@@ -20,7 +20,7 @@ export function useEach() {
   async function each<Item>(
     items: readonly Item[],
     work: (item: Item) => Promise<unknown>,
-    words: EachWords<Item>,
+    words: EachMessages<Item>,
   ): Promise<Item[]> {
     setBusy(true);
     const done: Item[] = [];

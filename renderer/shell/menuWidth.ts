@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { recall, remember } from '../core/memory.ts';
+import { readPreference, savePreference } from '../core/preferences.ts';
 import { useSurface } from '../kit/index.ts';
 
 /** How the menu stands beside the page: with words, as icons only, or not at all. */
@@ -13,7 +13,7 @@ const KEY = 'zorvaline.menu';
 type Stored = { form: MenuForm | null; width: number };
 
 function read(): Stored {
-  const [form = '', width = ''] = (recall(KEY) ?? '').split(' ');
+  const [form = '', width = ''] = (readPreference(KEY) ?? '').split(' ');
   const known = form === 'wide' || form === 'narrow' || form === 'hidden';
   return { form: known ? form : null, width: fitting(Number(width) || MENU_WIDTHS.usual) };
 }
@@ -30,7 +30,7 @@ export function useMenuWidth() {
 
   function change(next: Partial<Stored>) {
     const kept = { ...stored, ...next };
-    remember(KEY, `${kept.form ?? ''} ${kept.width}`);
+    savePreference(KEY, `${kept.form ?? ''} ${kept.width}`);
     setStored(kept);
   }
 

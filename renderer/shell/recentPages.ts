@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 
 import type { IconName } from '../../shared/navigation/icons.ts';
-import { recall, remember } from '../core/memory.ts';
+import { readPreference, savePreference } from '../core/preferences.ts';
 import { useDerivedState } from '../kit/index.ts';
 
 /** A page that a person opened lately on this device. */
@@ -34,7 +34,7 @@ const keyOf = (userId: number) => `zorvaline.recent.${userId}`;
 
 function read(userId: number): readonly RecentPage[] {
   try {
-    const stored: unknown = JSON.parse(recall(keyOf(userId)) ?? '[]');
+    const stored: unknown = JSON.parse(readPreference(keyOf(userId)) ?? '[]');
     return Array.isArray(stored) ? stored.filter(isRecentPage) : [];
   } catch {
     return [];
@@ -53,7 +53,7 @@ export function useRecentPages(userId: number) {
       const held = read(userId);
       const changed = next(held);
       if (changed === held) return;
-      remember(keyOf(userId), JSON.stringify(changed));
+      savePreference(keyOf(userId), JSON.stringify(changed));
       setPages(changed);
     },
     [userId, setPages],

@@ -4,7 +4,7 @@ import type { Translator } from '../../shared/i18n/translator.ts';
 import { idleLimitFor } from '../../shared/users/idle.ts';
 import { useApp } from '../core/app.ts';
 import { currentT } from '../core/language.ts';
-import { recall, remember } from '../core/memory.ts';
+import { readPreference, savePreference } from '../core/preferences.ts';
 import { useToast } from '../kit/index.ts';
 import { type IdleState, watchIdleness } from './idleWatch.ts';
 
@@ -27,18 +27,18 @@ export function useIdleSignOut() {
   useEffect(() => {
     if (person === null || minutes === 0) return;
     if (last.current.person !== person) {
-      last.current = { person, activity: recall(LEAVING) === String(person) ? 0 : Date.now() };
+      last.current = { person, activity: readPreference(LEAVING) === String(person) ? 0 : Date.now() };
     }
     const running = watchIdleness({
       minutes,
       lastActivity: last.current.activity,
       signOut: logout,
       onChange(next) {
-        if (next.kind === 'leaving') remember(LEAVING, String(person));
+        if (next.kind === 'leaving') savePreference(LEAVING, String(person));
         setState(next);
       },
       onSignedOut() {
-        remember(LEAVING, '');
+        savePreference(LEAVING, '');
         const t = currentT();
         const duration = describeIdleIn(t, minutes);
         push({ title: t.t('auth.idle.signed_out'), body: t.t('auth.idle.signed_out_body', { duration }) });

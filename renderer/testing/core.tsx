@@ -51,7 +51,7 @@ const core = {
     }
   },
   /** Sends an event as the main process does. */
-  tell(event: string, payload: unknown) {
+  emit(event: string, payload: unknown) {
     for (const listener of listeners.get(event) ?? []) listener(payload);
   },
   wait: (ms: number) => new Promise((done) => setTimeout(done, ms)),

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { recall, remember } from '../core/memory.ts';
+import { readPreference, savePreference } from '../core/preferences.ts';
 
 export const PAGE_SIZES: readonly number[] = [25, 50, 100, 200];
 export const DEFAULT_PAGE_SIZE = 25;
@@ -13,13 +13,13 @@ export function usePageSize(list: string, onChange?: (size: number) => void) {
     pageSize,
     set(size: number) {
       setPageSize(size);
-      remember(storageKey(list), String(size));
+      savePreference(storageKey(list), String(size));
       onChange?.(size);
     },
   };
 }
 
 function remembered(list: string): number {
-  const size = Number(recall(storageKey(list)));
+  const size = Number(readPreference(storageKey(list)));
   return PAGE_SIZES.includes(size) ? size : DEFAULT_PAGE_SIZE;
 }

@@ -42,7 +42,7 @@ export function parseMessage(source: string): MessageNode[] {
     return found;
   }
 
-  function takeName(): string {
+  function flushAndRename(): string {
     take(SPACE);
     const name = take(NAME)?.[0] ?? fail('Expected a name');
     take(SPACE);
@@ -126,18 +126,18 @@ export function parseMessage(source: string): MessageNode[] {
 
   function readArgument(inPlural: boolean): MessageNode {
     at += 1;
-    const name = takeName();
+    const name = flushAndRename();
     if (source[at] === '}') {
       at += 1;
       return { type: 'arg', name };
     }
     expect(',', 'Expected “,” or “}”');
-    const kind = takeName();
+    const kind = flushAndRename();
     if (kind === 'number' || kind === 'date' || kind === 'time') {
       let style: string | undefined;
       if (source[at] === ',') {
         at += 1;
-        style = takeName();
+        style = flushAndRename();
       }
       expect('}');
       return style === undefined

@@ -22,7 +22,7 @@ export async function benchMigrations(): Promise<BenchRow[]> {
     const built: number[] = [];
     const bare: number[] = [];
     for (let run = 0; run < RUNS; run++) {
-      built.push(timed(join(folder, `built-${run}`), (path) => buildBooks(path)));
+      built.push(timed(join(folder, `built-${run}`), (path) => buildDatabase(path)));
       bare.push(timed(join(folder, `bare-${run}`), (path) => replay(path, recorder.steps)));
     }
     const [building, running] = [Math.min(...built), Math.min(...bare)];
@@ -41,7 +41,7 @@ function timed(path: string, work: (path: string) => void): number {
   return performance.now() - start;
 }
 
-function buildBooks(path: string): void {
+function buildDatabase(path: string): void {
   const db = openDatabase(path);
   runMigrations(db, MIGRATIONS);
   db.close();

@@ -1,16 +1,16 @@
 import { AppContext } from '../../main/host/context.ts';
 import { setSetting } from '../../main/services/settings/options.ts';
 import { updateSettings } from '../../main/services/settings/settings.ts';
-import { asOwner, openEmptyBooks } from '../../main/testing/books.ts';
+import { asOwner, openEmptyDatabase } from '../../main/testing/database.ts';
 import type { BenchRow } from './bench.ts';
 import { medianTime } from './median.ts';
 
 /** Every request asks for settings and modules several times. */
 export async function benchSettings(): Promise<BenchRow[]> {
-  const books = openEmptyBooks();
+  const database = openEmptyDatabase();
   const app = new AppContext();
-  app.db = books.db;
-  const owner = asOwner(books.db);
+  app.db = database.db;
+  const owner = asOwner(database.db);
   updateSettings(owner, { onboarded: true });
   const picture = `data:image/png;base64,${Buffer.alloc(800_000, 9).toString('base64')}`;
   updateSettings(owner, {
@@ -27,7 +27,7 @@ export async function benchSettings(): Promise<BenchRow[]> {
     const changed = medianTime(
       50,
       () => app.settings(),
-      () => setSetting(books.db, 'bench', Math.random()),
+      () => setSetting(database.db, 'bench', Math.random()),
     );
     return [
       { name: 'settings through the context, nothing changed', value: unchanged * 10, unit: 'µs', limit: 20 },
@@ -40,6 +40,6 @@ export async function benchSettings(): Promise<BenchRow[]> {
       },
     ];
   } finally {
-    books.close();
+    database.close();
   }
 }

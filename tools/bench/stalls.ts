@@ -1,7 +1,7 @@
 import { uuid } from '../../main/db/time.ts';
-import { copyAtStart, openBooks } from '../../main/host/openBooks.ts';
+import { copyAtStart, openAppDatabase } from '../../main/host/openAppDatabase.ts';
 import { createBackup } from '../../main/services/backups/backups.ts';
-import { checkBooksThoroughly, validateBackup } from '../../main/services/backups/inspection.ts';
+import { checkDatabaseThoroughly, validateBackup } from '../../main/services/backups/inspection.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
@@ -21,11 +21,11 @@ export async function benchStalls(): Promise<BenchRow[]> {
     const start = await longestStall(async () => {
       if (started) shop.db.close();
       started = true;
-      shop.db = (await openBooks()).db;
+      shop.db = (await openAppDatabase()).db;
     });
     const idle = await longestStall(() => new Promise((resolve) => setTimeout(resolve, 2000)), shop);
     const startCopy = await longestStall(() => copyAtStart(shop.db), shop);
-    const check = await longestStall(() => checkBooksThoroughly(shop.db.path), shop);
+    const check = await longestStall(() => checkDatabaseThoroughly(shop.db.path), shop);
     let copy = '';
     const backup = await longestStall(async () => {
       copy = (await createBackup(shop.db)).path;

@@ -1,7 +1,7 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 
-import { openBooks } from '../../main/host/openBooks.ts';
+import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
 import { pathsWithin } from '../../main/host/paths.ts';
 import { createBackup, pruneBackups } from '../../main/services/backups/backups.ts';
 import { validateBackup } from '../../main/services/backups/inspection.ts';
@@ -17,7 +17,7 @@ export const backup: Scene = {
     return shop.folder;
   },
   async act(_, note) {
-    const { db } = await openBooks();
+    const { db } = await openAppDatabase();
     const insert = db.prepare(
       `INSERT INTO categories (name, uuid, created_at, updated_at) VALUES (?, ?, '', '')`,
     );

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { openDatabase } from '../../main/db/driver.ts';
 import { runMigrations } from '../../main/db/migrate.ts';
 import { MIGRATIONS } from '../../main/db/migrations/index.ts';
-import { openBooks } from '../../main/host/openBooks.ts';
+import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
 import { pathsWithin } from '../../main/host/paths.ts';
 import { afterRestart, type Scene, versionLeft } from './scene.ts';
 
@@ -34,7 +34,7 @@ export const migration: Scene = {
   },
   async act(_, note) {
     note('starts');
-    const { db } = await openBooks();
+    const { db } = await openAppDatabase();
     db.close();
   },
   async check(folder) {

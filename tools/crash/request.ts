@@ -1,11 +1,11 @@
 import { insertRow } from '../../main/db/rows.ts';
 import { AppContext } from '../../main/host/context.ts';
-import { openBooks } from '../../main/host/openBooks.ts';
+import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
 import { pathsWithin } from '../../main/host/paths.ts';
 import { runWithPlatform } from '../../main/host/platform.ts';
 import { dispatch } from '../../main/ipc/dispatch.ts';
 import { registerAllHandlers } from '../../main/ipc/handlers.ts';
-import { asOwner } from '../../main/testing/books.ts';
+import { asOwner } from '../../main/testing/database.ts';
 import { createTestPlatform } from '../../main/testing/platform.ts';
 import { openShop } from '../../main/testing/shop.ts';
 import { type Scene, versionLeft } from './scene.ts';
@@ -53,7 +53,7 @@ export const request: Scene = {
 
 async function openApplication(): Promise<AppContext> {
   const app = new AppContext();
-  app.db = (await openBooks()).db;
+  app.db = (await openAppDatabase()).db;
   const { id } = app.db.prepare<{ id: number }>(`SELECT id FROM users WHERE username = 'owner'`).get()!;
   app.setSession({ ...asOwner(app.db).user!, id });
   return app;

@@ -1,4 +1,4 @@
-import { openBooks } from '../../main/host/openBooks.ts';
+import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
 import { pathsWithin } from '../../main/host/paths.ts';
 import { createBackup } from '../../main/services/backups/backups.ts';
 import { restoreBackup } from '../../main/services/backups/restore.ts';
@@ -16,7 +16,7 @@ export const restore: Scene = {
     return shop.folder;
   },
   async act(_, note) {
-    const { db } = await openBooks();
+    const { db } = await openAppDatabase();
     const insert = db.prepare(
       `INSERT INTO categories (name, uuid, created_at, updated_at) VALUES (?, ?, '', '')`,
     );

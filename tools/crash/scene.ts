@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
-import { openBooks } from '../../main/host/openBooks.ts';
+import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
 import { runWithPlatform } from '../../main/host/platform.ts';
 import { createTestPlatform } from '../../main/testing/platform.ts';
 
@@ -40,7 +40,7 @@ export async function afterRestart(folder: string, sql: string): Promise<unknown
   const platform = createTestPlatform(folder);
   return runWithPlatform(platform, async () => {
     try {
-      const { db } = await openBooks();
+      const { db } = await openAppDatabase();
       const rows = db.prepare(sql).all();
       db.close();
       return rows.map((row) => Object.values(row)[0]);

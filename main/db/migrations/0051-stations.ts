@@ -1,5 +1,5 @@
 import type { Migration } from '../migrate.ts';
-import { namesDrinks } from '../stations.ts';
+import { isDrinksCategory } from '../stations.ts';
 import { now } from '../time.ts';
 
 /** Kitchen and bar stations, with their categories, staff, printers and waiters. */
@@ -19,7 +19,7 @@ export const stations: Migration = {
     const categories = db.prepare<{ id: number; name: string }>(
       'SELECT id, name FROM categories WHERE deleted_at IS NULL',
     );
-    for (const { id, name } of categories.all()) route.run(id, namesDrinks(name) ? bar : kitchen);
+    for (const { id, name } of categories.all()) route.run(id, isDrinksCategory(name) ? bar : kitchen);
 
     db.prepare(`
       UPDATE kitchen_tickets SET station_id = COALESCE((

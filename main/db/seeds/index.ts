@@ -13,7 +13,7 @@ import {
 import { seedProfileRoles, seedRolesAndPermissions } from './roles.ts';
 
 /** Adds the rows that every business needs and that these books lack: all of them or, on a failure, none. */
-export function seedBooks(db: NodeSqliteDriver, businessType: BusinessType): void {
+export function seedDatabase(db: NodeSqliteDriver, businessType: BusinessType): void {
   db.transaction(() => {
     seedRolesAndPermissions(db);
     seedProfileRoles(db, businessType);

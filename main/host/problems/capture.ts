@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { writeWhole } from '../../files.ts';
+import { writeFileAtomic } from '../../files.ts';
 import type { AppContext } from '../context.ts';
 import type { Desktop, Stop } from '../desktop.ts';
 import { platform } from '../platform.ts';
@@ -68,7 +68,7 @@ export function reportNativeCrashes(reports: CrashReports, folders: readonly str
     const count = `${fresh.length} crash dump${fresh.length > 1 ? 's' : ''}`;
     reports.record('native', `Zorvaline closed unexpectedly (${count}: ${fresh.join(', ')})`);
     mkdirSync(reportsFolder(), { recursive: true });
-    writeWhole(seenFile, JSON.stringify(dumps));
+    writeFileAtomic(seenFile, JSON.stringify(dumps));
   } catch (error) {
     platform().log.warn('Crash dumps could not be checked', error);
   }

@@ -11,7 +11,7 @@ import {
 } from 'node:fs';
 import { arch, release, type } from 'node:os';
 import { join } from 'node:path';
-import { writeWhole } from '../../files.ts';
+import { writeFileAtomic } from '../../files.ts';
 import type { CloudClient } from '../cloud.ts';
 import { Loop } from '../loops.ts';
 import { platform } from '../platform.ts';
@@ -139,7 +139,7 @@ export class CrashReports {
   setSendsAutomatically(on: boolean): void {
     try {
       mkdirSync(this.#options.dir, { recursive: true });
-      writeWhole(this.#preferences(), JSON.stringify({ auto_send: on }));
+      writeFileAtomic(this.#preferences(), JSON.stringify({ auto_send: on }));
     } catch (error) {
       platform().log.warn('The report preference could not be saved', error);
     }
@@ -209,7 +209,7 @@ export class CrashReports {
 
   #write(folder: Folder, report: ProblemReport): void {
     mkdirSync(join(this.#options.dir, folder), { recursive: true });
-    writeWhole(this.#file(folder, report.id), JSON.stringify(report, null, 2));
+    writeFileAtomic(this.#file(folder, report.id), JSON.stringify(report, null, 2));
   }
 
   /** What became of a report doesn't hang on whether this computer could note it. */

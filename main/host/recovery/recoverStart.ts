@@ -22,8 +22,8 @@ export async function recoverStart(
   await window.load(DIALOG_ADDRESS);
   const ask: Dialogs['ask'] = (question) => askIn(window, question);
   const { chooseFile } = desktop.shell;
-  const closeBooks = () => ctx.shutdown();
-  const outcome = await startupRecovery(error, { ask, chooseFile, reports, dialogs, closeBooks }).catch(
+  const closeDatabase = () => ctx.shutdown();
+  const outcome = await startupRecovery(error, { ask, chooseFile, reports, dialogs, closeDatabase }).catch(
     async (failure) => {
       log.error('Startup recovery failed', failure);
       await ask({

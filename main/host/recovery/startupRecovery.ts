@@ -15,7 +15,7 @@ export interface RecoverySurroundings {
   reports: CrashReports;
   dialogs: ReportDialogs;
   /** The books may still be open from the start that failed. */
-  closeBooks(): unknown;
+  closeDatabase(): unknown;
 }
 
 type Choice = { label: string; act(): Promise<'restart' | 'quit' | undefined> };
@@ -27,11 +27,11 @@ export async function startupRecovery(
   error: unknown,
   surroundings: RecoverySurroundings,
 ): Promise<'restart' | 'quit'> {
-  const { ask, chooseFile, reports, closeBooks } = surroundings;
+  const { ask, chooseFile, reports, closeDatabase } = surroundings;
   const { database, backups } = platform().paths;
   const report = reports.record('startup', error);
   try {
-    await closeBooks();
+    await closeDatabase();
   } catch {
     // They were never opened.
   }
@@ -40,7 +40,7 @@ export async function startupRecovery(
   const backup = damage === undefined ? null : await findLatestGoodBackup([backups]);
   const time = backup?.modified.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
 
-  const tell = (question: Pick<Question, 'kind' | 'title' | 'message' | 'detail'>) =>
+  const showMessage = (question: Pick<Question, 'kind' | 'title' | 'message' | 'detail'>) =>
     ask({ ...question, buttons: ['OK'], defaultButton: 0, cancelButton: 0 });
 
   async function restore(path: string): Promise<'restart' | undefined> {
@@ -48,7 +48,7 @@ export async function startupRecovery(
       const { restored, quarantined, message } = await restoreDatabase(path, database);
       const kept = quarantined ?? 'nowhere (there was none)';
       platform().log.info(`Recovered from ${restored} (${message}); the previous file is in ${kept}`);
-      await tell({
+      await showMessage({
         kind: 'info',
         title: 'Backup restored',
         message: 'Zorvaline will now restart with the restored data.',
@@ -57,7 +57,7 @@ export async function startupRecovery(
       return 'restart';
     } catch (failure) {
       platform().log.error('Restoring a backup at startup failed', failure);
-      await tell({
+      await showMessage({
         kind: 'error',
         title: 'That backup could not be restored',
         message: messageOf(failure),
@@ -78,7 +78,7 @@ export async function startupRecovery(
       },
     },
     ...(report
-      ? [{ label: 'Send a report to support', act: () => sendReport(report, tell, surroundings) }]
+      ? [{ label: 'Send a report to support', act: () => sendReport(report, showMessage, surroundings) }]
       : []),
     { label: 'Quit', act: async () => 'quit' },
   ];
@@ -113,12 +113,12 @@ export async function startupRecovery(
 
 async function sendReport(
   report: ProblemReport,
-  tell: (question: Pick<Question, 'kind' | 'title' | 'message' | 'detail'>) => Promise<unknown>,
+  showMessage: (question: Pick<Question, 'kind' | 'title' | 'message' | 'detail'>) => Promise<unknown>,
   { reports, dialogs }: RecoverySurroundings,
 ): Promise<undefined> {
   const result = await reports.send(report.id);
   if (result.ok) {
-    await tell({
+    await showMessage({
       kind: 'info',
       title: 'Report sent',
       message: result.reference
@@ -127,7 +127,7 @@ async function sendReport(
     });
     return;
   }
-  await tell({
+  await showMessage({
     kind: 'warning',
     title: 'Report not sent',
     message: result.retry

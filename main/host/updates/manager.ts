@@ -4,7 +4,7 @@ import { basename, join } from 'node:path';
 import { BUILD } from '../../../shared/build.ts';
 import { NO_UPDATE, type UpdateStatus } from '../../../shared/updates/updates.ts';
 import { compareVersions } from '../../../shared/updates/versions.ts';
-import { settleFile, spareName } from '../../files.ts';
+import { tempPathFor, writeFileAtomicWith } from '../../files.ts';
 import { Loop } from '../loops.ts';
 import { platform } from '../platform.ts';
 import { chooseFile, digestOf, download, fetchManifest, type ReleaseFile } from './feed.ts';
@@ -193,8 +193,8 @@ export class UpdateManager {
   async #fetch(file: ReleaseFile, address: string, path: string): Promise<void> {
     await this.#forgetRelease();
     await mkdir(this.#folder(), { recursive: true, mode: 0o700 });
-    const spare = spareName(path);
-    await settleFile(spare, path, async () => {
+    const spare = tempPathFor(path);
+    await writeFileAtomicWith(spare, path, async () => {
       await download(address, file.size, spare, (progress) => this.#set({ progress }));
       await confirmDigest(spare, file.sha512);
     });

@@ -1,36 +1,36 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { seedBooks } from '../../db/seeds/index.ts';
+import { seedDatabase } from '../../db/seeds/index.ts';
 import { AppContext } from '../../host/context.ts';
 import type { SaveFileRequest } from '../../host/platform.ts';
 import { setPlatform } from '../../host/platform.ts';
 import { dispatch } from '../../ipc/dispatch.ts';
 import { registerAllHandlers } from '../../ipc/handlers.ts';
-import { asOwner, openEmptyBooks } from '../../testing/books.ts';
+import { asOwner, openEmptyDatabase } from '../../testing/database.ts';
 import { createTestPlatform } from '../../testing/platform.ts';
 
 registerAllHandlers();
 
-let books: ReturnType<typeof openEmptyBooks>;
+let database: ReturnType<typeof openEmptyDatabase>;
 let app: AppContext;
 
 beforeEach(() => {
-  books = openEmptyBooks();
+  database = openEmptyDatabase();
   app = new AppContext();
-  app.db = books.db;
+  app.db = database.db;
 });
-afterEach(() => books.close());
+afterEach(() => database.close());
 
 test('a window gets what it draws before anybody signs in, and no secret with it', async () => {
-  setPlatform(createTestPlatform(books.folder));
-  const add = books.db.prepare(
+  setPlatform(createTestPlatform(database.folder));
+  const add = database.db.prepare(
     `INSERT INTO users (username, full_name, password_hash, pin_hash, uuid, created_at, updated_at)
      VALUES (?, ?, 'hash', ?, ?, '', '')`,
   );
   const codes = add.run('codes', 'Ada', 'pin-hash', 'a').lastInsertRowid;
   add.run('pin', 'Ben', 'pin-hash', 'b');
-  books.db
+  database.db
     .prepare(`INSERT INTO user_totp (user_id, secret, enabled_at, created_at) VALUES (?, 's', 'now', '')`)
     .run(codes);
 
@@ -52,8 +52,8 @@ test('a window gets what it draws before anybody signs in, and no secret with it
 });
 
 test('a business is set up once, and its owner is signed in', async () => {
-  setPlatform(createTestPlatform(books.folder));
-  seedBooks(books.db, 'general');
+  setPlatform(createTestPlatform(database.folder));
+  seedDatabase(database.db, 'general');
   const answers = {
     business_name: 'Corner Shop',
     business_type: 'bakery',
@@ -68,13 +68,13 @@ test('a business is set up once, and its owner is signed in', async () => {
   const second = { ...answers, admin: { ...answers.admin, username: 'eve' } };
   expect(await dispatch(app, 'settings.completeOnboarding', second)).toMatchObject({ ok: false });
   expect(app.session).toBeNull();
-  expect(books.db.prepare('SELECT username FROM users').all()).toEqual([{ username: 'ada' }]);
+  expect(database.db.prepare('SELECT username FROM users').all()).toEqual([{ username: 'ada' }]);
 });
 
 test('exported logs hold no secret, and only web addresses are opened', async () => {
   let saved: SaveFileRequest | undefined;
   const opened: string[] = [];
-  const platform = createTestPlatform(books.folder, {
+  const platform = createTestPlatform(database.folder, {
     saveFile: async (request) => {
       saved = request;
       return { path: '/chosen.txt' };
@@ -84,7 +84,7 @@ test('exported logs hold no secret, and only web addresses are opened', async ()
     },
   });
   setPlatform(platform);
-  app.setSession(asOwner(books.db).user);
+  app.setSession(asOwner(database.db).user);
   mkdirSync(platform.paths.logs, { recursive: true });
   writeFileSync(join(platform.paths.logs, 'main.log'), 'push {"api_key":"abc def"} failed');
   expect(await dispatch(app, 'app.exportLogs', {})).toEqual({ ok: true, data: { path: '/chosen.txt' } });

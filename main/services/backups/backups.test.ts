@@ -6,10 +6,10 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { openDatabase } from '../../db/driver.ts';
 import { runMigrations } from '../../db/migrate.ts';
 import { MIGRATIONS } from '../../db/migrations/index.ts';
-import { copyAtStart, openBooks } from '../../host/openBooks.ts';
+import { copyAtStart, openAppDatabase } from '../../host/openAppDatabase.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { createBackup, listBackups, pruneBackups } from './backups.ts';
-import { checkBooksThoroughly, validateBackup } from './inspection.ts';
+import { checkDatabaseThoroughly, validateBackup } from './inspection.ts';
 import { restoreBackup } from './restore.ts';
 
 let shop: Shop;
@@ -122,9 +122,9 @@ describe('putting a copy back', () => {
 });
 
 it('finds links to nothing in the live books while they are written to', async () => {
-  expect(await checkBooksThoroughly(shop.db.path)).toEqual({ ok: true, message: 'ok' });
+  expect(await checkDatabaseThoroughly(shop.db.path)).toEqual({ ok: true, message: 'ok' });
   shop.db.exec(`PRAGMA foreign_keys = OFF; INSERT INTO user_roles VALUES (77, 88)`);
-  const checking = checkBooksThoroughly(shop.db.path);
+  const checking = checkDatabaseThoroughly(shop.db.path);
   await addCategory('Tea');
   expect(await checking).toEqual({ ok: false, message: '2 foreign key violations' });
 });
@@ -132,7 +132,7 @@ it('finds links to nothing in the live books while they are written to', async (
 describe('a start', () => {
   const restart = async () => {
     shop.db.close();
-    const opened = await openBooks();
+    const opened = await openAppDatabase();
     shop.db = opened.db;
     return opened;
   };

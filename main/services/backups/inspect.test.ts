@@ -1,16 +1,16 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
-import { openEmptyBooks } from '../../testing/books.ts';
+import { openEmptyDatabase } from '../../testing/database.ts';
 import { inspect } from './inspect.ts';
 
-let books: ReturnType<typeof openEmptyBooks>;
+let database: ReturnType<typeof openEmptyDatabase>;
 beforeEach(() => {
-  books = openEmptyBooks();
+  database = openEmptyDatabase();
 });
-afterEach(() => books.close());
+afterEach(() => database.close());
 
 it('counts links to nothing in the thorough check and not in the quick one', () => {
-  const { db } = books;
+  const { db } = database;
   expect(inspect('thorough', db.path)).toEqual({ ok: true, message: 'ok' });
   db.exec(`
     PRAGMA foreign_keys = OFF;

@@ -19,7 +19,7 @@ const INSPECTOR = fileURLToPath(
  * and a file so damaged that reading it crashes takes nothing else along. Always answers; what `stop` ends answers
  * as a check that stopped.
  */
-export function inspectBeside(
+export function inspectInChildProcess(
   kind: InspectionKind,
   file: string,
   stop?: AbortSignal,
@@ -61,11 +61,11 @@ function sizeOf(file: string): number {
 }
 
 /** The daily check of the live books: every page, every index and every link. */
-export function checkBooksThoroughly(file: string, stop?: AbortSignal): Promise<IntegrityResult> {
-  return inspectBeside('thorough', file, stop);
+export function checkDatabaseThoroughly(file: string, stop?: AbortSignal): Promise<IntegrityResult> {
+  return inspectInChildProcess('thorough', file, stop);
 }
 
 /** Whether a file can take the place of the books, and what it holds. */
 export function validateBackup(file: string): Promise<IntegrityResult> {
-  return inspectBeside('copy', file);
+  return inspectInChildProcess('copy', file);
 }

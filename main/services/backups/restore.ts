@@ -9,7 +9,7 @@ import { platform } from '../../host/platform.ts';
 import { fileStamp } from './backups.ts';
 import { validateBackup } from './inspection.ts';
 
-export type RestoredBooks = {
+export type RestoredDatabase = {
   restored: string;
   /** The books that were replaced. */
   previous: string;
@@ -20,20 +20,20 @@ export const restoringPath = (database: string) => `${database}.restoring`;
 
 /**
  * Puts a copy of `file` in the place of the live books. It is copied and tested while they are still in use;
- * only then `closeBooks` is called, and the last step is one rename. Whatever fails, the live books are either
+ * only then `closeDatabase` is called, and the last step is one rename. Whatever fails, the live books are either
  * untouched or replaced whole. The caller restarts the program once the books were closed.
  */
 export async function restoreBackup(
   file: string,
-  closeBooks: () => unknown = () => {},
-): Promise<RestoredBooks> {
+  closeDatabase: () => unknown = () => {},
+): Promise<RestoredDatabase> {
   const { database, backups } = platform().paths;
   const copy = restoringPath(database);
   const previous = join(backups, `pre-restore-${fileStamp(now())}.sqlite`);
   try {
     await mkdir(dirname(database), { recursive: true });
     await stageCopy(file, copy);
-    await closeBooks();
+    await closeDatabase();
     if (existsSync(database)) {
       await mkdir(backups, { recursive: true });
       emptyLog(database);

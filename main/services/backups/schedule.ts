@@ -2,12 +2,11 @@ import type { IntegrityResult, NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { type Clock, Loop } from '../../host/loops.ts';
 import { platform } from '../../host/platform.ts';
-import type { EventName } from '../../ipc/contract.ts';
 import { pruneRequestKeys } from '../../ipc/once.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { createBackup, pruneBackups } from './backups.ts';
-import { checkBooksThoroughly } from './inspection.ts';
+import { checkDatabaseThoroughly } from './inspection.ts';
 
 const MINUTE = 60_000;
 const INTEGRITY_KEY = 'integrity_check';
@@ -20,7 +19,7 @@ export type BackupNotice = { kind: 'backup'; title: string; body?: string; level
 /** What the schedule needs of the application. */
 export type BackupHost = {
   readonly db: NodeSqliteDriver;
-  broadcast(event: EventName, payload: BackupNotice): void;
+  broadcast(event: 'event.notification', payload: BackupNotice): void;
   /** Tells people on their own devices, once for each dedupe key. */
   push?(notice: BackupNotice, dedupe: string): void;
   /** Hands a fresh copy on to be kept online; it never fails the backup. */
@@ -83,7 +82,7 @@ export class BackupSchedule {
   async tick(moment = new Date()): Promise<void> {
     const { db } = this.#host;
     const { backup } = getSettings(db);
-    this.checkBooksDaily(moment, backup.hour);
+    this.checkDatabaseDaily(moment, backup.hour);
     try {
       pruneRequestKeys(this.#host);
     } catch (error) {
@@ -106,11 +105,11 @@ export class BackupSchedule {
       this.#host.copyOnline?.(path);
       setSetting(db, 'last_backup_date', day);
       setSetting(db, 'last_backup_at', moment.toISOString());
-      this.#tell({ kind: 'backup', title: 'Daily backup completed', level: 'success' });
+      this.#showNotice({ kind: 'backup', title: 'Daily backup completed', level: 'success' });
     } catch (error) {
       platform().log.error('Scheduled backup failed', error);
       const body = 'Check the backup folder in Settings.';
-      this.#tell(
+      this.#showNotice(
         { kind: 'backup', title: 'Daily backup failed', body, level: 'error' },
         `backup:failed:${day}`,
       );
@@ -118,19 +117,19 @@ export class BackupSchedule {
   }
 
   /** Starts the full check of the books when it is due and none is running. */
-  checkBooksDaily(moment: Date, hour: number): void {
+  checkDatabaseDaily(moment: Date, hour: number): void {
     if (this.#check || !integrityDue(moment, hour, lastIntegrityCheck(this.#host.db))) return;
     const stop = new AbortController();
-    const done = this.#checkBooks(stop.signal, moment.toISOString().slice(0, 10)).finally(() => {
+    const done = this.#checkDatabase(stop.signal, moment.toISOString().slice(0, 10)).finally(() => {
       this.#check = null;
     });
     this.#check = { stop, done };
   }
 
-  async #checkBooks(stop: AbortSignal, day: string): Promise<void> {
+  async #checkDatabase(stop: AbortSignal, day: string): Promise<void> {
     const { db } = this.#host;
     try {
-      const result = await checkBooksThoroughly(db.path, stop);
+      const result = await checkDatabaseThoroughly(db.path, stop);
       // One that we ended ourselves says nothing about the books.
       if (stop.aborted) return;
       storeIntegrityCheck(db, result);
@@ -141,7 +140,7 @@ export class BackupSchedule {
       platform().log.error(`The daily check of the books found a problem: ${result.message}`);
       const body =
         'Zorvaline found a problem in its data and will check it again when it next starts. Keep your backups.';
-      this.#tell(
+      this.#showNotice(
         { kind: 'backup', title: 'The books need checking', body, level: 'error' },
         `integrity:failed:${day}`,
       );
@@ -150,7 +149,7 @@ export class BackupSchedule {
     }
   }
 
-  #tell(notice: BackupNotice, pushOnce?: string): void {
+  #showNotice(notice: BackupNotice, pushOnce?: string): void {
     this.#host.broadcast('event.notification', notice);
     if (pushOnce) this.#host.push?.(notice, pushOnce);
   }

@@ -6,7 +6,7 @@ import { invalid } from '../../errors.ts';
 
 /** One above the highest automatic SKU that was ever given, deleted products included. */
 export function nextSku(ctx: ServiceContext): string {
-  return numberedSku(highestNumber(ctx) + 1);
+  return numberedSku(highestSkuNumber(ctx) + 1);
 }
 
 export function numberedSku(number: number): string {
@@ -14,26 +14,26 @@ export function numberedSku(number: number): string {
 }
 
 /** Somebody's own code that only looks like ours. To count on from it would end at the last number there is. */
-const BEYOND_COUNTING = 1e15;
+const MAX_SKU_NUMBER = 1e15;
 
-export function highestNumber(ctx: ServiceContext): number {
+export function highestSkuNumber(ctx: ServiceContext): number {
   const { number } = ctx.db
     .prepare<{ number: number | null }>(
       // In the words of its index.
       `SELECT MAX(CAST(substr(sku, 5) AS INTEGER)) AS number FROM products
        WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9' AND CAST(substr(sku, 5) AS INTEGER) < ?`,
     )
-    .get(BEYOND_COUNTING)!;
+    .get(MAX_SKU_NUMBER)!;
   return number ?? 0;
 }
 
-export function refuseTakenSku(ctx: ServiceContext, sku: string, ownId = 0): void {
+export function assertSkuFree(ctx: ServiceContext, sku: string, ownId = 0): void {
   if (ctx.db.prepare('SELECT 1 FROM products WHERE sku = ? AND id <> ?').get(sku, ownId)) {
     throw invalid(msg('errors.catalog.sku_sku_already_used_another_product', { sku }));
   }
 }
 
-export function refuseTakenBarcode(ctx: ServiceContext, barcode: string, ownId = 0): void {
+export function assertBarcodeFree(ctx: ServiceContext, barcode: string, ownId = 0): void {
   const sql = 'SELECT 1 FROM products WHERE barcode = ? AND id <> ? AND deleted_at IS NULL';
   if (ctx.db.prepare(sql).get(barcode, ownId)) {
     throw invalid(msg('errors.catalog.barcode_barcode_already_used_another', { barcode }));

@@ -48,7 +48,7 @@ export function saveCategory(ctx: ServiceContext, input: ChannelData<'categories
   if (!category.name) throw invalid(msg('errors.catalog.category_name_required'));
   return ctx.db.transaction(() => {
     const id = input.id ?? insertRow(ctx, 'categories', category);
-    if (input.id && updateRow(ctx, 'categories', id, category) === 0) throw missing('category');
+    if (input.id && updateRow(ctx, 'categories', id, category) === 0) throw itemNotFound('category');
     saveValuesForId(ctx, 'categories', id, input.custom_fields, { creating: !input.id });
     return id;
   });
@@ -104,7 +104,7 @@ function writeItem(
       return newId;
     }
     const before = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
-    if (!before) throw missing(kind);
+    if (!before) throw itemNotFound(kind);
     updateRow(ctx, table, id, item);
     audit(ctx, `${kind}.updated`, kind, id, before, item);
     return id;
@@ -124,13 +124,13 @@ function deleteItem(ctx: ServiceContext, kind: ListKind, id: number): void {
   const { table, link, unlinked } = LISTS[kind];
   ctx.db.transaction(() => {
     const item = ctx.db.prepare<{ name: string }>(`SELECT name FROM ${table} WHERE id = ?`).get(id);
-    if (!item) throw missing(kind);
+    if (!item) throw itemNotFound(kind);
     const { changes } = ctx.db.prepare(`UPDATE products SET ${link} = NULL WHERE ${link} = ?`).run(id);
     updateRow(ctx, table, id, { deleted_at: now() });
     audit(ctx, `${kind}.deleted`, kind, id, { name: item.name }, { [unlinked]: changes });
   });
 }
 
-function missing(kind: ListKind) {
+function itemNotFound(kind: ListKind) {
   return notFound(msg(`errors.missing.${kind}`));
 }

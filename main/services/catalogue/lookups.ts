@@ -7,7 +7,7 @@ import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
-import { HAS_WORDS, readProduct, readProducts } from './productRows.ts';
+import { MATCHES_SEARCH, readProduct, readProducts } from './productRows.ts';
 import type { BarcodeMatch, ProductListRow } from './records.ts';
 
 /** What the till and the pickers ask while somebody types or scans: answered in the time of a key press. */
@@ -45,7 +45,7 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     const wholeCode = found.length > 0 && /^\S{6,}$/.test(text) && /\d/.test(text);
     add('p.name COLLATE NOCASE >= ? AND p.name COLLATE NOCASE < ?', text, text + LAST_CHARACTER);
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
-    if (!wholeCode) add(HAS_WORDS, text.toLowerCase());
+    if (!wholeCode) add(MATCHES_SEARCH, text.toLowerCase());
   } else {
     add('TRUE');
   }
@@ -65,20 +65,20 @@ function searchScope(ctx: ServiceContext, search: Search): Condition {
   return { sql: conditions.join(' AND '), params };
 }
 
-const EVERYWHERE: Condition = { sql: 'TRUE', params: [] };
+const ANY_OUTLET: Condition = { sql: 'TRUE', params: [] };
 
 /** Without the products that were deleted or switched off: they may still hold a code that a new one was given. */
-const living = ({ sql, params }: Condition): Condition => ({
+const notDeleted = ({ sql, params }: Condition): Condition => ({
   sql: `p.deleted_at IS NULL AND p.is_active = 1 AND ${sql}`,
   params,
 });
 
 /** The product that a scale's item code means. Once a pack has the code, no other product is looked for. */
 function findByItemCode(ctx: ServiceContext, code: string, carried: Condition): ProductListRow | null {
-  const live = living(carried);
+  const live = notDeleted(carried);
   const pack = (among: Condition) => productOfExtraBarcode(ctx, code, among)?.product ?? null;
   const product = productWith(ctx, 'sku', code, live) ?? pack(live);
-  if (product || pack(living(EVERYWHERE))) return product;
+  if (product || pack(notDeleted(ANY_OUTLET))) return product;
   return productWith(ctx, 'barcode', code, live) ?? pack(carried);
 }
 
@@ -92,16 +92,16 @@ export function findByBarcode(
 ): BarcodeMatch | null {
   const code = barcode.trim();
   if (!code) return null;
-  const carried = for_sale ? carriedAt(ctx) : EVERYWHERE;
+  const carried = for_sale ? carriedAt(ctx) : ANY_OUTLET;
   const labelled = scaleLabel(ctx, code, carried);
   if (labelled) return labelled;
-  const live = living(carried);
-  const alone = (product: ProductListRow | null) => product && { product, variant: null, pack_quantity: 1 };
+  const live = notDeleted(carried);
+  const asMatch = (product: ProductListRow | null) => product && { product, variant: null, pack_quantity: 1 };
   return (
-    alone(productWith(ctx, 'barcode', code, live)) ??
+    asMatch(productWith(ctx, 'barcode', code, live)) ??
     productOfVariant(ctx, code, live) ??
     productOfExtraBarcode(ctx, code, live) ??
-    alone(productWith(ctx, 'sku', code, live)) ??
+    asMatch(productWith(ctx, 'sku', code, live)) ??
     productOfVariant(ctx, code, carried) ??
     productOfExtraBarcode(ctx, code, carried)
   );

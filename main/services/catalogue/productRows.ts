@@ -18,7 +18,7 @@ export const PRODUCT_SELECT = `
   LEFT JOIN brands b ON b.id = p.brand_id`;
 
 /** Whether a text in lower case stands anywhere in a product's name, codes or description. */
-export const HAS_WORDS = 'instr(COALESCE(p.search_text, lower(p.name)), ?) > 0';
+export const MATCHES_SEARCH = 'instr(COALESCE(p.search_text, lower(p.name)), ?) > 0';
 
 /** The products with these ids, in any order. */
 export function readProducts(ctx: ServiceContext, ids: readonly number[]): ProductListRow[] {

@@ -4,20 +4,20 @@ import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import {
   allIds,
-  cutIds,
-  cutIdsByGroup,
   type Group,
   type LargeList,
   listPage,
   type OrderTerm,
   orderBy,
+  pageIds,
+  pageIdsByGroup,
   selectFrom,
 } from '../../db/largeLists.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { HAS_WORDS, readProduct, readProducts } from './productRows.ts';
+import { MATCHES_SEARCH, readProduct, readProducts } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
 import type { ProductDetail, ProductListRow } from './records.ts';
 
@@ -51,7 +51,7 @@ export function listProducts(
   const { list, order, group } = productsThatMatch(query);
   return listPage(
     query,
-    (cut) => (group ? cutIdsByGroup(ctx.db, list, group, cut) : cutIds(ctx.db, list, order, cut)),
+    (cut) => (group ? pageIdsByGroup(ctx.db, list, group, cut) : pageIds(ctx.db, list, order, cut)),
     (ids) => inOrder(ids, readProducts(ctx, ids)),
   );
 }
@@ -85,7 +85,7 @@ function productsThatMatch(query: ChannelData<'products.list'>): {
   if (status === 'active') where('p.is_active = 1');
   if (status === 'inactive') where('p.is_active = 0');
   if (categoryId) where('p.category_id = ?', categoryId);
-  if (search) where(HAS_WORDS, search.toLowerCase());
+  if (search) where(MATCHES_SEARCH, search.toLowerCase());
   if (lowStock) {
     where(
       'p.track_stock = 1 AND p.reorder_level > 0 AND COALESCE(ROUND(stock.quantity, 6), 0) <= p.reorder_level',

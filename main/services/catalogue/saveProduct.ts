@@ -19,7 +19,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { checkReorder, recordMovement } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { getSettings } from '../settings/settings.ts';
-import { nextSku, refuseTakenBarcode, refuseTakenSku } from './codes.ts';
+import { assertBarcodeFree, assertSkuFree, nextSku } from './codes.ts';
 import { replaceRecipe } from './recipes.ts';
 
 export type ProductInput = ChannelData<'products.save'>;
@@ -37,8 +37,8 @@ export function saveProduct(ctx: ServiceContext, input: ProductInput): number {
   return ctx.db.transaction(() => {
     const stored = input.id ? storedProduct(ctx, input.id) : null;
     const product = { ...fieldsOf(ctx, input, stored), ...pricesOf(input, stored), name };
-    if (product.sku) refuseTakenSku(ctx, product.sku, stored?.id);
-    if (product.barcode) refuseTakenBarcode(ctx, product.barcode, stored?.id);
+    if (product.sku) assertSkuFree(ctx, product.sku, stored?.id);
+    if (product.barcode) assertBarcodeFree(ctx, product.barcode, stored?.id);
 
     const id = stored ? changeProduct(ctx, stored, product) : addProduct(ctx, product, input);
     if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);
@@ -61,12 +61,12 @@ export function pricesOf(input: ProductInput, stored: Product | null) {
   const rule = input.price_rule === undefined ? stored && priceRuleOf(stored) : input.price_rule;
   const { cost_price, minimum_price = null, wholesale_price = null } = input;
   const selling_price = rule ? ruledPrice(cost_price, rule) : input.selling_price;
-  refuseUnsoundPrices({ cost_price, selling_price, minimum_price });
+  assertValidPrices({ cost_price, selling_price, minimum_price });
   const columns = input.price_rule === undefined ? {} : priceRuleColumns(input.price_rule);
   return { cost_price, selling_price, wholesale_price, minimum_price, ...columns };
 }
 
-export function refuseUnsoundPrices({
+export function assertValidPrices({
   cost_price,
   selling_price,
   minimum_price,
@@ -145,10 +145,10 @@ type WrittenProduct = ReturnType<typeof fieldsOf> & ReturnType<typeof pricesOf> 
 function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenProduct): number {
   const { id } = stored;
   updateRow(ctx, 'products', id, product);
-  const tell = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
+  const auditChange = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
     audit(ctx, action, 'product', id, pick(stored, columns), pick(product, columns));
-  tell('product.updated', ['name', 'selling_price', 'cost_price']);
-  if (product.selling_price !== stored.selling_price) tell('product.price_changed', ['selling_price']);
+  auditChange('product.updated', ['name', 'selling_price', 'cost_price']);
+  if (product.selling_price !== stored.selling_price) auditChange('product.price_changed', ['selling_price']);
   if (product.reorder_level !== stored.reorder_level || Number(product.track_stock) !== stored.track_stock) {
     checkReorder(ctx, id);
   }

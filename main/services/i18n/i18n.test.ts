@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/rows.ts';
-import { asOwner, openEmptyBooks } from '../../testing/books.ts';
+import { asOwner, openEmptyDatabase } from '../../testing/database.ts';
 import { openShop } from '../../testing/shop.ts';
 import { addLanguage, removeLanguage, setUserLanguage } from './languages.ts';
 import {
@@ -15,18 +15,18 @@ import {
 } from './wording.ts';
 
 const SAVE = 'common.actions.save';
-let books: ReturnType<typeof openEmptyBooks>;
+let database: ReturnType<typeof openEmptyDatabase>;
 let ctx: ServiceContext;
 
 beforeEach(() => {
-  books = openEmptyBooks();
-  ctx = asOwner(books.db);
+  database = openEmptyDatabase();
+  ctx = asOwner(database.db);
   insertRow(ctx, 'users', { username: 'owner', full_name: 'Ada Owner', is_active: 1 });
 });
-afterEach(() => books.close());
+afterEach(() => database.close());
 
 const audited = () =>
-  books.db
+  database.db
     .prepare<{ action: string }>('SELECT action FROM audit_logs ORDER BY id')
     .all()
     .map((entry) => entry.action);
@@ -44,12 +44,12 @@ test('a message goes from wording to review mark to cleared and back, in one row
   });
   expect(word('Gardez')).toMatchObject({ text: 'Gardez', reviewed: true });
   expect(word(' ')).toMatchObject({ text: null, reviewed: true });
-  expect(overrideMap(books.db)).toEqual({});
+  expect(overrideMap(database.db)).toEqual({});
   expect(word(null, false)).toBeNull();
   expect(listOverrides(ctx, 'fr')).toEqual([]);
   expect(word('Garder')).toMatchObject({ text: 'Garder', reviewed: false });
 
-  const rows = books.db.prepare('SELECT uuid FROM translation_overrides').all();
+  const rows = database.db.prepare('SELECT uuid FROM translation_overrides').all();
   expect(rows).toEqual([{ uuid: stableUuid('fr', SAVE) }]);
   expect(audited().slice(-2)).toEqual(['translations.reset', 'translations.saved']);
 });
@@ -65,15 +65,15 @@ test.each([
   ['a text that is no message', { lang: 'fr', key: SAVE, text: 'Hi {name' }, undefined],
 ])('%s is refused', (_what, input, key) => {
   expect(() => saveOverride(ctx, input)).toThrow(expect.objectContaining({ code: 'validation', key }));
-  expect(overrideMap(books.db)).toEqual({});
+  expect(overrideMap(database.db)).toEqual({});
 });
 
 test('a regional language comes with the wording of its primary one and of English', () => {
   for (const lang of ['en', 'fr', 'fr-CA', 'sw']) saveOverride(ctx, { lang, key: SAVE, text: `${lang}!` });
-  expect(Object.keys(overrideMap(books.db, ['fr-CA'])).sort()).toEqual(['en', 'fr', 'fr-CA']);
-  expect(Object.keys(overrideMap(books.db, []))).toHaveLength(4);
+  expect(Object.keys(overrideMap(database.db, ['fr-CA'])).sort()).toEqual(['en', 'fr', 'fr-CA']);
+  expect(Object.keys(overrideMap(database.db, []))).toHaveLength(4);
   resetOverride(ctx, 'fr', SAVE);
-  expect(overrideMap(books.db, ['fr'])).toEqual({ en: { [SAVE]: 'en!' } });
+  expect(overrideMap(database.db, ['fr'])).toEqual({ en: { [SAVE]: 'en!' } });
 });
 
 test('an import takes what it can and counts the rest', () => {
@@ -103,7 +103,7 @@ test('the shop adds languages of its own, never over a built-in one', () => {
 });
 
 test('a person’s own language is a language code or none', () => {
-  const language = () => books.db.prepare('SELECT language FROM users').get()?.language;
+  const language = () => database.db.prepare('SELECT language FROM users').get()?.language;
   setUserLanguage(ctx, 'zh-Hans');
   expect(language()).toBe('zh-Hans');
   expect(() => setUserLanguage(ctx, 'xx-1')).toThrow();

@@ -4,14 +4,14 @@ import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import {
-  type Cut,
-  cutIds,
-  cutIdsByGroup,
-  cutWhole,
   type LargeList,
   listPage,
   type OrderTerm,
   type PageOfIds,
+  type PageRange,
+  pageIds,
+  pageIdsByGroup,
+  pageIdsOfQuery,
   selectFrom,
 } from '../../db/largeLists.ts';
 import { likeAnywhere } from '../../db/like.ts';
@@ -35,7 +35,7 @@ export function listLevels(
   );
 }
 
-function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, cut: Cut): PageOfIds {
+function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, cut: PageRange): PageOfIds {
   const { conditions, params, where } = filters('p.deleted_at IS NULL', 'p.track_stock = 1');
   if (query.categoryId) where('p.category_id = ?', query.categoryId);
   if (query.search) {
@@ -48,17 +48,17 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, c
   const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
   if (lowOnly || outOnly || sort === 'quantity') return cutByStock(ctx, list, query, cut);
   if (search) {
-    return cutWhole(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(sort, dir)}`, params, cut);
+    return pageIdsOfQuery(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(sort, dir)}`, params, cut);
   }
   if (sort === 'category_name') {
-    return cutIdsByGroup(ctx.db, list, { by: 'p.category_id', name: categoryName('found.value'), dir }, cut);
+    return pageIdsByGroup(ctx.db, list, { by: 'p.category_id', name: categoryName('found.value'), dir }, cut);
   }
   if (sort === 'reorder_level') {
-    return cutIdsByGroup(ctx.db, list, { by: 'p.reorder_level', name: 'found.value', dir }, cut);
+    return pageIdsByGroup(ctx.db, list, { by: 'p.reorder_level', name: 'found.value', dir }, cut);
   }
   const order: OrderTerm[] = [{ by: 'p.id', dir: 'DESC' }];
   if (sort === 'name') order.unshift({ by: 'p.name COLLATE NOCASE', dir });
-  return cutIds(ctx.db, list, order, cut);
+  return pageIds(ctx.db, list, order, cut);
 }
 
 /** The sum of a product's levels, as it comes: rounding every one would take longer than adding them up. */
@@ -69,7 +69,7 @@ function cutByStock(
   ctx: ServiceContext,
   list: LargeList,
   { warehouseId, lowOnly, outOnly, sort = '', dir }: ChannelData<'inventory.levels'>,
-  cut: Cut,
+  cut: PageRange,
 ): PageOfIds {
   const here = warehouseId ? 'AND l.warehouse_id = ?' : '';
   const held = {
@@ -84,7 +84,7 @@ function cutByStock(
   const sql = `
     ${selectFrom('p.id', held)} GROUP BY p.id ${having.length > 0 ? `HAVING ${having.join(' AND ')}` : ''}
     ORDER BY ${orderBy(sort, dir === 'desc' ? 'DESC' : 'ASC')}`;
-  return cutWhole(ctx.db, sql, held.params, cut);
+  return pageIdsOfQuery(ctx.db, sql, held.params, cut);
 }
 
 function orderBy(sort: string, dir: 'ASC' | 'DESC'): string {

@@ -3,16 +3,16 @@ import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import {
   allIds,
-  type Cut,
   countList,
-  cutFound,
-  cutIds,
-  cutIdsByGroup,
   type LargeList,
   listPage,
   type OrderTerm,
   type PageOfIds,
+  type PageRange,
+  pageIds,
+  pageIdsByGroup,
   selectFrom,
+  slicePage,
 } from '../../db/largeLists.ts';
 import { likeAnywhere } from '../../db/like.ts';
 import type { TableName } from '../../db/tables.ts';
@@ -33,13 +33,17 @@ export function listMovements(
 
 const EVERY: LargeList = { from: 'stock_movements m', conditions: [], params: [], id: 'm.id' };
 
-function movementIds(ctx: ServiceContext, query: ChannelData<'inventory.movements'>, cut: Cut): PageOfIds {
+function movementIds(
+  ctx: ServiceContext,
+  query: ChannelData<'inventory.movements'>,
+  cut: PageRange,
+): PageOfIds {
   const wanted = filtered(query);
   if (!query.search?.trim()) return sorted(ctx, wanted, query, cut);
 
   const ids = searched(ctx, wanted, likeAnywhere(query.search));
   if (!query.sort)
-    return cutFound(
+    return slicePage(
       ids.sort((a, b) => b - a),
       cut,
     );
@@ -51,20 +55,20 @@ function sorted(
   ctx: ServiceContext,
   list: LargeList,
   query: ChannelData<'inventory.movements'>,
-  cut: Cut,
+  cut: PageRange,
 ): PageOfIds {
   const dir: OrderTerm['dir'] = query.dir === 'desc' ? 'DESC' : 'ASC';
   const group = GROUPS.get(query.sort ?? '');
-  if (group) return cutIdsByGroup(ctx.db, list, { ...group, dir }, cut);
+  if (group) return pageIdsByGroup(ctx.db, list, { ...group, dir }, cut);
   const sort = SORTS.get(query.sort ?? '');
-  if (!sort) return cutIds(ctx.db, list, [{ by: 'm.id', dir: 'DESC' }], cut);
+  if (!sort) return pageIds(ctx.db, list, [{ by: 'm.id', dir: 'DESC' }], cut);
 
   const total = countList(ctx.db, list);
   const order = [...sort.order, { by: 'm.id' }].map((term) => ({ ...term, dir }));
   // Following the order's index, SQLite also looks at what is not wanted until the page is full.
   const followed = total * 8 > countList(ctx.db, EVERY);
   const { from, conditions } = followed ? sort.along : { from: sort.from, conditions: [] };
-  return cutIds(
+  return pageIds(
     ctx.db,
     { ...list, from, conditions: [...conditions, ...list.conditions] },
     order,

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { basename, join } from 'node:path';
 
-import { writeWhole } from '../../files.ts';
+import { writeFileAtomic } from '../../files.ts';
 import { platform } from '../../host/platform.ts';
 
 /** Documents in the uploads folder. Whatever a name says, only its last part counts: nothing leads outside. */
@@ -16,7 +16,7 @@ export function uploads() {
       const path = pathOf(name);
       if (!path) throw new Error('A file can only be kept in the uploads folder');
       mkdirSync(folder, { recursive: true });
-      writeWhole(path, bytes);
+      writeFileAtomic(path, bytes);
     },
     /** Null for a file that is not on this computer. */
     read(name: string): Uint8Array | null {

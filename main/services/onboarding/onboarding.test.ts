@@ -1,25 +1,25 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import type { ServiceContext } from '../../context.ts';
-import { seedBooks } from '../../db/seeds/index.ts';
+import { seedDatabase } from '../../db/seeds/index.ts';
 import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
-import { asOwner, openEmptyBooks } from '../../testing/books.ts';
+import { asOwner, openEmptyDatabase } from '../../testing/database.ts';
 import { getSettings } from '../settings/settings.ts';
 import { verifySecret } from '../users/secrets.ts';
 import { completeFromSyncedBooks } from './completeFromSyncedBooks.ts';
 import { completeOnboarding } from './completeOnboarding.ts';
 import { symbolFor } from './currencySymbols.ts';
 
-let books: ReturnType<typeof openEmptyBooks>;
+let database: ReturnType<typeof openEmptyDatabase>;
 let nobody: ServiceContext;
 
 beforeEach(() => {
-  books = openEmptyBooks();
-  seedBooks(books.db, 'general');
-  nobody = asOwner(books.db, { user: null });
+  database = openEmptyDatabase();
+  seedDatabase(database.db, 'general');
+  nobody = asOwner(database.db, { user: null });
 });
 
-afterEach(() => books.close());
+afterEach(() => database.close());
 
 const answers = (changed: Partial<OnboardingInput> = {}): OnboardingInput => ({
   business_name: 'Corner Shop',
@@ -29,7 +29,7 @@ const answers = (changed: Partial<OnboardingInput> = {}): OnboardingInput => ({
   ...changed,
 });
 
-const rows = (sql: string) => books.db.prepare(sql).all();
+const rows = (sql: string) => database.db.prepare(sql).all();
 
 describe('the set-up wizard', () => {
   it('makes a business with a branch, its store and an owner who can sign in', async () => {
@@ -47,7 +47,7 @@ describe('the set-up wizard', () => {
     expect(owner).toMatchObject({ id: user_id, username: 'ada', is_active: 1 });
     expect(await verifySecret('open sesame', String(owner?.password_hash))).toBe(true);
     expect(await verifySecret('4071', String(owner?.pin_hash))).toBe(true);
-    expect(getSettings(books.db)).toMatchObject({
+    expect(getSettings(database.db)).toMatchObject({
       onboarded: true,
       business_name: 'Corner Shop',
       currency_symbol: '₦',
@@ -59,14 +59,14 @@ describe('the set-up wizard', () => {
   });
 
   it('happens once, and leaves nothing of a set-up that fails', () => {
-    books.db.exec(
+    database.db.exec(
       `CREATE TRIGGER full BEFORE INSERT ON user_roles BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
     );
     expect(() => completeOnboarding(nobody, answers())).toThrow('disk full');
     expect([...rows('SELECT 1 FROM organizations'), ...rows('SELECT 1 FROM users')]).toEqual([]);
-    expect(getSettings(books.db).onboarded).toBe(false);
+    expect(getSettings(database.db).onboarded).toBe(false);
 
-    books.db.exec('DROP TRIGGER full');
+    database.db.exec('DROP TRIGGER full');
     completeOnboarding(nobody, answers());
     expect(() => completeOnboarding(nobody, answers())).toThrow('Setup has already been completed');
     expect(rows('SELECT 1 FROM organizations')).toHaveLength(1);
@@ -80,12 +80,12 @@ describe('the set-up wizard', () => {
     completeOnboarding(nobody, answers({ tax_rate: rate }));
     const defaults = rows('SELECT id, name FROM tax_rates WHERE is_default = 1');
     expect(defaults).toEqual([{ id: expect.any(Number), name }]);
-    expect(getSettings(books.db).default_tax_rate_id).toBe(rate === 0 ? null : defaults[0]?.id);
+    expect(getSettings(database.db).default_tax_rate_id).toBe(rate === 0 ? null : defaults[0]?.id);
   });
 
   it('adds modules that the trade can use and switches none off', () => {
     completeOnboarding(nobody, answers({ modules: { accounting: true, inventory: false, laundry: true } }));
-    expect(getSettings(books.db).modules).toMatchObject({
+    expect(getSettings(database.db).modules).toMatchObject({
       accounting: true,
       inventory: true,
       laundry: false,
@@ -97,7 +97,7 @@ describe('the set-up wizard', () => {
       nobody,
       answers({ business_type: 'fashion_design', fashion: { subtypes: ['bespoke'], unit: 'cm' } }),
     );
-    const { modules, fashion } = getSettings(books.db);
+    const { modules, fashion } = getSettings(database.db);
     expect(modules).toMatchObject({ atelier: true, production: false });
     expect(fashion).toMatchObject({ subtypes: ['bespoke'], unit: 'cm', deposit_percent: 50 });
     expect(rows(`SELECT 1 FROM roles WHERE code = 'tailor'`)).toHaveLength(1);
@@ -106,7 +106,7 @@ describe('the set-up wizard', () => {
 
 describe('a computer set up from the books that the tills sent', () => {
   const arrive = (table: string, columns: string) =>
-    books.db.exec(
+    database.db.exec(
       `INSERT INTO ${table} (uuid, created_at, updated_at, ${columns.replaceAll(/ = [^,]+/g, '')})
        VALUES ('${table}-1', '', '', ${columns.replaceAll(/\w+ = /g, '')})`,
     );
@@ -120,9 +120,9 @@ describe('a computer set up from the books that the tills sent', () => {
     arrive('branches', `id = 1, organization_id = 1, code = 'MAIN', name = 'Main'`);
     expect(attempt).toThrow('No administrator of the business has come in from the tills yet');
     arrive('users', `id = 5, username = 'ada', full_name = 'Ada'`);
-    books.db.exec(`INSERT INTO user_roles SELECT 5, id FROM roles WHERE code = 'super_admin'`);
+    database.db.exec(`INSERT INTO user_roles SELECT 5, id FROM roles WHERE code = 'super_admin'`);
     expect(attempt()).toEqual({ business_name: 'Corner Shop', business_type: 'pharmacy', currency: 'NGN' });
-    expect(getSettings(books.db)).toMatchObject({ onboarded: true, currency_symbol: '₦' });
+    expect(getSettings(database.db)).toMatchObject({ onboarded: true, currency_symbol: '₦' });
     expect(attempt).toThrow('Setup has already been completed');
   });
 });

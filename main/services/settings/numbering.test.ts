@@ -2,20 +2,20 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/rows.ts';
-import { asOwner, openEmptyBooks } from '../../testing/books.ts';
+import { asOwner, openEmptyDatabase } from '../../testing/database.ts';
 import { listNumbering, nextDocumentNumber } from './numbering.ts';
 import { updateSettings } from './settings.ts';
 
-let books: ReturnType<typeof openEmptyBooks>;
+let database: ReturnType<typeof openEmptyDatabase>;
 let ctx: ServiceContext;
 
 beforeEach(() => {
-  books = openEmptyBooks();
-  ctx = asOwner(books.db);
+  database = openEmptyDatabase();
+  ctx = asOwner(database.db);
 });
 afterEach(() => {
   vi.useRealTimers();
-  books.close();
+  database.close();
 });
 
 test('numbers follow each other and skip those that are taken, also by deleted records', () => {
@@ -28,7 +28,7 @@ test('numbers follow each other and skip those that are taken, also by deleted r
 
 test('a number is free again when its record is not written', () => {
   expect(() =>
-    books.db.transaction(() => {
+    database.db.transaction(() => {
       nextDocumentNumber(ctx, 'sale');
       throw new Error('refused');
     }),

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/rows.ts';
-import { asOwner, openEmptyBooks } from '../../testing/books.ts';
+import { asOwner, openEmptyDatabase } from '../../testing/database.ts';
 import {
   assertCarried,
   changeOutlets,
@@ -12,7 +12,7 @@ import {
   setProductOutlets,
 } from './outlets.ts';
 
-let books: ReturnType<typeof openEmptyBooks>;
+let database: ReturnType<typeof openEmptyDatabase>;
 let ctx: ServiceContext;
 let branch: number;
 let tea: number;
@@ -24,23 +24,23 @@ function outlet(name: string): number {
 }
 
 beforeEach(() => {
-  books = openEmptyBooks();
-  ctx = asOwner(books.db);
+  database = openEmptyDatabase();
+  ctx = asOwner(database.db);
   const organization_id = insertRow(ctx, 'organizations', { name: 'Shop' });
   branch = insertRow(ctx, 'branches', { organization_id, code: 'MAIN', name: 'Main', is_default: 1 });
   shop = outlet('Shop');
   tea = insertRow(ctx, 'products', { name: 'Tea', sku: 'T' });
 });
-afterEach(() => books.close());
+afterEach(() => database.close());
 
 test('one outlet limits nobody; with two, each person sells what theirs carries', () => {
-  expect(sessionOutlets(books.db, branch, shop)).toEqual({ outlet_id: null });
+  expect(sessionOutlets(database.db, branch, shop)).toEqual({ outlet_id: null });
   expect(mainOutlet(ctx)).toBeNull();
   bar = outlet('Bar');
-  expect(sessionOutlets(books.db, branch, bar)).toMatchObject({ outlet_id: bar, outlets: [{}, {}] });
+  expect(sessionOutlets(database.db, branch, bar)).toMatchObject({ outlet_id: bar, outlets: [{}, {}] });
 
   setProductOutlets(ctx, tea, [shop]);
-  const atTheBar = asOwner(books.db, { user: { ...ctx.user!, outlet_id: bar } });
+  const atTheBar = asOwner(database.db, { user: { ...ctx.user!, outlet_id: bar } });
   expect(() => assertCarried(atTheBar, tea)).toThrow(
     expect.objectContaining({ code: 'not_carried', params: { product: 'Tea', outlet: 'Bar' } }),
   );
@@ -56,7 +56,7 @@ test('taking an outlet off keeps the product to the others, closed ones aside', 
   expect(changeOutlets(ctx, { product_ids: [tea], remove: [outlet('Stall')] })).toEqual({ changed: 1 });
   expect(outletsFor(ctx, tea)).toEqual([shop, bar, kiosk]);
 
-  books.db.prepare(`UPDATE warehouses SET is_active = 0 WHERE name IN ('Bar', 'Stall')`).run();
+  database.db.prepare(`UPDATE warehouses SET is_active = 0 WHERE name IN ('Bar', 'Stall')`).run();
   changeOutlets(ctx, { product_ids: [tea], remove: [kiosk] });
   expect(outletsFor(ctx, tea)).toEqual([shop, bar]);
   expect(() => changeOutlets(ctx, { product_ids: [tea], add: [bar] })).toThrow(

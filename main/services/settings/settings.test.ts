@@ -6,16 +6,16 @@ import type { SettingsPatch } from '../../../shared/settings/settings.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { insertRow } from '../../db/rows.ts';
 import { settingsPatch } from '../../ipc/schemas/settingsPatch.ts';
-import { asOwner, openEmptyBooks } from '../../testing/books.ts';
+import { asOwner, openEmptyDatabase } from '../../testing/database.ts';
 import { enabledModules } from './modules.ts';
 import { getSetting, setBusinessSetting, setSetting } from './options.ts';
 import { getSettings, publishSharedSettings, updateSettings } from './settings.ts';
 
-let here: ReturnType<typeof openEmptyBooks>;
+let here: ReturnType<typeof openEmptyDatabase>;
 let db: NodeSqliteDriver;
 
 beforeEach(() => {
-  here = openEmptyBooks();
+  here = openEmptyDatabase();
   db = here.db;
 });
 afterEach(() => here.close());
@@ -176,10 +176,10 @@ describe('changing the settings', () => {
 });
 
 describe('between two tills of a business', () => {
-  let there: ReturnType<typeof openEmptyBooks>;
+  let there: ReturnType<typeof openEmptyDatabase>;
 
   beforeEach(() => {
-    there = openEmptyBooks();
+    there = openEmptyDatabase();
     for (const till of [db, there.db]) updateSettings(asOwner(till), { onboarded: true });
   });
   afterEach(() => there.close());

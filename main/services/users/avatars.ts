@@ -7,7 +7,7 @@ import { AVATAR_STYLE_PREFIX, avatarStyle, MAX_AVATAR_BYTES } from '../../../sha
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
-import { writeWhole } from '../../files.ts';
+import { writeFileAtomic } from '../../files.ts';
 import { platform } from '../../host/platform.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -55,7 +55,7 @@ function storePhoto(image: string): string {
   const name = `avatar-${randomBytes(12).toString('hex')}.${kind}`;
   const { uploads } = platform().paths;
   mkdirSync(uploads, { recursive: true });
-  writeWhole(join(uploads, name), bytes);
+  writeFileAtomic(join(uploads, name), bytes);
   return name;
 }
 

@@ -122,7 +122,7 @@ function matchPin(ctx: ServiceContext, pin: string): Promise<Person[]> {
   );
 }
 
-type ApprovalWords = {
+type ApprovalMessages = {
   /** Nobody approved it yet: the screen then asks for a supervisor. */
   needed: MessageDescriptor;
   /** The person named may not approve it. */
@@ -137,7 +137,7 @@ export function requireApprover(
   ctx: ServiceContext,
   permission: PermissionCode,
   authorizedBy: number | null | undefined,
-  words: ApprovalWords,
+  words: ApprovalMessages,
   { everyTime = false } = {},
 ): SessionUser {
   const needed = () => new AppError('authorization_required', words.needed, { permission });

@@ -4,8 +4,7 @@ import type { CustomerRow } from '../../../main/services/customers/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Icon, SearchInput, useDebounced } from '../../kit/index.ts';
-import { moveWithArrows } from '../../shell/arrowKeys.ts';
+import { Button, Icon, moveWithArrows, SearchInput, useDebounced } from '../../kit/index.ts';
 import { QuickCustomerDialog } from './QuickPartyDialogs.tsx';
 import './quickCreate.css';
 
@@ -30,7 +29,7 @@ export function ClientPicker<Chosen extends Client>({
   return (
     <div className="client">
       <Icon icon={UserRound} size={20} />
-      <ClientWords client={value} />
+      <ClientSummary client={value} />
       <Button type="button" variant="quiet" size="sm" onClick={() => onChange(null)}>
         {t('fashion.client.change')}
       </Button>
@@ -78,7 +77,7 @@ function ClientSearch({ onPick, placeholder, autoFocus = true }: SearchProps) {
           {found.map((customer) => (
             <li key={customer.id}>
               <button type="button" className="popup-row" onClick={() => onPick(customer)}>
-                <ClientWords client={customer} />
+                <ClientSummary client={customer} />
               </button>
             </li>
           ))}
@@ -102,7 +101,7 @@ function ClientSearch({ onPick, placeholder, autoFocus = true }: SearchProps) {
   );
 }
 
-function ClientWords({ client }: { client: Client }) {
+function ClientSummary({ client }: { client: Client }) {
   return (
     <span className="client-words">
       <strong>{client.name}</strong>

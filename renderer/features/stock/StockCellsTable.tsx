@@ -2,7 +2,7 @@ import { Fragment } from 'react';
 import { isUnreadNumber, readNumber, tidyQuantity } from '../../../shared/quantity.ts';
 import { useT } from '../../core/language.ts';
 import { Input, Table } from '../../kit/index.ts';
-import { Quantity } from './index.ts';
+import { Quantity } from './Quantity.tsx';
 import type { StockCell, StockMode, StockProduct, TypedQuantities } from './stockCells.ts';
 
 type Props = {

@@ -16,9 +16,9 @@ import {
   Toggle,
   useEach,
 } from '../../kit/index.ts';
-import { placeName, stockKey, useStockAt } from './index.ts';
 import { StockCellsTable } from './StockCellsTable.tsx';
 import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
+import { stockKey, useStockAt } from './stockAt.ts';
 import {
   changesIn,
   isAdjustable,
@@ -28,6 +28,7 @@ import {
   type StockProduct,
   type TypedQuantities,
 } from './stockCells.ts';
+import { placeName } from './stockPlaces.ts';
 
 type Props = {
   products: readonly StockProduct[];

@@ -12,7 +12,7 @@ import {
   type TypedAmount,
 } from '../../kit/index.ts';
 import type { ProductFields } from './ProductForm.tsx';
-import { useProfitWords } from './productData.ts';
+import { useMarginText } from './productData.ts';
 
 /** What a product costs and sells at. */
 export function PriceFields({ draft, change, taxRates }: ProductFields & { taxRates: readonly TaxRate[] }) {
@@ -20,7 +20,7 @@ export function PriceFields({ draft, change, taxRates }: ProductFields & { taxRa
   const cost = typeof draft.cost_price === 'number' ? draft.cost_price : 0;
   const ruled = ruledPrice(cost, draft.price_rule);
   const price = ruled ?? draft.selling_price;
-  const profit = useProfitWords(cost, typeof price === 'number' ? price : 0);
+  const profit = useMarginText(cost, typeof price === 'number' ? price : 0);
   const unread = (amount: TypedAmount) =>
     typeof amount === 'string' ? t('errors.validation.enter_valid_number') : undefined;
 

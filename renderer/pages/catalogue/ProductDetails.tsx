@@ -6,6 +6,7 @@ import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsView } from '../../features/customFields/index.ts';
+import { useStockHistory } from '../../features/stock/index.ts';
 import {
   Badge,
   Button,
@@ -18,7 +19,7 @@ import {
   Tag,
 } from '../../kit/index.ts';
 import { ProductActions } from './ProductActions.tsx';
-import { isLow, stockOf, useProfitWords, useStockHistory } from './productData.ts';
+import { isLow, stockOf, useMarginText } from './productData.ts';
 
 type Props = {
   /** As it was opened; the drawer follows its changes. */
@@ -34,7 +35,7 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
   const mayEdit = useApp((app) => app.can('product.edit'));
   const openHistory = useStockHistory();
   const product = useQuery('products.get', { id: opened.id }).data ?? opened;
-  const profit = useProfitWords(product.cost_price, product.selling_price);
+  const profit = useMarginText(product.cost_price, product.selling_price);
   const otherBarcodes = product.barcodes.filter(({ barcode }) => barcode !== product.barcode);
   const inUnit = (quantity: number) => `${number(quantity)} ${product.unit_abbreviation ?? ''}`.trimEnd();
 

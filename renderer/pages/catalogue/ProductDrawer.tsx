@@ -10,7 +10,7 @@ import { Button, Drawer, Notice, Section, useAttempt, useConfirm, useGuardedClos
 import { OutletFields } from './Outlets.tsx';
 import { ProductForm } from './ProductForm.tsx';
 import { ProductModifiers } from './ProductModifiers.tsx';
-import { useOwnWord, useSellingOutlets } from './productData.ts';
+import { useSellingOutlets, useTradeTerm } from './productData.ts';
 import { draftOf, hasUnread, inputOf, isChanged, newDraft, type ProductDraft } from './productDraft.ts';
 import { SerialEditor } from './SerialEditor.tsx';
 import { saveProductUnits } from './unitRows.ts';
@@ -49,9 +49,9 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
     taxRates: useQuery('settings.listTaxRates').data ?? [],
   };
 
-  const ownWord = useOwnWord('product');
-  const newTitle = ownWord
-    ? t('products.page.new_named', { name: ownWord.toLowerCase() })
+  const tradeTerm = useTradeTerm('product');
+  const newTitle = tradeTerm
+    ? t('products.page.new_named', { name: tradeTerm.toLowerCase() })
     : t('products.page.new');
 
   const guardedClose = useGuardedClose(!readOnly && isChanged(draft, first), onClose);

@@ -5,6 +5,7 @@ import type { ProductDetail, ProductListRow } from '../../../main/services/catal
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { Page } from '../../features/page/index.ts';
 import {
   Button,
   Card,
@@ -18,22 +19,21 @@ import {
   usePicks,
   useResetOnChange,
 } from '../../kit/index.ts';
-import { Page } from '../../shell/Page.tsx';
 import { BulkBar } from './BulkBar.tsx';
 import { CatalogueActions } from './CatalogueActions.tsx';
 import { ProductDetails } from './ProductDetails.tsx';
 import { ProductDrawer } from './ProductDrawer.tsx';
 import { NO_FILTER, ProductFilters } from './ProductFilters.tsx';
 import { ProductTable } from './ProductTable.tsx';
-import { useMayPick, useOwnWord } from './productData.ts';
+import { useMayPick, useTradeTerm } from './productData.ts';
 import './products.css';
 
 /** What the business sells and uses. */
 export default function ProductsPage() {
   const { t } = useT();
   const mayCreate = useApp((app) => app.can('product.create'));
-  const ownPlural = useOwnWord('products');
-  const ownSingular = useOwnWord('product');
+  const ownPlural = useTradeTerm('products');
+  const ownSingular = useTradeTerm('product');
 
   const [filter, setFilter] = useState(NO_FILTER);
   const asked = { ...filter, search: useDebounced(filter.search, 220) };
@@ -133,7 +133,7 @@ export default function ProductsPage() {
 function NoProducts({ searching, onAdd }: { searching: boolean; onAdd: () => void }) {
   const { t } = useT();
   const mayCreate = useApp((app) => app.can('product.create'));
-  const ownPlural = useOwnWord('products');
+  const ownPlural = useTradeTerm('products');
   const title = ownPlural
     ? t('products.page.empty_title_named', { name: ownPlural.toLowerCase() })
     : t('products.page.empty_title');

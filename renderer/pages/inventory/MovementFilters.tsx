@@ -5,7 +5,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Button, Field, Input, Row, SearchInput, Select, Stack } from '../../kit/index.ts';
 import { ALL_MOVEMENTS, type MovementFilter } from './filters.ts';
-import { movementWords } from './movementWords.ts';
+import { movementTypeLabel } from './movementTypeLabel.ts';
 import { WarehouseFilter } from './WarehouseFilter.tsx';
 
 type Props = {
@@ -47,7 +47,7 @@ export function MovementFilters({ tabs, places, filter, onChange }: Props) {
           <option value="">{t('inventory.movements.filter.all_types')}</option>
           {types.map((type) => (
             <option key={type} value={type}>
-              {movementWords(translator, type)}
+              {movementTypeLabel(translator, type)}
             </option>
           ))}
         </Select>

@@ -6,7 +6,7 @@ import { date, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Quantity } from '../../features/stock/index.ts';
 import { Badge, Table, useSurface } from '../../kit/index.ts';
-import { movementWords } from './movementWords.ts';
+import { movementTypeLabel } from './movementTypeLabel.ts';
 
 type Props = {
   rows: readonly MovementRow[];
@@ -56,7 +56,9 @@ export function MovementsTable({ rows, order }: Props) {
       <tbody>
         {rows.map((row) => {
           const type = (
-            <Badge tone={statusTone(row.movement_type)}>{movementWords(translator, row.movement_type)}</Badge>
+            <Badge tone={statusTone(row.movement_type)}>
+              {movementTypeLabel(translator, row.movement_type)}
+            </Badge>
           );
           return (
             <tr key={row.id}>

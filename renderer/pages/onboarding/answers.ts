@@ -61,31 +61,31 @@ const isShort = (text: string, least: number) => text.trim().length < least;
 /** What keeps a person on this step, by field. */
 export function problemsOf(step: Step, answers: Answers, defaultBranch: string): Problems {
   const problems: Problems = {};
-  const tell = (field: keyof Answers, wrong: boolean, words: MessageKey) => {
+  const check = (field: keyof Answers, wrong: boolean, words: MessageKey) => {
     if (wrong) problems[field] = words;
   };
   if (step === 'business') {
-    tell('business_name', isShort(answers.business_name, 2), 'onboarding.problem.two_characters');
-    tell('currency', !answers.currency, 'onboarding.problem.currency');
-    tell('tax_rate', !isPercentage(answers.tax_rate), 'onboarding.problem.percentage');
+    check('business_name', isShort(answers.business_name, 2), 'onboarding.problem.two_characters');
+    check('currency', !answers.currency, 'onboarding.problem.currency');
+    check('tax_rate', !isPercentage(answers.tax_rate), 'onboarding.problem.percentage');
   }
   if (step === 'atelier') {
-    tell('deposit', !isPercentage(answers.deposit), 'onboarding.problem.percentage');
-    tell('opens', !isTime(answers.opens), 'errors.validation.use_time_like_0900');
-    tell('closes', !isTime(answers.closes), 'errors.validation.use_time_like_0900');
+    check('deposit', !isPercentage(answers.deposit), 'onboarding.problem.percentage');
+    check('opens', !isTime(answers.opens), 'errors.validation.use_time_like_0900');
+    check('closes', !isTime(answers.closes), 'errors.validation.use_time_like_0900');
   }
   if (step === 'branch') {
     const name = answers.branch_name || defaultBranch;
-    tell('branch_name', isShort(name, 2), 'onboarding.problem.two_characters');
-    tell('branch_code', isShort(answers.branch_code, 1), 'onboarding.problem.branch_code');
+    check('branch_name', isShort(name, 2), 'onboarding.problem.two_characters');
+    check('branch_code', isShort(answers.branch_code, 1), 'onboarding.problem.branch_code');
   }
   if (step === 'admin') {
     const { password, confirm, pin } = answers;
-    tell('full_name', isShort(answers.full_name, 2), 'onboarding.problem.two_characters');
-    tell('username', isShort(answers.username, 3), 'errors.validation.username_least_3_characters');
-    tell('password', password.length < 6, 'errors.validation.password_least_6_characters');
-    tell('confirm', confirm !== password, 'onboarding.admin.mismatch');
-    tell('pin', !/^(\d{4,8})?$/.test(pin), 'errors.validation.pin_4_8_digits');
+    check('full_name', isShort(answers.full_name, 2), 'onboarding.problem.two_characters');
+    check('username', isShort(answers.username, 3), 'errors.validation.username_least_3_characters');
+    check('password', password.length < 6, 'errors.validation.password_least_6_characters');
+    check('confirm', confirm !== password, 'onboarding.admin.mismatch');
+    check('pin', !/^(\d{4,8})?$/.test(pin), 'errors.validation.pin_4_8_digits');
   }
   return problems;
 }

@@ -3,7 +3,7 @@ import { type ReactNode, useRef, useState } from 'react';
 
 import type { BootstrapPerson } from '../../../main/services/app/records.ts';
 import { useT } from '../../core/language.ts';
-import { recall } from '../../core/memory.ts';
+import { readPreference } from '../../core/preferences.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
 import { Button, Card, Field, Input, Notice, SecretInput } from '../../kit/index.ts';
 import { CardLink } from './CardLink.tsx';
@@ -30,7 +30,7 @@ export type CredentialsCardProps = {
 export function CredentialsCard({ submit, pinAvailable, people = [], footer }: CredentialsCardProps) {
   const { t } = useT();
   const [chosen, setChosen] = useState<'pin' | 'password'>('pin');
-  const [username, setUsername] = useState(() => recall('zorvaline.last_username') ?? '');
+  const [username, setUsername] = useState(() => readPreference('zorvaline.last_username') ?? '');
   const [pin, setPin] = useState('');
   const [password, setPassword] = useState('');
   /** Asked for once the password was right. */

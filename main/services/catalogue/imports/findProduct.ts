@@ -5,7 +5,7 @@ import type { SheetRow } from './sheet.ts';
  * The ids of the products that a row may mean, the likeliest first. A code that nothing has is a new product's:
  * only a row without any code goes by its name, and then all products of that name are told.
  */
-export function productsMeantBy(ctx: ServiceContext, row: SheetRow): number[] {
+export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow): number[] {
   const [sku, barcode, name] = [row.get('sku'), row.get('barcode'), row.get('name')];
   const ids = (sql: string, text: string) =>
     ctx.db

@@ -9,7 +9,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type ProductInput, saveProduct } from '../saveProduct.ts';
-import { productAsInput, refuseLongCells } from './productCells.ts';
+import { assertCellLengths, productAsInput } from './productCells.ts';
 import type { MappedImport } from './records.ts';
 import { parseDecimal, problemOf, type RawRow } from './sheet.ts';
 
@@ -51,7 +51,7 @@ function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): '
     roundHalfUp((Number(text(column).replace(/[^\d.-]/g, '')) || 0) * 10 ** decimals);
 
   if (!text('name')) throw invalid(msg('errors.catalog.name_required'));
-  refuseLongCells(cells);
+  assertCellLengths(cells);
   const stored = storedProduct(ctx, text('sku'), text('barcode'));
   if (stored && !updateExisting) {
     throw invalid(msg('errors.catalog.product_already_exists_enable_update'));

@@ -15,8 +15,8 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { refuseUnsoundPrices } from '../saveProduct.ts';
-import { productsMeantBy } from './findProduct.ts';
+import { assertValidPrices } from '../saveProduct.ts';
+import { findMatchingProductIds } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
@@ -82,7 +82,7 @@ function planPrices(
     const name = row.get('name') ?? '';
     const coded = row.get('sku') || row.get('barcode');
     if (!coded && !name) throw invalid(msg('errors.import.no_identifier'));
-    const [id, another] = productsMeantBy(ctx, row);
+    const [id, another] = findMatchingProductIds(ctx, row);
     if (!id) return undefined;
     if (!coded && another) throw invalid(msg('errors.import.ambiguous_name', { name }));
     const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(id)!;
@@ -104,7 +104,7 @@ function planPrices(
     const rule = priceRuleAfter(row, ownRule, decimals);
     const price = sellingPrice(product, row, rule, cost);
     prices.selling_price = price;
-    refuseUnsoundPrices(prices);
+    assertValidPrices(prices);
 
     const changed = PRICES.filter((column) => prices[column] !== product[column]);
     const before = pick(product, changed);

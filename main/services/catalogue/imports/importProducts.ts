@@ -8,12 +8,12 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { highestNumber, numberedSku, refuseTakenBarcode, refuseTakenSku } from '../codes.ts';
+import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku } from '../codes.ts';
 import { type ProductInput, pricesOf, saveProduct } from '../saveProduct.ts';
-import { productsMeantBy } from './findProduct.ts';
+import { findMatchingProductIds } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { namedRecords } from './namedRecords.ts';
-import { fillIn, PRODUCT_COLUMNS, productAsInput, refuseLongCells } from './productCells.ts';
+import { assertCellLengths, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { foldCase, problemOf, quantityIn, type SheetRow } from './sheet.ts';
 
@@ -58,7 +58,7 @@ function planProducts(
   function planRow(row: SheetRow, number: number): ProductImportRow {
     try {
       claim(row, number);
-      refuseLongCells(row);
+      assertCellLengths(row);
       const known = productOf(row);
       return known ? planUpdate(known, row, number) : planNew(row, number);
     } catch (failure) {
@@ -112,7 +112,9 @@ function planProducts(
 
   /** The product that the row means, with what earlier rows make of it. */
   function productOf(row: SheetRow): Draft | undefined {
-    const stored = productsMeantBy(ctx, row).map((id) => kept(drafts, String(id), () => readDraft(ctx, id)));
+    const stored = findMatchingProductIds(ctx, row).map((id) =>
+      kept(drafts, String(id), () => readDraft(ctx, id)),
+    );
     if (row.get('sku') || row.get('barcode')) return stored[0];
     const name = row.get('name') ?? '';
     const [found, another] = [...stored, ...(newByName.get(foldCase(name)) ?? [])].filter(
@@ -140,8 +142,8 @@ function planProducts(
 
   function refuseWhatSavingWould(input: ProductInput, id?: number): void {
     pricesOf(input, null);
-    if (!id && input.sku) refuseTakenSku(ctx, input.sku);
-    if (input.barcode) refuseTakenBarcode(ctx, input.barcode, id);
+    if (!id && input.sku) assertSkuFree(ctx, input.sku);
+    if (input.barcode) assertBarcodeFree(ctx, input.barcode, id);
   }
 
   function write(): true {
@@ -166,7 +168,7 @@ function planProducts(
 
   /** Gives automatic SKUs, passing over those that the file gives to other products. */
   function numbering(): () => string {
-    let last = highestNumber(ctx);
+    let last = highestSkuNumber(ctx);
     return () => {
       do last += 1;
       while (claims.has(claimOf('sku', numberedSku(last))));

@@ -68,7 +68,7 @@ export function importer<
     if (preview) return answer(false);
 
     for (let times = 0; check.plan.totals().errors === 0; times++) {
-      if (check.books === booksAsTheyStand(ctx.db)) return answer(ctx.db.transaction(check.plan.write));
+      if (check.books === catalogueVersion(ctx.db)) return answer(ctx.db.transaction(check.plan.write));
       // Somebody changed the catalogue meanwhile. Who keeps doing so has to wait once.
       listedFrom = 0;
       await checkAgain(check, times < 3);
@@ -78,7 +78,7 @@ export function importer<
     function start(): Check<Row, Totals> {
       const { id: userId } = requireUser(ctx);
       const plan = () => begin(ctx, request);
-      const books = booksAsTheyStand(ctx.db);
+      const books = catalogueVersion(ctx.db);
       return { name: uuid(), userId, db: ctx.db, raw: [], outcomes: [], begin: plan, plan: plan(), books };
     }
 
@@ -135,7 +135,7 @@ async function checkRows<Row, Totals>(
 
 async function checkAgain<Row, Totals>(check: Check<Row, Totals>, pausing: boolean): Promise<void> {
   const rows = check.raw;
-  Object.assign(check, { raw: [], outcomes: [], plan: check.begin(), books: booksAsTheyStand(check.db) });
+  Object.assign(check, { raw: [], outcomes: [], plan: check.begin(), books: catalogueVersion(check.db) });
   await checkRows(check, rows, pausing);
 }
 
@@ -151,7 +151,7 @@ const LOOKED_UP = [
 ];
 
 /** The same object for as long as nothing has changed that an import looks up. */
-function booksAsTheyStand(db: NodeSqliteDriver): object {
+function catalogueVersion(db: NodeSqliteDriver): object {
   return db.remember('what imports look up', () => {
     for (const table of LOOKED_UP) db.prepare(`SELECT 1 FROM ${table} LIMIT 1`).get();
     return {};

@@ -47,7 +47,7 @@ const LONGEST = {
   manufacturer: 200,
 };
 
-export function refuseLongCells(row: SheetRow): void {
+export function assertCellLengths(row: SheetRow): void {
   for (const [field, longest] of Object.entries(LONGEST)) {
     if ((row.get(field)?.length ?? 0) > longest)
       throw invalid(msg('errors.validation.field_invalid', { field }));

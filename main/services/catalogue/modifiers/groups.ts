@@ -101,18 +101,18 @@ export function saveGroup(ctx: ServiceContext, input: GroupInput): number {
   const options = input.options
     .map((option) => ({ ...option, name: option.name.trim() }))
     .filter((option) => option.name);
-  refuseUnsoundOptions(ctx, options);
+  assertValidOptions(ctx, options);
   const rules = {
     min_select: count(input.min_select, 0),
     max_select: count(input.max_select, 1),
     free_quantity: count(input.free_quantity, 0),
   };
-  refuseUnsoundRules(rules, options);
+  assertValidRules(rules, options);
 
   return ctx.db.transaction(() => {
     const id =
       input.id ?? insertRow(ctx, 'modifier_groups', { name, ...rules, sort_order: lastPlace(ctx) + 1 });
-    if (input.id) liveGroup(ctx, id);
+    if (input.id) requireGroup(ctx, id);
     const place = input.sort_order == null ? {} : { sort_order: input.sort_order };
     updateRow(ctx, 'modifier_groups', id, { name, ...rules, ...place });
     replaceOptions(ctx, id, options);
@@ -127,7 +127,7 @@ export function saveGroup(ctx: ServiceContext, input: GroupInput): number {
 
 const count = (value: number | null | undefined, usual: number) => Math.max(0, roundHalfUp(value ?? usual));
 
-function refuseUnsoundOptions(ctx: ServiceContext, options: readonly OptionInput[]): void {
+function assertValidOptions(ctx: ServiceContext, options: readonly OptionInput[]): void {
   if (options.length === 0) throw invalid(msg('errors.modifiers.add_least_one_option_group'));
   const names = new Set<string>();
   for (const option of options) {
@@ -137,7 +137,7 @@ function refuseUnsoundOptions(ctx: ServiceContext, options: readonly OptionInput
     names.add(key);
     if (!(option.price >= 0)) throw invalid(msg('errors.modifiers.price_o_name_not_valid', { o_name }));
     if (!option.ingredient_product_id) continue;
-    if (!productLives(ctx, option.ingredient_product_id)) {
+    if (!productExists(ctx, option.ingredient_product_id)) {
       throw invalid(msg('errors.modifiers.ingredient_o_name_not_catalogue', { o_name }));
     }
     if (!((option.ingredient_quantity ?? 0) > 0)) {
@@ -146,7 +146,7 @@ function refuseUnsoundOptions(ctx: ServiceContext, options: readonly OptionInput
   }
 }
 
-function refuseUnsoundRules(
+function assertValidRules(
   rules: Pick<Group, 'min_select' | 'max_select' | 'free_quantity'>,
   options: readonly OptionInput[],
 ): void {
@@ -206,7 +206,7 @@ function ingredientColumns(ctx: ServiceContext, option: OptionInput): RowData<'m
 export function deleteGroup(ctx: ServiceContext, { id }: { id: number }): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
-    const { name } = liveGroup(ctx, id);
+    const { name } = requireGroup(ctx, id);
     const linked = linkedProducts(ctx, id);
     ctx.db.prepare('DELETE FROM product_modifier_groups WHERE group_id = ?').run(id);
     updateRow(ctx, 'modifier_groups', id, { deleted_at: now() });
@@ -222,7 +222,7 @@ export function reorderGroups(ctx: ServiceContext, { ids }: { ids: readonly numb
     const groups = new Map(listGroups(ctx).map((group) => [group.id, group]));
     const order = [...new Set([...ids, ...groups.keys()])];
     order.forEach((id, index) => {
-      if (liveGroup(ctx, id).sort_order !== index + 1) {
+      if (requireGroup(ctx, id).sort_order !== index + 1) {
         updateRow(ctx, 'modifier_groups', id, { sort_order: index + 1 });
       }
     });
@@ -235,11 +235,11 @@ export function setProductGroups(
 ): ListedGroup[] {
   requireUser(ctx);
   return ctx.db.transaction(() => {
-    if (!productLives(ctx, product_id)) throw notFound(msg('errors.missing.product'));
+    if (!productExists(ctx, product_id)) throw notFound(msg('errors.missing.product'));
     const groups = [...new Set(group_ids)];
     ctx.db.prepare('DELETE FROM product_modifier_groups WHERE product_id = ?').run(product_id);
     groups.forEach((id, index) => {
-      link(ctx, product_id, liveGroup(ctx, id), index + 1);
+      link(ctx, product_id, requireGroup(ctx, id), index + 1);
     });
     touchProducts(ctx, [product_id]);
     audit(ctx, 'modifiers.product_groups', 'product', product_id, null, { groups });
@@ -249,13 +249,13 @@ export function setProductGroups(
 
 /** Products that are linked already keep the group's place among theirs. */
 function linkProducts(ctx: ServiceContext, groupId: number, productIds: readonly number[]): void {
-  const group = liveGroup(ctx, groupId);
+  const group = requireGroup(ctx, groupId);
   const already = linkedProducts(ctx, groupId);
   const unlink = ctx.db.prepare('DELETE FROM product_modifier_groups WHERE group_id = ? AND product_id = ?');
   for (const id of already) if (!productIds.includes(id)) unlink.run(groupId, id);
   for (const id of new Set(productIds)) {
     if (already.includes(id)) continue;
-    if (!productLives(ctx, id)) throw notFound(msg('errors.missing.product'));
+    if (!productExists(ctx, id)) throw notFound(msg('errors.missing.product'));
     const { last } = ctx.db
       .prepare<{ last: number | null }>(
         'SELECT MAX(sort_order) AS last FROM product_modifier_groups WHERE product_id = ?',
@@ -281,7 +281,7 @@ function touchProducts(ctx: ServiceContext, ids: readonly number[]): void {
   for (const id of new Set(ids)) updateRow(ctx, 'products', id, {});
 }
 
-function liveGroup(ctx: ServiceContext, id: number): Group {
+function requireGroup(ctx: ServiceContext, id: number): Group {
   const group = ctx.db
     .prepare<Group>('SELECT * FROM modifier_groups WHERE id = ? AND deleted_at IS NULL')
     .get(id);
@@ -289,7 +289,7 @@ function liveGroup(ctx: ServiceContext, id: number): Group {
   return group;
 }
 
-function productLives(ctx: ServiceContext, id: number): boolean {
+function productExists(ctx: ServiceContext, id: number): boolean {
   return ctx.db.prepare('SELECT 1 FROM products WHERE id = ? AND deleted_at IS NULL').get(id) !== undefined;
 }
 

@@ -3,9 +3,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
-import { type NodeSqliteDriver, openDatabase } from './driver.ts';
-import { initializeDatabase } from './initialize.ts';
-import { MIGRATIONS } from './migrations/index.ts';
+import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
+import { MIGRATIONS } from '../db/migrations/index.ts';
+import { initializeDatabase } from './initializeDatabase.ts';
 
 let folder: string;
 let db: NodeSqliteDriver;

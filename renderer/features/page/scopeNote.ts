@@ -1,4 +1,4 @@
-import type { VisibilityEntityKey } from '../../shared/permissions/visibilityEntities.ts';
+import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 
 /** Whose visibility decides what the list of a page holds, by the first part of its address. */
 export const LISTED: ReadonlyMap<string, VisibilityEntityKey> = new Map<string, VisibilityEntityKey>([

@@ -1,11 +1,11 @@
 import { Bot } from 'lucide-react';
 import { useLocation, useNavigate } from 'react-router';
 
-import { useApp } from '../core/app.ts';
-import { useT } from '../core/language.ts';
-import { Button } from '../kit/index.ts';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { hasPage } from '../../core/pages.ts';
+import { Button } from '../../kit/index.ts';
 import { publishedScreen, screenFromPath } from './aiScreen.ts';
-import { hasPage } from './menu.ts';
 
 /** Where the assistant itself is on screen, or nothing is there to ask about. */
 const NOT_HERE = /^\/(assistant|pos|settings|account)(\/|$)/;

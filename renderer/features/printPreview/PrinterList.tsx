@@ -32,7 +32,7 @@ export function otherPrinters(
       label: name,
       detail: [
         t.tk(`settings.printers.kind_short.${kind}`, undefined, kind),
-        connection === 'network' ? address : connectionWords(t, connection ?? ''),
+        connection === 'network' ? address : connectionLabel(t, connection ?? ''),
       ]
         .filter(Boolean)
         .join(' · '),
@@ -47,7 +47,7 @@ export function otherPrinters(
   return [...profiles, ...system];
 }
 
-function connectionWords(t: Translator, connection: string): string {
+function connectionLabel(t: Translator, connection: string): string {
   return t.tk(`settings.printers.connection_short.${connection}`, undefined, connection);
 }
 
@@ -163,7 +163,7 @@ function PlannedPrinter({ target, selection, onChange }: PlannedPrinterProps) {
   const place =
     target.connection === 'network'
       ? target.address || t('reports.preview.no_address')
-      : connectionWords(translator, target.connection);
+      : connectionLabel(translator, target.connection);
   return (
     <div className="printer">
       <Checkbox

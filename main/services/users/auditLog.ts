@@ -3,8 +3,8 @@ import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { paginate } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { ownerClause } from '../users/visibility.ts';
-import type { AuditEntry } from './records.ts';
+import type { AuditEntry } from '../audit/records.ts';
+import { ownerClause } from './visibility.ts';
 
 /** Newest first. Who may not see everybody's entries sees their own. */
 export function listAudit(ctx: ServiceContext, query: ChannelData<'audit.list'>): PageResult<AuditEntry> {

@@ -2,11 +2,11 @@ import { Eye } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 
-import { viewScope } from '../../shared/permissions/visibility.ts';
-import { useApp } from '../core/app.ts';
-import { useT } from '../core/language.ts';
-import { classes, Icon } from '../kit/index.ts';
-import { play } from '../theme/motion.ts';
+import { viewScope } from '../../../shared/permissions/visibility.ts';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { classes, Icon } from '../../kit/index.ts';
+import { play } from '../../theme/motion.ts';
 import { AskAiButton } from './AskAiButton.tsx';
 import { useReportedTitle } from './pageTitle.ts';
 import { LISTED } from './scopeNote.ts';

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { Card, CardHeader } from '../kit/index.ts';
+import { Card, CardHeader } from '../../kit/index.ts';
+import './settingsCard.css';
 
 export type SettingsCardProps = {
   title: string;

@@ -10,10 +10,10 @@ import { MIGRATIONS } from '../db/migrations/index.ts';
 let template: string | null = null;
 
 /** Books with every table and nothing in them, in a folder of their own that `close` removes. */
-export function openEmptyBooks(): { db: NodeSqliteDriver; folder: string; close: () => void } {
-  const folder = mkdtempSync(join(tmpdir(), 'zorvaline-books-'));
-  template ??= migratedBooks();
-  const path = join(folder, 'books.sqlite');
+export function openEmptyDatabase(): { db: NodeSqliteDriver; folder: string; close: () => void } {
+  const folder = mkdtempSync(join(tmpdir(), 'zorvaline-database-'));
+  template ??= createMigratedTemplate();
+  const path = join(folder, 'database.sqlite');
   copyFileSync(template, path);
   const db = openDatabase(path);
   const close = () => {
@@ -23,10 +23,10 @@ export function openEmptyBooks(): { db: NodeSqliteDriver; folder: string; close:
   return { db, folder, close };
 }
 
-function migratedBooks(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'zorvaline-books-'));
+function createMigratedTemplate(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'zorvaline-database-'));
   process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
-  const path = join(folder, 'books.sqlite');
+  const path = join(folder, 'database.sqlite');
   const db = openDatabase(path);
   runMigrations(db, MIGRATIONS);
   db.close();

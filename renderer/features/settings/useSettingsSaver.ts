@@ -1,14 +1,14 @@
 import { useCallback, useState } from 'react';
 
-import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
-import type { Translator } from '../../shared/i18n/translator.ts';
+import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
+import type { Translator } from '../../../shared/i18n/translator.ts';
 
-import { useApp } from '../core/app.ts';
-import { call } from '../core/calls.ts';
-import { rememberDeviceTheme } from '../core/deviceTheme.ts';
-import { currentT } from '../core/language.ts';
-import { errorMessage } from '../core/refusals.ts';
-import { useToast } from '../kit/index.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { rememberDeviceTheme } from '../../core/deviceTheme.ts';
+import { currentT } from '../../core/language.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import { useToast } from '../../kit/index.ts';
 
 /** Saves a change of the settings, puts it into force in this window and tells how it went. */
 export function useSettingsSaver() {

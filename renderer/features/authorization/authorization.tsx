@@ -1,11 +1,11 @@
 import { ShieldCheck } from 'lucide-react';
 import { type FormEvent, type ReactNode, useCallback, useId, useRef, useState } from 'react';
 
-import type { PermissionCode } from '../../shared/permissions/catalog.ts';
-import { call } from '../core/calls.ts';
-import { useT } from '../core/language.ts';
-import { errorMessage } from '../core/refusals.ts';
-import { Button, Field, Icon, Input, Modal, useResetOnChange } from '../kit/index.ts';
+import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import { Button, Field, Icon, Input, Modal, useResetOnChange } from '../../kit/index.ts';
 import './authorization.css';
 
 export type AuthorizationRequest = {

@@ -2,17 +2,17 @@ import { existsSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 
 import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
-import { initializeDatabase } from '../db/initialize.ts';
 import { pendingMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
 import { createBackup, pruneBackups } from '../services/backups/backups.ts';
-import { inspectBeside } from '../services/backups/inspection.ts';
+import { inspectInChildProcess } from '../services/backups/inspection.ts';
 import { restoringPath } from '../services/backups/restore.ts';
 import { lastIntegrityCheck, storeIntegrityCheck } from '../services/backups/schedule.ts';
 import { getSettings } from '../services/settings/settings.ts';
+import { initializeDatabase } from './initializeDatabase.ts';
 import { platform } from './platform.ts';
 
-export type OpenedBooks = {
+export type OpenedDatabase = {
   db: NodeSqliteDriver;
   migrated: number[];
   /** Whether the copy that every start leaves is still to be made: not for new books, nor when migrations ran. */
@@ -20,7 +20,7 @@ export type OpenedBooks = {
 };
 
 /** Opens this computer's books, brings them up to this version and checks them. Fails with words for the owner. */
-export async function openBooks(): Promise<OpenedBooks> {
+export async function openAppDatabase(): Promise<OpenedDatabase> {
   const { log, paths } = platform();
   const firstRun = !existsSync(paths.database);
   await mkdir(paths.data, { recursive: true });
@@ -58,7 +58,7 @@ async function copyBeforeMigrations(db: NodeSqliteDriver): Promise<{ sound: bool
   if (!db.prepare(`SELECT 1 FROM sqlite_master WHERE name = 'schema_migrations'`).get()) {
     return { sound: false, copied: false };
   }
-  const { ok } = await inspectBeside('quick', db.path);
+  const { ok } = await inspectInChildProcess('quick', db.path);
   if (!ok) {
     platform().log.warn('The database failed its quick check; no pre-migration backup was made of it');
     return { sound: false, copied: false };

@@ -82,7 +82,7 @@ function recover(presses: RegExp[], chosen: string | null = null) {
     chooseFile: async () => chosen,
     reports,
     dialogs: createReportDialogs(reports, { ask }),
-    closeBooks: () => {},
+    closeDatabase: () => {},
   });
   return { asked, outcome, reports };
 }

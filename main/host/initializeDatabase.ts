@@ -1,10 +1,10 @@
-import { inspectBeside } from '../services/backups/inspection.ts';
+import type { NodeSqliteDriver } from '../db/driver.ts';
+import { ensureIndexes } from '../db/indexes.ts';
+import { type AppliedMigration, runMigrations } from '../db/migrate.ts';
+import { MIGRATIONS } from '../db/migrations/index.ts';
+import { seedDatabase } from '../db/seeds/index.ts';
+import { inspectInChildProcess } from '../services/backups/inspection.ts';
 import { getSettings } from '../services/settings/settings.ts';
-import type { NodeSqliteDriver } from './driver.ts';
-import { ensureIndexes } from './indexes.ts';
-import { type AppliedMigration, runMigrations } from './migrate.ts';
-import { MIGRATIONS } from './migrations/index.ts';
-import { seedBooks } from './seeds/index.ts';
 
 export type InitializeOptions = {
   /** The last daily check found damage, so everything is checked before the books are used. */
@@ -21,9 +21,9 @@ export async function initializeDatabase(
   const result = runMigrations(db, MIGRATIONS);
   ensureIndexes(db);
   if (thorough || !checked || result.applied.length > 0) {
-    const { ok, message } = await inspectBeside(thorough ? 'thorough' : 'quick', db.path);
+    const { ok, message } = await inspectInChildProcess(thorough ? 'thorough' : 'quick', db.path);
     if (!ok) throw new Error(`Database validation failed: ${message}`);
   }
-  seedBooks(db, getSettings(db).business_type);
+  seedDatabase(db, getSettings(db).business_type);
   return result;
 }
