@@ -65,7 +65,9 @@ export function markFailed(
   error: string,
   { retryMinutes, maxAttempts = MAX_ATTEMPTS, at = new Date() }: FailureOptions,
 ): Pick<OutboxRow, 'attempts' | 'status' | 'next_attempt_at'> {
-  const stored = ctx.db.prepare<{ attempts: number }>('SELECT attempts FROM notification_outbox WHERE id = ?');
+  const stored = ctx.db.prepare<{ attempts: number }>(
+    'SELECT attempts FROM notification_outbox WHERE id = ?',
+  );
   const attempts = (stored.get(id)?.attempts ?? 0) + 1;
   const status = attempts >= maxAttempts ? 'failed' : 'queued';
   const next_attempt_at = status === 'failed' ? null : later(at, backoffMs(attempts, retryMinutes));

@@ -70,7 +70,11 @@ it('never queues a key twice, but sends a failed message again when a person ask
 
 it('hands each message to one claim, oldest first', () => {
   const queued = Array.from({ length: 30 }, (_, i) => queue(`m${i}`));
-  expect([claimDue(ctx), claimDue(ctx), claimDue(ctx)].map(ids)).toEqual([queued.slice(0, 25), queued.slice(25), []]);
+  expect([claimDue(ctx), claimDue(ctx), claimDue(ctx)].map(ids)).toEqual([
+    queued.slice(0, 25),
+    queued.slice(25),
+    [],
+  ]);
   expect(outboxCounts(ctx).queued).toBe(30);
 });
 
@@ -79,7 +83,10 @@ it('doubles the wait after each failure and gives up at the sixth', () => {
   const fail = () => markFailed(ctx, id, 'x'.repeat(600), { retryMinutes: 5, at: NOON });
   for (const minutes of [5, 10, 20, 40, 80]) {
     fail();
-    expect([claimDue(ctx, 25, after(minutes - 1)), claimDue(ctx, 25, after(minutes))].map(ids)).toEqual([[], [id]]);
+    expect([claimDue(ctx, 25, after(minutes - 1)), claimDue(ctx, 25, after(minutes))].map(ids)).toEqual([
+      [],
+      [id],
+    ]);
   }
   expect(fail()).toEqual({ attempts: 6, status: 'failed', next_attempt_at: null });
   expect(listOutbox(ctx, { status: 'failed' }).rows[0]?.last_error).toHaveLength(500);
@@ -116,5 +123,7 @@ it('lets one computer send each channel’s automatic messages until it falls si
   expect(claim('office', 5, 'email', 'sms')).toEqual(['sms']);
   expect(claim('office', 6, 'email')).toEqual(['email']);
   expect(claim('till', 6, 'email')).toEqual([]);
-  expect(shop.db.prepare(`SELECT 1 FROM sync_queue WHERE payload LIKE '%automatic_senders%'`).get()).toBeDefined();
+  expect(
+    shop.db.prepare(`SELECT 1 FROM sync_queue WHERE payload_json LIKE '%automatic_senders%'`).get(),
+  ).toBeDefined();
 });

@@ -18,11 +18,13 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
+  onSignal();
   shop.close();
 });
 
 const idOf = (person: ShopPerson) => shop.ctx(person).user!.id;
-const register = (as: ShopPerson, token: string) => shop.call('push.register', { kind: 'fcm', token }, { as });
+const register = (as: ShopPerson, token: string) =>
+  shop.call('push.register', { kind: 'fcm', token }, { as });
 const voided = { kind: 'sale_voided', title: 'Sale voided' };
 
 it('pushes a notification once to the devices of its audience, but not to whoever caused it', async () => {
@@ -33,10 +35,21 @@ it('pushes a notification once to the devices of its audience, but not to whoeve
   notify(shop.ctx(), { ...voided, dedupe_key: 'void:1' });
   notify(shop.ctx(), { ...voided, push: false });
 
-  const payload = { ...voided, body: '', category: 'sales', priority: 'high', route: '/sales', tag: `n${id}` };
+  const payload = {
+    ...voided,
+    body: '',
+    category: 'sales',
+    priority: 'high',
+    route: '/sales',
+    tag: `n${id}`,
+  };
   expect(signals).toEqual([{ ...payload, user_ids: [idOf('manager')] }]);
   expect(listOutbox(shop.ctx()).rows).toMatchObject([
-    { recipient: String(phone.id), body: expect.stringContaining('"route":"/sales"'), source_id: 'sale_voided' },
+    {
+      recipient: String(phone.id),
+      body: expect.stringContaining('"route":"/sales"'),
+      source_id: 'sale_voided',
+    },
   ]);
 });
 
@@ -84,7 +97,8 @@ it('drops a push with its transaction, and keeps the notification when the push 
 });
 
 it('takes names, addresses and phone numbers off the lock screen', () => {
-  for (const name of ['Ada', 'Ada Obi', 'Al', 'Café Ọlá (Ikeja)', 'Οδυσσεύς']) addRow(shop.db, 'customers', { name });
+  for (const name of ['Ada', 'Ada Obi', 'Al', 'Café Ọlá (Ikeja)', 'Οδυσσεύς'])
+    addRow(shop.db, 'customers', { name });
   addRow(shop.db, 'suppliers', { name: 'A+B Mills' });
   const cases = {
     'Call ada obi on +234 803 123 4567 or ada@example.com': 'Call a customer on or',
@@ -93,7 +107,9 @@ it('takes names, addresses and phone numbers off the lock screen', () => {
     ['x'.repeat(200)]: `${'x'.repeat(79)}…`,
     ['😀'.repeat(50)]: `${'😀'.repeat(39)}…`,
   };
-  expect(Object.keys(cases).map((text) => lockScreenText(shop.ctx(), text, 80))).toEqual(Object.values(cases));
+  expect(Object.keys(cases).map((text) => lockScreenText(shop.ctx(), text, 80))).toEqual(
+    Object.values(cases),
+  );
   pushFor(shop.ctx(), { ...voided, title: 'ada@example.com', body: 'For Ada' });
   expect(signals).toMatchObject([{ title: 'Zorvaline', body: 'For a customer' }]);
 });
@@ -105,13 +121,25 @@ it('keeps one device per token, for whoever registered it last', async () => {
   const devices = await shop.call('push.devices', {}, { as: 'cashier' });
   expect(devices).toMatchObject([{ id }]);
   expect(JSON.stringify(devices)).not.toContain('secret-token');
-  expect(await shop.call('push.unregister', { kind: 'fcm', token: 'secret-token' }, { as: 'cashier' })).toEqual([]);
-  await expect(shop.call('push.register', { kind: 'webpush', token: 't', keys: { auth: 'a' } })).rejects.toMatchObject({
+  expect(
+    await shop.call('push.unregister', { kind: 'fcm', token: 'secret-token' }, { as: 'cashier' }),
+  ).toEqual([]);
+  await expect(
+    shop.call('push.register', { kind: 'webpush', token: 't', keys: { auth: 'a' } }),
+  ).rejects.toMatchObject({
     key: 'errors.push.no_token',
   });
 });
 
 it('stores only known categories and complete quiet hours', async () => {
-  await shop.call('push.savePreferences', { muted: ['stock', 'x', 'stock'], quiet_start: '22:00', quiet_end: '7:00' });
-  expect(await shop.call('push.preferences')).toEqual({ muted: ['stock'], quiet_start: null, quiet_end: null });
+  await shop.call('push.savePreferences', {
+    muted: ['stock', 'x', 'stock'],
+    quiet_start: '22:00',
+    quiet_end: '7:00',
+  });
+  expect(await shop.call('push.preferences')).toEqual({
+    muted: ['stock'],
+    quiet_start: null,
+    quiet_end: null,
+  });
 });

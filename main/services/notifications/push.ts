@@ -1,10 +1,7 @@
 import { randomBytes } from 'node:crypto';
 
 import { localTime } from '../../../shared/days.ts';
-import {
-  type NotificationPriority,
-  notificationAudience,
-} from '../../../shared/notifications/audiences.ts';
+import { type NotificationPriority, notificationAudience } from '../../../shared/notifications/audiences.ts';
 import { outsideQuietHours } from '../../../shared/notifications/quietHours.ts';
 import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -52,7 +49,9 @@ function fanOut(ctx: ServiceContext, request: PushRequest): PushOutcome {
   const time = localTime(Date.now(), getSettings(ctx.db).timezone);
   const users = recipientsOf(ctx, request).filter((id) => {
     const { muted, quiet_start: start, quiet_end: end } = preferencesOf(ctx, id);
-    return (kind === 'push.test' || !muted.includes(category)) && outsideQuietHours(priority, { start, end }, time);
+    return (
+      (kind === 'push.test' || !muted.includes(category)) && outsideQuietHours(priority, { start, end }, time)
+    );
   });
   if (users.length === 0) return { users, queued: 0 };
 
@@ -124,7 +123,11 @@ export function people({ db }: ServiceContext): readonly Person[] {
          WHERE u.is_active = 1 AND u.deleted_at IS NULL GROUP BY u.id ORDER BY u.id`,
       )
       .all()
-      .map(({ id, codes, is_super }) => ({ id, permissions: new Set(codes?.split(' ')), isSuper: is_super === 1 })),
+      .map(({ id, codes, is_super }) => ({
+        id,
+        permissions: new Set(codes?.split(' ')),
+        isSuper: is_super === 1,
+      })),
   );
 }
 

@@ -15,7 +15,8 @@ export function registerDevice(ctx: ServiceContext, input: ChannelData<'push.reg
   const user = requireUser(ctx);
   const { kind, keys } = input;
   const token = input.token.trim();
-  if (!token || (kind === 'webpush' && !(keys?.p256dh && keys.auth))) throw invalid(msg('errors.push.no_token'));
+  if (!token || (kind === 'webpush' && !(keys?.p256dh && keys.auth)))
+    throw invalid(msg('errors.push.no_token'));
   const moment = now();
   const row = ctx.db
     .prepare<DeviceRow>(
@@ -40,7 +41,10 @@ export function registerDevice(ctx: ServiceContext, input: ChannelData<'push.reg
 }
 
 /** Only the signed-in person's own devices can be removed. */
-export function unregisterDevice(ctx: ServiceContext, { id, kind, token }: ChannelData<'push.unregister'>): void {
+export function unregisterDevice(
+  ctx: ServiceContext,
+  { id, kind, token }: ChannelData<'push.unregister'>,
+): void {
   if (!ctx.user) return;
   if (id) {
     ctx.db.prepare('DELETE FROM push_devices WHERE user_id = ? AND id = ?').run(ctx.user.id, id);
@@ -54,7 +58,9 @@ export function unregisterDevice(ctx: ServiceContext, { id, kind, token }: Chann
 export function listDevices(ctx: ServiceContext): PushDevice[] {
   if (!ctx.user) return [];
   return ctx.db
-    .prepare<DeviceRow>(`SELECT ${SHOWN} FROM push_devices WHERE user_id = ? ORDER BY last_seen_at DESC, id DESC`)
+    .prepare<DeviceRow>(
+      `SELECT ${SHOWN} FROM push_devices WHERE user_id = ? ORDER BY last_seen_at DESC, id DESC`,
+    )
     .all(ctx.user.id)
     .map(toDevice);
 }

@@ -1,10 +1,13 @@
-import { NOTIFICATION_CATEGORIES, type NotificationCategory } from '../../../shared/notifications/audiences.ts';
+import {
+  NOTIFICATION_CATEGORIES,
+  type NotificationCategory,
+} from '../../../shared/notifications/audiences.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { parseJson } from '../settings/json.ts';
+import { parseJson } from '../../json.ts';
 import type { PushPreferences } from './records.ts';
 
 const TIME_OF_DAY = /^([01]\d|2[0-3]):[0-5]\d$/;
@@ -24,7 +27,10 @@ export function ownPreferences(ctx: ServiceContext): PushPreferences {
   return preferencesOf(ctx, requireUser(ctx).id);
 }
 
-export function savePreferences(ctx: ServiceContext, input: ChannelData<'push.savePreferences'>): PushPreferences {
+export function savePreferences(
+  ctx: ServiceContext,
+  input: ChannelData<'push.savePreferences'>,
+): PushPreferences {
   const { id } = requireUser(ctx);
   const times = [input.quiet_start, input.quiet_end];
   const [start, end] = times.every((time) => TIME_OF_DAY.test(time ?? '')) ? times : [];
@@ -38,5 +44,7 @@ export function savePreferences(ctx: ServiceContext, input: ChannelData<'push.sa
 }
 
 function knownCategories(list: unknown): NotificationCategory[] {
-  return Array.isArray(list) ? [...new Set(list)].filter((name) => NOTIFICATION_CATEGORIES.includes(name)) : [];
+  return Array.isArray(list)
+    ? [...new Set(list)].filter((name) => NOTIFICATION_CATEGORIES.includes(name))
+    : [];
 }

@@ -20,7 +20,11 @@ type DueDelivery = {
 };
 
 export type AttemptResult = { ok: boolean; status?: number; error?: string };
-export type WebhookSender = (url: string, body: string, headers: Record<string, string>) => Promise<{ status: number }>;
+export type WebhookSender = (
+  url: string,
+  body: string,
+  headers: Record<string, string>,
+) => Promise<{ status: number }>;
 
 /** Posts the due deliveries one after another and returns how many were accepted. */
 export async function deliverDue(ctx: ServiceContext, send: WebhookSender = postWebhook): Promise<number> {
@@ -45,7 +49,10 @@ export function dueDeliveries(ctx: ServiceContext, limit = 20): DueDelivery[] {
 }
 
 /** Never rejects, so that one webhook with an unreadable secret doesn't hold up the others. */
-async function attempt({ id, url, secret, event, payload }: DueDelivery, send: WebhookSender): Promise<AttemptResult> {
+async function attempt(
+  { id, url, secret, event, payload }: DueDelivery,
+  send: WebhookSender,
+): Promise<AttemptResult> {
   try {
     const timestamp = String(Math.floor(Date.now() / 1000));
     const { status } = await send(url, payload, {
@@ -81,10 +88,16 @@ export async function postWebhook(
   return { status: response.status };
 }
 
-export function recordAttempt(ctx: ServiceContext, id: number, { ok, status, error = '' }: AttemptResult): void {
+export function recordAttempt(
+  ctx: ServiceContext,
+  id: number,
+  { ok, status, error = '' }: AttemptResult,
+): void {
   // The webhook may have been removed during the attempt, and a cancelled delivery stays cancelled.
   const delivery = ctx.db
-    .prepare<{ attempts: number }>(`SELECT attempts FROM webhook_deliveries WHERE id = ? AND status = 'queued'`)
+    .prepare<{ attempts: number }>(
+      `SELECT attempts FROM webhook_deliveries WHERE id = ? AND status = 'queued'`,
+    )
     .get(id);
   if (!delivery) return;
   const outcome = ok

@@ -9,12 +9,7 @@ export interface WebhookAnswers {
 }
 
 export type WebhookEventCode =
-  | 'sale.completed'
-  | 'sale.voided'
-  | 'sale.refunded'
-  | 'lead.created'
-  | 'lead.won'
-  | 'lead.lost';
+  'sale.completed' | 'sale.voided' | 'sale.refunded' | 'lead.created' | 'lead.won' | 'lead.lost';
 
 export type Webhook = {
   id: number;

@@ -18,7 +18,9 @@ export function unsealSecret(stored: string): string {
   try {
     return platform().unprotect(Buffer.from(stored, 'base64'));
   } catch {
-    throw new Error('Its signing secret cannot be read on this computer. Remove the webhook and add it again.');
+    throw new Error(
+      'Its signing secret cannot be read on this computer. Remove the webhook and add it again.',
+    );
   }
 }
 

@@ -41,7 +41,9 @@ it.each([
   ['https://ada:secret@example.com', ['sale.voided'], 'not_web_address'],
   ['https://example.com', ['sale.eaten'], 'choose_least_one_thing_announce'],
 ])('refuses %s for %j', async (url, events, key) => {
-  await expect(shop.call('webhooks.add', { url, events })).rejects.toMatchObject({ key: `errors.webhooks.${key}` });
+  await expect(shop.call('webhooks.add', { url, events })).rejects.toMatchObject({
+    key: `errors.webhooks.${key}`,
+  });
 });
 
 it('posts a signed event to those who listen, and shows the secret only once', async () => {
@@ -54,7 +56,11 @@ it('posts a signed event to those who listen, and shows the secret only once', a
   expect(digest).toBe(createHmac('sha256', secret).update(`${time}.`).update(body).digest('hex'));
   expect(JSON.parse(String(body))).toMatchObject({ event: 'sale.completed', data: { name: 'Café' } });
   const list = await shop.call('webhooks.list');
-  expect(list.hooks[0]).toMatchObject({ events: ['sale.completed'], queued: 0, last_sent_at: expect.any(String) });
+  expect(list.hooks[0]).toMatchObject({
+    events: ['sale.completed'],
+    queued: 0,
+    last_sent_at: expect.any(String),
+  });
   const stored = ['webhooks', 'audit_logs'].map((table) => shop.db.prepare(`SELECT * FROM ${table}`).all());
   expect(JSON.stringify([list, stored])).not.toContain(secret.slice(6));
 });
@@ -72,7 +78,8 @@ it('repeats a refused delivery with the same number and body until the waits run
     await deliver();
   }
   expect(await deliveries(id)).toMatchObject([{ status: 'failed', attempts: 8, response_status: 500 }]);
-  const distinct = (name: string) => new Set(receiver.requests.map((sent) => `${sent.headers[name]}${sent.body}`)).size;
+  const distinct = (name: string) =>
+    new Set(receiver.requests.map((sent) => `${sent.headers[name]}${sent.body}`)).size;
   expect([distinct('x-zvl-delivery'), distinct('x-zvl-signature')]).toEqual([1, 8]);
 });
 
@@ -105,18 +112,28 @@ it('holds deliveries while paused, and cancels them on removal even in the middl
   await shop.call('webhooks.setActive', { id, active: true });
   expect([await deliver(), sell()]).toEqual([1, 1]);
   await deliverDue(shop.ctx(null), async () => {
-    removeWebhook(shop.ctx(), id);
+    removeWebhook(shop.ctx(), { id });
     return { status: 500 };
   });
   expect(await deliveries(id)).toMatchObject([{ status: 'cancelled' }, { event: 'ping', status: 'sent' }]);
-  await expect(shop.call('webhooks.setActive', { id, active: true })).rejects.toMatchObject({ code: 'not_found' });
+  await expect(shop.call('webhooks.setActive', { id, active: true })).rejects.toMatchObject({
+    code: 'not_found',
+  });
 });
 
 it('describes a sale without naming the walk-in customer or what goods cost', () => {
   const one = (sql: string) => shop.db.prepare<{ id: number }>(sql).get()!.id;
   const customer_id = one('SELECT id FROM customers WHERE is_walk_in = 1');
   const sale_id = addRow(shop.db, 'sales', { customer_id, branch_id: shop.branchId, total: 500 });
-  const item = { sku: 'T', name: 'Tea', quantity: 2, unit_price: 250, discount_amount: 0, tax_amount: 0, line_total: 500 };
+  const item = {
+    sku: 'T',
+    name: 'Tea',
+    quantity: 2,
+    unit_price: 250,
+    discount_amount: 0,
+    tax_amount: 0,
+    line_total: 500,
+  };
   addRow(shop.db, 'sale_items', { sale_id, cost_price: 90, ...item });
   const payment_method_id = one(`SELECT id FROM payment_methods WHERE code = 'cash'`);
   addRow(shop.db, 'sale_payments', { sale_id, payment_method_id, amount: 500 });

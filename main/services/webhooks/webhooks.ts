@@ -1,9 +1,9 @@
-import { msg } from '../../../shared/i18n/descriptor.ts';
 import { isLoopbackHost } from '../../../shared/cloud/serviceUrl.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { invalid, notFound, requireUser } from '../../errors.ts';
+import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { emit, WEBHOOK_EVENTS } from './events.ts';
@@ -24,14 +24,25 @@ export function listWebhooks(ctx: ServiceContext): Webhook[] {
     .map((hook) => ({ ...hook, events: JSON.parse(hook.events) }));
 }
 
-export function addWebhook(ctx: ServiceContext, input: ChannelData<'webhooks.add'>): { id: number; secret: string } {
+export function addWebhook(
+  ctx: ServiceContext,
+  input: ChannelData<'webhooks.add'>,
+): { id: number; secret: string } {
   requireUser(ctx);
   const url = checkUrl(input.url);
-  const events = [...new Set(input.events)].filter((event) => WEBHOOK_EVENTS.some(({ code }) => code === event));
+  const events = [...new Set(input.events)].filter((event) =>
+    WEBHOOK_EVENTS.some(({ code }) => code === event),
+  );
   if (events.length === 0) throw invalid(msg('errors.webhooks.choose_least_one_thing_announce'));
   const secret = newSecret();
   const moment = now();
-  const row = { url, events: JSON.stringify(events), secret: sealSecret(secret), created_at: moment, updated_at: moment };
+  const row = {
+    url,
+    events: JSON.stringify(events),
+    secret: sealSecret(secret),
+    created_at: moment,
+    updated_at: moment,
+  };
   return ctx.db.transaction(() => {
     const id = insertRow(ctx, 'webhooks', row, false);
     audit(ctx, 'webhook.added', 'webhook', id, null, { url, events });
@@ -51,46 +62,45 @@ export function checkUrl(text: string): string {
 }
 
 /** A paused webhook's deliveries wait until it is resumed. */
-export function setWebhookActive(ctx: ServiceContext, id: number, active: boolean): void {
+export function setWebhookActive(
+  ctx: ServiceContext,
+  { id, active }: ChannelData<'webhooks.setActive'>,
+): void {
   requireUser(ctx);
-  assertWebhookExists(ctx, id);
+  requireRow(ctx, 'webhooks', id, msg('errors.missing.webhook'));
   ctx.db.transaction(() => {
     updateRow(ctx, 'webhooks', id, { is_active: active, updated_at: now() }, false);
     audit(ctx, active ? 'webhook.resumed' : 'webhook.paused', 'webhook', id);
   });
 }
 
-export function removeWebhook(ctx: ServiceContext, id: number): void {
+export function removeWebhook(ctx: ServiceContext, { id }: { id: number }): void {
   requireUser(ctx);
-  assertWebhookExists(ctx, id);
+  requireRow(ctx, 'webhooks', id, msg('errors.missing.webhook'));
   const moment = now();
   ctx.db.transaction(() => {
     updateRow(ctx, 'webhooks', id, { is_active: false, deleted_at: moment, updated_at: moment }, false);
     ctx.db
-      .prepare(`UPDATE webhook_deliveries SET status = 'cancelled' WHERE webhook_id = ? AND status = 'queued'`)
+      .prepare(
+        `UPDATE webhook_deliveries SET status = 'cancelled' WHERE webhook_id = ? AND status = 'queued'`,
+      )
       .run(id);
     audit(ctx, 'webhook.removed', 'webhook', id);
   });
 }
 
 /** Queues a test event for one webhook. */
-export function ping(ctx: ServiceContext, id: number): void {
-  assertWebhookExists(ctx, id);
+export function ping(ctx: ServiceContext, { id }: { id: number }): void {
+  requireRow(ctx, 'webhooks', id, msg('errors.missing.webhook'));
   const queued = emit(ctx, 'ping', () => ({ message: 'This is a test from Zorvaline.' }), id);
   if (queued === 0) throw invalid(msg('errors.webhooks.paused'));
 }
 
-export function recentDeliveries(ctx: ServiceContext, id: number): WebhookDelivery[] {
+export function recentDeliveries(ctx: ServiceContext, { id }: { id: number }): WebhookDelivery[] {
   return ctx.db
     .prepare<WebhookDelivery>(
       `SELECT id, event, created_at, status, response_status, attempts, last_error
        FROM webhook_deliveries WHERE webhook_id = ? ORDER BY id DESC LIMIT 50`,
     )
     .all(id);
-}
-
-function assertWebhookExists(ctx: ServiceContext, id: number): void {
-  if (!ctx.db.prepare('SELECT 1 FROM webhooks WHERE id = ? AND deleted_at IS NULL').get(id)) {
-    throw notFound(msg('errors.missing.webhook'));
-  }
 }

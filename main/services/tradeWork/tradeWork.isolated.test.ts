@@ -1,12 +1,14 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import { chargeAtTillPath, type TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { updateSettings } from '../settings/settings.ts';
 import { depositAmount, depositBill, ensureServiceProduct, serviceLine, workSearch } from './billing.ts';
 import { registerTradeProvider, type TradeWorkProvider, workUuid } from './providers.ts';
 import { billWork, prepareTradeLines, reverseTradeSale, settleTrade } from './till.ts';
+
+// This file has a process of its own because it replaces the trades' real providers.
 
 let shop: Shop;
 let prices: number[];
@@ -14,7 +16,14 @@ let calls: unknown[];
 
 /** A trade whose every piece of work costs `prices`, has a discount of 100 and a deposit of 500. */
 function trade(kind: TradeWorkKind, rest: Pick<TradeWorkProvider, 'module' | 'saleSource' | 'permission'>) {
-  const work = (id: number) => ({ kind, id, ref: `W-${id}`, title: '', customer_id: id, customer_name: null });
+  const work = (id: number) => ({
+    kind,
+    id,
+    ref: `W-${id}`,
+    title: '',
+    customer_id: id,
+    customer_name: null,
+  });
   registerTradeProvider({
     kind,
     ...rest,
@@ -39,7 +48,11 @@ function trade(kind: TradeWorkKind, rest: Pick<TradeWorkProvider, 'module' | 'sa
 }
 
 beforeEach(() => {
-  shop = openShop({ modules: ['repair', 'laundry', 'atelier'] });
+  shop = openShop({ type: 'repair' });
+  updateSettings(shop.ctx(), {
+    extra_business_types: ['laundry', 'fashion_design'],
+    modules: { laundry: true, atelier: true },
+  });
   prices = [1000, 2000];
   calls = [];
   trade('atelier_order', { module: 'atelier', saleSource: 'atelier', permission: 'atelier.manage' });
@@ -50,7 +63,8 @@ beforeEach(() => {
 afterEach(() => shop.close());
 
 const soap: CartLine = { key: 'soap', product_id: 9, name: 'Soap', quantity: 1, unit_price: 300 };
-const linesOf = (kind: TradeWorkKind, id: number) => billWork(shop.ctx(), { kind, id, part: 'balance' }).lines;
+const linesOf = (kind: TradeWorkKind, id: number) =>
+  billWork(shop.ctx(), { kind, id, part: 'balance' }).lines;
 const refusal = (fields: object) => expect.objectContaining(fields);
 
 it('lists the work that the person may charge, trade by trade', async () => {
@@ -77,7 +91,14 @@ it('sells the fresh bill where the work’s first line stood, whatever the till 
   expect(prepared.lines).toEqual([...linesOf('repair_job', 7), soap, ...linesOf('laundry_ticket', 8)]);
   expect(prepared).toMatchObject({ prior_discount: 200, deposit_credit: 1000, customer_id: 7, source: null });
 
-  const paid = { sale_id: 1, receipt_id: null, receipt_no: 'S', balance: 0, payments: [], authorized_by: null };
+  const paid = {
+    sale_id: 1,
+    receipt_id: null,
+    receipt_no: 'S',
+    balance: 0,
+    payments: [],
+    authorized_by: null,
+  };
   settleTrade(shop.ctx(), prepared, paid);
   expect(calls).toEqual([
     ['repair_job', 7, 'balance', 2400],
@@ -100,7 +121,12 @@ it('refuses work that changed since the till opened it', () => {
 });
 
 it('bills a deposit for the amount in the cart', async () => {
-  const { lines } = await shop.call('tradeWork.bill', { kind: 'repair_job', id: 7, part: 'deposit', amount: 900 });
+  const { lines } = await shop.call('tradeWork.bill', {
+    kind: 'repair_job',
+    id: 7,
+    part: 'deposit',
+    amount: 900,
+  });
   expect(prepareTradeLines(shop.ctx(), lines).bills).toMatchObject([
     { amount: 900, bill: { due: 900, owing_after: 1500, max_amount: 2400 } },
   ]);
