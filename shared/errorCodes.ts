@@ -35,4 +35,5 @@ export type ErrorCode =
   | 'unknown_channel'
   | 'user_inactive'
   | 'validation'
+  | 'work_changed'
 ;

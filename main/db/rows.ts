@@ -9,6 +9,23 @@ import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
 import { now, uuid } from './time.ts';
 
+/** The sync columns of every table that travels between devices. */
+export type SyncedRecord = {
+  uuid: string;
+  created_at: string;
+  updated_at: string;
+  /** Set by a soft delete; lists leave such rows out. */
+  deleted_at: string | null;
+  sync_status: 'local' | 'pending' | 'synced' | 'conflict';
+  /** 0 until the server has the record. */
+  server_version: number;
+  /** The device that created the record. */
+  device_id: string | null;
+  branch_id: number | null;
+  created_by_user_id: number | null;
+  updated_by_user_id: number | null;
+};
+
 /** What may be written into a row: yes and no for 1 and 0, a moment for its ISO text, nothing for NULL. */
 export type RowData<T extends TableName> = {
   [C in keyof Tables[T]]?: Tables[T][C] | Spelled<Tables[T][C]> | undefined;
@@ -53,7 +70,7 @@ export function insertRow<T extends TableName>(
   sync = true,
 ): number {
   if (sync && !ctx.db.inTransaction()) return ctx.db.transaction(() => insertRow(ctx, table, data));
-  const row = { ...data } as Record<string, SqlParam>;
+  const row = { ...data } as Record<string, SqlParam> & Partial<SyncedRecord>;
   if (sync) {
     const moment = now();
     row.uuid ??= uuid();
@@ -85,7 +102,7 @@ export function updateRow<T extends TableName>(
   sync = true,
 ): number {
   if (sync && !ctx.db.inTransaction()) return ctx.db.transaction(() => updateRow(ctx, table, id, data));
-  const row = { ...data } as Record<string, SqlParam>;
+  const row = { ...data } as Record<string, SqlParam> & Partial<SyncedRecord>;
   if (sync) {
     row.updated_at = now();
     row.sync_status = 'pending';

@@ -43,7 +43,7 @@ export class AppContext {
   readonly background = new BackgroundJobs(this);
   readonly backups = new BackupSchedule(this);
   /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
-  copyOnline?: (file: string) => void;
+  copyBackupOnline?: (file: string) => void;
   /** Absent until the host starts them. */
   updates?: UpdateManager;
   sync?: { status(): SyncStatus };

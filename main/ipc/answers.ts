@@ -16,7 +16,9 @@ import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
+import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
+import type { WebhookAnswers } from '../services/webhooks/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
 /**
@@ -42,8 +44,10 @@ export type Answers =
   & PurchasingAnswers
   & SearchAnswers
   & SettingsAnswers
+  & TradeWorkAnswers
   & UpdateAnswers
   & UserAnswers
+  & WebhookAnswers
 ;
 
 export type ServedChannel = SchemaChannel & keyof Answers;

@@ -14,7 +14,9 @@ import { registerNotificationHandlers } from '../services/notifications/channels
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
+import { registerTradeWorkHandlers } from '../services/tradeWork/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
+import { registerWebhookHandlers } from '../services/webhooks/channels.ts';
 
 let registered = false;
 
@@ -29,6 +31,8 @@ export function registerAllHandlers(): void {
   registerAuditHandlers();
   registerApprovalHandlers();
   registerNotificationHandlers();
+  registerTradeWorkHandlers();
+  registerWebhookHandlers();
   registerCatalogHandlers();
   registerModifierHandlers();
   registerInventoryHandlers();

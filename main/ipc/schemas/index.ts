@@ -1,5 +1,4 @@
 import type { z } from 'zod';
-
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
@@ -21,8 +20,10 @@ import { purchasingSchemas } from './purchasing.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
+import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
+import { webhookSchemas } from './webhooks.ts';
 
 /**
  * The input of every channel, one file per domain. A schema stands behind a function and is built when its
@@ -49,8 +50,10 @@ export const IPC_SCHEMAS = {
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,
+  ...tradeWorkSchemas,
   ...updateSchemas,
   ...userSchemas,
+  ...webhookSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;

@@ -23,7 +23,7 @@ export type BackupHost = {
   /** Tells people on their own devices, once for each dedupe key. */
   push?(notice: BackupNotice, dedupe: string): void;
   /** Hands a fresh copy on to be kept online; it never fails the backup. */
-  copyOnline?(file: string): void;
+  copyBackupOnline?(file: string): void;
 };
 
 export function lastIntegrityCheck(db: NodeSqliteDriver): StoredCheck | null {
@@ -102,7 +102,7 @@ export class BackupSchedule {
     try {
       const { path } = await createBackup(db, 'scheduled', directory);
       await pruneBackups(db, keep);
-      this.#host.copyOnline?.(path);
+      this.#host.copyBackupOnline?.(path);
       setSetting(db, 'last_backup_date', day);
       setSetting(db, 'last_backup_at', moment.toISOString());
       this.#showNotice({ kind: 'backup', title: 'Daily backup completed', level: 'success' });
