@@ -5,7 +5,7 @@ import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
-import type { EventName } from '../ipc/contract.ts';
+import type { EventPayloads, TypedEvent } from '../ipc/events.ts';
 import { buildBootstrap } from '../services/app/bootstrap.ts';
 import type { BootstrapPayload } from '../services/app/records.ts';
 import { BackupSchedule } from '../services/backups/schedule.ts';
@@ -43,7 +43,7 @@ export class AppContext {
   readonly background = new BackgroundJobs(this);
   readonly backups = new BackupSchedule(this);
   /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
-  copyOnline?: (file: string) => void;
+  copyBackupOnline?: (file: string) => void;
   /** Absent until the host starts them. */
   updates?: UpdateManager;
   sync?: { status(): SyncStatus };
@@ -111,7 +111,7 @@ export class AppContext {
     }
   }
 
-  broadcast(event: EventName, payload: unknown): void {
+  broadcast<E extends TypedEvent>(event: E, payload: EventPayloads[E]): void {
     platform().broadcast(event, payload);
   }
 

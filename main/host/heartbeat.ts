@@ -50,10 +50,10 @@ export const heartbeatJob: BackgroundJob = {
 /** Tells the back office every half hour how this device is, and a minute after synchronisation got stuck or free. */
 export class Heartbeat {
   #ctx: AppContext;
-  #steady = new Loop('Heartbeat', () => this.send());
+  #steady = new Loop('Heartbeat', () => this.sendHeartbeat());
   #extra = new Loop('Heartbeat', () => {
     this.#extra.stop();
-    return this.send();
+    return this.sendHeartbeat();
   });
 
   constructor(ctx: AppContext) {
@@ -71,11 +71,11 @@ export class Heartbeat {
   }
 
   /** Whatever else changes within the minute is told by the same beat. */
-  afterSyncChange(): void {
+  heartbeatAfterSyncChange(): void {
     if (this.#steady.running && !this.#extra.running) this.#extra.start({ first: SOON, every: SOON });
   }
 
-  async send(): Promise<HeartbeatReply | undefined> {
+  async sendHeartbeat(): Promise<HeartbeatReply | undefined> {
     const reply = await this.#ctx.cloud?.heartbeat?.(heartbeatReport(this.#ctx));
     updateAskedFor(this.#ctx, reply?.update_request?.version);
     return reply;

@@ -15,8 +15,12 @@ import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
 
-/** Every domain's channels. Where several guard one channel, they do it in this order. */
+let registered = false;
+
+/** Every domain's channels, once for each process. Where several guard one channel, they do it in this order. */
 export function registerAllHandlers(): void {
+  if (registered) return;
+  registered = true;
   registerAppHandlers();
   registerAuthHandlers();
   registerSettingsHandlers();

@@ -71,7 +71,7 @@ const PATIENCE = 30_000;
 
 export async function startProgram(options: ProgramOptions = {}): Promise<Program> {
   const userData = options.userData ?? mkdtempSync(join(tmpdir(), 'zorvaline-window-'));
-  if (options.shop) giveBooks(options.shop, userData);
+  if (options.shop) copyShopDatabase(options.shop, userData);
   const screen: VirtualScreen | undefined =
     options.headless || options.onDesktop
       ? undefined
@@ -117,7 +117,7 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
   };
 }
 
-function giveBooks(shop: Shop, userData: string): void {
+function copyShopDatabase(shop: Shop, userData: string): void {
   const { data, database, uploads } = pathsWithin(userData);
   mkdirSync(data, { recursive: true });
   shop.db.exec('PRAGMA wal_checkpoint(TRUNCATE)');

@@ -1,12 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-
 import type { ChannelAnswer, ServedChannel } from '../../main/ipc/answers.ts';
+import type { DataChanged } from '../../main/ipc/events.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { call, onEvent, type Payload } from './calls.ts';
 import { errorMessage } from './refusals.ts';
-
-/** What "event.dataChanged" tells: a write on a channel, or tables that a sync brought. */
-export type DataChanged = { channel?: string; tables?: readonly string[]; reason?: string };
 
 export type QueryOptions = {
   /** A disabled query sends nothing. */
@@ -86,7 +83,7 @@ export function useQuery<C extends ServedChannel>(
       stale = document.hidden;
       if (!stale) void revalidate();
     };
-    const stopListening = onEvent<DataChanged>('event.dataChanged', (change) => {
+    const stopListening = onEvent('event.dataChanged', (change) => {
       if (!affectsQuery(channel, change)) return;
       window.clearTimeout(waiting);
       waiting = window.setTimeout(catchUp, DEBOUNCE_MS);
@@ -180,7 +177,7 @@ export function useLive(
     };
     const shown = () => !document.hidden && Date.now() - last >= everyMs && beat();
     const stopListening = onChange
-      ? onEvent<DataChanged>('event.dataChanged', ({ reason }) => {
+      ? onEvent('event.dataChanged', ({ reason }) => {
           window.clearTimeout(waiting);
           waiting = window.setTimeout(beat, reason === 'sync_applied' ? DEBOUNCE_MS : 1500);
         })
