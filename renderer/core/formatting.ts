@@ -1,3 +1,4 @@
+import { knownZone } from '../../shared/days.ts';
 import { kept } from '../../shared/i18n/kept.ts';
 import { formatMoney } from '../../shared/money.ts';
 import { roundHalfUp } from '../../shared/rounding.ts';
@@ -22,16 +23,6 @@ export function configureFormatting(settings: FormattingSettings): void {
   places = settings.decimal_places ?? 2;
   locale = settings.locale || 'en';
   timeZone = knownZone(settings.timezone);
-}
-
-function knownZone(zone: string | null | undefined): string | undefined {
-  if (!zone) return undefined;
-  try {
-    new Intl.DateTimeFormat('en', { timeZone: zone });
-    return zone;
-  } catch {
-    return undefined;
-  }
 }
 
 export const decimals = (): number => places;
