@@ -98,6 +98,11 @@ export class NodeSqliteDriver {
     return this.#txn;
   }
 
+  /** Grows with every statement that writes. */
+  writeCount(): number {
+    return this.#clock;
+  }
+
   /** Runs `fn` just before the outermost transaction commits; it can still fail that transaction. */
   beforeCommit(fn: () => void): void {
     if (this.#depth === 0) fn();
