@@ -7,3 +7,4 @@ export { CustomFieldsView, type CustomFieldsViewProps } from './CustomFieldsView
 export { displayCustomValue, localDateTime } from './displayCustomValue.ts';
 export { useCustomFieldColumns } from './useCustomFieldColumns.ts';
 export { type CustomFieldFormState, type RawAnswer, useCustomFields } from './useCustomFields.ts';
+export { useCustomColumns } from './useCustomColumns.ts';

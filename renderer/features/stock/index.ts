@@ -9,3 +9,5 @@ export { isAdjustable } from './stockCells.ts';
 export { placeName, preferredPlace, useStockPlaces, useWarehouses } from './stockPlaces.ts';
 export { UnitQuantity, type UnitQuantityProps } from './UnitQuantity.tsx';
 export { useStockHistory } from './useStockHistory.ts';
+export { warehouseFilter } from './warehouseFilter.ts';
+export { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';

@@ -32,7 +32,8 @@ export function Form({ form, readOnly, canSave = true, enterSaves = true, classN
     if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing) return;
     if (!(target instanceof HTMLInputElement) || !currentTarget.contains(target)) return;
     event.preventDefault();
-    if (enterSaves && target.type !== 'search') submit();
+    // After the render, in which a date field hands over what Enter completed.
+    if (enterSaves && target.type !== 'search') queueMicrotask(() => currentTarget.requestSubmit());
   }
 
   return (

@@ -1,9 +1,11 @@
 import type { ComponentProps } from 'react';
 import { useT } from '../../core/language.ts';
 import { Select, Toggle, type ToggleProps } from '../Choices.tsx';
+import { DateInput, type DateInputProps } from '../dates/DateInput.tsx';
+import { NumberInput, type NumberInputProps } from '../numbers/NumberInput.tsx';
 import { Field, type FieldProps } from '../Field.tsx';
 import { Input, Textarea } from '../Input.tsx';
-import { MoneyInput, type MoneyInputProps } from '../MoneyInput.tsx';
+import { MoneyInput, type MoneyInputProps } from '../numbers/MoneyInput.tsx';
 
 /** Labelled fields that take `form.field(name)`. Any other control goes into `<Field name="…">`. */
 
@@ -38,12 +40,28 @@ export function TextareaField(props: TextareaFieldProps) {
 }
 
 export function MoneyField(props: Labelled & Omit<MoneyInputProps, keyof Labelled>) {
-  const { t } = useT();
   const [field, input] = split(props);
-  const unreadable = typeof input.value === 'string' && t('errors.validation.enter_valid_number');
   return (
-    <Field {...field} error={field.error || unreadable}>
+    <Field {...field}>
       <MoneyInput {...input} />
+    </Field>
+  );
+}
+
+export function NumberField(props: Labelled & Omit<NumberInputProps, keyof Labelled>) {
+  const [field, input] = split(props);
+  return (
+    <Field {...field}>
+      <NumberInput {...input} />
+    </Field>
+  );
+}
+
+export function DateField(props: Labelled & Omit<DateInputProps, keyof Labelled>) {
+  const [field, input] = split(props);
+  return (
+    <Field {...field}>
+      <DateInput {...input} />
     </Field>
   );
 }

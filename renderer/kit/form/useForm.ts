@@ -228,7 +228,12 @@ const FOCUSABLE = ':is(input, select, textarea, button):enabled';
 
 /** Controls also mark themselves when they can't read their text, so the page is asked rather than the state. */
 function focusFirstError(formId: string): boolean {
-  const marked = document.getElementById(formId)?.querySelector('[aria-invalid="true"]:enabled, [data-invalid]');
+  const candidates = document.getElementById(formId)?.querySelectorAll(':invalid, [aria-invalid], [data-invalid]');
+  const marked = [...(candidates ?? [])].find(
+    (element) =>
+      element.matches('[aria-invalid="true"]:enabled, [data-invalid]') ||
+      (element instanceof HTMLInputElement && element.validity.customError),
+  );
   if (!marked) return false;
   const control = marked.matches(FOCUSABLE) ? marked : marked.querySelector(FOCUSABLE);
   if (control instanceof HTMLElement) control.focus({ preventScroll: true });

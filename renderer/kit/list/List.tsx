@@ -42,7 +42,7 @@ export type ListProps<Row> = {
   empty: EmptyStateProps;
   /** For rows without an `id`. */
   rowKey?: (row: Row) => string | number;
-  /** For "Open {name}" and "Select {name}"; by default the field of the first column. */
+  /** For "Open {name}" and "Select {name}"; by default the field of the main column. */
   rowName?: (row: Row) => string;
   onOpen?: (row: Row) => void;
   /** The buttons at the end of a row. What the person may not do is `false`. */
@@ -73,7 +73,7 @@ export function List<Row extends object>(props: ListProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
   useScrollToStart(scroller, JSON.stringify([paging?.page, paging?.pageSize, order, filters?.values]));
 
-  const main = columns.find((column) => column.as !== 'picture');
+  const main = columns.find((column) => column.main) ?? columns.find((column) => column.as !== 'picture');
   const shown: RowsProps<Row> = {
     ...props,
     rows,

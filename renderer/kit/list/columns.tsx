@@ -11,14 +11,15 @@ export type ListColumn<Row> = {
   field?: keyof Row & string;
   /**
    * How the field is written. Money and numbers stand at the end of their column, also with a `cell` of your own.
-   * "stamp" is when and by whom the row last changed; "picture" is a narrow column without a heading.
+   * A "code" never wraps; "stamp" is when and by whom the row last changed; "picture" is a narrow column without a heading.
    */
-  as?: 'money' | 'number' | 'date' | 'dateTime' | 'status' | 'stamp' | 'picture';
+  as?: 'money' | 'number' | 'date' | 'dateTime' | 'status' | 'code' | 'stamp' | 'picture';
   /** In place of the field's value. */
   cell?: (row: Row) => ReactNode;
   /** A quiet second line. */
   sub?: (row: Row) => ReactNode;
-  /** The first column is bold by itself. */
+  /** The column that names the row, where that is not the first. It is bold, and the row's title on a phone. */
+  main?: boolean;
   strong?: boolean;
   tone?: (row: Row) => 'ok' | 'warn' | 'bad' | 'muted' | false | undefined;
   /** The sort key that the channel takes, where it differs from `field`; false for a heading that does not sort. */
@@ -27,7 +28,7 @@ export type ListColumn<Row> = {
   sortValue?: (row: Row) => SortKey | undefined;
   /** Its cell in the totals row. */
   total?: ReactNode;
-  /** On a phone the first column is the row's title and the others follow under it; "end" stands beside the title. */
+  /** On a phone the columns follow under the row's title; "end" stands beside it. */
   phone?: 'end' | 'hidden';
 };
 

@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react';
 import { currentT } from '../../core/language.ts';
-import { Button } from '../Button.tsx';
+import { Chip, Chips } from '../Chips.tsx';
 import { Select } from '../Choices.tsx';
-import { Input } from '../Input.tsx';
-import { Row } from '../Layout.tsx';
+import { DateInput } from '../dates/DateInput.tsx';
 
 type Common = {
   label: string;
@@ -123,13 +122,7 @@ function chips<const Value extends string>(
     parse: (text) => options.find(({ value }) => value === text)?.value ?? initial,
     format: (value) => value,
     control: (chosen, onChange) => (
-      <Row role="group" aria-label={common.label}>
-        {options.map(({ value, label }) => (
-          <Button key={value} type="button" aria-pressed={value === chosen} onClick={() => onChange(value)}>
-            {label}
-          </Button>
-        ))}
-      </Row>
+      <Chips aria-label={common.label} options={options} value={chosen} onChange={onChange} />
     ),
   };
 }
@@ -143,9 +136,9 @@ function toggle({ on = '1', ...common }: Common & { on?: string }): Filter<boole
     parse: (text) => text === on,
     format: (value) => (value ? on : ''),
     control: (value, onChange) => (
-      <Button type="button" aria-pressed={value} onClick={() => onChange(!value)}>
+      <Chip pressed={value} onClick={() => onChange(!value)}>
         {common.label}
-      </Button>
+      </Chip>
     ),
   };
 }
@@ -167,12 +160,11 @@ function date({ initial, notBefore, notAfter, ...common }: DateOptions): Filter<
     parse: (text) => (text === '' ? undefined : /^\d{4}-\d{2}-\d{2}$/.test(text) ? text : initial),
     format: (value) => value ?? '',
     control: (value, onChange, all) => (
-      <Input
-        type="date"
+      <DateInput
         value={value ?? ''}
         min={bound(notBefore && all[notBefore])}
         max={bound(notAfter && all[notAfter])}
-        onChange={(event) => onChange(event.target.value || undefined)}
+        onChange={(day) => onChange(day || undefined)}
       />
     ),
   };
