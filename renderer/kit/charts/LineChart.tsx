@@ -162,7 +162,13 @@ export function LineChart(props: LineChartProps) {
           />
         ))}
         {axis.map(({ text, x, last }) => (
-          <AxisLabel key={x} x={x} y={frame.height - 6} anchor={last ? 'end' : ends ? 'start' : 'middle'} text={text ?? ''} />
+          <AxisLabel
+            key={x}
+            x={x}
+            y={frame.height - 6}
+            anchor={last ? 'end' : ends ? 'start' : 'middle'}
+            text={text ?? ''}
+          />
         ))}
         {shown !== null && (
           <g className="chart-cursor">
