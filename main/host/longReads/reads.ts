@@ -5,4 +5,5 @@
 // biome-ignore format: one read a line, so that additions never meet
 export const LONG_READS = {
   'audit.list': async () => (await import('../../services/users/auditLog.ts')).listAudit,
+  'staff.commission': async () => (await import('../../services/staff/commissions.ts')).commissionReport,
 };
