@@ -14,10 +14,30 @@ export { Popup } from './Popup.tsx';
 export { Icon, type IconType } from './Icon.tsx';
 
 // Forms: `useForm` holds the values, a `FormDialog` draws the frame, and each field takes `form.field(name)`
-export { type FieldBinding, type FormControls, type FormOptions, type FormState, useForm } from './form/useForm.ts';
+export {
+  type FieldBinding,
+  type FormControls,
+  type FormOptions,
+  type FormState,
+  useForm,
+} from './form/useForm.ts';
 export { Form, FormDialog, FormDrawer, FormError, SaveButton } from './form/Form.tsx';
-export { DateField, MoneyField, NumberField, optionsOf, SelectField, TextareaField, TextField, ToggleField } from './form/fields.tsx';
-export { hasUnsavedChanges, UnsavedChangesGuard, useConfirmDiscard, useUnsavedChanges } from './form/unsaved.ts';
+export {
+  DateField,
+  MoneyField,
+  NumberField,
+  optionsOf,
+  SelectField,
+  TextareaField,
+  TextField,
+  ToggleField,
+} from './form/fields.tsx';
+export {
+  hasUnsavedChanges,
+  UnsavedChangesGuard,
+  useConfirmDiscard,
+  useUnsavedChanges,
+} from './form/unsaved.ts';
 
 // The controls inside a `Field`
 export { Field, FormGrid, useFieldLabel, useFieldState } from './Field.tsx';

@@ -1,10 +1,10 @@
 import type { KeyboardEvent, ReactNode } from 'react';
 import { useT } from '../../core/language.ts';
+import { useImageUploading } from '../../core/uploads.ts';
 import { Button, type ButtonProps } from '../Button.tsx';
 import { classes } from '../classes.ts';
 import { Sheet, type SheetProps } from '../Sheet.tsx';
 import { Notice } from '../states.tsx';
-import { useImageUploading } from '../uploads.ts';
 import { FieldRegistryContext } from './fieldRegistry.ts';
 import type { FormControls } from './useForm.ts';
 import '../field.css';
@@ -57,7 +57,12 @@ export function Form({ form, readOnly, canSave = true, enterSaves = true, classN
 }
 
 /** Saves the form; it may stand outside the `Form`. */
-export function SaveButton({ form, disabled, children, ...props }: Omit<ButtonProps, 'form'> & { form: FormControls }) {
+export function SaveButton({
+  form,
+  disabled,
+  children,
+  ...props
+}: Omit<ButtonProps, 'form'> & { form: FormControls }) {
   const { t } = useT();
   return (
     <Button

@@ -2,10 +2,10 @@ import type { ComponentProps } from 'react';
 import { useT } from '../../core/language.ts';
 import { Select, Toggle, type ToggleProps } from '../Choices.tsx';
 import { DateInput, type DateInputProps } from '../dates/DateInput.tsx';
-import { NumberInput, type NumberInputProps } from '../numbers/NumberInput.tsx';
 import { Field, type FieldProps } from '../Field.tsx';
 import { Input, Textarea } from '../Input.tsx';
 import { MoneyInput, type MoneyInputProps } from '../numbers/MoneyInput.tsx';
+import { NumberInput, type NumberInputProps } from '../numbers/NumberInput.tsx';
 
 /** Labelled fields that take `form.field(name)`. Any other control goes into `<Field name="…">`. */
 
@@ -17,7 +17,9 @@ function split<Props extends Labelled>({ name, label, hint, error, required, cla
 
 type Text = { value: string; onChange: (text: string) => void };
 
-export type TextFieldProps = Labelled & Text & Omit<ComponentProps<'input'>, keyof Labelled | keyof Text>;
+export type TextFieldProps = Labelled &
+  Text &
+  Omit<ComponentProps<typeof Input>, keyof Labelled | keyof Text>;
 
 export function TextField(props: TextFieldProps) {
   const [field, { onChange, ...input }] = split(props);
@@ -28,7 +30,9 @@ export function TextField(props: TextFieldProps) {
   );
 }
 
-export type TextareaFieldProps = Labelled & Text & Omit<ComponentProps<'textarea'>, keyof Labelled | keyof Text>;
+export type TextareaFieldProps = Labelled &
+  Text &
+  Omit<ComponentProps<'textarea'>, keyof Labelled | keyof Text>;
 
 export function TextareaField(props: TextareaFieldProps) {
   const [field, { onChange, ...input }] = split(props);

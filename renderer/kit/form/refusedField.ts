@@ -14,7 +14,9 @@ export function refusedField(
   const { key = '', code, details } = failure;
   const mapped = new Map(Object.entries(byKey));
   const path = typeof details === 'object' && details && 'field' in details ? String(details.field) : '';
-  const name = [mapped.get(key), mapped.get(code), path, ...path.split('.')].find((one) => one && onScreen(one));
+  const name = [mapped.get(key), mapped.get(code), path, ...path.split('.')].find(
+    (one) => one && onScreen(one),
+  );
   if (!name) return null;
 
   // These two texts spell out the column's name, which the field's own label says better.

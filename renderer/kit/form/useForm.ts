@@ -228,7 +228,9 @@ const FOCUSABLE = ':is(input, select, textarea, button):enabled';
 
 /** Controls also mark themselves when they can't read their text, so the page is asked rather than the state. */
 function focusFirstError(formId: string): boolean {
-  const candidates = document.getElementById(formId)?.querySelectorAll(':invalid, [aria-invalid], [data-invalid]');
+  const candidates = document
+    .getElementById(formId)
+    ?.querySelectorAll(':invalid, [aria-invalid], [data-invalid]');
   const marked = [...(candidates ?? [])].find(
     (element) =>
       element.matches('[aria-invalid="true"]:enabled, [data-invalid]') ||

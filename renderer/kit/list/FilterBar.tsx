@@ -37,7 +37,8 @@ export function FilterBar({ filters, end, sort }: FilterBarProps) {
       className={`filter-${filter.kind}`}
       label={(filter.kind === 'date' || (isPhone && filter.kind === 'select')) && filter.label}
     >
-      {filters && filter.control(filters.values[key], (value) => filters.set({ [key]: value }), filters.values)}
+      {filters &&
+        filter.control(filters.values[key], (value) => filters.set({ [key]: value }), filters.values)}
     </Field>
   ));
   const clear = filters?.active && others.length > 0 && (

@@ -85,7 +85,8 @@ export function List<Row extends object>(props: ListProps<Row>) {
     rowName: props.rowName ?? ((row) => String((main?.field && row[main.field]) ?? '')),
   };
   // A page beyond the last has no rows for a moment, although the list is not empty.
-  const loading = (query ? query.data === null : !props.rows) || (rows.length === 0 && Boolean(paging?.total));
+  const loading =
+    (query ? query.data === null : !props.rows) || (rows.length === 0 && Boolean(paging?.total));
 
   function body() {
     if (query?.error) return <ErrorState message={query.error} onRetry={query.refresh} />;
@@ -100,7 +101,9 @@ export function List<Row extends object>(props: ListProps<Row>) {
       <FilterBar
         filters={filters}
         end={props.barEnd}
-        sort={filters && sortable.length > 0 && <SortField columns={sortable} order={order} onOrder={onOrder} />}
+        sort={
+          filters && sortable.length > 0 && <SortField columns={sortable} order={order} onOrder={onOrder} />
+        }
       />
       {/* Rows that open nothing take no focus, so the frame does, for scrolling by keyboard. */}
       <div className="list-rows" ref={scroller} tabIndex={props.onOpen || isPhone ? undefined : 0}>

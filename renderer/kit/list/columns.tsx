@@ -28,8 +28,8 @@ export type ListColumn<Row> = {
   sortValue?: (row: Row) => SortKey | undefined;
   /** Its cell in the totals row. */
   total?: ReactNode;
-  /** On a phone the columns follow under the row's title; "end" stands beside it. */
-  phone?: 'end' | 'hidden';
+  /** On a phone the columns follow under the row's title; "end" stands beside it, and a "bare" value needs no label. */
+  phone?: 'end' | 'bare' | 'hidden';
 };
 
 export const EMPTY_CELL = '—';

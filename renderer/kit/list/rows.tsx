@@ -118,7 +118,13 @@ export function StackedRows<Row extends object>(props: RowsProps<Row>) {
                   .filter((column) => !isBlank(cellContent(column, row)))
                   .map((column, place) => (
                     <div key={place}>
-                      <dt className={column.as === 'status' ? 'visually-hidden' : undefined}>{column.title}</dt>
+                      <dt
+                        className={
+                          column.as === 'status' || column.phone === 'bare' ? 'visually-hidden' : undefined
+                        }
+                      >
+                        {column.title}
+                      </dt>
                       <dd>
                         <Cell column={column} row={row} />
                       </dd>
@@ -230,5 +236,7 @@ function columnClass<Row>(column: ListColumn<Row>): string | undefined {
 }
 
 function isBlank(content: ReactNode): boolean {
-  return content === null || content === undefined || content === false || content === '' || content === EMPTY_CELL;
+  return (
+    content === null || content === undefined || content === false || content === '' || content === EMPTY_CELL
+  );
 }

@@ -22,7 +22,7 @@ export function BulkActions({ picked, onDone }: Props) {
           {t('products.outlets.bulk_action')}
         </Button>
       )}
-      
+
       {sharing && (
         <OutletsDialog
           productIds={picked.map((product) => product.id)}

@@ -62,7 +62,11 @@ export function PriceFields({ form, taxRates }: ProductFields & { taxRates: read
           label={t('products.form.tax_rate')}
           options={optionsOf(taxRates, t('products.form.no_tax'))}
         />
-        <ToggleField {...field('tax_inclusive')} className="beside-fields" label={t('products.form.tax_inclusive')} />
+        <ToggleField
+          {...field('tax_inclusive')}
+          className="beside-fields"
+          label={t('products.form.tax_inclusive')}
+        />
       </FormGrid>
       <ToggleField {...field('allow_price_override')} label={t('products.form.allow_price_override')} />
     </Section>

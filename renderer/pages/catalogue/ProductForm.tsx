@@ -7,7 +7,19 @@ import type {
 import type { TaxRate } from '../../../main/services/settings/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
-import { Combobox, Field, FormGrid, type FormState, NumberField, optionsOf, Section, SelectField, TextareaField, TextField, ToggleField } from '../../kit/index.ts';
+import {
+  Combobox,
+  Field,
+  FormGrid,
+  type FormState,
+  NumberField,
+  optionsOf,
+  Section,
+  SelectField,
+  TextareaField,
+  TextField,
+  ToggleField,
+} from '../../kit/index.ts';
 import { MainPriceFields, PriceFields } from './PriceFields.tsx';
 import { ProductPicture } from './ProductPicture.tsx';
 import { isMadeOfOthers, type ProductDraft } from './productDraft.ts';
@@ -69,7 +81,11 @@ export function ProductForm({ form, lists, product }: Props) {
         />
       </div>
       <FormGrid>
-        <TextField {...field('barcode')} label={t('products.form.barcode')} hint={t('products.form.barcode_hint')} />
+        <TextField
+          {...field('barcode')}
+          label={t('products.form.barcode')}
+          hint={t('products.form.barcode_hint')}
+        />
         <TextField {...field('sku')} label={t('products.form.sku')} hint={t('products.form.sku_hint')} />
       </FormGrid>
       <FormGrid columns={4}>
@@ -93,12 +109,18 @@ export function ProductForm({ form, lists, product }: Props) {
             />
           )}
           <TextField {...field('manufacturer')} label={t('products.form.manufacturer')} />
-          {moduleOn('pharmacy') && <TextField {...field('generic_name')} label={t('products.form.generic_name')} />}
+          {moduleOn('pharmacy') && (
+            <TextField {...field('generic_name')} label={t('products.form.generic_name')} />
+          )}
           <NumberField {...field('warranty_days')} label={t('products.form.warranty_days')} />
-          {moduleOn('restaurant') && <NumberField {...field('prep_minutes')} label={t('products.form.prep_minutes')} />}
+          {moduleOn('restaurant') && (
+            <NumberField {...field('prep_minutes')} label={t('products.form.prep_minutes')} />
+          )}
         </FormGrid>
         <TextareaField {...field('description')} label={t('products.form.description')} />
-        {moduleOn('pharmacy') && <ToggleField {...field('is_restricted')} label={t('products.form.is_restricted')} />}
+        {moduleOn('pharmacy') && (
+          <ToggleField {...field('is_restricted')} label={t('products.form.is_restricted')} />
+        )}
         <ToggleField
           {...field('is_active')}
           label={t('products.form.is_active')}

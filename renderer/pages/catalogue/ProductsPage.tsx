@@ -69,7 +69,11 @@ export default function ProductsPage() {
       actions={
         <>
           <CatalogueActions labelled={picked.length > 0 ? picked : products.rows} />
-          {addButton(singular ? t('products.page.new_named', { name: singular.toLowerCase() }) : t('products.page.new'))}
+          {addButton(
+            singular
+              ? t('products.page.new_named', { name: singular.toLowerCase() })
+              : t('products.page.new'),
+          )}
         </>
       }
     >

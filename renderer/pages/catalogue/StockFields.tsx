@@ -2,7 +2,16 @@ import type { ProductDetail, UnitRow } from '../../../main/services/catalogue/re
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { Quantity, StockPlaceField, useProductUnits } from '../../features/stock/index.ts';
-import { Field, FormGrid, NumberField, optionsOf, Row, Section, SelectField, ToggleField } from '../../kit/index.ts';
+import {
+  Field,
+  FormGrid,
+  NumberField,
+  optionsOf,
+  Row,
+  Section,
+  SelectField,
+  ToggleField,
+} from '../../kit/index.ts';
 import { SetStockButton } from './ProductActions.tsx';
 import type { ProductFields } from './ProductForm.tsx';
 import { ProductUnitsEditor } from './ProductUnitsEditor.tsx';
@@ -16,7 +25,8 @@ type Props = ProductFields & { product: ProductDetail | null };
 export function MainStockField({ form, product }: Props) {
   const { t } = useT();
   if (!useStockKeeping(form.values).counted) return null;
-  if (!product) return <NumberField {...form.field('opening_stock')} label={t('products.form.opening_stock')} />;
+  if (!product)
+    return <NumberField {...form.field('opening_stock')} label={t('products.form.opening_stock')} />;
   return (
     <Field group label={t('products.details.on_hand')}>
       <Row className="product-on-hand">
@@ -59,7 +69,9 @@ export function StockFields({ form, units, product }: Props & { units: readonly 
           <div>
             <ToggleField {...field('track_batches')} label={t('products.form.track_batches')} />
             <ToggleField {...field('track_expiry')} label={t('products.form.track_expiry')} />
-            {hasSerials && <ToggleField {...field('track_serials')} label={t('products.form.track_serials')} />}
+            {hasSerials && (
+              <ToggleField {...field('track_serials')} label={t('products.form.track_serials')} />
+            )}
           </div>
         )}
       </Section>

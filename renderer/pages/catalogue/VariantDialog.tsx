@@ -3,7 +3,15 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { StockPlaceField } from '../../features/stock/index.ts';
-import { FormDialog, FormGrid, MoneyField, NumberField, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+import {
+  FormDialog,
+  FormGrid,
+  MoneyField,
+  NumberField,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
 import { variantInput } from './variantInput.ts';
 
 type Props = {
@@ -63,7 +71,11 @@ export function VariantDialog({ product, variant, onClose }: Props) {
         <MoneyField {...form.field('cost_price')} label={t('products.table.cost')} />
         <MoneyField {...form.field('selling_price')} label={t('products.table.price')} />
         <TextField {...form.field('barcode')} label={t('products.form.barcode')} />
-        <TextField {...form.field('sku')} label={t('products.form.sku')} hint={t('products.variants.sku_hint')} />
+        <TextField
+          {...form.field('sku')}
+          label={t('products.form.sku')}
+          hint={t('products.variants.sku_hint')}
+        />
         {!variant && (
           <>
             <NumberField

@@ -6,7 +6,13 @@ import { useOnce } from '../../core/calls.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Trans } from '../../core/Trans.tsx';
-import { placeName, type StockReason, StockReasonSelect, stockKey, useStockAt } from '../../features/stock/index.ts';
+import {
+  placeName,
+  type StockReason,
+  StockReasonSelect,
+  stockKey,
+  useStockAt,
+} from '../../features/stock/index.ts';
 import {
   Chips,
   Field,
@@ -52,7 +58,10 @@ export function AdjustDialog({ row, warehouses, onClose }: Props) {
 
   const { held } = useStockAt([row.product_id], several && warehouseId ? [warehouseId] : []);
   const current = several ? (held?.get(stockKey(row.product_id, warehouseId ?? 0)) ?? null) : row.quantity;
-  useResetOnChange(current, () => mode === 'set' && current !== null && form.set({ quantity: String(current) }));
+  useResetOnChange(
+    current,
+    () => mode === 'set' && current !== null && form.set({ quantity: String(current) }),
+  );
 
   // An empty or unreadable count must not set the stock to 0.
   const typed = readNumber(quantity);
@@ -66,7 +75,11 @@ export function AdjustDialog({ row, warehouses, onClose }: Props) {
       title={t('inventory.adjust.title', { name: row.name })}
       description={
         <>
-          <Trans k="inventory.adjust.current" params={{ quantity: current === null ? '…' : number(current) }} components={{ b: <strong /> }} />
+          <Trans
+            k="inventory.adjust.current"
+            params={{ quantity: current === null ? '…' : number(current) }}
+            components={{ b: <strong /> }}
+          />
           {several && ` · ${t('inventory.adjust.all_places', { quantity: number(row.stock_on_hand) })}`}
         </>
       }

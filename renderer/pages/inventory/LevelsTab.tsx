@@ -105,7 +105,9 @@ function OnHand({ row }: { row: LevelRow }) {
   return (
     <span className="on-hand">
       {tone && (
-        <Badge tone={tone}>{t(tone === 'bad' ? 'inventory.levels.badge.out' : 'inventory.levels.badge.low')}</Badge>
+        <Badge tone={tone}>
+          {t(tone === 'bad' ? 'inventory.levels.badge.out' : 'inventory.levels.badge.low')}
+        </Badge>
       )}
       <Quantity value={row.quantity} tone={tone} />
     </span>

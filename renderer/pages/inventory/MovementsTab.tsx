@@ -46,11 +46,13 @@ export function MovementsTab({ warehouses }: { warehouses: readonly WarehouseRow
           field: 'created_at',
           as: 'date',
           sub: (row) => time(row.created_at),
+          phone: 'bare',
         },
         { title: t('inventory.movements.column.product'), field: 'product_name', main: true },
         {
           title: t('inventory.movements.column.type'),
           field: 'movement_type',
+          phone: 'bare',
           cell: ({ movement_type: type }) => (
             <Badge tone={statusTone(type)} className="movement-type">
               {movementTypeLabel(translator, type)}
@@ -70,7 +72,12 @@ export function MovementsTab({ warehouses }: { warehouses: readonly WarehouseRow
           cell: (row) => <Quantity value={row.quantity} signed tone={row.quantity > 0 ? 'ok' : 'bad'} />,
           phone: 'end',
         },
-        { title: t('inventory.movements.column.before'), field: 'before_quantity', as: 'number', phone: 'hidden' },
+        {
+          title: t('inventory.movements.column.before'),
+          field: 'before_quantity',
+          as: 'number',
+          phone: 'hidden',
+        },
         { title: t('inventory.movements.column.after'), field: 'after_quantity', as: 'number' },
         { title: t('inventory.movements.column.reference'), field: 'note' },
         {
