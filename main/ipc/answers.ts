@@ -3,6 +3,7 @@ import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
+import type { CashAnswers } from '../services/cash/records.ts';
 import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
@@ -30,6 +31,7 @@ export type Answers =
   & ApprovalAnswers
   & AuditAnswers
   & BackupAnswers
+  & CashAnswers
   & CatalogueAnswers
   & CustomerAnswers
   & CustomFieldAnswers

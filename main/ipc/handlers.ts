@@ -3,6 +3,7 @@ import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerApprovalHandlers } from '../services/approvals/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerBackupHandlers } from '../services/backups/channels.ts';
+import { registerCashHandlers } from '../services/cash/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
 import { registerModifierHandlers } from '../services/catalogue/modifiers/channels.ts';
 import { registerCustomerHandlers } from '../services/customers/channels.ts';
@@ -35,6 +36,7 @@ export function registerAllHandlers(): void {
   registerCatalogHandlers();
   registerModifierHandlers();
   registerInventoryHandlers();
+  registerCashHandlers();
   registerCustomerHandlers();
   registerPurchasingHandlers();
   registerCustomFieldHandlers();

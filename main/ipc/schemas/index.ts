@@ -4,6 +4,7 @@ import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
+import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
@@ -33,6 +34,7 @@ export const IPC_SCHEMAS = {
   ...approvalSchemas,
   ...auditSchemas,
   ...backupSchemas,
+  ...cashSchemas,
   ...catalogueSchemas,
   ...customerSchemas,
   ...customFieldSchemas,
