@@ -1,3 +1,4 @@
+import type { PushServices } from './records.ts';
 import type { PlatformChoice } from '../../../shared/cloud/platform.ts';
 import type { HeartbeatReply, HeartbeatReport } from '../../host/heartbeat.ts';
 import type { SentReport } from '../../host/problems/report.ts';
@@ -29,7 +30,7 @@ export class ApiClient extends HttpClient {
   // Push relay
 
   pushConfig() {
-    return this.request<Wire.PushServices>('/api/push/config');
+    return this.request<PushServices>('/api/push/config');
   }
 
   pushSend(messages: readonly Wire.RelayedPush[]) {
@@ -47,7 +48,9 @@ export class ApiClient extends HttpClient {
   }
 
   syncDevices() {
-    return this.request<{ devices: Wire.SyncDevice[]; sync_requested_at: string | null }>('/api/sync/devices');
+    return this.request<{ devices: Wire.SyncDevice[]; sync_requested_at: string | null }>(
+      '/api/sync/devices',
+    );
   }
 
   requestSync() {
@@ -251,7 +254,7 @@ export class ApiClient extends HttpClient {
     fields: Record<string, string>,
   ): Promise<Reply> {
     const form = new FormData();
-    form.set('file', new Blob([bytes], { type: 'application/octet-stream' }), fileName);
+    form.set('file', new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'application/octet-stream' }), fileName);
     for (const [name, value] of Object.entries(fields)) form.set(name, value);
     const reply = await this.raw(to, { method: 'POST', body: form, timeoutMs: TRANSFER_TIMEOUT_MS });
     const value = parseJson(reply.bytes.toString() || '{}');

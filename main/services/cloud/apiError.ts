@@ -19,7 +19,12 @@ export class ApiError extends Error {
 export function refusal(status: number, body: unknown): ApiError {
   const details: Record<string, unknown> = typeof body === 'object' ? { ...body } : {};
   const text = (value: unknown) => (typeof value === 'string' && value ? value : undefined);
-  return new ApiError(status, text(details.message) ?? `Server returned ${status}`, text(details.code), details);
+  return new ApiError(
+    status,
+    text(details.message) ?? `Server returned ${status}`,
+    text(details.code),
+    details,
+  );
 }
 
 export function noReply(timedOut: boolean): ApiError {

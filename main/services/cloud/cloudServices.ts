@@ -77,12 +77,20 @@ export class CloudServices {
    * A client for the cloud service itself. None without a token. Outside a packaged build, the environment variable
    * `override` may name another address.
    */
-  serviceClient({ timeoutMs, override }: { timeoutMs?: number; override?: RelayOverride } = {}): ApiClient | undefined {
+  serviceClient({
+    timeoutMs,
+    override,
+  }: {
+    timeoutMs?: number;
+    override?: RelayOverride;
+  } = {}): ApiClient | undefined {
     const { isPackaged, name } = this.#host;
     const mayOverride = !isPackaged || (name === 'web' && process.env.ZVL_E2E === '1');
     const overrideUrl = override && mayOverride ? process.env[override]?.trim() : undefined;
     const token = this.#account.token || (overrideUrl && PLACEHOLDER_TOKEN);
-    return token ? this.client(overrideUrl || this.platformConfig.apiBase(), { token, timeoutMs }) : undefined;
+    return token
+      ? this.client(overrideUrl || this.platformConfig.apiBase(), { token, timeoutMs })
+      : undefined;
   }
 
   /** The client for problem reports, which must also leave when the database did not open. */

@@ -56,7 +56,9 @@ export function effectiveChoice(
 ): { choice: PlatformChoice; from: ServiceEndpoints['choiceFrom'] } {
   if (local && stamp(local) > stamp(server)) return { choice: local, from: 'device' };
   if (server && server.source !== 'default') return { choice: server, from: 'server' };
-  return local ? { choice: local, from: 'device' } : { choice: server ?? DEFAULT_BUSINESS_CHOICE, from: 'default' };
+  return local
+    ? { choice: local, from: 'device' }
+    : { choice: server ?? DEFAULT_BUSINESS_CHOICE, from: 'default' };
 }
 
 export function platformServiceUrl(config: PlatformConfig | null, key: ServiceKey): string | null {

@@ -46,7 +46,11 @@ export async function readAiEvents(
 }
 
 /** Reads the wake-up stream of live sync to its end. A frame that is not JSON fails the read. */
-export async function readSyncEvents(body: Body, handlers: SyncEventHandlers, activity: () => void): Promise<void> {
+export async function readSyncEvents(
+  body: Body,
+  handlers: SyncEventHandlers,
+  activity: () => void,
+): Promise<void> {
   let pending = '';
   for await (const text of textChunks(body, activity)) {
     pending += text;

@@ -61,7 +61,10 @@ export class HttpClient {
   }
 
   /** A JSON call. A reply that is not JSON, such as a hotspot's login page, counts as being offline. */
-  request<Reply = unknown>(path: string, { body, ...call }: CallOptions & { body?: unknown } = {}): Promise<Reply> {
+  request<Reply = unknown>(
+    path: string,
+    { body, ...call }: CallOptions & { body?: unknown } = {},
+  ): Promise<Reply> {
     return withTimeout(this.#options.timeoutMs ?? DEFAULT_TIMEOUT_MS, async (signal) => {
       const init = { ...call, body: JSON.stringify(body), contentType: JSON_TYPE };
       const response = await this.#send(path, JSON_TYPE, init, signal);
@@ -133,7 +136,8 @@ export class HttpClient {
 
   async #liveSubscription(): Promise<{ url: string; token: string } | undefined> {
     try {
-      return (await this.request<{ subscription?: { url: string; token: string } }>('/api/sync/live')).subscription;
+      return (await this.request<{ subscription?: { url: string; token: string } }>('/api/sync/live'))
+        .subscription;
     } catch (error) {
       if (hasStatus(error, 404, 405)) return undefined;
       throw error;

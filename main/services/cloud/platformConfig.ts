@@ -17,7 +17,10 @@ const NO_KEY = 'This build has no key to verify platform settings, so it runs wi
 
 type Verdict = { valid: true; config: PlatformConfig } | { valid: false; reason: string };
 
-export function verifyPlatformConfig(signed: SignedPlatformConfig | null | undefined, publicKey: string): Verdict {
+export function verifyPlatformConfig(
+  signed: SignedPlatformConfig | null | undefined,
+  publicKey: string,
+): Verdict {
   const refuse = (reason: string) => ({ valid: false, reason }) as const;
   if (!signed?.payload || !signed.signature) return refuse('The platform settings are incomplete');
   try {
@@ -116,7 +119,9 @@ export class PlatformConfigManager {
       log.info(`Platform settings version ${config.version} applied`);
       this.#deps.onChange(config);
     } else if (current && config.version < current.version) {
-      log.warn(`Platform settings version ${config.version} is older than ${current.version}; kept the newer`);
+      log.warn(
+        `Platform settings version ${config.version} is older than ${current.version}; kept the newer`,
+      );
     }
     return newer;
   }

@@ -13,7 +13,10 @@ export async function refreshPlatform({ cloud }: AppContext): Promise<PlatformSt
   return cloud.platformStatus();
 }
 
-export function saveChoice(app: AppContext, choice: ChannelData<'platform.saveChoice'>): Promise<PlatformStatus> {
+export function saveChoice(
+  app: AppContext,
+  choice: ChannelData<'platform.saveChoice'>,
+): Promise<PlatformStatus> {
   const before = app.cloud.localPlatformChoice();
   app.db.transaction(() => {
     const saved = app.cloud.saveLocalPlatformChoice(choice.mode === 'own' ? choice : DEFAULT_BUSINESS_CHOICE);

@@ -66,3 +66,10 @@ export type PlatformStatus = {
   effective: ServiceEndpoints;
   downloads: Record<DownloadKey, string | null>;
 };
+
+/** The kinds of device that the relay can push to. */
+export type PushServices = {
+  webpush: { available: boolean; public_key: string | null };
+  fcm: boolean;
+  apns: boolean;
+};

@@ -2,7 +2,6 @@
 
 type Json = Record<string, unknown>;
 
-export type PushServices = { webpush: { available: boolean; public_key: string | null }; fcm: boolean; apns: boolean };
 export type RelayedPush = { id: string; kind: string; token: string; keys: unknown; payload: unknown };
 /** "sent", "gone" when the push service no longer knows the device, or another word for a failure. */
 export type RelayedPushResult = { status: string; error?: string | null };
@@ -54,11 +53,18 @@ export type JoinProgress = {
   credentials?: CloudCredentials;
 };
 export type PendingJoin = Record<'uuid' | 'user_uuid' | 'user_name' | 'device_name' | 'public_key', string>;
-export type JoinRefusal = { refusal_code: 'unknown_person' | 'inactive_person' | 'not_allowed'; message: string };
+export type JoinRefusal = {
+  refusal_code: 'unknown_person' | 'inactive_person' | 'not_allowed';
+  message: string;
+};
 
 type Change = { entity: string; entity_uuid: string; operation: 'upsert' | 'delete'; payload: Json };
 export type SyncChange = Change & { server_version: number; updated_at: string };
-export type UploadedChange = Change & { idempotency_key: string; device_id: string; branch_id: number | null };
+export type UploadedChange = Change & {
+  idempotency_key: string;
+  device_id: string;
+  branch_id: number | null;
+};
 export type UploadResult = {
   idempotency_key: string;
   /** "accepted", "duplicate", "stale", "conflict", or another word for a rejection. */
@@ -137,7 +143,12 @@ export type StoredBackup = {
   device_name: string | null;
   meta: Json | null;
 };
-export type BackupList = { backups: StoredBackup[]; quota_bytes: number; used_bytes: number; retention_days: number };
+export type BackupList = {
+  backups: StoredBackup[];
+  quota_bytes: number;
+  used_bytes: number;
+  retention_days: number;
+};
 /** `sha256` is the server's record, trimmed and in lower case, for the caller to compare. */
 export type DownloadedFile = { bytes: Buffer; sha256: string | null };
 

@@ -53,7 +53,8 @@ export class PushTransport implements MessageTransport {
 
 function throwTransportError(error: unknown): never {
   if (!(error instanceof ApiError)) throw error;
-  if (error.status === 0 || ['offline', 'timeout'].includes(error.code)) throw new TransportOfflineError(error.message);
+  if (error.status === 0 || ['offline', 'timeout'].includes(error.code))
+    throw new TransportOfflineError(error.message);
   if (['push_disabled', 'push_not_configured'].includes(error.code)) {
     throw new TransportNotConfiguredError(error.message);
   }
@@ -70,5 +71,7 @@ function deviceForSending(ctx: ServiceContext, id: number) {
 }
 
 function forgetDevice(ctx: ServiceContext, id: number, reason: string): void {
-  ctx.db.prepare('UPDATE push_devices SET is_enabled = 0, last_error = ? WHERE id = ?').run(reason.slice(0, 200), id);
+  ctx.db
+    .prepare('UPDATE push_devices SET is_enabled = 0, last_error = ? WHERE id = ?')
+    .run(reason.slice(0, 200), id);
 }

@@ -7,6 +7,8 @@ export function deviceRoutes(server: CloudServer) {
   const heartbeats: HeartbeatReport[] = [];
   const reports: SentReport[] = [];
   server.on('POST /api/devices/heartbeat', ({ json }) => void heartbeats.push(json()));
-  server.on('POST /api/crash-reports', ({ json }) => ({ reference: `R-${reports.push(json())}` }), { public: true });
+  server.on('POST /api/crash-reports', ({ json }) => ({ reference: `R-${reports.push(json())}` }), {
+    public: true,
+  });
   return { heartbeats, reports };
 }

@@ -23,7 +23,11 @@ export async function startCloud() {
     async connect(shop: Shop, business = 'corner-shop'): Promise<void> {
       const cloud = new CloudServices(shop.app, shop.platform, families.platform.publicKey);
       shop.app.cloud = cloud;
-      cloud.saveAccount({ token: server.issueToken(business), account_id: business, service_url: server.url });
+      cloud.saveAccount({
+        token: server.issueToken(business),
+        account_id: business,
+        service_url: server.url,
+      });
       await cloud.platformConfig.refresh();
     },
   };

@@ -16,7 +16,9 @@ export function platformRoutes(server: CloudServer) {
     issued_at: '',
     enabled: true,
     domain: 'cloud.test',
-    services: Object.fromEntries(SERVICE_KEYS.map((key) => [key, { enabled: key !== 'updates', url: server.url }])),
+    services: Object.fromEntries(
+      SERVICE_KEYS.map((key) => [key, { enabled: key !== 'updates', url: server.url }]),
+    ),
     entitlements: { cloud_backup_quota_mb: 100, cloud_backup_retention_days: 30, email_daily_limit: 100 },
   };
   let issued = 0;
@@ -24,8 +26,13 @@ export function platformRoutes(server: CloudServer) {
   /** The configuration with some fields replaced. Each copy is issued later than the one before. */
   function signed(changes: object = {}): SignedPlatformConfig {
     issued += 1000;
-    const bytes = Buffer.from(JSON.stringify({ ...config, issued_at: new Date(issued).toISOString(), ...changes }));
-    return { payload: bytes.toString('base64url'), signature: sign(null, bytes, keys.privateKey).toString('base64url') };
+    const bytes = Buffer.from(
+      JSON.stringify({ ...config, issued_at: new Date(issued).toISOString(), ...changes }),
+    );
+    return {
+      payload: bytes.toString('base64url'),
+      signature: sign(null, bytes, keys.privateKey).toString('base64url'),
+    };
   }
 
   server.on('GET /api/health', () => ({ ok: true }), { public: true });

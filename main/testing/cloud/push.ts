@@ -5,7 +5,11 @@ import type { CloudServer } from './server.ts';
 export function pushRoutes(server: CloudServer) {
   const sent: RelayedPush[] = [];
   const gone = new Set<string>();
-  server.on('GET /api/push/config', () => ({ webpush: { available: true, public_key: 'key' }, fcm: true, apns: true }));
+  server.on('GET /api/push/config', () => ({
+    webpush: { available: true, public_key: 'key' },
+    fcm: true,
+    apns: true,
+  }));
   server.on('POST /api/push/send', ({ json }) => {
     const { messages } = json<{ messages: RelayedPush[] }>();
     sent.push(...messages);

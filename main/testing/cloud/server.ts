@@ -56,7 +56,8 @@ export async function startCloudServer(): Promise<CloudServer> {
       business,
       deviceId: String(headers['x-device-id']),
       json: () => JSON.parse(String(body)),
-      form: () => new Response(body, { headers: { 'content-type': headers['content-type'] ?? '' } }).formData(),
+      form: () =>
+        new Response(body, { headers: { 'content-type': headers['content-type'] ?? '' } }).formData(),
       response,
     });
   }
@@ -77,7 +78,11 @@ export async function startCloudServer(): Promise<CloudServer> {
   return {
     ...server,
     on(line, handler, options) {
-      routes.push({ pattern: new RegExp(`^${line.replace(/:(\w+)/g, '(?<$1>[^/]+)')}$`), handler, ...options });
+      routes.push({
+        pattern: new RegExp(`^${line.replace(/:(\w+)/g, '(?<$1>[^/]+)')}$`),
+        handler,
+        ...options,
+      });
     },
     issueToken(business) {
       const token = `test-token-${businessOfToken.size + 1}`;
