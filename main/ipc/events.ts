@@ -28,6 +28,7 @@ export type EventPayloads = {
   'event.dataReset': object;
   'event.display': object;
   'event.notification': MainNotification;
+  'event.ownWrite': { channel: string };
   'event.push': PushSignal;
   'event.pushOpen': { route: string };
   'event.sessionExpired': Record<string, never>;

@@ -66,6 +66,11 @@ export function number(value: number | null | undefined, most = 3): string {
   return kept(numberFormats, `${locale} ${most}`, make).format(value ?? 0);
 }
 
+/** Whether the business writes a half as "0,5". */
+export function usesDecimalComma(): boolean {
+  return number(0.5).includes(',');
+}
+
 export function percent(value: number | null | undefined): string {
   return `${number(value, 1)}%`;
 }
@@ -77,7 +82,7 @@ const NOTHING = '—';
 type Moment = string | number | Date | null | undefined;
 
 /** Dates follow the business's locale while the screen speaks its language, and the screen's otherwise. */
-function dateLocale(): string {
+export function dateLocale(): string {
   const subtag = (tag: string) => tag.trim().toLowerCase().split(/[-_]/)[0];
   const language = subtag(currentLanguage());
   return language === 'en' || language === subtag(locale) ? locale : `${currentT().locale}-u-nu-latn`;
