@@ -11,6 +11,7 @@ import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
+import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
@@ -38,6 +39,7 @@ export type Answers =
   & DocumentAnswers
   & I18nAnswers
   & InventoryAnswers
+  & LedgerAnswers
   & ModifierAnswers
   & NotificationAnswers
   & PrintingAnswers

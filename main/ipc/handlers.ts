@@ -10,6 +10,7 @@ import { registerCustomerHandlers } from '../services/customers/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
+import { registerLedgerHandlers } from '../services/ledger/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
@@ -37,6 +38,7 @@ export function registerAllHandlers(): void {
   registerModifierHandlers();
   registerInventoryHandlers();
   registerCashHandlers();
+  registerLedgerHandlers();
   registerCustomerHandlers();
   registerPurchasingHandlers();
   registerCustomFieldHandlers();

@@ -13,6 +13,7 @@ import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
 import { laundrySchemas } from './laundry.ts';
+import { ledgerSchemas } from './ledger.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
@@ -43,6 +44,7 @@ export const IPC_SCHEMAS = {
   ...inventorySchemas,
   ...labelSchemas,
   ...laundrySchemas,
+  ...ledgerSchemas,
   ...modifierSchemas,
   ...notificationSchemas,
   ...printingSchemas,

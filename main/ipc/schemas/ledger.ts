@@ -18,7 +18,8 @@ export const ledgerSchemas = {
     }),
   'accounting.deleteAccount': () => z.object({ id }),
   'accounting.mapping': () => empty.optional(),
-  'accounting.saveMapping': () => z.object({ mapping: z.record(accountCode, accountCode.nullable()).nullish() }),
+  'accounting.saveMapping': () =>
+    z.object({ mapping: z.record(accountCode, accountCode.nullable()).nullish() }),
 
   'accounting.journal': () =>
     page.extend({ from: optDate, to: optDate, accountCode: accountCode.nullish() }).optional(),
@@ -29,7 +30,9 @@ export const ledgerSchemas = {
       // An entry can never be corrected, so its day must be one that exists.
       entry_date: z.iso.date('Use a date in YYYY-MM-DD format').nullish(),
       lines: z
-        .array(z.object({ account: accountCode, debit: money.min(0).optional(), credit: money.min(0).optional() }))
+        .array(
+          z.object({ account: accountCode, debit: money.min(0).optional(), credit: money.min(0).optional() }),
+        )
         .max(200),
     }),
 

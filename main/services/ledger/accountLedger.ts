@@ -8,7 +8,10 @@ const DEFAULT_LINES = 5000;
 const MOST_LINES = 20_000;
 
 /** The lines of an account and its sub-accounts with a running balance. The sums cover the lines returned. */
-export function accountLedger(ctx: LedgerReader, query: ChannelData<'accounting.accountLedger'>): AccountLedgerView {
+export function accountLedger(
+  ctx: LedgerReader,
+  query: ChannelData<'accounting.accountLedger'>,
+): AccountLedgerView {
   const { accountId, includeSubAccounts = true, from, to, limit = DEFAULT_LINES } = query;
   const account = requireAccount(ctx, accountId);
   const ids = [accountId, ...(includeSubAccounts ? descendantIds(ctx, accountId) : [])];

@@ -7,7 +7,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { storedMapping } from './mapping.ts';
+import { accountByCode, storedMapping } from './mapping.ts';
 import type { AccountWithBalance, ChartAccount } from './records.ts';
 import { accountTotals, balanceByNature, type LedgerReader } from './totals.ts';
 
@@ -20,7 +20,11 @@ export function listAccounts(ctx: LedgerReader): AccountWithBalance[] {
 }
 
 /** Finds an account that sync marked as deleted too: it keeps its code and its lines. */
-export function requireAccount(ctx: LedgerReader, id: number, missing = msg('errors.missing.account')): ChartAccount {
+export function requireAccount(
+  ctx: LedgerReader,
+  id: number,
+  missing = msg('errors.missing.account'),
+): ChartAccount {
   const account = ctx.db.prepare<ChartAccount>('SELECT * FROM accounts WHERE id = ?').get(id);
   if (!account) throw notFound(missing);
   return account;
@@ -41,7 +45,12 @@ export function descendantIds(ctx: LedgerReader, id: number): number[] {
 export function saveAccount(ctx: ServiceContext, input: ChannelData<'accounting.saveAccount'>): number {
   requireUser(ctx);
   const { id, type } = input;
-  const account = { code: input.code.trim(), name: input.name.trim(), type, parent_id: input.parent_id ?? null };
+  const account = {
+    code: input.code.trim(),
+    name: input.name.trim(),
+    type,
+    parent_id: input.parent_id ?? null,
+  };
   if (account.code === '') throw invalid(msg('errors.accounting.account_needs_code'));
   if (account.name === '') throw invalid(msg('errors.accounting.account_needs_name'));
   return ctx.db.transaction(() => {
@@ -50,7 +59,11 @@ export function saveAccount(ctx: ServiceContext, input: ChannelData<'accounting.
   });
 }
 
-function assertValidParent(ctx: ServiceContext, { type, parent_id }: AccountFields, id?: number | null): void {
+function assertValidParent(
+  ctx: ServiceContext,
+  { type, parent_id }: AccountFields,
+  id?: number | null,
+): void {
   if (parent_id === null) return;
   const parent = requireAccount(ctx, parent_id, msg('errors.missing.parent_account'));
   if (parent.type !== type) {
@@ -62,14 +75,10 @@ function assertValidParent(ctx: ServiceContext, { type, parent_id }: AccountFiel
   }
 }
 
-function assertCodeFree(ctx: ServiceContext, code: string, ownId: number | null): void {
-  if (ctx.db.prepare('SELECT 1 FROM accounts WHERE code = ? AND id IS NOT ?').get(code, ownId)) {
-    throw invalid(msg('errors.accounting.account_code_already_exists', { code }));
-  }
-}
+const codeTaken = (code: string) => invalid(msg('errors.accounting.account_code_already_exists', { code }));
 
 function createAccount(ctx: ServiceContext, account: AccountFields): number {
-  assertCodeFree(ctx, account.code, null);
+  if (accountByCode(ctx, account.code)) throw codeTaken(account.code);
   // A renumbered account keeps the uuid of its old code.
   const uuid = freeUuid(ctx.db, 'accounts', naturalUuid('accounts', account));
   const id = insertRow(ctx, 'accounts', { ...account, uuid, is_system: 0 });
@@ -83,9 +92,13 @@ function updateAccount(ctx: ServiceContext, id: number, account: AccountFields):
   }
   const before = requireAccount(ctx, id);
   if (before.is_system && (before.code !== account.code || before.type !== account.type)) {
-    throw invalid(msg('errors.accounting.before_name_used_application_itself_so', { before_name: before.name }));
+    throw invalid(
+      msg('errors.accounting.before_name_used_application_itself_so', { before_name: before.name }),
+    );
   }
-  assertCodeFree(ctx, account.code, id);
+  if (ctx.db.prepare('SELECT 1 FROM accounts WHERE code = ? AND id <> ?').get(account.code, id)) {
+    throw codeTaken(account.code);
+  }
   updateRow(ctx, 'accounts', id, account);
   audit(ctx, 'accounting.account_updated', 'account', id, before, account);
   return id;
@@ -103,7 +116,8 @@ export function deleteAccount(ctx: ServiceContext, id: number): void {
 }
 
 function assertUnused(ctx: ServiceContext, { id, code, name: account_name, is_system }: ChartAccount): void {
-  if (is_system) throw invalid(msg('errors.accounting.account_name_used_application_itself', { account_name }));
+  if (is_system)
+    throw invalid(msg('errors.accounting.account_name_used_application_itself', { account_name }));
   const { children, used } = ctx.db
     .prepare<{ children: number; used: number }>(
       `SELECT (SELECT COUNT(*) FROM accounts WHERE parent_id = ?) AS children,

@@ -8,7 +8,10 @@ import type { JournalEntry, JournalEntryDetail, JournalLeg, JournalRow } from '.
 import type { LedgerReader } from './totals.ts';
 
 /** One page of entries, the newest first, each with all of its lines. */
-export function listJournal(ctx: LedgerReader, query: ChannelData<'accounting.journal'> = {}): PageResult<JournalRow> {
+export function listJournal(
+  ctx: LedgerReader,
+  query: ChannelData<'accounting.journal'> = {},
+): PageResult<JournalRow> {
   const { conditions, params, where } = filters();
   if (query.from) where('entry_date >= ?', query.from);
   if (query.to) where('entry_date <= ?', query.to);

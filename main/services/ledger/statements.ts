@@ -8,7 +8,11 @@ import type {
 } from './records.ts';
 import { type AccountTotal, accountTotals, balanceByNature, type LedgerReader } from './totals.ts';
 
-export function trialBalance(ctx: LedgerReader, to?: string | null, userId?: number | null): TrialBalanceRow[] {
+export function trialBalance(
+  ctx: LedgerReader,
+  to?: string | null,
+  userId?: number | null,
+): TrialBalanceRow[] {
   return accountTotals(ctx, { to, userId }).map(({ account: { code, name, type }, debit, credit }) => ({
     code,
     name,
@@ -20,7 +24,12 @@ export function trialBalance(ctx: LedgerReader, to?: string | null, userId?: num
 }
 
 /** Lists only the accounts that were posted to in the period. */
-export function profitAndLoss(ctx: LedgerReader, from: string, to: string, userId?: number | null): ProfitLossStatement {
+export function profitAndLoss(
+  ctx: LedgerReader,
+  from: string,
+  to: string,
+  userId?: number | null,
+): ProfitLossStatement {
   const totals = accountTotals(ctx, { from, to, userId }).filter(({ posted }) => posted);
   const income = linesOf(totals, 'income');
   const expenses = linesOf(totals, 'expense');
@@ -51,7 +60,12 @@ export function balanceSheet(ctx: LedgerReader, to: string, userId?: number | nu
 function linesOf(totals: readonly AccountTotal[], type: AccountType): StatementLine[] {
   return totals
     .filter(({ account }) => account.type === type)
-    .map((total) => ({ code: total.account.code, name: total.account.name, type, amount: balanceByNature(type, total) }));
+    .map((total) => ({
+      code: total.account.code,
+      name: total.account.name,
+      type,
+      amount: balanceByNature(type, total),
+    }));
 }
 
 function sum(lines: readonly StatementLine[]): number {
@@ -62,7 +76,9 @@ function sum(lines: readonly StatementLine[]): number {
 export function accountTree(ctx: LedgerReader, { to }: { to?: string | null } = {}): AccountTreeNode[] {
   const totals = accountTotals(ctx, { to }).filter(({ account }) => !account.deleted_at);
   const ids = new Set<number | null>(totals.map(({ account }) => account.id));
-  const byParent = Map.groupBy(totals, ({ account }) => (ids.has(account.parent_id) ? account.parent_id : null));
+  const byParent = Map.groupBy(totals, ({ account }) =>
+    ids.has(account.parent_id) ? account.parent_id : null,
+  );
 
   const nodes: AccountTreeNode[] = [];
   const visit = (total: AccountTotal, ancestors: number[]): number => {

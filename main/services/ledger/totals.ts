@@ -48,6 +48,9 @@ export function accountTotals({ db }: LedgerReader, { from, to, userId }: Journa
 }
 
 /** Positive in the account's normal direction. */
-export function balanceByNature(type: AccountType, { debit, credit }: { debit: number; credit: number }): number {
+export function balanceByNature(
+  type: AccountType,
+  { debit, credit }: { debit: number; credit: number },
+): number {
   return DEBIT_NATURE.has(type) ? debit - credit : credit - debit;
 }
