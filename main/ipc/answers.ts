@@ -17,6 +17,7 @@ import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
+import type { StaffAnswers } from '../services/staff/records.ts';
 import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
 import type { WebhookAnswers } from '../services/webhooks/records.ts';
@@ -46,6 +47,7 @@ export type Answers =
   & PurchasingAnswers
   & SearchAnswers
   & SettingsAnswers
+  & StaffAnswers
   & TradeWorkAnswers
   & UpdateAnswers
   & UserAnswers

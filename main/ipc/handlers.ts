@@ -15,6 +15,7 @@ import { registerNotificationHandlers } from '../services/notifications/channels
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
+import { registerStaffHandlers } from '../services/staff/channels.ts';
 import { registerTradeWorkHandlers } from '../services/tradeWork/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
 import { registerWebhookHandlers } from '../services/webhooks/channels.ts';
@@ -39,6 +40,7 @@ export function registerAllHandlers(): void {
   registerInventoryHandlers();
   registerCashHandlers();
   registerLedgerHandlers();
+  registerStaffHandlers();
   registerCustomerHandlers();
   registerPurchasingHandlers();
   registerCustomFieldHandlers();

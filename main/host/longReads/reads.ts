@@ -12,4 +12,5 @@ export const LONG_READS = {
   'accounting.tree': async () => (await import('../../services/ledger/statements.ts')).accountTree,
   'accounting.trialBalance': async () => (await import('../../services/ledger/statements.ts')).trialBalance,
   'audit.list': async () => (await import('../../services/users/auditLog.ts')).listAudit,
+  'staff.commission': async () => (await import('../../services/staff/commissions.ts')).commissionReport,
 };

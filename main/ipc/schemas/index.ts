@@ -21,6 +21,7 @@ import { purchasingSchemas } from './purchasing.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
+import { staffSchemas } from './staff.ts';
 import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
@@ -52,6 +53,7 @@ export const IPC_SCHEMAS = {
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,
+  ...staffSchemas,
   ...tradeWorkSchemas,
   ...updateSchemas,
   ...userSchemas,
