@@ -1,10 +1,10 @@
-import type { PushServices } from './records.ts';
 import type { PlatformChoice } from '../../../shared/cloud/platform.ts';
 import type { HeartbeatReply, HeartbeatReport } from '../../host/heartbeat.ts';
 import type { SentReport } from '../../host/problems/report.ts';
 import { parseJson } from '../../json.ts';
 import { noReply } from './apiError.ts';
 import { HttpClient, type RawReply } from './httpClient.ts';
+import type { PushServices } from './records.ts';
 import type * as Wire from './wire.ts';
 
 /** A whole database travels in one call. */
@@ -254,7 +254,11 @@ export class ApiClient extends HttpClient {
     fields: Record<string, string>,
   ): Promise<Reply> {
     const form = new FormData();
-    form.set('file', new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'application/octet-stream' }), fileName);
+    form.set(
+      'file',
+      new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'application/octet-stream' }),
+      fileName,
+    );
     for (const [name, value] of Object.entries(fields)) form.set(name, value);
     const reply = await this.raw(to, { method: 'POST', body: form, timeoutMs: TRANSFER_TIMEOUT_MS });
     const value = parseJson(reply.bytes.toString() || '{}');
