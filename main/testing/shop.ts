@@ -112,7 +112,7 @@ export function openShop(options: ShopOptions = {}): Shop {
     warehouseId,
     ctx(as = 'owner') {
       const user = as && buildSessionUser(app.db, userId(app.db, as));
-      return { db: app.db, user, branchId, deviceId: DEVICE, origin: ORIGIN };
+      return { db: app.db, user, branchId, deviceId: platform.deviceId(), origin: ORIGIN };
     },
     async call(channel, payload, { as = 'owner' } = {}) {
       const reply = await runWithPlatform(platform, () =>

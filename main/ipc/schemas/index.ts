@@ -13,6 +13,7 @@ import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
 import { laundrySchemas } from './laundry.ts';
+import { ledgerSchemas } from './ledger.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
@@ -20,6 +21,7 @@ import { purchasingSchemas } from './purchasing.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
+import { staffSchemas } from './staff.ts';
 import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
@@ -43,6 +45,7 @@ export const IPC_SCHEMAS = {
   ...inventorySchemas,
   ...labelSchemas,
   ...laundrySchemas,
+  ...ledgerSchemas,
   ...modifierSchemas,
   ...notificationSchemas,
   ...printingSchemas,
@@ -50,6 +53,7 @@ export const IPC_SCHEMAS = {
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,
+  ...staffSchemas,
   ...tradeWorkSchemas,
   ...updateSchemas,
   ...userSchemas,
