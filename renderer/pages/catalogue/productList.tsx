@@ -60,18 +60,15 @@ export function useProductColumns(rows: readonly ProductListRow[]): (ListColumn<
       title: t('products.table.stock'),
       field: 'stock_on_hand',
       as: 'number',
-      cell: (row) => <StockCell row={row} />,
+      // The product's own stock, by which it is sorted and judged low. Each variant has a stock of its own.
+      cell: (row) => (row.track_stock ? <Quantity value={row.stock_on_hand} /> : t('products.table.service')),
+      sub: (row) =>
+        row.track_stock === 1 &&
+        row.variant_count > 0 &&
+        `+ ${t('products.table.variants', { count: row.variant_count })}`,
       tone: (row) => (row.track_stock ? isLow(row) && 'warn' : 'muted'),
     },
     ...custom,
     { title: t('common.record.updated'), field: 'updated_at', as: 'stamp' },
   ];
-}
-
-/** Stock of a product with variants is kept for each of them. */
-function StockCell({ row }: { row: ProductListRow }) {
-  const { t } = useT();
-  if (!row.track_stock) return t('products.table.service');
-  if (row.variant_count > 0) return t('products.table.variants', { count: row.variant_count });
-  return <Quantity value={row.stock_on_hand} />;
 }
