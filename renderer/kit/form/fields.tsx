@@ -12,7 +12,10 @@ import { NumberInput, type NumberInputProps } from '../numbers/NumberInput.tsx';
 type Labelled = Pick<FieldProps, 'name' | 'label' | 'hint' | 'error' | 'required' | 'className'>;
 
 function split<Props extends Labelled>({ name, label, hint, error, required, className, ...control }: Props) {
-  return [{ name, label, hint, error, required, className }, control] as const;
+  return [
+    { name, label, hint, error, required, className },
+    { name, ...control },
+  ] as const;
 }
 
 type Text = { value: string; onChange: (text: string) => void };
