@@ -1,9 +1,31 @@
 import { defineConfig } from 'vitest/config';
 
+/** A test file that uses `vi.mock`, or needs modules that nobody has used yet, gets a process of its own. */
+const ISOLATED = '{main,shared}/**/*.isolated.test.ts';
+
 export default defineConfig({
   test: {
-    include: ['{main,shared,bridge,renderer,tools}/**/*.test.{ts,tsx}'],
-    environment: 'node',
     testTimeout: 20_000,
+    // Several checkouts can share a computer. `--maxWorkers` raises it.
+    maxWorkers: 2,
+    projects: [
+      {
+        extends: true,
+        test: {
+          // Node loads these files itself, and each worker loads the program once for all its test files.
+          // Timers, spies and stubs are restored for the next file; a test restores any other module state itself.
+          name: 'main',
+          include: ['{main,shared}/**/*.test.ts'],
+          exclude: [ISOLATED],
+          setupFiles: ['main/testing/restoreGlobals.ts'],
+          isolate: false,
+          experimental: { viteModuleRunner: false, nodeLoader: false },
+        },
+      },
+      {
+        extends: true,
+        test: { name: 'isolated', include: ['{bridge,renderer,tools}/**/*.test.{ts,tsx}', ISOLATED] },
+      },
+    ],
   },
 });

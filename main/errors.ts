@@ -1,3 +1,4 @@
+import type { ErrorCode } from '../shared/errorCodes.ts';
 import type { MessageDescriptor, MessageParams } from '../shared/i18n/descriptor.ts';
 import { msg } from '../shared/i18n/descriptor.ts';
 import { englishOf } from '../shared/i18n/english.ts';
@@ -6,13 +7,13 @@ import type { ServiceContext, SessionUser } from './context.ts';
 /** The one refusal of every service. Screens and callers test its code, never its text. */
 export class AppError extends Error {
   override readonly name = 'AppError';
-  readonly code: string;
+  readonly code: ErrorCode;
   readonly key?: string;
   readonly params?: MessageParams;
   readonly details?: unknown;
   readonly status: number;
 
-  constructor(code: string, message: string | MessageDescriptor, details?: unknown, status = 400) {
+  constructor(code: ErrorCode, message: string | MessageDescriptor, details?: unknown, status = 400) {
     super(englishOf(message));
     this.code = code;
     this.details = details;

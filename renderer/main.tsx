@@ -1,16 +1,21 @@
 import './theme/theme.css';
 import { createRoot } from 'react-dom/client';
 import { setImageSource } from './core/imageSource.ts';
+import { registerPages } from './core/pages.ts';
 import { ConfirmProvider, installPageBehaviours, ToastProvider } from './kit/index.ts';
+import { ENTRANCES } from './pages/entrances.ts';
+import { ROUTES } from './pages/routes.ts';
 import { App } from './shell/App.tsx';
+import { lazyScreens } from './shell/screens.tsx';
 
+registerPages(ROUTES, ENTRANCES);
 installPageBehaviours();
-setImageSource(async () => (await import('./shell/camera/askForImage.tsx')).askForImage());
+setImageSource(async () => (await import('./features/camera/askForImage.tsx')).askForImage());
 
 createRoot(document.getElementById('root')!).render(
   <ToastProvider>
     <ConfirmProvider>
-      <App />
+      <App screens={lazyScreens(ROUTES, ENTRANCES)} />
     </ConfirmProvider>
   </ToastProvider>,
 );

@@ -123,13 +123,19 @@ const SOURCES = {
 
 /** Bundles whichever half changed since it was last bundled. */
 export function buildWhatChanged() {
+  if (!buildChangedHalves().ok) stop('The program could not be prepared.');
+}
+
+/** The same for a caller that goes on after a failed build. */
+export function buildChangedHalves() {
   const changed = Object.keys(SOURCES).filter((half) => readStamp(half) !== digestSources(half));
-  if (changed.length === 0) return;
+  if (changed.length === 0) return { built: [], ok: true };
   console.log('Preparing the program …');
   const digests = changed.map(digestSources);
-  if (run(projectNode, ['tools/build.mjs', ...changed]) !== 0) stop('The program could not be prepared.');
+  if (run(projectNode, ['tools/build.mjs', ...changed]) !== 0) return { built: [], ok: false };
   mkdirSync(join(root, 'dist'), { recursive: true });
   for (const [index, half] of changed.entries()) writeFileSync(stampFile(half), digests[index]);
+  return { built: changed, ok: true };
 }
 
 const stampFile = (half) => join(root, 'dist', `${half}.stamp`);

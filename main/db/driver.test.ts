@@ -30,7 +30,40 @@ const shelves = () =>
     .all()
     .map((row) => row.name);
 
+describe('a statement', () => {
+  it('is refused with too few or too many values', () => {
+    const insert = db.prepare('INSERT INTO shelves (id, name) VALUES (?, ?)');
+    expect(() => insert.run(1)).toThrow('Expected 2 values but got 1');
+    expect(() => insert.run(1, 'tea', 3)).toThrow('Expected 2 values but got 3');
+    const select = db.prepare('SELECT * FROM shelves WHERE name = ?');
+    expect(() => select.get()).toThrow('Expected 1');
+    expect(() => select.all()).toThrow('Expected 1');
+    expect(shelves()).toEqual([]);
+  });
+
+  it.each([
+    [`SELECT 'why?', 'it''s ?' AS "what?", ? AS value -- who's there?`, ['a']],
+    ['SELECT ?2, /* ? */ ?1, ?2, ? AS value', ['c', 'b', 'a']],
+  ])('counts the parameters of %s', (sql, values) => {
+    expect(db.prepare(sql).get(...values)).toMatchObject({ value: 'a' });
+  });
+});
+
 describe('transactions', () => {
+  it('refuse a function that is async or returns a promise, and keep none of its rows', async () => {
+    const addLater = async () => {
+      await null;
+      addShelf('tea');
+    };
+    // @ts-expect-error an async function
+    expect(() => db.transaction(addLater)).toThrow('cannot be async');
+    // @ts-expect-error a function that returns a promise
+    expect(() => db.transaction(() => Promise.resolve(addShelf('coffee')))).toThrow('cannot be async');
+    await null;
+    expect(shelves()).toEqual([]);
+    expect(db.inTransaction()).toBe(false);
+  });
+
   it('keep the outer writes when a nested one fails and is caught', () => {
     db.transaction(() => {
       addShelf('tea');

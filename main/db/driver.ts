@@ -1,8 +1,9 @@
 import { closeSync, existsSync, fdatasync, openSync } from 'node:fs';
 import { backup, constants, DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
-import { promisify } from 'node:util';
+import { promisify, types } from 'node:util';
 
 import { tempPathFor, writeFileAtomicWith } from '../files.ts';
+import { countParameters } from './parameters.ts';
 
 export type SqlValue = string | number | null | Uint8Array;
 export type SqlParam = SqlValue | boolean | Date | bigint | undefined;
@@ -16,6 +17,12 @@ export type Statement<Row> = {
   get(...params: SqlParam[]): Row | undefined;
   all(...params: SqlParam[]): Row[];
 };
+
+/** Any value but a promise. A function that passes its callback on to `transaction` declares `T extends NotPromise`. */
+// biome-ignore lint/suspicious/noConfusingVoidType: a callback may return nothing
+export type NotPromise = void | null | string | number | boolean | bigint | (object & { then?: never });
+
+const ASYNC_TRANSACTION = 'A transaction cannot be async: what follows an await would run outside it';
 
 const MAX_CACHED_STATEMENTS = 500;
 /** Keys may come from what people choose and type, so their number needs an end. */
@@ -91,6 +98,11 @@ export class NodeSqliteDriver {
     return this.#txn;
   }
 
+  /** Grows with every statement that writes. */
+  writeCount(): number {
+    return this.#clock;
+  }
+
   /** Runs `fn` just before the outermost transaction commits; it can still fail that transaction. */
   beforeCommit(fn: () => void): void {
     if (this.#depth === 0) fn();
@@ -106,8 +118,16 @@ export class NodeSqliteDriver {
     else this.#afterCommit.push(fn);
   }
 
-  transaction<T>(fn: () => T): T {
-    return this.#depth === 0 ? this.#outermost(fn) : this.#savepoint(fn);
+  /** Commits when `fn` returns and rolls back when it throws. Nested calls are savepoints. */
+  transaction<T extends NotPromise>(fn: () => T): T {
+    if (types.isAsyncFunction(fn)) throw new TypeError(ASYNC_TRANSACTION);
+    const run = () => {
+      const result = fn();
+      if (!types.isPromise(result)) return result;
+      result.catch(this.onLateFailure);
+      throw new TypeError(ASYNC_TRANSACTION);
+    };
+    return this.#depth === 0 ? this.#outermost(run) : this.#savepoint(run);
   }
 
   /**
@@ -312,11 +332,13 @@ function disableWal(path: string): void {
 
 class CachedStatement implements Statement<unknown> {
   #statement: StatementSync;
+  #parameterCount: number;
   #touched: Touched;
   #driver: NodeSqliteDriver;
 
   constructor(statement: StatementSync, touched: Touched, driver: NodeSqliteDriver) {
     this.#statement = statement;
+    this.#parameterCount = countParameters(statement.sourceSQL);
     this.#touched = touched;
     this.#driver = driver;
   }
@@ -326,21 +348,31 @@ class CachedStatement implements Statement<unknown> {
     if (params.some((value) => typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER)) {
       throw new RangeError('A number is too large for the books');
     }
-    const { changes, lastInsertRowid } = this.#statement.run(...toSqlValues(params));
+    const { changes, lastInsertRowid } = this.#statement.run(...this.#bind(params));
     this.#reportTables();
     return { changes: Number(changes), lastInsertRowid: Number(lastInsertRowid) };
   }
 
   get(...params: SqlParam[]): unknown {
-    const row = this.#statement.get(...toSqlValues(params));
+    const row = this.#statement.get(...this.#bind(params));
     this.#reportTables();
     return row;
   }
 
   all(...params: SqlParam[]): unknown[] {
-    const rows = this.#statement.all(...toSqlValues(params));
+    const rows = this.#statement.all(...this.#bind(params));
     this.#reportTables();
     return rows;
+  }
+
+  /** SQLite itself would read a missing value as NULL. */
+  #bind(params: SqlParam[]): SQLInputValue[] {
+    if (params.length !== this.#parameterCount) {
+      throw new RangeError(
+        `Expected ${this.#parameterCount} values but got ${params.length}: ${this.#statement.sourceSQL}`,
+      );
+    }
+    return toSqlValues(params);
   }
 
   #reportTables(): void {

@@ -41,7 +41,8 @@ export function naturalUuid(table: string, row: SqlRow): string | null {
   }
 }
 
-function printerUuid(row: SqlRow): string {
+/** The same on every device for the same name, kind, connection, address and device. */
+export function printerUuid(row: SqlRow): string {
   const where = [row.connection, row.address, row.device_id].map((value) => value ?? null);
   return identityUuid('printer', [text(row.name), text(row.kind) || 'receipt', ...where]);
 }

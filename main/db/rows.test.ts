@@ -4,7 +4,7 @@ import type { ServiceContext } from '../context.ts';
 import { asOwner, openEmptyDatabase } from '../testing/database.ts';
 import type { NodeSqliteDriver } from './driver.ts';
 import { linkTargets } from './links.ts';
-import { insertRow, markForSync, updateRow } from './rows.ts';
+import { insertRow, markForSync, requireRow, updateRow } from './rows.ts';
 import { SYNC_TOUCHED } from './syncEntities.ts';
 
 let db: NodeSqliteDriver;
@@ -28,6 +28,17 @@ const outbox = (): Entry[] =>
     .map(({ entity, operation, payload_json }) => ({ entity, operation, payload: JSON.parse(payload_json) }));
 
 const newProduct = (name = 'Tea') => insertRow(ctx, 'products', { name, sku: name.toUpperCase() });
+
+it('requireRow gives the row, and refuses one that is absent or deleted', () => {
+  const id = newProduct();
+  expect(requireRow(ctx, 'products', id, 'No such product').sku).toBe('TEA');
+  updateRow(ctx, 'products', id, { deleted_at: new Date() });
+  for (const absent of [id, 999]) {
+    expect(() => requireRow(ctx, 'products', absent, 'No such product')).toThrow(
+      expect.objectContaining({ code: 'not_found', message: 'No such product' }),
+    );
+  }
+});
 
 describe('the outbox', () => {
   it('gets one entry per record and transaction, as it stands at the commit, with its child rows', () => {

@@ -1,4 +1,6 @@
+import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../context.ts';
+import { notFound } from '../errors.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
@@ -7,11 +9,54 @@ import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
 import { now, uuid } from './time.ts';
 
+/** The sync columns of every table that travels between devices. */
+export type SyncedRecord = {
+  uuid: string;
+  created_at: string;
+  updated_at: string;
+  /** Set by a soft delete; lists leave such rows out. */
+  deleted_at: string | null;
+  sync_status: 'local' | 'pending' | 'synced' | 'conflict';
+  /** 0 until the server has the record. */
+  server_version: number;
+  /** The device that created the record. */
+  device_id: string | null;
+  branch_id: number | null;
+  created_by_user_id: number | null;
+  updated_by_user_id: number | null;
+};
+
 /** What may be written into a row: yes and no for 1 and 0, a moment for its ISO text, nothing for NULL. */
 export type RowData<T extends TableName> = {
   [C in keyof Tables[T]]?: Tables[T][C] | Spelled<Tables[T][C]> | undefined;
 };
 type Spelled<Column> = number extends Column ? boolean : string extends Column ? Date : never;
+
+type TableWithId = { [T in TableName]: Tables[T] extends { id: number } ? T : never }[TableName];
+
+/** The row with this id. A soft-deleted row counts as absent. */
+export function findRow<T extends TableWithId>(
+  ctx: Pick<ServiceContext, 'db'>,
+  table: T,
+  id: number,
+): Tables[T] | undefined {
+  const row = ctx.db
+    .prepare<Tables[T] & { deleted_at?: string | null }>(`SELECT * FROM ${table} WHERE id = ?`)
+    .get(id);
+  return row?.deleted_at ? undefined : row;
+}
+
+/** As `findRow`, but refuses with "not_found" and this message when there is no such row. */
+export function requireRow<T extends TableWithId>(
+  ctx: Pick<ServiceContext, 'db'>,
+  table: T,
+  id: number,
+  message: string | MessageDescriptor,
+): Tables[T] {
+  const row = findRow(ctx, table, id);
+  if (!row) throw notFound(message);
+  return row;
+}
 
 /**
  * Writes one row and returns its id. With `sync` the row gets its sync columns and is queued for the other
@@ -25,7 +70,7 @@ export function insertRow<T extends TableName>(
   sync = true,
 ): number {
   if (sync && !ctx.db.inTransaction()) return ctx.db.transaction(() => insertRow(ctx, table, data));
-  const row = { ...data } as Record<string, SqlParam>;
+  const row = { ...data } as Record<string, SqlParam> & Partial<SyncedRecord>;
   if (sync) {
     const moment = now();
     row.uuid ??= uuid();
@@ -57,7 +102,7 @@ export function updateRow<T extends TableName>(
   sync = true,
 ): number {
   if (sync && !ctx.db.inTransaction()) return ctx.db.transaction(() => updateRow(ctx, table, id, data));
-  const row = { ...data } as Record<string, SqlParam>;
+  const row = { ...data } as Record<string, SqlParam> & Partial<SyncedRecord>;
   if (sync) {
     row.updated_at = now();
     row.sync_status = 'pending';

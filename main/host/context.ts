@@ -5,7 +5,7 @@ import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
-import type { EventName } from '../ipc/contract.ts';
+import type { EventPayloads, TypedEvent } from '../ipc/events.ts';
 import { buildBootstrap } from '../services/app/bootstrap.ts';
 import type { BootstrapPayload } from '../services/app/records.ts';
 import { BackupSchedule } from '../services/backups/schedule.ts';
@@ -13,11 +13,13 @@ import { translatorFor } from '../services/i18n/translatorFor.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
+import { BackgroundJobs } from './backgroundJobs.ts';
 import type { CloudClient } from './cloud.ts';
 import { finishSetupIfAsked } from './finishSetup.ts';
 import type { Heartbeat } from './heartbeat.ts';
 import { type OpenedDatabase, openAppDatabase } from './openAppDatabase.ts';
 import { platform } from './platform.ts';
+import type { CrashReports } from './problems/crashReports.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
 import type { UpdateManager } from './updates/manager.ts';
 
@@ -35,14 +37,19 @@ export class AppContext {
   openCustomerDisplay?: () => void;
   openKdsWindow?: () => void;
 
+  /** Ends the program in order. Set by a host that can. */
+  quit?: () => void;
+
+  readonly background = new BackgroundJobs(this);
   readonly backups = new BackupSchedule(this);
   /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
-  copyOnline?: (file: string) => void;
+  copyBackupOnline?: (file: string) => void;
   /** Absent until the host starts them. */
   updates?: UpdateManager;
   sync?: { status(): SyncStatus };
   cloud?: CloudClient;
   heartbeat?: Heartbeat;
+  crashReports?: CrashReports;
   /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */
   readonly settingsFollowers: ((before: AppSettings, after: AppSettings) => void)[] = [];
 
@@ -59,9 +66,7 @@ export class AppContext {
 
   /** Ends whatever runs beside the requests, then closes the books. A second call finds nothing left to do. */
   async shutdown(): Promise<void> {
-    this.heartbeat?.stop();
-    this.updates?.stop();
-    await this.backups.stop();
+    await this.background.stop();
     try {
       this.db.close();
     } catch {
@@ -96,6 +101,7 @@ export class AppContext {
   /** What follows the settings can't undo their change, so a failure is only noted. */
   settingsChanged(before: AppSettings): void {
     const after = this.settings();
+    this.background.settingsChanged();
     for (const follow of this.settingsFollowers) {
       try {
         follow(before, after);
@@ -105,7 +111,7 @@ export class AppContext {
     }
   }
 
-  broadcast(event: EventName, payload: unknown): void {
+  broadcast<E extends TypedEvent>(event: E, payload: EventPayloads[E]): void {
     platform().broadcast(event, payload);
   }
 

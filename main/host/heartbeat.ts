@@ -1,5 +1,6 @@
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates/updates.ts';
+import type { BackgroundJob } from './backgroundJobs.ts';
 import type { AppContext } from './context.ts';
 import { Loop } from './loops.ts';
 import { platform } from './platform.ts';
@@ -37,13 +38,22 @@ export interface HeartbeatReply {
 const SOON = 60_000;
 const EVERY = 30 * 60_000;
 
+export const heartbeatJob: BackgroundJob = {
+  name: 'The heartbeat',
+  start(app) {
+    app.heartbeat ??= new Heartbeat(app);
+    app.heartbeat.start();
+  },
+  stop: (app) => app.heartbeat?.stop(),
+};
+
 /** Tells the back office every half hour how this device is, and a minute after synchronisation got stuck or free. */
 export class Heartbeat {
   #ctx: AppContext;
-  #steady = new Loop('Heartbeat', () => this.send());
+  #steady = new Loop('Heartbeat', () => this.sendHeartbeat());
   #extra = new Loop('Heartbeat', () => {
     this.#extra.stop();
-    return this.send();
+    return this.sendHeartbeat();
   });
 
   constructor(ctx: AppContext) {
@@ -61,11 +71,11 @@ export class Heartbeat {
   }
 
   /** Whatever else changes within the minute is told by the same beat. */
-  afterSyncChange(): void {
+  heartbeatAfterSyncChange(): void {
     if (this.#steady.running && !this.#extra.running) this.#extra.start({ first: SOON, every: SOON });
   }
 
-  async send(): Promise<HeartbeatReply | undefined> {
+  async sendHeartbeat(): Promise<HeartbeatReply | undefined> {
     const reply = await this.#ctx.cloud?.heartbeat?.(heartbeatReport(this.#ctx));
     updateAskedFor(this.#ctx, reply?.update_request?.version);
     return reply;

@@ -2,7 +2,6 @@ import { existsSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 
 import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
-import { initializeDatabase } from '../db/initialize.ts';
 import { pendingMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
 import { createBackup, pruneBackups } from '../services/backups/backups.ts';
@@ -10,6 +9,7 @@ import { inspectInChildProcess } from '../services/backups/inspection.ts';
 import { restoringPath } from '../services/backups/restore.ts';
 import { lastIntegrityCheck, storeIntegrityCheck } from '../services/backups/schedule.ts';
 import { getSettings } from '../services/settings/settings.ts';
+import { initializeDatabase } from './initializeDatabase.ts';
 import { platform } from './platform.ts';
 
 export type OpenedDatabase = {

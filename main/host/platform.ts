@@ -1,5 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
+import type { Broadcast } from '../ipc/events.ts';
 import type { BiometricStatus, FileActionResult, SavedFileResult, SystemPrinter } from './records.ts';
 
 /**
@@ -20,7 +21,7 @@ export interface PlatformAdapter {
   unprotect(bytes: Uint8Array): string;
   deviceId(): string;
   deviceName(): string;
-  broadcast(channel: string, payload: unknown): void;
+  broadcast: Broadcast;
   openExternal(url: string): Promise<void>;
   chooseDirectory(): Promise<string | null>;
   chooseFile(request: ChooseFileRequest): Promise<string | null>;

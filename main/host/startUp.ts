@@ -1,15 +1,16 @@
 import { existsSync } from 'node:fs';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
+import type { PushSignal } from '../services/notifications/records.ts';
 import { PRODUCT_NAME } from './application.ts';
+import { BACKGROUND_WORK } from './backgroundWork.ts';
 import { keepRunningInTray } from './closeToTray.ts';
 import { AppContext } from './context.ts';
 import type { Desktop } from './desktop.ts';
 import { createDesktopPlatform } from './desktopPlatform.ts';
 import { createDisplays } from './displays.ts';
-import { Heartbeat } from './heartbeat.ts';
 import type { Launch } from './launch.ts';
-import { createDesktopNotifier, type PushSignal } from './notifier.ts';
+import { createDesktopNotifier } from './notifier.ts';
 import { copyAtStart } from './openAppDatabase.ts';
 import { platform, setPlatform } from './platform.ts';
 import { printing } from './printing.ts';
@@ -17,7 +18,6 @@ import { installCrashCapture, ownDumps, reportNativeCrashes, watchWindow } from 
 import type { CrashReports } from './problems/crashReports.ts';
 import { createReportDialogs, type ReportDialogs } from './problems/dialogs.ts';
 import { recoverStart } from './recovery/recoverStart.ts';
-import { startUpdates } from './updates/start.ts';
 
 /** Nobody is asked about last time's problems before the till is in use. */
 const OFFER_AFTER = 8000;
@@ -60,8 +60,6 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   registerAllHandlers();
   desktop.answerRequests((channel, payload) => dispatch(context, channel, payload));
   offerDisplays(context, desktop);
-  context.backups.start();
-  context.settingsFollowers.push(() => context.backups.start());
 
   const window = await opening;
   await keepRunningInTray(window, {
@@ -72,9 +70,9 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   });
   if (books.copyDue) void copyAtStart(context.db);
   tellOfProblems(desktop, reports, dialogs, quit);
-  context.heartbeat = new Heartbeat(context);
-  context.heartbeat.start();
-  startUpdates(context, quit);
+  context.crashReports = reports;
+  context.quit = quit;
+  context.background.start(BACKGROUND_WORK, { linkedTill: false });
 }
 
 function trayLabels(context: AppContext): { open: string; quit: string } {
@@ -91,7 +89,6 @@ function tellOfProblems(
   watchWindow(desktop, reports, dialogs, quit);
   desktop.onProblemReported(() => void dialogs.reportProblemFromMenu());
   reportNativeCrashes(reports, [...desktop.shell.crashDumps, ownDumps()]);
-  reports.startOutbox();
   setTimeout(() => dialogs.offerReports('last-time'), OFFER_AFTER).unref();
 }
 

@@ -1,5 +1,6 @@
 import { ZodError } from 'zod';
 
+import type { ErrorCode } from '../../shared/errorCodes.ts';
 import { type MessageParams, msg } from '../../shared/i18n/descriptor.ts';
 import { english, englishCatalogue } from '../../shared/i18n/english.ts';
 import type { MessageArguments, MessageKey } from '../../shared/i18n/keys.ts';
@@ -8,7 +9,7 @@ import { platform } from '../host/platform.ts';
 
 /** A refusal as it leaves the main process. The screens word it by its key and compare its code. */
 export type ClientError = {
-  code: string;
+  code: ErrorCode;
   message: string;
   key?: string;
   params?: MessageParams;

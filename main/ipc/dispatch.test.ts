@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 
+import { AppError } from '../errors.ts';
 import { AppContext } from '../host/context.ts';
 import { setPlatform } from '../host/platform.ts';
 import { queuePush } from '../services/waiters/pushes.ts';
@@ -7,7 +8,8 @@ import { asOwner, openEmptyDatabase } from '../testing/database.ts';
 import { createTestPlatform, type TestPlatform } from '../testing/platform.ts';
 import { dispatch } from './dispatch.ts';
 import { registerAllHandlers } from './handlers.ts';
-import { guard, handle, registrationOf } from './registry.ts';
+import { once, pruneRequestKeys } from './once.ts';
+import { guard, handle, type Registration, registrationOf, serve } from './registry.ts';
 import { whenRequestEnds } from './request.ts';
 
 let ctx: AppContext;
@@ -27,6 +29,14 @@ beforeEach(() => {
 });
 afterEach(() => close());
 
+/** Other test files share the registry, so it is put back after the test. */
+function replaceRegistration(channel: string, changes: Partial<Registration>): void {
+  const registration = registrationOf(channel)!;
+  const original = { ...registration };
+  Object.assign(registration, changes);
+  onTestFinished(() => void Object.assign(registration, original));
+}
+
 const asCashier = () =>
   ctx.setSession({ ...ctx.session!, permissions: ['product.view'], is_super_admin: false });
 const refusal = async (channel: string, payload?: unknown) => {
@@ -38,6 +48,18 @@ it('carries a change to the books and back, and tells every window', async () =>
   const reply = await dispatch(ctx, 'categories.save', { name: '  Tea ', unknown: 1 });
   expect(reply).toMatchObject({ ok: true, data: [{ name: 'Tea', product_count: 0 }] });
   expect(platform.sent).toEqual([{ channel: 'event.dataChanged', payload: { channel: 'categories.save' } }]);
+});
+
+it('announces a write that merely carries a preview flag', async () => {
+  await dispatch(ctx, 'categories.save', { name: 'Tea', preview: true });
+  expect(platform.sent).toHaveLength(1);
+});
+
+it('marks the reply of a write that is not announced, and no other', async () => {
+  expect(await dispatch(ctx, 'units.list', null)).not.toHaveProperty('wrote');
+  expect(await dispatch(ctx, 'units.save', { name: 'Box' })).not.toHaveProperty('wrote');
+  replaceRegistration('units.list', { handler: () => ctx.db.exec('DELETE FROM units') });
+  expect(await dispatch(ctx, 'units.list', null)).toHaveProperty('wrote', true);
 });
 
 describe('refuses', () => {
@@ -85,17 +107,19 @@ describe('refuses', () => {
 
 describe('a request with a key', () => {
   const channel = 'brands.save';
-  const original = registrationOf(channel)!;
+  const { handler: saveBrand } = registrationOf(channel)!;
   let runs = 0;
 
   beforeEach(() => {
     runs = 0;
-    handle(channel, { once: true }, (context, input) => {
-      runs += 1;
-      return original.handler(context, input) as never;
+    replaceRegistration(channel, {
+      meta: { once: true },
+      handler(context, input) {
+        runs += 1;
+        return saveBrand(context, input);
+      },
     });
   });
-  afterEach(() => handle(channel, original.meta, original.handler as never));
 
   it('runs once and gives every repeat the first answer', async () => {
     const payload = { name: 'Acme', request_key: 'press-0001' };
@@ -133,28 +157,54 @@ describe('a request with a key', () => {
     expect(rows()).toBe(stored);
   });
 
-  it('waits for the first run when that is still at work', async () => {
-    let finish = () => {};
-    handle(channel, { once: true }, async () => {
-      runs += 1;
-      await new Promise<void>((resolve) => {
-        finish = resolve;
-      });
-      return [];
+  it('writes nothing when its handler returns a promise', async () => {
+    replaceRegistration(channel, { handler: (context, input) => Promise.resolve(saveBrand(context, input)) });
+    expect(await refusal(channel, { name: 'Acme', request_key: 'press-0004' })).toMatchObject({
+      code: 'unexpected',
     });
-    const payload = { name: 'Acme', request_key: 'press-0003' };
-    const both = [dispatch(ctx, channel, payload), dispatch(ctx, channel, payload)];
-    finish();
-    expect(await Promise.all(both)).toEqual([
-      { ok: true, data: [] },
-      { ok: true, data: [] },
-    ]);
-    expect(runs).toBe(1);
+    expect(ctx.db.prepare('SELECT name FROM brands UNION SELECT key FROM request_keys').all()).toEqual([]);
   });
+
+  it('waits for the first run on a channel that may be async', async () => {
+    const printer = Promise.withResolvers<string>();
+    const print = vi.fn(() => printer.promise);
+    const retry = () => once(ctx, 'printing.retryJob', 'press-0003', { id: 1 }, print);
+    const both = [retry(), retry()];
+    printer.resolve('printed');
+    expect(await Promise.all(both)).toEqual(['printed', 'printed']);
+    expect(await retry()).toBe('printed');
+    expect(print).toHaveBeenCalledOnce();
+  });
+
+  it('is remembered for seven days', async () => {
+    const payload = { name: 'Acme', request_key: 'press-0005' };
+    const repeatAfter = (days: number) => {
+      const stored = new Date(Date.now() - days * 86_400_000);
+      ctx.db.prepare('UPDATE request_keys SET created_at = ?').run(stored);
+      pruneRequestKeys(ctx);
+      return dispatch(ctx, channel, payload);
+    };
+    await dispatch(ctx, channel, payload);
+    await repeatAfter(6.9);
+    expect(runs).toBe(1);
+    await repeatAfter(7.1);
+    expect(runs).toBe(2);
+  });
+});
+
+it('refuses a second registration of a channel, and keeps the first with its rights', () => {
+  expect(() => handle('units.list', { public: true }, () => [])).toThrow('registered twice');
+  expect(registrationOf('units.list')!.meta.public).toBeUndefined();
+});
+
+it('refuses an async handler on a once-only channel', () => {
+  // @ts-expect-error its writes would be committed before its request key
+  expect(() => serve('units.save', { once: true }, async () => [])).toThrow('cannot be async');
 });
 
 it('lets guards change or refuse what reaches the handler', async () => {
   guard('units.save', (_, input) => (input.name === 'secret' ? { ...input, name: 'Known' } : undefined));
+  onTestFinished(() => void registrationOf('units.save')!.guards.pop());
   expect(await dispatch(ctx, 'units.save', { name: 'secret' })).toMatchObject({ data: [{ name: 'Known' }] });
 });
 
@@ -177,18 +227,18 @@ it('sends the waiters their pushes after a refusal too', async () => {
 
 it('tells what waits for the end of a request how it ended', async () => {
   const done: boolean[] = [];
-  const { meta, handler } = registrationOf('categories.list')!;
   const run = async (fails: boolean) => {
-    handle('categories.list', {}, () => {
-      whenRequestEnds((succeeded) => done.push(succeeded));
-      if (fails) throw new Error('no');
-      return [];
+    replaceRegistration('categories.list', {
+      handler() {
+        whenRequestEnds((succeeded) => done.push(succeeded));
+        if (fails) throw new Error('no');
+        return [];
+      },
     });
     await dispatch(ctx, 'categories.list', null);
   };
   await run(true);
   await run(false);
-  handle('categories.list', meta, handler as never);
   expect(done).toEqual([false, true]);
 });
 
@@ -214,4 +264,12 @@ export function misuse() {
   handle('units.list', {}, () => [{ id: 1 }]);
   // @ts-expect-error a field that the schema lacks
   handle('units.save', {}, (_, unit) => [unit.nam]);
+  // @ts-expect-error a promise on a once-only channel
+  handle('units.save', { once: true }, () => Promise.resolve([]));
+  // @ts-expect-error a misspelt error code
+  new AppError('not_fuond', 'No such unit');
+  // @ts-expect-error an event with the wrong payload
+  ctx.broadcast('event.dataChanged', { chanel: 'units.save' });
+  // @ts-expect-error the same through the platform
+  platform.broadcast('event.notification', { title: 'No kind' });
 }

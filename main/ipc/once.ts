@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
-
-import type { NodeSqliteDriver } from '../db/driver.ts';
+import type { NodeSqliteDriver, NotPromise } from '../db/driver.ts';
 import { now } from '../db/time.ts';
+import type { Channel } from './contract.ts';
 
 /**
  * Requests that move money or stock may arrive twice: a double press, a retry after a lost answer. One that
@@ -11,6 +11,17 @@ import { now } from '../db/time.ts';
 const KEEP_KEYS_DAYS = 7;
 const KEEP_ANSWER_BYTES = 256 * 1024;
 const DAY = 86_400_000;
+
+/**
+ * The only once-only channels whose handlers may be async: one waits for a printer, the other for requests of
+ * its own. Their key is stored after their writes, so each must itself refuse to do finished work again.
+ */
+const ASYNC_ONCE_CHANNELS = ['ai.proposals.approve', 'printing.retryJob'] as const satisfies Channel[];
+export type AsyncOnceChannel = (typeof ASYNC_ONCE_CHANNELS)[number];
+
+export function isAsyncOnceChannel(channel: string): boolean {
+  return ASYNC_ONCE_CHANNELS.some((name) => name === channel);
+}
 
 export function splitRequestKey(payload: unknown): { key: string | null; rest: unknown } {
   if (
@@ -62,16 +73,17 @@ async function runFirst(
     .prepare<{ result_json: string | null }>('SELECT result_json FROM request_keys WHERE key = ?')
     .get(onceId);
   if (stored) return stored.result_json === null ? null : JSON.parse(stored.result_json);
-  // The writes of a handler that answers at once and its stored answer are committed together.
-  const answer = db.transaction(() => {
-    const given = run();
-    if (!(given instanceof Promise)) storeAnswer(db, onceId, channel, given);
-    return given;
+  if (isAsyncOnceChannel(channel)) {
+    const answer = await run();
+    storeAnswer(db, onceId, channel, answer);
+    return answer;
+  }
+  // The handler's writes and its stored answer are committed together. A promise rolls both back.
+  return db.transaction(() => {
+    const answer = run() as NotPromise;
+    storeAnswer(db, onceId, channel, answer);
+    return answer;
   });
-  if (!(answer instanceof Promise)) return answer;
-  const late = await answer;
-  storeAnswer(db, onceId, channel, late);
-  return late;
 }
 
 function storeAnswer(db: NodeSqliteDriver, onceId: string, channel: string, answer: unknown): void {

@@ -1,23 +1,35 @@
+import { types } from 'node:util';
 import type { ModuleKey } from '../../shared/business/modules.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
 import type { ServiceContext } from '../context.ts';
+import type { NotPromise } from '../db/driver.ts';
 import type { AppContext } from '../host/context.ts';
 import type { ChannelAnswer, ServedChannel } from './answers.ts';
 import { type Channel, isChannel } from './contract.ts';
+import { type AsyncOnceChannel, isAsyncOnceChannel } from './once.ts';
 import type { ChannelData } from './schemas/index.ts';
 
 /** What a handler receives first: the application, seen by whoever makes this request. */
 export type HandlerContext = AppContext;
 
 /** What a channel asks for. Without any of it, only that somebody is signed in. */
-export type HandlerMeta = {
+export type HandlerMeta<Once extends boolean = boolean> = {
   /** Answers without a signed-in person; permissions are then not looked at. */
   public?: boolean;
   permission?: PermissionCode;
   module?: ModuleKey;
   /** A request that carries a request key runs only once. */
-  once?: boolean;
+  once?: Once;
 };
+
+/** A once-only handler is synchronous, so that its writes and its request key are committed together. */
+type HandlerResult<C extends ServedChannel, Once extends boolean> =
+  | ChannelAnswer<C>
+  | (true extends Once
+      ? C extends AsyncOnceChannel
+        ? Promise<ChannelAnswer<C>>
+        : never
+      : Promise<ChannelAnswer<C>>);
 
 type AnyHandler = (ctx: HandlerContext, data: unknown) => unknown;
 type AnyGuard = (ctx: HandlerContext, data: unknown) => unknown;
@@ -30,27 +42,36 @@ const guards = new Map<string, AnyGuard[]>();
  * Registers what answers a channel. Handlers of money and stock answer at once, so that their writes and the
  * answer to their request key are committed together; printers, messages and the like start in `db.afterCommit`.
  */
-export function handle<C extends ServedChannel>(
+export function handle<C extends ServedChannel, Once extends boolean = false>(
   channel: C,
-  meta: HandlerMeta,
-  handler: (ctx: HandlerContext, data: ChannelData<C>) => ChannelAnswer<C> | Promise<ChannelAnswer<C>>,
+  meta: HandlerMeta<Once>,
+  handler: (ctx: HandlerContext, data: ChannelData<C>) => NoInfer<HandlerResult<C, Once>>,
 ): void {
   if (!isChannel(channel)) throw new Error(`Channel "${channel}" is not declared in the IPC contract`);
+  if (registry.has(channel)) throw new Error(`Channel "${channel}" is registered twice`);
+  assertSynchronousIfOnce(channel, meta, handler);
   registry.set(channel, { meta, handler: handler as AnyHandler, guards: guardsOf(channel) });
 }
 
 /** The same for what needs only the books and who acts: most channels are one service function. */
-export function serve<C extends ServedChannel>(
+export function serve<C extends ServedChannel, Once extends boolean = false>(
   channel: C,
-  meta: HandlerMeta,
-  service: (ctx: ServiceContext, data: ChannelData<C>) => ChannelAnswer<C> | Promise<ChannelAnswer<C>>,
+  meta: HandlerMeta<Once>,
+  service: (ctx: ServiceContext, data: ChannelData<C>) => NoInfer<HandlerResult<C, Once>>,
 ): void {
+  assertSynchronousIfOnce(channel, meta, service);
   handle(channel, meta, (ctx, data) => service(ctx.serviceContext(), data));
+}
+
+function assertSynchronousIfOnce(channel: string, meta: HandlerMeta, handler: unknown): void {
+  if (meta.once && types.isAsyncFunction(handler) && !isAsyncOnceChannel(channel)) {
+    throw new Error(`Channel "${channel}" is once-only, so its handler cannot be async`);
+  }
 }
 
 /** A change that is answered with what the screen shows next. */
 export function after<Data, Answer>(
-  change: (ctx: ServiceContext, data: Data) => unknown,
+  change: (ctx: ServiceContext, data: Data) => NotPromise,
   read: (ctx: ServiceContext) => Answer,
 ): (ctx: ServiceContext, data: Data) => Answer {
   return (ctx, data) => {

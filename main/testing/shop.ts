@@ -96,7 +96,7 @@ export function openShop(options: ShopOptions = {}): Shop {
 
   const app = new AppContext();
   app.db = db;
-  registerHandlersOnce();
+  registerAllHandlers();
 
   return {
     get db() {
@@ -129,13 +129,6 @@ export function openShop(options: ShopOptions = {}): Shop {
       rmSync(folder, { recursive: true, force: true });
     },
   };
-}
-
-let registered = false;
-
-function registerHandlersOnce(): void {
-  if (!registered) registerAllHandlers();
-  registered = true;
 }
 
 function userId(db: NodeSqliteDriver, person: ShopPerson): number {

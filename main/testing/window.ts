@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { copyFileSync, cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -17,6 +17,10 @@ export interface ProgramOptions {
   size?: { width: number; height: number };
   /** Without a screen: quicker, but no window is ever minimised, covered or focused. */
   headless?: boolean;
+  /** On the screen of whoever runs this, with the program's output in their terminal. */
+  onDesktop?: boolean;
+  /** A data folder that is kept afterwards, in place of a temporary one. */
+  userData?: string;
   /** Further switches of the program's own command line. */
   args?: string[];
   env?: Record<string, string>;
@@ -36,6 +40,10 @@ export interface Program {
   log(): string;
   /** Ends the program as a power cut does, and starts it again on the same books. */
   cutPower(): Promise<void>;
+  /** Ends the program in order, and starts it again on the same database. */
+  restart(): Promise<void>;
+  /** Null while it runs, and after a signal killed it. */
+  exitCode(): number | null;
   /** Waits until the program has ended by itself, and answers its exit code. */
   ended(): Promise<number | null>;
   close(): Promise<void>;
@@ -62,11 +70,12 @@ export interface TestWindow {
 const PATIENCE = 30_000;
 
 export async function startProgram(options: ProgramOptions = {}): Promise<Program> {
-  const userData = mkdtempSync(join(tmpdir(), 'zorvaline-window-'));
+  const userData = options.userData ?? mkdtempSync(join(tmpdir(), 'zorvaline-window-'));
   if (options.shop) copyShopDatabase(options.shop, userData);
-  const screen: VirtualScreen | undefined = options.headless
-    ? undefined
-    : await openScreen(options.size ?? { width: 1440, height: 900 });
+  const screen: VirtualScreen | undefined =
+    options.headless || options.onDesktop
+      ? undefined
+      : await openScreen(options.size ?? { width: 1440, height: 900 });
   let running = await launch(userData, screen, options);
 
   async function stop(signal: NodeJS.Signals) {
@@ -89,6 +98,11 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
       await stop('SIGKILL');
       running = await launch(userData, screen, options);
     },
+    async restart() {
+      await stop('SIGTERM');
+      running = await launch(userData, screen, options);
+    },
+    exitCode: () => running.child.exitCode,
     async ended() {
       const { child } = running;
       while (child.exitCode === null && child.signalCode === null) await wait(20);
@@ -97,16 +111,19 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
     async close() {
       await stop('SIGTERM');
       await screen?.close();
-      rmSync(userData, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+      if (!options.userData)
+        rmSync(userData, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
     },
   };
 }
 
 function copyShopDatabase(shop: Shop, userData: string): void {
-  const { data, database } = pathsWithin(userData);
+  const { data, database, uploads } = pathsWithin(userData);
   mkdirSync(data, { recursive: true });
   shop.db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
   copyFileSync(shop.db.path, database);
+  const shopUploads = shop.platform.paths.uploads;
+  if (existsSync(shopUploads)) cpSync(shopUploads, uploads, { recursive: true });
 }
 
 async function launch(userData: string, screen: VirtualScreen | undefined, options: ProgramOptions) {
@@ -114,6 +131,7 @@ async function launch(userData: string, screen: VirtualScreen | undefined, optio
   const portFile = join(userData, 'browser', 'DevToolsActivePort');
   rmSync(portFile, { force: true });
   const startedAt = Date.now();
+  const display = options.onDesktop ? {} : { DISPLAY: screen?.display, WAYLAND_DISPLAY: undefined };
   const child: ChildProcess = spawn(
     process.execPath,
     [
@@ -121,12 +139,12 @@ async function launch(userData: string, screen: VirtualScreen | undefined, optio
       `--user-data-dir=${userData}`,
       '--remote-debugging-port=0',
       '--own-dialogs',
-      ...(screen ? [] : ['--headless']),
+      ...(options.headless ? ['--headless'] : []),
       ...(options.args ?? []),
     ],
     {
-      stdio: ['ignore', 'ignore', 'pipe'],
-      env: { ...process.env, DISPLAY: screen?.display, WAYLAND_DISPLAY: undefined, ...options.env },
+      stdio: options.onDesktop ? 'inherit' : ['ignore', 'ignore', 'pipe'],
+      env: { ...process.env, ...display, ...options.env },
     },
   );
   let said = '';

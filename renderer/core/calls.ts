@@ -1,7 +1,7 @@
 import { useCallback, useRef } from 'react';
 
 import type { ChannelAnswer, ServedChannel } from '../../main/ipc/answers.ts';
-import type { EventName } from '../../main/ipc/contract.ts';
+import type { EventPayloads, TypedEvent } from '../../main/ipc/events.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 
 /** A channel whose fields are all optional may be called without a payload. */
@@ -21,8 +21,11 @@ export async function call<C extends ServedChannel>(
 }
 
 /** Listens to one event of the main process; the answer ends it. */
-export function onEvent<News = unknown>(event: EventName, listener: (news: News) => void): () => void {
-  return window.pos.on(event, (news) => listener(news as News));
+export function onEvent<E extends TypedEvent>(
+  event: E,
+  listener: (payload: EventPayloads[E]) => void,
+): () => void {
+  return window.pos.on(event, (payload) => listener(payload as EventPayloads[E]));
 }
 
 /** Answers come within milliseconds, the second press of a double one half a second later. */

@@ -1,10 +1,10 @@
 import type { ChannelAnswer } from '../../main/ipc/answers.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { english } from '../../shared/i18n/english.ts';
-import { beginImageUpload } from '../kit/uploads.ts';
 import { requestImage } from './imageSource.ts';
 import { blobBase64, edgeForName, LOGO_QUALITY, optimiseImage } from './images.ts';
 import type { PosError } from './refusals.ts';
+import { beginImageUpload } from './uploads.ts';
 
 const MAX_STORED_IMAGE_BYTES = 2 * 1024 * 1024;
 

@@ -1,18 +1,8 @@
-import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
-import type { UpdateStatus } from '../../shared/updates/updates.ts';
+import type { MainNotification } from '../../main/ipc/events.ts';
 import { refreshBootstrapSoon, signedOut, useApp } from './app.ts';
 import { call, onEvent } from './calls.ts';
 import { appKind, updateRequested, watchHostVersion } from './hostVersion.ts';
 import { currentT, refreshOverrides } from './language.ts';
-import type { DataChanged } from './queries.ts';
-
-/** Something that the main process wants the person to know. */
-export type MainNotification = {
-  kind: string;
-  title: string;
-  body?: string;
-  level?: 'info' | 'success' | 'warning' | 'error';
-};
 
 /** The families of channels whose writes change what a window knows of the business. */
 export const BOOTSTRAP_WRITES = /^(settings|users|roles|branches|business)\./;
@@ -27,27 +17,27 @@ export function resettingHere(yes: boolean): void {
 /** Keeps the window's store in step with the main process; the answer ends it. */
 export function subscribeToMainEvents({ notify }: { notify(news: MainNotification): void }): () => void {
   const subscriptions = [
-    onEvent<SyncStatus>('event.syncStatus', (status) => {
+    onEvent('event.syncStatus', (status) => {
       const before = useApp.getState().sync;
       useApp.getState().setSync(status);
       // A finished pass may have brought the shop's wording.
       if (before?.in_progress && !status.in_progress) void refreshOverrides();
     }),
-    onEvent<UpdateStatus>('event.updateStatus', (update) => {
+    onEvent('event.updateStatus', (update) => {
       if (appKind() === 'desktop') useApp.setState({ update });
     }),
-    onEvent<{ version?: string }>('event.updateRequested', ({ version }) => updateRequested(version)),
+    onEvent('event.updateRequested', ({ version }) => updateRequested(version)),
     onEvent('event.dataReset', () => {
       if (!resetting) window.location.reload();
     }),
-    onEvent<MainNotification>('event.notification', (news) => {
+    onEvent('event.notification', (news) => {
       notify(news);
       void countUnread();
     }),
-    onEvent<DataChanged>('event.dataChanged', ({ channel = '', reason }) => {
+    onEvent('event.dataChanged', ({ channel = '', reason }) => {
       if (BOOTSTRAP_WRITES.test(channel) || reason === 'lan_reconnected') refreshBootstrapSoon();
     }),
-    onEvent<{ route?: string }>('event.pushOpen', ({ route }) => {
+    onEvent('event.pushOpen', ({ route }) => {
       if (route?.startsWith('/')) window.location.hash = route;
     }),
     onEvent('event.sessionExpired', () => void leaveIfSignedOut(notify)),

@@ -1,12 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-
 import type { ChannelAnswer, ServedChannel } from '../../main/ipc/answers.ts';
+import type { DataChanged } from '../../main/ipc/events.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { call, onEvent, type Payload } from './calls.ts';
 import { errorMessage } from './refusals.ts';
-
-/** What "event.dataChanged" tells: a write on a channel, or tables that a sync brought. */
-export type DataChanged = { channel?: string; tables?: readonly string[]; reason?: string };
 
 export type QueryOptions = {
   /** A disabled query sends nothing. */
@@ -31,6 +28,9 @@ type QueryState<Answer> = Pick<Query<Answer>, 'data' | 'loading' | 'error'>;
 
 const DEBOUNCE_MS = 50;
 
+/** A read may write on the side (a last-seen time, say). If that reloaded the queries, it would never end. */
+const queriedChannels = new Set<string>();
+
 /** Reads one channel and, unless told otherwise, reads it again whenever the business's data changes. */
 export function useQuery<C extends ServedChannel>(
   channel: C,
@@ -52,6 +52,7 @@ export function useQuery<C extends ServedChannel>(
         if (!quiet) setState((now) => ({ ...now, loading: false }));
         return;
       }
+      queriedChannels.add(channel);
       ticket.current += 1;
       const mine = ticket.current;
       if (!quiet) setState((now) => ({ data: keepPrevious ? now.data : null, loading: true, error: null }));
@@ -86,15 +87,18 @@ export function useQuery<C extends ServedChannel>(
       stale = document.hidden;
       if (!stale) void revalidate();
     };
-    const stopListening = onEvent<DataChanged>('event.dataChanged', (change) => {
-      if (!affectsQuery(channel, change)) return;
+    const catchUpSoon = () => {
       window.clearTimeout(waiting);
       waiting = window.setTimeout(catchUp, DEBOUNCE_MS);
-    });
+    };
+    const subscriptions = [
+      onEvent('event.dataChanged', (change) => affectsQuery(channel, change) && catchUpSoon()),
+      onEvent('event.ownWrite', (write) => queriedChannels.has(write.channel) || catchUpSoon()),
+    ];
     const shown = () => stale && catchUp();
     document.addEventListener('visibilitychange', shown);
     return () => {
-      stopListening();
+      for (const stop of subscriptions) stop();
       window.clearTimeout(waiting);
       document.removeEventListener('visibilitychange', shown);
     };
@@ -180,7 +184,7 @@ export function useLive(
     };
     const shown = () => !document.hidden && Date.now() - last >= everyMs && beat();
     const stopListening = onChange
-      ? onEvent<DataChanged>('event.dataChanged', ({ reason }) => {
+      ? onEvent('event.dataChanged', ({ reason }) => {
           window.clearTimeout(waiting);
           waiting = window.setTimeout(beat, reason === 'sync_applied' ? DEBOUNCE_MS : 1500);
         })

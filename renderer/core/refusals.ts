@@ -1,3 +1,4 @@
+import type { ErrorCode } from '../../shared/errorCodes.ts';
 import type { MessageParams } from '../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
 import { currentT } from './language.ts';
@@ -5,7 +6,7 @@ import { currentT } from './language.ts';
 /** A refused request as a page receives it. Codes are for comparing; people read `errorMessage`. */
 export type PosError = {
   name: 'PosError';
-  code: string;
+  code: ErrorCode;
   message: string;
   details?: unknown;
   key?: string;
@@ -24,7 +25,7 @@ export function errorMessage(failure: unknown): string {
   return failure instanceof Error ? failure.message : t.t('common.errors.unexpected');
 }
 
-export function errorCode(failure: unknown): string {
+export function errorCode(failure: unknown): ErrorCode {
   return isPosError(failure) ? failure.code : 'unexpected';
 }
 

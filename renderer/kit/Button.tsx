@@ -1,10 +1,10 @@
 import { LoaderCircle } from 'lucide-react';
 import type { ComponentProps, PointerEvent } from 'react';
 import { useT } from '../core/language.ts';
+import { useImageUploading } from '../core/uploads.ts';
 import { playCue } from '../theme/sound/playCue.ts';
 import { classes } from './classes.ts';
 import { Icon, type IconType } from './Icon.tsx';
-import { useImageUploading } from './uploads.ts';
 import './button.css';
 
 export type ButtonProps = ComponentProps<'button'> & {

@@ -8,11 +8,10 @@ import { useApp } from '../core/app.ts';
 import { call } from '../core/calls.ts';
 import { titleCase } from '../core/formatting.ts';
 import { useT } from '../core/language.ts';
+import { hasPage } from '../core/pages.ts';
 import { errorMessage } from '../core/refusals.ts';
-import { Avatar, classes, Icon, type IconType, Popup, useToast } from '../kit/index.ts';
-import { moveWithArrows } from './arrowKeys.ts';
+import { Avatar, classes, Icon, type IconType, moveWithArrows, Popup, useToast } from '../kit/index.ts';
 import { LanguagePicker } from './LanguagePicker.tsx';
-import { hasPage } from './menu.ts';
 import { switchOutlet } from './outlets.ts';
 import './accountMenu.css';
 

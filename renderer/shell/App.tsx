@@ -1,12 +1,13 @@
 import { HashRouter } from 'react-router';
 
 import { Gate } from './Gate.tsx';
+import type { Screens } from './screens.tsx';
 
 /** Everything that a window draws; its address says which window it is. */
-export function App() {
+export function App({ screens }: { screens: Screens }) {
   return (
     <HashRouter>
-      <Gate />
+      <Gate screens={screens} />
     </HashRouter>
   );
 }

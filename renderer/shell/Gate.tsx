@@ -1,18 +1,18 @@
-import { type ComponentType, lazy, Suspense, useEffect, useRef } from 'react';
+import { type ComponentType, Suspense, useEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../core/app.ts';
 import { subscribeToMainEvents } from '../core/mainEvents.ts';
 import { ErrorState, Spinner, useSurfaceAttribute, useToast, ZorvalineMark } from '../kit/index.ts';
-import { ENTRANCES, type Entrance } from '../pages/entrances.ts';
 import { dismissSplash, setSplashStatus } from '../splash/splash.ts';
 import { OutletPicker } from './OutletPicker.tsx';
 import { Routed } from './Routed.tsx';
 import { Shell } from './Shell.tsx';
+import type { Screens } from './screens.tsx';
 import './gate.css';
 
 /** Decides what this window shows: the start, the set-up, a sign-in, a screen without one, or the program. */
-export function Gate() {
+export function Gate({ screens: { pages, entrances } }: { screens: Screens }) {
   const { push } = useToast();
   const load = useApp((app) => app.load);
   useSurfaceAttribute();
@@ -38,23 +38,24 @@ export function Gate() {
 
   if (loading) return <Starting />;
   if (error !== null) {
-    if (errorCode?.startsWith('lan_') && ENTRANCES.lanUnreachable) return <Door to="lanUnreachable" />;
+    if (errorCode?.startsWith('lan_') && entrances.lanUnreachable)
+      return <EntranceScreen Screen={entrances.lanUnreachable} />;
     return (
       <main className="gate">
         <ErrorState message={error} onRetry={load} />
       </main>
     );
   }
-  if (!onboarded) return <Door to="setUp" />;
-  if (pathname === '/clock') return <Door to="timeClock" />;
-  if (pathname === '/display') return <Door to="customerDisplay" />;
-  if (!signedIn) return <Door to="signIn" />;
-  if (pathname === '/kds') return <Routed />;
+  if (!onboarded) return <EntranceScreen Screen={entrances.setUp} />;
+  if (pathname === '/clock') return <EntranceScreen Screen={entrances.timeClock} />;
+  if (pathname === '/display') return <EntranceScreen Screen={entrances.customerDisplay} />;
+  if (!signedIn) return <EntranceScreen Screen={entrances.signIn} />;
+  if (pathname === '/kds') return <Routed pages={pages} />;
   return (
     <>
       <OutletPicker />
       <Shell>
-        <Routed />
+        <Routed pages={pages} />
       </Shell>
     </>
   );
@@ -93,12 +94,7 @@ function Starting() {
   );
 }
 
-const DOORS: { [name in Entrance]?: ComponentType } = Object.fromEntries(
-  Object.entries(ENTRANCES).map(([name, load]) => [name, lazy(load)]),
-);
-
-function Door({ to }: { to: Entrance }) {
-  const Screen = DOORS[to];
+function EntranceScreen({ Screen }: { Screen?: ComponentType }) {
   if (!Screen) {
     return (
       <main className="gate">

@@ -6,10 +6,9 @@ import type { SearchHit, SearchKind } from '../../main/services/search/records.t
 import type { BusinessTerm } from '../../shared/business/profiles/profile.ts';
 import { useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
+import { hasPage } from '../core/pages.ts';
 import { useQuery } from '../core/queries.ts';
-import { EmptyState, Modal, SearchInput, Tag, useDebounced } from '../kit/index.ts';
-import { moveWithArrows } from './arrowKeys.ts';
-import { hasPage } from './menu.ts';
+import { EmptyState, Modal, moveWithArrows, SearchInput, Tag, useDebounced } from '../kit/index.ts';
 import './globalSearch.css';
 
 const PAUSE = 180;

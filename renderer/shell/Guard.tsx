@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 
 import { NAV_ITEMS } from '../../shared/navigation/navItems.ts';
 import { type AppState, useApp } from '../core/app.ts';
+import type { PageGuard, PageRoute } from '../core/pages.ts';
 import { ErrorState } from '../kit/index.ts';
-import type { PageGuard, PageRoute } from '../pages/routes.ts';
 
 /** What keeps the signed-in person out of a page. The module is looked at first. */
 export function closedBy(

@@ -1,15 +1,12 @@
-import { type ComponentType, lazy } from 'react';
+import type { ComponentType } from 'react';
 import { Navigate } from 'react-router';
 
 import { type AppState, useApp } from '../core/app.ts';
-import { ROUTES } from '../pages/routes.ts';
-import { hasPage, openableNav } from './menu.ts';
-
-const dashboard = ROUTES.find(({ path }) => path === '/');
-const Dashboard: ComponentType | undefined = dashboard && lazy(dashboard.page);
+import { hasPage } from '../core/pages.ts';
+import { openableNav } from './menu.ts';
 
 /** Everybody's first page: the dashboard for those who may see it, else the first thing that is theirs to do. */
-export function Home() {
+export function Home({ Dashboard }: { Dashboard?: ComponentType }) {
   const landing = useApp(landingPath);
   if (landing === '/' && Dashboard) return <Dashboard />;
   return <Navigate to={landing} replace />;

@@ -6,8 +6,7 @@ import { useApp } from '../core/app.ts';
 import { call } from '../core/calls.ts';
 import { useT } from '../core/language.ts';
 import { errorMessage } from '../core/refusals.ts';
-import { Icon, Modal, useToast } from '../kit/index.ts';
-import { moveWithArrows } from './arrowKeys.ts';
+import { Icon, Modal, moveWithArrows, useToast } from '../kit/index.ts';
 import './languagePicker.css';
 
 /** The language of the screens for this person alone. */

@@ -3,8 +3,7 @@ import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
 
 import { relative } from '../core/formatting.ts';
 import { useT } from '../core/language.ts';
-import { Button, Icon } from '../kit/index.ts';
-import { moveWithArrows } from './arrowKeys.ts';
+import { Button, Icon, moveWithArrows } from '../kit/index.ts';
 import { NAV_ICONS } from './navIcons.ts';
 import type { RecentPage } from './recentPages.ts';
 import './recentPopover.css';

@@ -1,38 +1,21 @@
 import { FileQuestion } from 'lucide-react';
-import { type ComponentType, lazy, Suspense } from 'react';
+import { Suspense } from 'react';
 import { Link, Route, Routes, useLocation } from 'react-router';
-
 import { useT } from '../core/language.ts';
 import { EmptyState, Spinner } from '../kit/index.ts';
-import { ROUTES } from '../pages/routes.ts';
-import { Guard, guardOf } from './Guard.tsx';
-import { Home } from './Home.tsx';
 import { PageFailure } from './PageFailure.tsx';
-
-const PAGES: readonly { path: string; Page: ComponentType }[] = ROUTES.filter(({ path }) => path !== '/').map(
-  (route) => {
-    const Content = lazy(route.page);
-    const guard = guardOf(route);
-    const Page = () => (
-      <Guard {...guard}>
-        <Content />
-      </Guard>
-    );
-    return { path: route.path, Page };
-  },
-);
+import type { Screens } from './screens.tsx';
 
 /** The page of the current address, behind its guard. */
-export function Routed() {
+export function Routed({ pages }: Pick<Screens, 'pages'>) {
   const { pathname } = useLocation();
   return (
     <PageFailure resetKey={pathname}>
       <Suspense fallback={<Spinner />}>
         <Routes>
-          {PAGES.map(({ path, Page }) => (
-            <Route key={path} path={path} element={<Page />} />
+          {pages.map(({ path, element }) => (
+            <Route key={path} path={path} element={element} />
           ))}
-          <Route path="/" element={<Home />} />
           <Route path="*" element={<NoSuchPage />} />
         </Routes>
       </Suspense>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PageGuard } from '../pages/routes.ts';
+import type { PageGuard } from '../core/pages.ts';
 import { ROUTES } from '../pages/routes.ts';
 import { closedBy, guardOf } from './Guard.tsx';
 

@@ -1,5 +1,4 @@
 import { useEffect, useMemo } from 'react';
-import { matchPath } from 'react-router';
 import { useShallow } from 'zustand/react/shallow';
 import { translateNav } from '../../shared/navigation/labels.ts';
 import { buildMenuTree, effectiveNav, type MenuItem } from '../../shared/navigation/menu.ts';
@@ -7,17 +6,7 @@ import type { NavItem } from '../../shared/navigation/navItems.ts';
 import { isNavVisible } from '../../shared/navigation/visibility.ts';
 import { type AppState, useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
-import { type PageRoute, ROUTES } from '../pages/routes.ts';
-
-/** Whether the program has a page for an address; a query is no matter. */
-export function hasPage(address: string): boolean {
-  return routeOf(address) !== undefined;
-}
-
-function routeOf(address: string): PageRoute | undefined {
-  const [path = '/'] = address.split(/[?#]/, 1);
-  return ROUTES.find((route) => matchPath(route.path, path));
-}
+import { hasPage, routeOf } from '../core/pages.ts';
 
 /** Reads a page's file while the pointer is still on its way to press the link: it then opens at once. */
 export function useEarlyPages(): void {

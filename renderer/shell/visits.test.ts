@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { screenFromPath } from './aiScreen.ts';
+import { screenFromPath } from '../features/page/index.ts';
 import { splitForPhone } from './phoneTabs.ts';
 import { retitled, visited } from './recentPages.ts';
 

@@ -1,11 +1,5 @@
 import { type BusinessType, isBusinessType } from './businessTypes.ts';
-import {
-  type AllModuleSwitches,
-  CORE_MODULES,
-  MODULE_KEYS,
-  type ModuleKey,
-  normaliseModules,
-} from './modules.ts';
+import { CORE_MODULES, MODULE_KEYS, type ModuleKey } from './modules.ts';
 
 /** The business types that a trade's own modules serve. */
 export const TRADE_TYPES = {
@@ -142,14 +136,7 @@ export function featureAppliesTo(key: string, type: string): boolean {
   return CORE_MODULES.includes(module) || scopeIncludes(MODULE_SCOPE[module].businessTypes, type);
 }
 
-/** Switches off what serves none of these business types. */
-export function restrictToBusinessTypes(
-  flags: AllModuleSwitches,
-  businessTypes: readonly string[],
-): AllModuleSwitches {
-  const restricted = { ...flags };
-  for (const key of MODULE_KEYS) {
-    if (!businessTypes.some((type) => featureAppliesTo(key, type))) restricted[key] = false;
-  }
-  return normaliseModules(restricted);
+/** The modules that serve at least one of these business types. */
+export function modulesApplicableTo(businessTypes: readonly string[]): ReadonlySet<ModuleKey> {
+  return new Set(MODULE_KEYS.filter((key) => businessTypes.some((type) => featureAppliesTo(key, type))));
 }

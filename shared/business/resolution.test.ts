@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { BUSINESS_TYPES, businessTypesInUse } from './businessTypes.ts';
-import { restrictToBusinessTypes } from './moduleScope.ts';
+import { modulesApplicableTo } from './moduleScope.ts';
 import { type ModuleSwitches, normaliseModules } from './modules.ts';
-import { getProfile, modulesForTypeChange, modulesInForce } from './resolution.ts';
+import { getProfile, modulesForTypeChange, modulesInForce, resolveModules } from './resolution.ts';
 
 describe('modules', () => {
   test.each<[string, ModuleSwitches, ModuleSwitches]>([
@@ -18,7 +18,7 @@ describe('modules', () => {
     for (const type of BUSINESS_TYPES) {
       const { modules } = getProfile(type);
       expect(normaliseModules(modules), type).toEqual(modules);
-      expect(restrictToBusinessTypes(modules, [type]), type).toEqual(modules);
+      expect(resolveModules(getProfile(type), {}, modulesApplicableTo([type])), type).toEqual(modules);
     }
   });
 

@@ -4,7 +4,7 @@ import {
   businessTypesInUse,
   isBusinessType,
 } from './businessTypes.ts';
-import { featureAppliesTo, MODULE_SCOPE, restrictToBusinessTypes } from './moduleScope.ts';
+import { featureAppliesTo, MODULE_SCOPE, modulesApplicableTo } from './moduleScope.ts';
 import {
   type AllModuleSwitches,
   MODULE_CATALOG,
@@ -53,12 +53,23 @@ export function getProfile(type: string | null | undefined): BusinessProfile {
   return BUSINESS_PROFILES.get(type ?? 'general') ?? BUSINESS_PROFILES.get('general')!;
 }
 
+/** The profile's modules with the overrides laid over them. With `allowed`, every other module is off. */
+export function resolveModules(
+  profile: BusinessProfile,
+  overrides: ModuleSwitches,
+  allowed?: ReadonlySet<ModuleKey>,
+): AllModuleSwitches {
+  const modules = { ...profile.modules, ...overrides };
+  for (const key of MODULE_KEYS) if (allowed && !allowed.has(key)) modules[key] = false;
+  return normaliseModules(modules);
+}
+
 /** What a business really has on: its stored switches count only as far as one of its types uses the module. */
 export function modulesInForce(
   settings: BusinessTypeSettings & { readonly modules: ModuleSwitches },
 ): AllModuleSwitches {
-  const { modules } = getProfile(settings.business_type);
-  return restrictToBusinessTypes({ ...modules, ...settings.modules }, businessTypesInUse(settings));
+  const allowed = modulesApplicableTo(businessTypesInUse(settings));
+  return resolveModules(getProfile(settings.business_type), settings.modules, allowed);
 }
 
 /**

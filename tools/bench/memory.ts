@@ -7,7 +7,6 @@ import type { BenchRow } from './bench.ts';
 
 /** What the main process takes once somebody is signed in and every channel has been asked for. */
 export async function benchMemory(): Promise<BenchRow[]> {
-  // @ts-expect-error: plain JavaScript, which also runs before anything is installed
   (await import('../setup.mjs')).buildWhatChanged();
   const shop = openShop();
   const program = await startProgram({ shop, headless: true });

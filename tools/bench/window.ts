@@ -10,7 +10,6 @@ const ROUNDS = 4;
 
 /** How soon the program is there, and how quickly it answers its pages. */
 export async function benchWindow(): Promise<BenchRow[]> {
-  // @ts-expect-error: plain JavaScript, which also runs before anything is installed
   (await import('../setup.mjs')).buildWhatChanged();
   const bare = await timeBareBrowser();
   const program = await startProgram();

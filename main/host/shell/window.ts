@@ -7,6 +7,7 @@ import {
   RECEIVE_FUNCTION,
   SEND_BINDING,
 } from '../../../bridge/pos.ts';
+import type { Broadcast } from '../../ipc/events.ts';
 import type { PlatformLog } from '../platform.ts';
 import { navigate, watchPage } from './navigate.ts';
 import { ORIGIN } from './origin.ts';
@@ -45,7 +46,7 @@ export interface ShellWindow {
   load(address: string): Promise<void>;
   /** What the frame says, whatever the page calls itself when it loads. */
   entitle(title: string): Promise<void>;
-  send(event: string, payload: unknown): void;
+  send: Broadcast;
   /** The page receives the bytes that this base64 text tells. */
   sendBytes(event: string, base64: string): void;
   /** Restores the window when it is minimised, and gives it the focus. */

@@ -10,7 +10,7 @@ import type { StoredMedia } from './records.ts';
 
 /** What other screens than the till's show: the customer display and the sign-in screens. */
 
-export function pushDisplay(ctx: AppContext, shown: unknown): { ok: true } {
+export function pushDisplay(ctx: AppContext, shown: ChannelData<'display.push'>): { ok: true } {
   ctx.customerDisplay = shown;
   ctx.broadcast('event.display', shown);
   return { ok: true };

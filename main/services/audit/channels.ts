@@ -1,5 +1,5 @@
 import { serve } from '../../ipc/registry.ts';
-import { listAudit } from './list.ts';
+import { listAudit } from '../users/auditLog.ts';
 
 export function registerAuditHandlers(): void {
   serve('audit.list', { permission: 'audit.view' }, listAudit);

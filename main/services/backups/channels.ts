@@ -30,7 +30,7 @@ async function backUpNow(
   const entry = await createBackup(ctx.db, kind, folder && ownPath(folder));
   await pruneBackups(ctx.db, backup.keep);
   audit(ctx.serviceContext(), 'backup.created', 'backup', null, null, { path: entry.path });
-  ctx.copyOnline?.(entry.path);
+  ctx.copyBackupOnline?.(entry.path);
   return entry;
 }
 

@@ -2,7 +2,6 @@ import type { IntegrityResult, NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { type Clock, Loop } from '../../host/loops.ts';
 import { platform } from '../../host/platform.ts';
-import type { EventName } from '../../ipc/contract.ts';
 import { pruneRequestKeys } from '../../ipc/once.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -20,11 +19,11 @@ export type BackupNotice = { kind: 'backup'; title: string; body?: string; level
 /** What the schedule needs of the application. */
 export type BackupHost = {
   readonly db: NodeSqliteDriver;
-  broadcast(event: EventName, payload: BackupNotice): void;
+  broadcast(event: 'event.notification', payload: BackupNotice): void;
   /** Tells people on their own devices, once for each dedupe key. */
   push?(notice: BackupNotice, dedupe: string): void;
   /** Hands a fresh copy on to be kept online; it never fails the backup. */
-  copyOnline?(file: string): void;
+  copyBackupOnline?(file: string): void;
 };
 
 export function lastIntegrityCheck(db: NodeSqliteDriver): StoredCheck | null {
@@ -103,7 +102,7 @@ export class BackupSchedule {
     try {
       const { path } = await createBackup(db, 'scheduled', directory);
       await pruneBackups(db, keep);
-      this.#host.copyOnline?.(path);
+      this.#host.copyBackupOnline?.(path);
       setSetting(db, 'last_backup_date', day);
       setSetting(db, 'last_backup_at', moment.toISOString());
       this.#showNotice({ kind: 'backup', title: 'Daily backup completed', level: 'success' });

@@ -177,7 +177,7 @@ it('fills a merged record with the answers that it lacks and tells where both di
   const to = await answer({ shelf: 'b' });
   const merged = copyMissingValues(shop.ctx(), 'categories', from, to);
   expect(merged).toEqual({ copied: ['price'], differing: ['shelf'] });
-  const { columns, cells } = exportColumns(shop.ctx(), 'categories', [to, 'unknown']);
+  const { columns, cells } = exportColumns(shop.ctx(), 'categories', [to, 'unknown'], 2);
   expect(columns.map((column) => column.label)).toEqual(['Shelf', 'Price']);
   expect([...cells.get(to)!.values()]).toEqual(['b', '12.50']);
   expect([...cells.get('unknown')!.values()]).toEqual(['', '']);

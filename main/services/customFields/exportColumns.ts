@@ -1,7 +1,6 @@
 import { formatCustomValue } from '../../../shared/customFields/format.ts';
 import { fromMinor } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { getSettings } from '../settings/settings.ts';
 import { formFields, valuesForMany } from './answers.ts';
 
 export type ExportColumns = {
@@ -10,14 +9,14 @@ export type ExportColumns = {
   cells: Map<string, Map<string, string>>;
 };
 
-/** The fields that the person may see, as columns of a file. */
+/** The fields that the person may see, as columns of a file. `decimals` are those of the shop's currency. */
 export function exportColumns(
   ctx: ServiceContext,
   moduleKey: string,
   recordKeys: readonly (string | number | null | undefined)[],
+  decimals: number,
 ): ExportColumns {
   const fields = formFields(ctx, moduleKey);
-  const decimals = getSettings(ctx.db).decimal_places;
   const format = { money: (amount: number) => fromMinor(amount, decimals).toFixed(decimals) };
   const cells = Object.entries(valuesForMany(ctx, moduleKey, recordKeys)).map(([key, values]) => {
     const answers = new Map(Object.entries(values));

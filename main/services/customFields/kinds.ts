@@ -8,7 +8,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
-import { parseJson } from '../settings/json.ts';
+import { parseJson } from '../../json.ts';
 
 /** The kinds of record that carry fields, who may see and manage these, and the fields as they stand. */
 

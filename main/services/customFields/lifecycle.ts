@@ -6,8 +6,8 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
+import { parseJson } from '../../json.ts';
 import { uploads } from '../media/uploads.ts';
-import { parseJson } from '../settings/json.ts';
 import { definitionsOf, moduleOf } from './kinds.ts';
 import { type AnswerColumns, answerRows, NO_ANSWER, writeColumns } from './storage.ts';
 

@@ -7,7 +7,7 @@ import { uuidOf } from '../../db/links.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
-import { parseJson } from '../settings/json.ts';
+import { parseJson } from '../../json.ts';
 import { stableUuid } from './stableUuid.ts';
 
 export type AnswerRow = Tables['custom_field_values'];

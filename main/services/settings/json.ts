@@ -1,21 +1,12 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-
-/** Stored text that may be missing or damaged: undefined when it is not JSON. */
-export function parseJson(text: string | null | undefined): unknown {
-  if (text === null || text === undefined) return undefined;
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
+import { parseJson } from '../../json.ts';
 
 type Parsed = { text: string; value: unknown };
 
 const kept = new WeakMap<NodeSqliteDriver, Map<string, Parsed>>();
 
 /**
- * The same for texts that are read far more often than they change and may hold pictures. `name` tells whose text
+ * `parseJson` with a cache, for texts that are read far more often than they change and may hold pictures. `name` tells whose text
  * it is; only the very same text gets the same answer, which must not be changed.
  */
 export function parseKept(db: NodeSqliteDriver, name: string, text: string): unknown {

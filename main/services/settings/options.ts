@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
-import { parseJson } from './json.ts';
+import { parseJson } from '../../json.ts';
 import { hasSharedSettings, writeShared } from './sharing.ts';
 
 /** Named options that the whole business shares; every other one stays on its computer. */
@@ -9,6 +9,7 @@ const SHARED_OPTIONS: ReadonlySet<string> = new Set([
   'accounts.mapping',
   'laundry_settings',
   'hr',
+  'messages.automatic_senders',
   'waiters',
   'restaurant.queue_mode',
 ]);

@@ -4,8 +4,7 @@ import type { CustomerRow } from '../../../main/services/customers/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Icon, SearchInput, useDebounced } from '../../kit/index.ts';
-import { moveWithArrows } from '../../shell/arrowKeys.ts';
+import { Button, Icon, moveWithArrows, SearchInput, useDebounced } from '../../kit/index.ts';
 import { QuickCustomerDialog } from './QuickPartyDialogs.tsx';
 import './quickCreate.css';
 

@@ -1,13 +1,13 @@
 import { useId, useState } from 'react';
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
-import { isUnreadNumber, readNumber } from '../../../shared/quantity.ts';
+import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
 import { useOnce } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import {
   Button,
   Field,
-  Input,
   Modal,
+  NumberInput,
   Row,
   Segmented,
   Select,
@@ -16,9 +16,9 @@ import {
   Toggle,
   useEach,
 } from '../../kit/index.ts';
-import { placeName, stockKey, useStockAt } from './index.ts';
 import { StockCellsTable } from './StockCellsTable.tsx';
 import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
+import { stockKey, useStockAt } from './stockAt.ts';
 import {
   changesIn,
   isAdjustable,
@@ -28,6 +28,7 @@ import {
   type StockProduct,
   type TypedQuantities,
 } from './stockCells.ts';
+import { placeName } from './stockPlaces.ts';
 
 type Props = {
   products: readonly StockProduct[];
@@ -177,7 +178,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
           {cells.length > 1 && (
             <Field label={t(mode === 'set' ? 'products.actions.set_all' : 'products.actions.change_all')}>
               <Row className="stock-fill">
-                <Input inputMode="decimal" value={fill} onChange={(event) => setFill(event.target.value)} />
+                <NumberInput value={fill} onChange={setFill} />
                 <Button
                   type="button"
                   disabled={readNumber(fill) === null}

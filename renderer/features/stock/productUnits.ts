@@ -1,7 +1,7 @@
 import { useEffect, useSyncExternalStore } from 'react';
+import type { DataChanged } from '../../../main/ipc/events.ts';
 import type { ProductUnit } from '../../../main/services/inventory/records.ts';
 import { call, onEvent } from '../../core/calls.ts';
-import type { DataChanged } from '../../core/queries.ts';
 
 /**
  * The units of products, shared by every quantity on the screen: a table of fifty lines asks for them once. What is
@@ -22,7 +22,7 @@ function hold(next: UnitsByProduct): void {
 }
 
 function subscribe(reader: () => void): () => void {
-  if (readers.size === 0) stopListening = onEvent<DataChanged>('event.dataChanged', forgetChanged);
+  if (readers.size === 0) stopListening = onEvent('event.dataChanged', forgetChanged);
   readers.add(reader);
   return () => {
     readers.delete(reader);

@@ -5,8 +5,8 @@ import type { ProductListRow } from '../../../main/services/catalogue/records.ts
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { hasPage } from '../../core/pages.ts';
 import { Actions, useAttempt, useSavedFile, useSurface } from '../../kit/index.ts';
-import { hasPage } from '../../shell/menu.ts';
 import { CatalogListManager } from './CatalogListManager.tsx';
 import { ImportDialog } from './import/ImportDialog.tsx';
 import type { ListKind } from './listKinds.ts';

@@ -5,11 +5,9 @@ import type { ProductListRow } from '../../../main/services/catalogue/records.ts
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { useWarehouses } from '../../features/stock/index.ts';
-import { StockQuantitiesDialog } from '../../features/stock/StockQuantitiesDialog.tsx';
-import { isAdjustable } from '../../features/stock/stockCells.ts';
+import { hasPage } from '../../core/pages.ts';
+import { isAdjustable, StockQuantitiesDialog, useWarehouses } from '../../features/stock/index.ts';
 import { type Action, Actions, Button, useConfirm, useEach } from '../../kit/index.ts';
-import { hasPage } from '../../shell/menu.ts';
 
 export type ProductActionsProps = {
   products: readonly ProductListRow[];

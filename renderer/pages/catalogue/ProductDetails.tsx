@@ -6,6 +6,7 @@ import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsView } from '../../features/customFields/index.ts';
+import { useStockHistory } from '../../features/stock/index.ts';
 import {
   Badge,
   Button,
@@ -18,7 +19,7 @@ import {
   Tag,
 } from '../../kit/index.ts';
 import { ProductActions } from './ProductActions.tsx';
-import { isLow, stockOf, useMarginText, useStockHistory } from './productData.ts';
+import { isLow, stockOf, useMarginText } from './productData.ts';
 
 type Props = {
   /** As it was opened; the drawer follows its changes. */

@@ -6,8 +6,9 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { StampCell } from '../../core/people.tsx';
 import { useCustomFieldColumns } from '../../features/customFields/index.ts';
+import { useStockHistory } from '../../features/stock/index.ts';
 import { Badge, IconButton, openRow, PickBox, type Picks, ProductThumb, Table } from '../../kit/index.ts';
-import { isLow, useStockHistory } from './productData.ts';
+import { isLow } from './productData.ts';
 
 export type ProductTableProps = {
   rows: readonly ProductListRow[];

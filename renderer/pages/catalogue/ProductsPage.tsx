@@ -5,6 +5,7 @@ import type { ProductDetail, ProductListRow } from '../../../main/services/catal
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { Page } from '../../features/page/index.ts';
 import {
   Button,
   Card,
@@ -18,7 +19,6 @@ import {
   usePicks,
   useResetOnChange,
 } from '../../kit/index.ts';
-import { Page } from '../../shell/Page.tsx';
 import { BulkBar } from './BulkBar.tsx';
 import { CatalogueActions } from './CatalogueActions.tsx';
 import { ProductDetails } from './ProductDetails.tsx';

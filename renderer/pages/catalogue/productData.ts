@@ -1,11 +1,9 @@
-import { useNavigate } from 'react-router';
 import type { ProductDetail, ProductListRow } from '../../../main/services/catalogue/records.ts';
 import type { BusinessTerm } from '../../../shared/business/profiles/profile.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { hasPage } from '../../shell/menu.ts';
 
 /** The trade's own word for a product or products, in the reader's language; none where it is just that. */
 export function useTradeTerm(term: Extract<BusinessTerm, 'product' | 'products'>): string | null {
@@ -42,14 +40,6 @@ export function useMayPick(): boolean {
       (moduleOn('purchasing') && can('purchase.create')) ||
       moduleOn('labels'),
   );
-}
-
-/** Opens the stock history of a product that is counted; none where the person has no such page. */
-export function useStockHistory(): ((product: { id: number }) => void) | null {
-  const navigate = useNavigate();
-  const visible = useApp((app) => app.moduleOn('inventory') && app.can('inventory.view'));
-  if (!visible || !hasPage('/inventory/history')) return null;
-  return (product) => navigate(`/inventory/history?product=${product.id}`);
 }
 
 /** What is earned on each piece, as a share of the price and of the cost; nothing without a price. */

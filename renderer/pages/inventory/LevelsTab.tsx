@@ -2,7 +2,7 @@ import { Boxes } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { useT } from '../../core/language.ts';
-import { StockQuantitiesDialog } from '../../features/stock/StockQuantitiesDialog.tsx';
+import { StockQuantitiesDialog } from '../../features/stock/index.ts';
 import {
   EmptyState,
   Loaded,

@@ -5,9 +5,8 @@ import { roundHalfUp } from '../../../shared/rounding.ts';
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Quantity } from '../../features/stock/index.ts';
+import { Quantity, useStockHistory } from '../../features/stock/index.ts';
 import { Badge, Button, IconButton, Row, Table, useSurface } from '../../kit/index.ts';
-import { useStockHistory } from '../catalogue/productData.ts';
 
 type Props = {
   rows: readonly LevelRow[];

@@ -1,8 +1,7 @@
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
+import { SettingsCard, useSettingsSaver } from '../../features/settings/index.ts';
 import { Button, Field, FormGrid, Select, TableSkeleton, Toggle, useDerivedState } from '../../kit/index.ts';
-import { SettingsCard } from '../../shell/SettingsCard.tsx';
-import { useSettingsSaver } from '../../shell/useSettingsSaver.ts';
 
 /** How the screens of this computer look. */
 export default function AppearanceSettings() {

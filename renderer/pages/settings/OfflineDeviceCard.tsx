@@ -2,8 +2,8 @@ import { type FormEvent, useEffect, useId, useState } from 'react';
 import type { OfflineCopy } from '../../../bridge/pos.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
+import { SettingsCard } from '../../features/settings/index.ts';
 import { Button, Field, FormGrid, Input, Notice, SecretInput, useAttempt } from '../../kit/index.ts';
-import { SettingsCard } from '../../shell/SettingsCard.tsx';
 
 /** For the owner, in a browser whose host offers a copy of the business to work on offline. */
 export function OfflineDeviceCard() {

@@ -1,5 +1,5 @@
 import type { MessageKey } from '../../../shared/i18n/keys.ts';
-import type { PageModule } from '../routes.ts';
+import type { PageModule } from '../../core/pages.ts';
 import type { SectionPath } from './sections.ts';
 
 export type SectionScreen = {

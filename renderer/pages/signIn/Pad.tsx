@@ -3,8 +3,8 @@ import { Clock } from 'lucide-react';
 import { businessTypeName } from '../../../shared/business/labels.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
+import { hasEntrance } from '../../core/pages.ts';
 import { BrandMark, PoweredBy, useShortScreen } from '../../kit/index.ts';
-import { ENTRANCES } from '../entrances.ts';
 import { BiometricSignIn } from './BiometricSignIn.tsx';
 import { CardLink } from './CardLink.tsx';
 import { CredentialsCard, type CredentialsCardProps } from './CredentialsCard.tsx';
@@ -25,7 +25,7 @@ export function Pad({ submit }: Pick<CredentialsCardProps, 'submit'>) {
         people={people}
         pinAvailable={people.some((person) => person.has_pin)}
         footer={
-          ENTRANCES.timeClock && (
+          hasEntrance('timeClock') && (
             <CardLink icon={Clock} href="#/clock">
               {t('auth.login.clock')}
             </CardLink>

@@ -1,6 +1,7 @@
 import {
   buildLineModifiers,
   type LineModifier,
+  type ModifierGroup,
   modifierProblemText,
 } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
@@ -8,6 +9,15 @@ import { englishOf } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
 import { listGroups } from './groups.ts';
+
+/** The first problem of a choice of options, in English; null when there is none. */
+export function modifierProblem(
+  groups: readonly ModifierGroup[],
+  optionIds: readonly number[],
+): string | null {
+  const problem = modifierProblemText(groups, optionIds);
+  return problem && englishOf(problem);
+}
 
 /** What a till or a table order sends of a modifier; nothing of it is believed but the choice. */
 export type SentModifier = { name: string; price?: number | null; option_id?: number | null };
@@ -42,9 +52,9 @@ export function resolveModifiers(
   }
 
   const rules = enforce ? groups : groups.map((group) => ({ ...group, min_select: 0 }));
-  const problem = modifierProblemText(rules, chosen);
+  const problem = modifierProblem(rules, chosen);
   if (problem) {
-    const text = { product_name, problem: englishOf(problem) };
+    const text = { product_name, problem };
     throw invalid(msg('errors.modifiers.product_name_problem', text));
   }
   const options = new Map(offered.map((option) => [option.id, option]));

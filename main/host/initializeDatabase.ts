@@ -1,0 +1,29 @@
+import type { NodeSqliteDriver } from '../db/driver.ts';
+import { ensureIndexes } from '../db/indexes.ts';
+import { type AppliedMigration, runMigrations } from '../db/migrate.ts';
+import { MIGRATIONS } from '../db/migrations/index.ts';
+import { seedDatabase } from '../db/seeds/index.ts';
+import { inspectInChildProcess } from '../services/backups/inspection.ts';
+import { getSettings } from '../services/settings/settings.ts';
+
+export type InitializeOptions = {
+  /** The last daily check found damage, so everything is checked before the books are used. */
+  thorough?: boolean;
+  /** The quick check has just passed on this file. */
+  checked?: boolean;
+};
+
+/** Brings the open books up to this version of the program, checks them and adds the built-in rows they lack. */
+export async function initializeDatabase(
+  db: NodeSqliteDriver,
+  { thorough = false, checked = false }: InitializeOptions = {},
+): Promise<{ applied: AppliedMigration[]; current: number }> {
+  const result = runMigrations(db, MIGRATIONS);
+  ensureIndexes(db);
+  if (thorough || !checked || result.applied.length > 0) {
+    const { ok, message } = await inspectInChildProcess(thorough ? 'thorough' : 'quick', db.path);
+    if (!ok) throw new Error(`Database validation failed: ${message}`);
+  }
+  seedDatabase(db, getSettings(db).business_type);
+  return result;
+}

@@ -1,0 +1,44 @@
+import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
+import type { UpdateStatus } from '../../shared/updates/updates.ts';
+import type { PushSignal } from '../services/notifications/records.ts';
+import type { WaiterPush } from '../services/waiters/pushes.ts';
+import type { EventName } from './contract.ts';
+
+/** A write on a channel, or the tables that a sync brought. */
+export type DataChanged = {
+  channel?: string;
+  tables?: readonly string[];
+  reason?: 'sync_applied' | 'lan_reconnected';
+};
+
+/** Something that the main process wants the person to know. */
+export type MainNotification = {
+  kind: string;
+  title: string;
+  body?: string;
+  level?: 'info' | 'success' | 'warning' | 'error';
+};
+
+/**
+ * What each event carries. An event of the contract can be broadcast and listened to once it has a line here.
+ * Keep each to one line, so that additions from two branches merge.
+ */
+export type EventPayloads = {
+  'event.dataChanged': DataChanged;
+  'event.dataReset': object;
+  'event.display': object;
+  'event.notification': MainNotification;
+  'event.ownWrite': { channel: string };
+  'event.push': PushSignal;
+  'event.pushOpen': { route: string };
+  'event.sessionExpired': Record<string, never>;
+  'event.syncStatus': SyncStatus;
+  'event.updateRequested': { version?: string };
+  'event.updateStatus': UpdateStatus;
+  'event.waiter': WaiterPush;
+};
+
+export type TypedEvent = EventName & keyof EventPayloads;
+
+/** Sends an event to the windows. */
+export type Broadcast = <E extends TypedEvent>(event: E, payload: EventPayloads[E]) => void;

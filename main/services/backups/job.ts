@@ -1,0 +1,12 @@
+import type { BackgroundJob } from '../../host/backgroundJobs.ts';
+import type { AppContext } from '../../host/context.ts';
+
+// Private on purpose: `app.background.restart(backupJob)` knows that a linked till makes no backups.
+const startBackupSchedule = (app: AppContext) => app.backups.start();
+const stopBackupSchedule = (app: AppContext) => app.backups.stop();
+
+export const backupJob: BackgroundJob = {
+  name: 'The backup schedule',
+  start: startBackupSchedule,
+  stop: stopBackupSchedule,
+};

@@ -1,0 +1,31 @@
+import { Bot } from 'lucide-react';
+import { useLocation, useNavigate } from 'react-router';
+
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { hasPage } from '../../core/pages.ts';
+import { Button } from '../../kit/index.ts';
+import { publishedScreen, screenFromPath } from './aiScreen.ts';
+
+/** Where the assistant itself is on screen, or nothing is there to ask about. */
+const NOT_HERE = /^\/(assistant|pos|settings|account)(\/|$)/;
+
+/** Opens the assistant with a description of this screen. */
+export function AskAiButton() {
+  const { t } = useT();
+  const navigate = useNavigate();
+  const { pathname, search } = useLocation();
+  const offered = useApp((app) => app.moduleOn('ai_assistant') && app.can('ai.use'));
+  if (!offered || !hasPage('/assistant') || NOT_HERE.test(pathname)) return null;
+
+  function ask() {
+    const context = { ...screenFromPath(pathname, search), ...publishedScreen() };
+    navigate(`/assistant?context=${encodeURIComponent(JSON.stringify(context))}`);
+  }
+
+  return (
+    <Button variant="subtle" size="sm" icon={Bot} onClick={ask}>
+      {t('ai.ask_here')}
+    </Button>
+  );
+}

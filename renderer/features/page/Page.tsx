@@ -1,0 +1,80 @@
+import { Eye } from 'lucide-react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { useLocation } from 'react-router';
+
+import { viewScope } from '../../../shared/permissions/visibility.ts';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { classes, Icon } from '../../kit/index.ts';
+import { play } from '../../theme/motion.ts';
+import { AskAiButton } from './AskAiButton.tsx';
+import { useReportedTitle } from './pageTitle.ts';
+import { LISTED } from './scopeNote.ts';
+import './page.css';
+
+export type PageProps = {
+  title: string;
+  titleIcon?: ReactNode;
+  description?: ReactNode;
+  /** The page's buttons. */
+  actions?: ReactNode;
+  /** A control that belongs at the heading's far end. */
+  aside?: ReactNode;
+  /** The body takes all the height that is left, up to the window's edges. */
+  noPadding?: boolean;
+  children: ReactNode;
+};
+
+/** The frame of nearly every page: its heading, its actions and its body. */
+export function Page({ title, titleIcon, description, actions, aside, noPadding, children }: PageProps) {
+  useReportedTitle(title);
+  const body = useRef<HTMLDivElement>(null);
+  // The heading stands still, so that the eye has a place to rest while the page arrives under it.
+  useLayoutEffect(() => {
+    if (body.current && !noPadding) play([...body.current.children]);
+  }, [noPadding]);
+  useLayoutEffect(() => scrollToTop(body.current), []);
+  return (
+    <div className={classes('page', noPadding && 'filled')}>
+      <header className="page-header" data-no-print>
+        <div className="page-heading">
+          <h1>
+            {titleIcon}
+            {title}
+          </h1>
+          {description && <p>{description}</p>}
+          <ScopeNote />
+        </div>
+        <div className="page-actions">
+          {!aside && actions}
+          <AskAiButton />
+          {aside}
+        </div>
+        {aside && actions && <div className="page-actions below">{actions}</div>}
+      </header>
+      <div ref={body} className="page-body">
+        {children}
+      </div>
+    </div>
+  );
+}
+
+/** The page before may have been read to its end. */
+export function scrollToTop(within: Element | null): void {
+  within?.closest('#page')?.scrollTo(0, 0);
+}
+
+/** Says so where a person sees only their own records. */
+export function ScopeNote() {
+  const { t } = useT();
+  const { pathname } = useLocation();
+  const session = useApp((app) => app.session);
+  const listed = LISTED.get(pathname.split('/')[1] ?? '');
+  if (!listed || !session || viewScope(session, listed) !== 'own') return null;
+  return (
+    <p role="note" className="scope-note">
+      <Icon icon={Eye} size={14} />
+      {t('common.scope.own')}
+    </p>
+  );
+}

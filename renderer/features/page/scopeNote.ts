@@ -1,0 +1,22 @@
+import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
+
+/** Whose visibility decides what the list of a page holds, by the first part of its address. */
+export const LISTED: ReadonlyMap<string, VisibilityEntityKey> = new Map<string, VisibilityEntityKey>([
+  ['sales', 'sale'],
+  ['payments', 'payment'],
+  ['invoices', 'invoice'],
+  ['deliveries', 'delivery'],
+  ['cash', 'shift'],
+  ['gift-cards', 'giftcard'],
+  ['appointments', 'appointment'],
+  ['expenses', 'expense'],
+  ['approvals', 'requisition'],
+  ['purchases', 'purchase'],
+  ['laundry', 'laundry'],
+  ['repair', 'repair'],
+  ['atelier', 'atelier'],
+  ['projects', 'project'],
+  ['crm', 'crm'],
+  ['cheques', 'cheque'],
+  ['audit', 'audit'],
+]);

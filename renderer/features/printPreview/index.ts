@@ -1,0 +1,7 @@
+/** Shows a document before it is printed, saved or sent. */
+
+export { PrintPreview, type PrintPreviewProps } from './PrintPreview.tsx';
+export { printOutcome } from './printOutcome.ts';
+export { type PrintPreviewRequest, usePrintPreview } from './usePrintPreview.ts';
+export { WhatsAppIcon } from './WhatsAppIcon.tsx';
+export { whatsAppLink } from './whatsApp.ts';

@@ -1,0 +1,40 @@
+import { seedProfileRoles } from '../../main/db/seeds/roles.ts';
+import { fillShop } from '../../main/testing/fillShop.ts';
+import { openShop, SHOP_PASSWORD, type Shop } from '../../main/testing/shop.ts';
+import { BUSINESS_TYPES, type BusinessType } from '../../shared/business/businessTypes.ts';
+import { MODULE_KEYS, type ModuleKey } from '../../shared/business/modules.ts';
+
+export interface SampleShopOptions {
+  /** Without one, a retail shop that has every other business type beside it. */
+  type?: BusinessType;
+  /** Switched on beside the business type's own. Without a list, every module that applies. */
+  modules?: readonly ModuleKey[];
+  empty?: boolean;
+}
+
+/** The shop that `npm run dev` and `npm run look` open. */
+export async function openSampleShop({ type, modules, empty }: SampleShopOptions = {}): Promise<Shop> {
+  const shop = openShop({ type, modules: modules ?? MODULE_KEYS });
+  if (!type && !modules) {
+    await shop.call('settings.update', {
+      extra_business_types: BUSINESS_TYPES.filter((other) => other !== 'retail'),
+      modules: Object.fromEntries(MODULE_KEYS.map((key) => [key, true])),
+    });
+  }
+  if (!empty) await fillShop(shop);
+  return shop;
+}
+
+/** Answers the username of somebody who holds this role and no other, and adds that person if needed. */
+export async function personWithRole(shop: Shop, role: string): Promise<string> {
+  const people = await shop.call('users.list');
+  if (people.some(({ username }) => username === role)) return role;
+  for (const type of BUSINESS_TYPES) seedProfileRoles(shop.db, type);
+  const roles = await shop.call('roles.list');
+  const wanted = roles.find(({ code }) => code === role);
+  if (!wanted)
+    throw new Error(`There is no role "${role}". Roles: ${roles.map(({ code }) => code).join(', ')}`);
+  const person = { username: role, full_name: `Sam ${wanted.name}`, password: SHOP_PASSWORD };
+  await shop.call('users.save', { ...person, role_codes: [role] });
+  return role;
+}

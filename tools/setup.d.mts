@@ -1,0 +1,6 @@
+// What the tools written in TypeScript use of setup.mjs.
+export const root: string;
+export function stop(message: string): never;
+export function installBrowser(): void;
+export function buildWhatChanged(): void;
+export function buildChangedHalves(): { built: ('main' | 'renderer')[]; ok: boolean };
