@@ -27,7 +27,12 @@ export function accountId(code: string): string {
 }
 
 /** Moves a series on past the generated documents; otherwise the next number is searched for one by one. */
-export function setNextNumber(kind: string, prefix: string, next: string | number, year: string | number = 0) {
+export function setNextNumber(
+  kind: string,
+  prefix: string,
+  next: string | number,
+  year: string | number = 0,
+) {
   return `INSERT INTO document_sequences (key, year, prefix, next_value, padding, yearly)
     VALUES ('${kind}', ${year}, '${prefix}', ${next}, 6, ${year} > 0)
     ON CONFLICT (key, year) DO UPDATE SET next_value = excluded.next_value`;
