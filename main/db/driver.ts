@@ -165,6 +165,18 @@ export class NodeSqliteDriver {
     await writeFileAtomicWith(unfinished, destPath, () => copyDatabase(this.path, unfinished));
   }
 
+  /** Runs reads that all see the same moment, without keeping other connections from writing. */
+  snapshot<T>(read: () => T): T {
+    this.#run('BEGIN');
+    this.#depth = 1;
+    try {
+      return read();
+    } finally {
+      this.#depth = 0;
+      this.#rollBack('ROLLBACK');
+    }
+  }
+
   close(): void {
     this.#cache.clear();
     this.#remembered.clear();
