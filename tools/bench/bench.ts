@@ -1,4 +1,5 @@
 import { benchCart } from './cart.ts';
+import { benchConsistency } from './consistency.ts';
 import { benchImports } from './imports.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
@@ -21,6 +22,7 @@ export type BenchRow = {
 
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
+  benchConsistency,
   benchCart,
   benchWindow,
   benchRequests,

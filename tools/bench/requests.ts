@@ -24,7 +24,9 @@ async function benchRead(shop: Shop): Promise<BenchRow> {
   shop.app.setSession(shop.ctx().user);
   const read = () => dispatch(shop.app, 'settings.listTaxRates', null);
   const connection = openFloorConnection(shop);
-  const select = connection.prepare('SELECT * FROM tax_rates WHERE deleted_at IS NULL ORDER BY rate');
+  const select = connection.prepare(
+    'SELECT * FROM tax_rates WHERE deleted_at IS NULL ORDER BY is_default DESC, rate',
+  );
   deepStrictEqual(await read(), { ok: true, data: select.all() });
 
   const times = { ours: [] as number[], floor: [] as number[] };

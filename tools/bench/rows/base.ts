@@ -130,7 +130,7 @@ function addSales({ db, branchId, warehouseId }: Shop): void {
 
 /**
  * The main store opens with what it will sell plus the `id % 300` that is left today. A back store gets one
- * adjustment of most products, at some time between the sales.
+ * adjustment of most products, at some time between the sales. Every 60th product is sold out in both.
  */
 function addStock({ db, branchId, warehouseId }: Shop): void {
   db.exec(`
@@ -144,8 +144,8 @@ function addStock({ db, branchId, warehouseId }: Shop): void {
     CROSS JOIN products p ON p.id = i.product_id WHERE p.track_stock;
 
     INSERT INTO moved
-    SELECT p.id, ${warehouseId}, 'opening_stock', p.id % 300 - COALESCE(sold.quantity, 0), p.cost_price, 'product', p.id,
-      'Opening stock', 1, ${OPENED}
+    SELECT p.id, ${warehouseId}, 'opening_stock', iif(p.id % 60 = 7, 0, p.id % 300) - COALESCE(sold.quantity, 0),
+      p.cost_price, 'product', p.id, 'Opening stock', 1, ${OPENED}
     FROM products p LEFT JOIN (SELECT product_id, SUM(quantity) AS quantity FROM moved GROUP BY 1) sold
       ON sold.product_id = p.id
     WHERE p.track_stock;
@@ -153,7 +153,7 @@ function addStock({ db, branchId, warehouseId }: Shop): void {
     INSERT INTO moved
     SELECT id, (SELECT MAX(id) FROM warehouses), 'adjustment', id * 7 % 40, cost_price, 'adjustment', NULL,
       printf('ADJ-%06d', id), 2, ${timestampOf('id', PRODUCTS)}
-    FROM products WHERE track_stock;
+    FROM products WHERE track_stock AND id % 60 <> 7;
 
     INSERT INTO stock_movements (product_id, warehouse_id, movement_type, quantity, before_quantity, after_quantity,
       unit_cost, reference_type, reference_id, note, user_id, created_at, updated_at, uuid, sync_status, branch_id,
