@@ -26,6 +26,7 @@ export function configureFormatting(settings: FormattingSettings): void {
 }
 
 export const decimals = (): number => places;
+export const businessZone = (): string | undefined => timeZone;
 export const currencySymbol = (): string => symbol;
 
 const numberFormats = new Map<string, Intl.NumberFormat>();

@@ -9,6 +9,7 @@
 export { Button, type ButtonProps, IconButton } from './Button.tsx';
 export { type Action, Actions } from './Actions.tsx';
 export { Dropdown, type DropdownItem } from './Dropdown.tsx';
+export { CopyButton } from './CopyButton.tsx';
 export { Popup } from './Popup.tsx';
 export { Icon, type IconType } from './Icon.tsx';
 
@@ -52,6 +53,21 @@ export { Pagination } from './Pagination.tsx';
 export { DEFAULT_PAGE_SIZE, PAGE_SIZES, usePageSize } from '../theme/pageSize.ts';
 export { Loaded } from './Loaded.tsx';
 export { EmptyState, ErrorState, Notice, Spinner, TableSkeleton } from './states.tsx';
+
+// Lines of a document, stages and histories
+export { type LineColumn, LineItems, type TotalRow, Totals } from './LineItems.tsx';
+export { Board, BoardCard, type BoardColumn } from './Board.tsx';
+export { EventHistory, type HistoryEvent } from './EventHistory.tsx';
+
+// Charts
+export { type ChartLine, LineChart } from './charts/LineChart.tsx';
+export { type Bar, BarList } from './charts/BarList.tsx';
+export { ProgressBar } from './charts/ProgressBar.tsx';
+export { type ChartColour, chartColour, colourInTurn } from './charts/colours.ts';
+
+// Dragging
+export { type Drag, usePointerDrag } from './usePointerDrag.ts';
+export { moveItem, useReorder } from './useReorder.tsx';
 
 // Keypads, scanners and shortcuts
 export { NumberPad } from './numbers/NumberPad.tsx';
