@@ -6,11 +6,13 @@ import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CashAnswers } from '../services/cash/records.ts';
 import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
+import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
+import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
@@ -39,6 +41,7 @@ export type Answers =
   & DocumentAnswers
   & I18nAnswers
   & InventoryAnswers
+  & LedgerAnswers
   & ModifierAnswers
   & NotificationAnswers
   & PrintingAnswers
@@ -47,6 +50,7 @@ export type Answers =
   & SettingsAnswers
   & StaffAnswers
   & TradeWorkAnswers
+  & CloudAnswers
   & UpdateAnswers
   & UserAnswers
   & WebhookAnswers

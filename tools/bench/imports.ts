@@ -42,7 +42,11 @@ export async function benchImports(): Promise<BenchRow[]> {
     delays.disable();
 
     began = performance.now();
-    const { applied, created } = await shop.call('products.importBulk', { rows: [], check });
+    const { applied, created } = await shop.call('products.importBulk', {
+      rows: [],
+      check,
+      expected_rows: ROWS,
+    });
     const applying = performance.now() - began;
     if (!applied || created !== ROWS) throw new Error(`Only ${created} products were made`);
 

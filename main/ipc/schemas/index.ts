@@ -6,6 +6,7 @@ import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { cloudSchemas } from './cloud.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { documentSchemas } from './documents.ts';
@@ -13,6 +14,7 @@ import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
 import { laundrySchemas } from './laundry.ts';
+import { ledgerSchemas } from './ledger.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
@@ -44,6 +46,7 @@ export const IPC_SCHEMAS = {
   ...inventorySchemas,
   ...labelSchemas,
   ...laundrySchemas,
+  ...ledgerSchemas,
   ...modifierSchemas,
   ...notificationSchemas,
   ...printingSchemas,
@@ -53,6 +56,7 @@ export const IPC_SCHEMAS = {
   ...settingsSchemas,
   ...staffSchemas,
   ...tradeWorkSchemas,
+  ...cloudSchemas,
   ...updateSchemas,
   ...userSchemas,
   ...webhookSchemas,
