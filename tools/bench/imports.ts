@@ -49,7 +49,8 @@ export async function benchImports(): Promise<BenchRow[]> {
         floorFile = supplierFile(ROUNDS + round);
         checks.push(await checkFile(shop, supplierFile(round)));
       },
-      ours: (round) => shop.call('products.importBulk', { rows: [], check: checks[round]!.check }),
+      ours: (round) =>
+        shop.call('products.importBulk', { rows: [], check: checks[round]!.check, expected_rows: ROWS }),
       floor: () => writeFloor(connection, floorFile, shop.warehouseId),
     });
     assertBothWroteTheSame(connection);

@@ -137,11 +137,16 @@ export function ProductTable({ rows, order, picks, onOpen }: ProductTableProps) 
   );
 }
 
-/** Stock of a product with variants is kept for each of them. */
+/** The product's own stock, by which it is sorted and judged low. Each variant has a stock of its own beside it. */
 function StockCell({ row }: { row: ProductListRow }) {
   const { t, number } = useT();
   if (!row.track_stock) return t('products.table.service');
-  return row.variant_count > 0
-    ? t('products.table.variants', { count: row.variant_count })
-    : number(row.stock_on_hand);
+  return (
+    <>
+      {number(row.stock_on_hand)}
+      {row.variant_count > 0 && (
+        <small> + {t('products.table.variants', { count: row.variant_count })}</small>
+      )}
+    </>
+  );
 }

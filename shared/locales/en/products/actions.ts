@@ -8,6 +8,7 @@ export const productActions = {
   'products.details.pricing': 'Price',
   'products.details.stock': 'Stock',
   'products.details.on_hand': 'In stock',
+  'products.details.with_variants': 'Including variants',
   'products.details.reorder_at': 'Order again at',
   'products.details.barcodes': 'Other barcodes',
   'products.details.about': 'About it',
