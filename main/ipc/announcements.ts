@@ -23,6 +23,7 @@ const READS: ReadonlySet<string> = new Set<Channel>([
   'recruitment.openings',
   'rtw.collection',
   'rtw.collections',
+  'sales.resumeHeld',
   'tradeWork.open',
   'updates.openDownload',
   'waiters.assignments',
