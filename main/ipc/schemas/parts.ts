@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { FIELD_KEY_PATTERN } from '../../../shared/customFields/definition.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
+import { PRINT_JOB_TYPES } from '../../../shared/printing/jobTypes.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import { TRADE_WORK_KINDS, TRADE_WORK_PARTS } from '../../../shared/tradeWork/tradeWork.ts';
@@ -64,7 +65,7 @@ export const page = z.object({
   dir: z.enum(['asc', 'desc']).optional(),
 });
 
-export const printJobType = z.enum(['receipt', 'kitchen', 'laundry', 'job_card', 'label', 'report']);
+export const printJobType = z.enum(PRINT_JOB_TYPES);
 
 export const lineModifier = z.object({
   name: z.string().max(100),
