@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import type { Readable } from 'node:stream';
 
-/** A screen of its own for one test, with a window manager that minimises and focuses as a desktop does. */
+/** A virtual X display for one test, with a window manager so that minimising and focus work. */
 export interface VirtualScreen {
   readonly display: string;
   close(): Promise<void>;
