@@ -11,6 +11,7 @@ export interface DesktopOptions {
   log: PlatformLog;
   headless?: boolean;
   ownDialogs?: boolean;
+  devTools?: boolean;
   browserArguments?: readonly string[];
   /** Brings an upload of the main till into the uploads folder, on a till that is linked to one. */
   fetchUpload?(name: string): Promise<boolean>;

@@ -29,12 +29,15 @@ export async function launch(args: string[]): Promise<Launch | undefined> {
   logUnhandledErrors(log);
   logStart(log, applicationVersion);
 
-  const port = readSwitch(args, 'remote-debugging-port');
+  // Either one lets whoever uses it act as the person signed in, so an installed copy knows neither.
+  const port = isPackaged ? undefined : readSwitch(args, 'remote-debugging-port');
+  const devTools = !isPackaged && args.includes('--dev-tools');
   desktop = openDesktop({
     paths,
     log,
     headless: args.includes('--headless'),
     ownDialogs: args.includes('--own-dialogs'),
+    devTools,
     browserArguments: port ? [`--remote-debugging-port=${port}`] : [],
   });
   return { paths, instance, log, desktop, opening: desktop.openMainWindow() };

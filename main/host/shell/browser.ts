@@ -1,10 +1,11 @@
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { CannotStartError } from '../cannotStart.ts';
+import { prepareProfile } from './profile.ts';
 import { type Connection, connect } from './protocol.ts';
 
 export interface BrowserOptions {
@@ -43,6 +44,7 @@ const TILL = [
   '--autoplay-policy=no-user-gesture-required',
   '--disable-backgrounding-occluded-windows',
   '--disable-pinch',
+  '--force-app-mode',
   '--overscroll-history-navigation=0',
   '--class=Zorvaline',
 ];
@@ -51,7 +53,7 @@ export function startBrowser(options: BrowserOptions, address: string): Browser 
   const program = findBrowser();
   if (!options.headless) requireDisplay();
   const profile = withinReach(program, options.profile);
-  mkdirSync(profile, { recursive: true, mode: 0o700 });
+  prepareProfile(profile);
   const shared = [`--user-data-dir=${profile}`, ...QUIET, ...TILL, ...rootArguments()];
   const child = spawn(
     program,
