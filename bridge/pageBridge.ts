@@ -41,7 +41,10 @@ export function installPageBridge(page: PageGlobals, setup: BridgeSetup): void {
   const events = new Map<string, Set<{ listener: (payload: unknown) => void }>>(
     setup.events.map((event) => [event, new Set()]),
   );
-  const waiting = new Map<number, { resolve(data: unknown): void; reject(failure: PosFailure): void }>();
+  const waiting = new Map<
+    number,
+    { channel: string; resolve(data: unknown): void; reject(failure: PosFailure): void }
+  >();
   let lastId = 0;
 
   // Taken at once: what a page later does to the global can't get between the two.
@@ -64,7 +67,7 @@ export function installPageBridge(page: PageGlobals, setup: BridgeSetup): void {
       const id = ++lastId;
       try {
         send({ kind: 'invoke', id, channel, payload: payload ?? null });
-        waiting.set(id, { resolve, reject });
+        waiting.set(id, { channel, resolve, reject });
       } catch (failure) {
         const message = (failure instanceof Error && failure.message) || 'Something went wrong.';
         reject(refusal({ code: 'unexpected', message }));
@@ -98,8 +101,10 @@ export function installPageBridge(page: PageGlobals, setup: BridgeSetup): void {
   function answer(message: HostMessage & { kind: 'answer' }) {
     const caller = waiting.get(message.id);
     waiting.delete(message.id);
-    if (message.ok) caller?.resolve(message.data);
-    else {
+    if (message.ok) {
+      caller?.resolve(message.data);
+      if (caller && message.wrote) tell('event.ownWrite', { channel: caller.channel });
+    } else {
       const unknown = { code: 'unexpected', message: 'Something went wrong.', key: 'errors.web.unexpected' };
       caller?.reject(refusal(message.error ?? unknown));
     }

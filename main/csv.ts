@@ -1,19 +1,34 @@
+import { escapeFormula } from '../shared/csvFormulas.ts';
 import { now } from './db/time.ts';
 import { platform } from './host/platform.ts';
 import type { SavedCsv } from './host/records.ts';
 
-type Cell = string | number | null | undefined;
+/** A text gets an apostrophe where a spreadsheet would run it as a formula. Numbers and `verbatim` cells never do. */
+export type CsvCell = string | number | null | undefined | { verbatim: string };
+
+/** Amounts and percentages that are already formatted: "-12.50", "-5%". */
+const NEGATIVE_NUMBER = /^-\d+(\.\d+)?%?$/;
+
+/** Keeps the leading "+" of a phone number. Anything else typed into that field is a text like any other. */
+export function phoneCell(phone: string | null | undefined): CsvCell {
+  return phone && /^[\d\s()+./-]+$/.test(phone) ? { verbatim: phone } : phone;
+}
 
 /** The byte-order mark tells spreadsheet programs that letters beyond A to Z follow. */
 const BYTE_ORDER_MARK = '\uFEFF';
 
 /** Lines of cells as text, the headings first. There is no line feed behind the last line. */
-export function csvText(lines: readonly (readonly Cell[])[]): string {
+export function csvText(lines: readonly (readonly CsvCell[])[]): string {
   return BYTE_ORDER_MARK + lines.map((cells) => cells.map(csvCell).join(',')).join('\n');
 }
 
-function csvCell(value: Cell): string {
-  const text = String(value ?? '');
+function cellText(value: CsvCell): string {
+  if (typeof value === 'string') return NEGATIVE_NUMBER.test(value) ? value : escapeFormula(value);
+  return value && typeof value === 'object' ? value.verbatim : String(value ?? '');
+}
+
+function csvCell(value: CsvCell): string {
+  const text = cellText(value);
   return /[",\n\r]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
 

@@ -1,3 +1,5 @@
+import { kept } from './i18n/kept.ts';
+
 /** Days are texts "YYYY-MM-DD", counted on the calendar alone: no time zone or clock change moves a count. */
 
 const DAY = 86_400_000;
@@ -26,4 +28,70 @@ export function daysUntil(day: string | null | undefined, from: Date): number | 
   if (!day) return null;
   const start = new Date(Number(day.slice(0, 4)), Number(day.slice(5, 7)) - 1, Number(day.slice(8, 10)));
   return Math.ceil((start.getTime() - from.getTime()) / DAY) + 0;
+}
+
+/** A zone name from the settings. An empty or unknown one means the computer's own zone. */
+export type TimeZone = string | null | undefined;
+/** A date, milliseconds since 1970, or an ISO text. */
+export type Instant = Date | number | string;
+
+const zoneClocks = new Map<string, Intl.DateTimeFormat | null>();
+
+function zoneClock(zone: TimeZone): Intl.DateTimeFormat | null {
+  if (!zone) return null;
+  return kept(zoneClocks, zone, () => {
+    try {
+      return new Intl.DateTimeFormat('en-US', { timeZone: zone, timeZoneName: 'longOffset' });
+    } catch {
+      return null;
+    }
+  });
+}
+
+/** The name, if the time-zone database has it. */
+export function knownZone(zone: TimeZone): string | undefined {
+  return zone && zoneClock(zone) ? zone : undefined;
+}
+
+/** The zone's offset from UTC at an instant, in milliseconds, positive in the east. */
+export function offsetAt(at: Instant, zone: TimeZone): number {
+  const moment = new Date(at);
+  const clock = zoneClock(zone);
+  if (!clock) return 0 - moment.getTimezoneOffset() * 60_000;
+  const [, sign, hours = 0, minutes = 0, seconds = 0] =
+    /GMT([+-])(\d\d):(\d\d)(?::(\d\d))?/.exec(clock.format(moment)) ?? [];
+  const size = ((Number(hours) * 60 + Number(minutes)) * 60 + Number(seconds)) * 1000;
+  return sign === '-' ? 0 - size : size;
+}
+
+/** The date ("YYYY-MM-DD") and time ("HH:MM", 24 hours) that the zone's clocks show at an instant. */
+export function localMoment(at: Instant, zone: TimeZone): { date: string; time: string } {
+  const shown = new Date(new Date(at).getTime() + offsetAt(at, zone)).toISOString();
+  return { date: shown.slice(0, 10), time: shown.slice(11, 16) };
+}
+
+export function localDate(at: Instant, zone: TimeZone): string {
+  return localMoment(at, zone).date;
+}
+
+export function localTime(at: Instant, zone: TimeZone): string {
+  return localMoment(at, zone).time;
+}
+
+/** The instant, in milliseconds, at which a day begins in the zone. */
+export function localMidnight(day: string, zone: TimeZone): number {
+  const guess = midnight(day);
+  const estimate = guess - offsetAt(guess, zone);
+  // The offset may change between the two midnights, so take it again near the local one.
+  const corrected = guess - offsetAt(estimate, zone);
+  // Where the clocks skip midnight itself (Chile, Cuba), the correction lands on the evening before.
+  return corrected + offsetAt(corrected, zone) < guess ? estimate : corrected;
+}
+
+/** A local day as ISO texts: a record belongs to it when start <= its time < end. It may last 23 or 25 hours. */
+export function dayWindow(day: string, zone: TimeZone): { start: string; end: string } {
+  return {
+    start: new Date(localMidnight(day, zone)).toISOString(),
+    end: new Date(localMidnight(addDays(day, 1), zone)).toISOString(),
+  };
 }

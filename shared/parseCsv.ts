@@ -1,10 +1,14 @@
+import { unescapeFormula } from './csvFormulas.ts';
+
 /** The rows of a CSV file by the names of its columns, in lower case with "_" for blanks. */
 export function parseCsv(text: string): Record<string, string>[] {
   const [header = [], ...rows] = splitCsv(text);
   const names = header.map((name) => name.replaceAll('\uFEFF', '').trim().toLowerCase().replace(/\s+/g, '_'));
   return rows
     .filter((row) => row.some((field) => field.trim() !== ''))
-    .map((row) => Object.fromEntries(names.map((name, column) => [name, row[column]?.trim() ?? ''])));
+    .map((row) =>
+      Object.fromEntries(names.map((name, column) => [name, unescapeFormula(row[column] ?? '').trim()])),
+    );
 }
 
 function splitCsv(text: string): string[][] {

@@ -27,14 +27,3 @@ export function validateQuantity(quantity: number, item: UnitFields | null | und
   const unit = item?.unit_abbreviation ? ` (${item.unit_abbreviation})` : '';
   return `This is sold in whole units${unit}, so ${quantity} is not an amount of it`;
 }
-
-/** The number in a typed text; null where there is none. */
-export function readNumber(text = ''): number | null {
-  const value = text.trim() === '' ? Number.NaN : Number(text);
-  return Number.isFinite(value) ? value : null;
-}
-
-/** Whether something is typed that is no number. It must not count as nothing. */
-export function isUnreadNumber(text = ''): boolean {
-  return text.trim() !== '' && readNumber(text) === null;
-}

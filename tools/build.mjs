@@ -1,26 +1,38 @@
 // Bundles the halves of the program that are named: "main" into dist/main, "renderer" into dist/renderer.
-import { join } from 'node:path';
+import { globSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { rolldown } from 'rolldown';
 import { build } from 'vite';
 import { root } from './setup.mjs';
 
 const halves = process.argv.slice(2);
 
-async function buildMain() {
-  const bundle = await rolldown({
-    cwd: root,
-    // The inspector is a program of its own, which the main process starts beside itself.
-    input: { main: 'main/main.ts', inspector: 'main/services/backups/inspector.ts' },
-    platform: 'node',
-  });
+async function bundleForNode(folder, input) {
+  const bundle = await rolldown({ cwd: root, input, platform: 'node' });
   await bundle.write({
-    dir: join(root, 'dist', 'main'),
+    dir: join(root, 'dist', folder),
     cleanDir: true,
     entryFileNames: '[name].js',
     chunkFileNames: '[name]-[hash].js',
     sourcemap: true,
   });
   await bundle.close();
+}
+
+async function buildMain() {
+  // The main process loads a language by the name of its file, when it is first needed.
+  const languages = globSync('*/index.ts', { cwd: join(root, 'shared', 'locales') })
+    .map((file) => dirname(file))
+    .filter((language) => language !== 'en')
+    .map((language) => [`locales/${language}`, `shared/locales/${language}/index.ts`]);
+  await bundleForNode('main', {
+    main: 'main/main.ts',
+    // Runs as a child process.
+    inspector: 'main/services/backups/inspector.ts',
+    ...Object.fromEntries(languages),
+  });
+  // A bundle of its own: sharing the services with it would split the main bundle into many files and slow the start.
+  await bundleForNode('main/reads', { worker: 'main/host/longReads/worker.ts' });
 }
 
 const buildRenderer = () => build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });

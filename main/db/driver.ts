@@ -98,6 +98,11 @@ export class NodeSqliteDriver {
     return this.#txn;
   }
 
+  /** Grows with every statement that writes. */
+  writeCount(): number {
+    return this.#clock;
+  }
+
   /** Runs `fn` just before the outermost transaction commits; it can still fail that transaction. */
   beforeCommit(fn: () => void): void {
     if (this.#depth === 0) fn();
@@ -158,6 +163,18 @@ export class NodeSqliteDriver {
     if (existsSync(destPath)) throw new Error(`There is already a file at ${destPath}`);
     const unfinished = tempPathFor(destPath);
     await writeFileAtomicWith(unfinished, destPath, () => copyDatabase(this.path, unfinished));
+  }
+
+  /** Runs reads that all see the same moment, without keeping other connections from writing. */
+  snapshot<T>(read: () => T): T {
+    this.#run('BEGIN');
+    this.#depth = 1;
+    try {
+      return read();
+    } finally {
+      this.#depth = 0;
+      this.#rollBack('ROLLBACK');
+    }
   }
 
   close(): void {

@@ -33,6 +33,10 @@ const INDEXES = [
   'idx_stock_movements_note ON stock_movements (note COLLATE NOCASE, product_id) WHERE id > 0',
   'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
+  // The returns and payments on account in a shift's report.
+  'idx_sale_returns_shift ON sale_returns (shift_id)',
+  'idx_customer_payments_shift ON customer_payments (shift_id)',
+
   // The products page and the search box: finds, sorts and counts products without reading the products.
   `idx_products_list ON products
      (name COLLATE NOCASE, is_active, category_id, brand_id, selling_price, updated_at, sku, search_text)

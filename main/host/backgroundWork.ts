@@ -1,4 +1,6 @@
 import { backupJob } from '../services/backups/job.ts';
+import { pushListenerJob } from '../services/notifications/job.ts';
+import { webhookJob } from '../services/webhooks/job.ts';
 import type { ScheduledJob } from './backgroundJobs.ts';
 import { heartbeatJob } from './heartbeat.ts';
 import { problemReportJob } from './problems/job.ts';
@@ -8,6 +10,8 @@ import { updateJob } from './updates/job.ts';
 // biome-ignore format: one job a line, so that additions never meet
 export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: backupJob, onLinkedTill: false, restartOnSettingsChange: true },
+  { job: pushListenerJob, onLinkedTill: false },
+  { job: webhookJob, onLinkedTill: false },
   { job: heartbeatJob, onLinkedTill: true },
   { job: problemReportJob, onLinkedTill: true },
   { job: updateJob, onLinkedTill: true },

@@ -1,5 +1,4 @@
 import type { AllModuleSwitches } from '../../shared/business/modules.ts';
-import { loadAllLanguages } from '../../shared/i18n/catalogues.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
@@ -17,6 +16,7 @@ import { BackgroundJobs } from './backgroundJobs.ts';
 import type { CloudClient } from './cloud.ts';
 import { finishSetupIfAsked } from './finishSetup.ts';
 import type { Heartbeat } from './heartbeat.ts';
+import { stopLongReads } from './longReads/longRead.ts';
 import { type OpenedDatabase, openAppDatabase } from './openAppDatabase.ts';
 import { platform } from './platform.ts';
 import type { CrashReports } from './problems/crashReports.ts';
@@ -58,7 +58,6 @@ export class AppContext {
 
   /** Opens the books and makes everything ready; nothing runs by itself yet. */
   async initialize(): Promise<OpenedDatabase> {
-    await loadAllLanguages();
     const books = await openAppDatabase();
     this.db = books.db;
     return books;
@@ -68,6 +67,7 @@ export class AppContext {
   async shutdown(): Promise<void> {
     await this.background.stop();
     try {
+      await stopLongReads(this.db);
       this.db.close();
     } catch {
       // They were never opened, or are closed already.

@@ -1,14 +1,5 @@
+import type { PushSignal } from '../services/notifications/records.ts';
 import type { ShellWindow } from './shell/shell.ts';
-
-/** A push for people, as "event.push" carries it. */
-export interface PushSignal {
-  user_ids: number[];
-  title: string;
-  body: string;
-  category: string;
-  priority: string;
-  route: string | null;
-}
 
 export interface NotifierOptions {
   currentUserId(): number | null;

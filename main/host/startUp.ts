@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
+import type { PushSignal } from '../services/notifications/records.ts';
 import { PRODUCT_NAME } from './application.ts';
 import { BACKGROUND_WORK } from './backgroundWork.ts';
 import { keepRunningInTray } from './closeToTray.ts';
@@ -9,7 +10,7 @@ import type { Desktop } from './desktop.ts';
 import { createDesktopPlatform } from './desktopPlatform.ts';
 import { createDisplays } from './displays.ts';
 import type { Launch } from './launch.ts';
-import { createDesktopNotifier, type PushSignal } from './notifier.ts';
+import { createDesktopNotifier } from './notifier.ts';
 import { copyAtStart } from './openAppDatabase.ts';
 import { platform, setPlatform } from './platform.ts';
 import { printing } from './printing.ts';

@@ -33,11 +33,13 @@ const READS: ReadonlySet<string> = new Set<Channel>([
   'workforce.adjustments',
 ]);
 
+/** A long import is checked in many `preview` requests before one writes it. */
+const IMPORTS: ReadonlySet<string> = new Set<Channel>(['products.importBulk', 'products.importPrices']);
+
 export function announcesChange(channel: string, payload: unknown): boolean {
-  return WRITES.test(channel) && !READS.has(channel) && !asksForPreview(payload);
+  return WRITES.test(channel) && !READS.has(channel) && !(IMPORTS.has(channel) && asksForPreview(payload));
 }
 
-/** A long import is looked over in many requests before one writes it. */
 function asksForPreview(payload: unknown): boolean {
   return typeof payload === 'object' && payload !== null && 'preview' in payload && payload.preview === true;
 }

@@ -3,6 +3,7 @@ import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
+import type { CashAnswers } from '../services/cash/records.ts';
 import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
@@ -15,7 +16,9 @@ import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
+import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
+import type { WebhookAnswers } from '../services/webhooks/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
 /**
@@ -28,6 +31,7 @@ export type Answers =
   & ApprovalAnswers
   & AuditAnswers
   & BackupAnswers
+  & CashAnswers
   & CatalogueAnswers
   & CustomerAnswers
   & CustomFieldAnswers
@@ -40,8 +44,10 @@ export type Answers =
   & PurchasingAnswers
   & SearchAnswers
   & SettingsAnswers
+  & TradeWorkAnswers
   & UpdateAnswers
   & UserAnswers
+  & WebhookAnswers
 ;
 
 export type ServedChannel = SchemaChannel & keyof Answers;

@@ -794,6 +794,8 @@ const EVENTS = [
   'event.display',
   'event.displayFrame',
   'event.dataChanged',
+  // Raised by the bridge in the one window whose request wrote without an "event.dataChanged".
+  'event.ownWrite',
   'event.wooStatus',
   'event.lanStatus',
   'event.dataReset',

@@ -50,6 +50,18 @@ it('carries a change to the books and back, and tells every window', async () =>
   expect(platform.sent).toEqual([{ channel: 'event.dataChanged', payload: { channel: 'categories.save' } }]);
 });
 
+it('announces a write that merely carries a preview flag', async () => {
+  await dispatch(ctx, 'categories.save', { name: 'Tea', preview: true });
+  expect(platform.sent).toHaveLength(1);
+});
+
+it('marks the reply of a write that is not announced, and no other', async () => {
+  expect(await dispatch(ctx, 'units.list', null)).not.toHaveProperty('wrote');
+  expect(await dispatch(ctx, 'units.save', { name: 'Box' })).not.toHaveProperty('wrote');
+  replaceRegistration('units.list', { handler: () => ctx.db.exec('DELETE FROM units') });
+  expect(await dispatch(ctx, 'units.list', null)).toHaveProperty('wrote', true);
+});
+
 describe('refuses', () => {
   it('what nobody has the right to ask, before anything else is looked at', async () => {
     expect(await refusal('sales.nothing')).toMatchObject({

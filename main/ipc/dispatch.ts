@@ -7,11 +7,12 @@ import { takePushes } from '../services/waiters/pushes.ts';
 import { announcesChange } from './announcements.ts';
 import { type ClientError, toClientError } from './clientError.ts';
 import { once, splitRequestKey } from './once.ts';
-import { type HandlerContext, type HandlerMeta, registrationOf } from './registry.ts';
+import { type HandlerContext, type HandlerMeta, type Registration, registrationOf } from './registry.ts';
 import { asRequest } from './request.ts';
 import { schemaFor } from './schemas/index.ts';
 
-export type ReplyEnvelope = { ok: true; data: unknown } | { ok: false; error: ClientError };
+/** `wrote` marks a write that no "event.dataChanged" announces: the window that asked reloads its own live queries. */
+export type ReplyEnvelope = { ok: true; data: unknown; wrote?: true } | { ok: false; error: ClientError };
 
 const SLOW_CALL = 500;
 
@@ -26,24 +27,37 @@ export async function dispatch(
 ): Promise<ReplyEnvelope> {
   const began = performance.now();
   try {
-    const data = await asRequest(async () => runHandler(ctx, channel, payload));
-    broadcastChanges(ctx, channel, payload);
+    const registration = requireRegistration(channel);
+    if (ctx.session) touchSeen(ctx, ctx.session.id);
+    const writesBefore = ctx.db.writeCount();
+    const data = await asRequest(async () => runHandler(ctx, channel, registration, payload));
+    const announced = announcesChange(channel, payload);
+    const wrote = !announced && ctx.db.writeCount() !== writesBefore;
+    broadcastSafely(channel, () => sendPushes(ctx));
+    if (announced) broadcastSafely(channel, () => ctx.broadcast('event.dataChanged', { channel }));
     const took = Math.round(performance.now() - began);
     if (took > SLOW_CALL) platform().log.warn(`${channel} took ${took}ms`);
-    return { ok: true, data: data ?? null };
+    return { ok: true, data: data ?? null, ...(wrote && { wrote }) };
   } catch (failure) {
     broadcastSafely(channel, () => sendPushes(ctx));
     return { ok: false, error: toClientError(failure, channel) };
   }
 }
 
-function runHandler(ctx: HandlerContext, channel: string, payload: unknown): unknown {
+function requireRegistration(channel: string): Registration {
   const registration = registrationOf(channel);
   if (!registration) {
     throw new AppError('unknown_channel', msg('errors.ipc.action_not_available_version'), { channel }, 404);
   }
-  const { meta, handler, guards } = registration;
-  if (ctx.session) touchSeen(ctx, ctx.session.id);
+  return registration;
+}
+
+function runHandler(
+  ctx: HandlerContext,
+  channel: string,
+  { meta, handler, guards }: Registration,
+  payload: unknown,
+): unknown {
   checkAccess(ctx, meta);
 
   const { key, rest } = splitRequestKey(payload);
@@ -64,13 +78,6 @@ export function checkAccess(ctx: Pick<HandlerContext, 'session' | 'modules'>, me
   if (meta.module && !ctx.modules()[meta.module]) {
     const text = msg('errors.ipc.feature_not_enabled_your_business');
     throw new AppError('module_disabled', text, { module: meta.module }, 403);
-  }
-}
-
-function broadcastChanges(ctx: HandlerContext, channel: string, payload: unknown): void {
-  broadcastSafely(channel, () => sendPushes(ctx));
-  if (announcesChange(channel, payload)) {
-    broadcastSafely(channel, () => ctx.broadcast('event.dataChanged', { channel }));
   }
 }
 

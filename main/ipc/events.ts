@@ -1,6 +1,6 @@
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates/updates.ts';
-import type { PushSignal } from '../host/notifier.ts';
+import type { PushSignal } from '../services/notifications/records.ts';
 import type { WaiterPush } from '../services/waiters/pushes.ts';
 import type { EventName } from './contract.ts';
 
@@ -28,6 +28,7 @@ export type EventPayloads = {
   'event.dataReset': object;
   'event.display': object;
   'event.notification': MainNotification;
+  'event.ownWrite': { channel: string };
   'event.push': PushSignal;
   'event.pushOpen': { route: string };
   'event.sessionExpired': Record<string, never>;

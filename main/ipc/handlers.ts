@@ -3,6 +3,7 @@ import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerApprovalHandlers } from '../services/approvals/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerBackupHandlers } from '../services/backups/channels.ts';
+import { registerCashHandlers } from '../services/cash/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
 import { registerModifierHandlers } from '../services/catalogue/modifiers/channels.ts';
 import { registerCustomerHandlers } from '../services/customers/channels.ts';
@@ -13,7 +14,9 @@ import { registerNotificationHandlers } from '../services/notifications/channels
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
+import { registerTradeWorkHandlers } from '../services/tradeWork/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
+import { registerWebhookHandlers } from '../services/webhooks/channels.ts';
 
 let registered = false;
 
@@ -28,9 +31,12 @@ export function registerAllHandlers(): void {
   registerAuditHandlers();
   registerApprovalHandlers();
   registerNotificationHandlers();
+  registerTradeWorkHandlers();
+  registerWebhookHandlers();
   registerCatalogHandlers();
   registerModifierHandlers();
   registerInventoryHandlers();
+  registerCashHandlers();
   registerCustomerHandlers();
   registerPurchasingHandlers();
   registerCustomFieldHandlers();

@@ -94,6 +94,19 @@ it('a live list follows changes quietly, and the newest answer counts', async ()
   expect(shown).toEqual(['Box', 'Box', 'Pack', 'Pack', 0]);
 });
 
+it('a live list follows its own window’s writes, but not those that a query makes on the side', async () => {
+  const reloads = await page.evaluate(async () => {
+    const { emit, asked, wait, take } = window.core;
+    (await asked('units.list')).answer([]);
+    emit('event.ownWrite', { channel: 'serials.register' });
+    (await asked('units.list')).answer([]);
+    emit('event.ownWrite', { channel: 'units.list' });
+    await wait(100);
+    return take('units.list').length;
+  });
+  expect(reloads).toBe(0);
+});
+
 describe('an action that moves stock or money', () => {
   const press = (answers: 'answer' | 'lost' | 'refuse', pause = 0) =>
     page.evaluate(

@@ -1,3 +1,4 @@
+import { knownZone } from '../../shared/days.ts';
 import { kept } from '../../shared/i18n/kept.ts';
 import { formatMoney } from '../../shared/money.ts';
 import { roundHalfUp } from '../../shared/rounding.ts';
@@ -22,16 +23,6 @@ export function configureFormatting(settings: FormattingSettings): void {
   places = settings.decimal_places ?? 2;
   locale = settings.locale || 'en';
   timeZone = knownZone(settings.timezone);
-}
-
-function knownZone(zone: string | null | undefined): string | undefined {
-  if (!zone) return undefined;
-  try {
-    new Intl.DateTimeFormat('en', { timeZone: zone });
-    return zone;
-  } catch {
-    return undefined;
-  }
 }
 
 export const decimals = (): number => places;
@@ -75,6 +66,11 @@ export function number(value: number | null | undefined, most = 3): string {
   return kept(numberFormats, `${locale} ${most}`, make).format(value ?? 0);
 }
 
+/** Whether the business writes a half as "0,5". */
+export function usesDecimalComma(): boolean {
+  return number(0.5).includes(',');
+}
+
 export function percent(value: number | null | undefined): string {
   return `${number(value, 1)}%`;
 }
@@ -86,7 +82,7 @@ const NOTHING = '—';
 type Moment = string | number | Date | null | undefined;
 
 /** Dates follow the business's locale while the screen speaks its language, and the screen's otherwise. */
-function dateLocale(): string {
+export function dateLocale(): string {
   const subtag = (tag: string) => tag.trim().toLowerCase().split(/[-_]/)[0];
   const language = subtag(currentLanguage());
   return language === 'en' || language === subtag(locale) ? locale : `${currentT().locale}-u-nu-latn`;

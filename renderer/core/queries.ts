@@ -28,6 +28,9 @@ type QueryState<Answer> = Pick<Query<Answer>, 'data' | 'loading' | 'error'>;
 
 const DEBOUNCE_MS = 50;
 
+/** A read may write on the side (a last-seen time, say). If that reloaded the queries, it would never end. */
+const queriedChannels = new Set<string>();
+
 /** Reads one channel and, unless told otherwise, reads it again whenever the business's data changes. */
 export function useQuery<C extends ServedChannel>(
   channel: C,
@@ -49,6 +52,7 @@ export function useQuery<C extends ServedChannel>(
         if (!quiet) setState((now) => ({ ...now, loading: false }));
         return;
       }
+      queriedChannels.add(channel);
       ticket.current += 1;
       const mine = ticket.current;
       if (!quiet) setState((now) => ({ data: keepPrevious ? now.data : null, loading: true, error: null }));
@@ -83,15 +87,18 @@ export function useQuery<C extends ServedChannel>(
       stale = document.hidden;
       if (!stale) void revalidate();
     };
-    const stopListening = onEvent('event.dataChanged', (change) => {
-      if (!affectsQuery(channel, change)) return;
+    const catchUpSoon = () => {
       window.clearTimeout(waiting);
       waiting = window.setTimeout(catchUp, DEBOUNCE_MS);
-    });
+    };
+    const subscriptions = [
+      onEvent('event.dataChanged', (change) => affectsQuery(channel, change) && catchUpSoon()),
+      onEvent('event.ownWrite', (write) => queriedChannels.has(write.channel) || catchUpSoon()),
+    ];
     const shown = () => stale && catchUp();
     document.addEventListener('visibilitychange', shown);
     return () => {
-      stopListening();
+      for (const stop of subscriptions) stop();
       window.clearTimeout(waiting);
       document.removeEventListener('visibilitychange', shown);
     };

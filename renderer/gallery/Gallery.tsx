@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { offerTestLanguages } from '../../shared/i18n/languages.ts';
+import { configureFormatting } from '../core/formatting.ts';
 import { chooseLanguage } from '../core/language.ts';
 import { Button, Select } from '../kit/index.ts';
 import { writePalette } from '../theme/applyTheme.ts';
@@ -20,6 +21,8 @@ import { RecordsSection } from './sections/Records.tsx';
 import { SettingsSection } from './sections/Settings.tsx';
 import { StatesSection } from './sections/States.tsx';
 import { TablesSection } from './sections/Tables.tsx';
+import { TillSection } from './sections/Till.tsx';
+import { TypingSection } from './sections/Typing.tsx';
 import './gallery.css';
 
 /** The look is part of the address, so that a view can be linked, reloaded and photographed. */
@@ -31,6 +34,7 @@ const defaults = {
   style: 'standard' as string,
   press: 'off' as string,
   lang: 'en' as string,
+  locale: 'en' as string,
   section: 'page' as string,
 };
 
@@ -42,12 +46,15 @@ const choices: Partial<Record<keyof typeof defaults, readonly string[]>> = {
   style: ['standard', 'glass'],
   press: ['off', 'ripple', 'wobble', 'pop'],
   lang: ['en', 'ar', 'qps', 'qpr'],
+  locale: ['en', 'en-GB', 'fr', 'zh'],
 };
 
 const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
   page: PageSection,
   buttons: ButtonsSection,
   fields: FieldsSection,
+  typing: TypingSection,
+  till: TillSection,
   answers: AnswersSection,
   records: RecordsSection,
   pickers: PickersSection,
@@ -76,6 +83,7 @@ function apply(look: typeof defaults): void {
     pressEffect: look.press,
   });
   chooseLanguage(look.lang);
+  configureFormatting({ locale: look.locale });
   const navy = { bg: '#12264a', surface: '#ffffff' };
   const override = look.palette === 'navy' ? navy : presetFor(look.palette)?.[theme];
   writePalette(derivePalette(theme, brandAccent[theme], override));

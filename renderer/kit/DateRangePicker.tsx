@@ -4,9 +4,9 @@ import { useT } from '../core/language.ts';
 import { Button } from './Button.tsx';
 import { useCloseOutside } from './Dropdown.tsx';
 import { customRange, type DateRange, presetRange, RANGE_PRESETS, rangeLabel } from './dateRange.ts';
+import { DateInput } from './dates/DateInput.tsx';
 import { Field } from './Field.tsx';
 import { Icon } from './Icon.tsx';
-import { Input } from './Input.tsx';
 import { Popup } from './Popup.tsx';
 import './dateRange.css';
 
@@ -85,10 +85,10 @@ export function DateRangePicker(props: DateRangePickerProps) {
                 <Icon icon={Clock} /> {t.t('common.date_range.custom')}
               </h4>
               <Field label={t.t('common.date_range.from')}>
-                <Input type="date" value={from} max={to} onChange={(event) => setFrom(event.target.value)} />
+                <DateInput value={from} max={to} onChange={setFrom} />
               </Field>
               <Field label={t.t('common.date_range.to')}>
-                <Input type="date" value={to} min={from} onChange={(event) => setTo(event.target.value)} />
+                <DateInput value={to} min={from} onChange={setTo} />
               </Field>
               <Button
                 type="button"

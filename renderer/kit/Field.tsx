@@ -1,8 +1,14 @@
-import { createContext, type ReactNode, useContext, useId, useLayoutEffect, useRef } from 'react';
+import { createContext, type ReactNode, useContext, useId, useLayoutEffect, useRef, useState } from 'react';
 import { classes } from './classes.ts';
 import './field.css';
 
-type FieldContext = { labelId?: string; noteId?: string; invalid?: boolean; required?: boolean };
+type FieldContext = {
+  labelId?: string;
+  noteId?: string;
+  invalid?: boolean;
+  required?: boolean;
+  setProblem?: (problem?: string) => void;
+};
 
 const NONE: FieldContext = {};
 const Context = createContext(NONE);
@@ -22,6 +28,16 @@ export function useFieldState() {
   };
 }
 
+/** Lets a control that can't accept what was typed say so under its field. */
+export function useFieldProblem(problem: string | undefined): void {
+  const { setProblem } = useContext(Context);
+  useLayoutEffect(() => {
+    if (!problem) return;
+    setProblem?.(problem);
+    return () => setProblem?.(undefined);
+  }, [problem, setProblem]);
+}
+
 export type FieldProps = {
   label?: ReactNode;
   hint?: ReactNode;
@@ -35,7 +51,9 @@ export type FieldProps = {
 };
 
 /** A form row: the label over its control, and a hint or an error under it. */
-export function Field({ label, hint, error, required, group, className, children }: FieldProps) {
+export function Field({ label, hint, error: refusal, required, group, className, children }: FieldProps) {
+  const [problem, setProblem] = useState<string>();
+  const error = problem ?? refusal;
   const id = useId();
   const body = useRef<HTMLDivElement>(null);
   const note = error || hint;
@@ -44,6 +62,7 @@ export function Field({ label, hint, error, required, group, className, children
     noteId: note ? `${id}note` : undefined,
     invalid: Boolean(error),
     required,
+    setProblem,
   };
 
   // The label belongs to the first thing that takes a value. Wrapped around the controls it would

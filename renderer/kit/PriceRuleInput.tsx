@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { type PriceRule, priceFromCost, priceRuleProblem } from '../../shared/catalogue/priceRules.ts';
+import { readNumber } from '../../shared/typedNumbers.ts';
 import { currencySymbol, money, moneyInput, parseMoney } from '../core/formatting.ts';
 import { useT } from '../core/language.ts';
 import { Select } from './Choices.tsx';
@@ -108,5 +109,5 @@ function textOf(rule: PriceRule | null): string {
 
 function readValue(text: string, kind: PriceRule['kind']): number {
   if (kind === 'flat') return Math.max(0, parseMoney(text));
-  return Number(text.replace(/%\s*$/, '').replace(',', '.')) || 0;
+  return readNumber(text.replace(/%\s*$/, ''), 'decimal') ?? 0;
 }

@@ -16,13 +16,17 @@ export { Icon, type IconType } from './Icon.tsx';
 export { Field, FormGrid, useFieldLabel, useFieldState } from './Field.tsx';
 export { Input, SecretInput, Textarea } from './Input.tsx';
 export { Checkbox, Select, Toggle } from './Choices.tsx';
-export { NumberField } from './NumberField.tsx';
-export { MoneyInput, type TypedAmount } from './MoneyInput.tsx';
+export { NumberField, NumberInput, type NumberInputProps } from './numbers/NumberInput.tsx';
+export { MoneyInput } from './numbers/MoneyInput.tsx';
+export { readAmount, type TypedAmount } from './numbers/readAmount.ts';
+export { DateInput, MonthInput } from './dates/DateInput.tsx';
+export { DateTimeInput, TimeInput } from './dates/TimeInput.tsx';
 export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './PriceRuleInput.tsx';
 
 // Choosing and searching
 export { SearchInput } from './SearchInput.tsx';
 export { Segmented, type Tab, Tabs } from './Tabs.tsx';
+export { Chip, type ChipOption, ChipRow, Chips, MultiChips, RemovableChip } from './Chips.tsx';
 export { Combobox, type ComboboxOption } from './Combobox.tsx';
 export { Typeahead } from './Typeahead.tsx';
 export { fold, matchesAll } from './matches.ts';
@@ -30,6 +34,7 @@ export { fold, matchesAll } from './matches.ts';
 // Panels, questions and messages
 export { Drawer, Modal, Sheet } from './Sheet.tsx';
 export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx';
+export { ReasonDialog } from './ReasonDialog.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
 export { useAttempt } from './useAttempt.ts';
 export { useGuardedClose } from './useGuardedClose.ts';
@@ -47,6 +52,13 @@ export { Pagination } from './Pagination.tsx';
 export { DEFAULT_PAGE_SIZE, PAGE_SIZES, usePageSize } from '../theme/pageSize.ts';
 export { Loaded } from './Loaded.tsx';
 export { EmptyState, ErrorState, Notice, Spinner, TableSkeleton } from './states.tsx';
+
+// Keypads, scanners and shortcuts
+export { NumberPad } from './numbers/NumberPad.tsx';
+export { applyPadKey, padValue } from './numbers/padText.ts';
+export { QuantityStepper } from './numbers/QuantityStepper.tsx';
+export { useBarcodeScanner } from './useBarcodeScanner.ts';
+export { type ShortcutMap, useShortcuts } from './useShortcuts.ts';
 
 // Placing things, figures and labels
 export { Columns, Facts, Row, Section, Stack } from './Layout.tsx';

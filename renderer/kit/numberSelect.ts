@@ -14,8 +14,10 @@ export function installNumberSelect(): void {
   );
   document.addEventListener('focusin', ({ target }) => {
     if (!isNumberField(target) || target === entering || target.value === '') return;
+    const entered = target.value;
     requestAnimationFrame(() => {
-      if (document.activeElement === target) target.select();
+      // A key that came before this frame must not be typed over by the next one.
+      if (document.activeElement === target && target.value === entered) target.select();
     });
   });
   document.addEventListener(

@@ -55,6 +55,12 @@ export function useKeypadKeys(
     }
 
     function onKeyDown(event: KeyboardEvent) {
+      // Also when the page's scanner has taken this Enter: the digits before it were a code.
+      if (event.key === 'Enter' && held.length >= BURST) {
+        window.clearTimeout(timer);
+        held = [];
+        return;
+      }
       if (listening.at(-1) !== self || event.defaultPrevented || isElsewhere(event, container.current))
         return;
       if (event.key === 'Enter') return enter(event);
@@ -76,11 +82,6 @@ export function useKeypadKeys(
     }
 
     function enter(event: KeyboardEvent) {
-      if (held.length >= BURST) {
-        window.clearTimeout(timer);
-        held = [];
-        return;
-      }
       const run = () => actions.current.onEnter?.();
       if (!actions.current.onEnter) return;
       take(event);

@@ -58,8 +58,3 @@ export function loadLanguage(lang: string, loaders = SHIPPED): Promise<boolean> 
   pending.set(tag, load);
   return load;
 }
-
-/** Loads every shipped language: the main process prints and writes in all of them. */
-export async function loadAllLanguages(): Promise<void> {
-  await Promise.all([...SHIPPED.keys()].map((lang) => loadLanguage(lang)));
-}

@@ -1,15 +1,15 @@
 import type { CatalogueLoader } from '../i18n/catalogues.ts';
 import type { Texts } from './texts.ts';
 
+export function shippedCatalogue(language: string, texts: Texts): Awaited<ReturnType<CatalogueLoader>> {
+  return { messages: new Map(Object.entries(texts)), meta: { language, machine_translated: true } };
+}
+
 function machineTranslated(
   language: string,
   load: () => Promise<{ texts: Texts }>,
 ): [string, CatalogueLoader] {
-  const loader: CatalogueLoader = async () => {
-    const { texts } = await load();
-    return { messages: new Map(Object.entries(texts)), meta: { language, machine_translated: true } };
-  };
-  return [language, loader];
+  return [language, async () => shippedCatalogue(language, (await load()).texts)];
 }
 
 /**

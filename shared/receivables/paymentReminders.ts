@@ -1,4 +1,5 @@
 import { daysBetween } from '../days.ts';
+import { fillTemplate } from '../fillTemplate.ts';
 import { roundHalfUp } from '../rounding.ts';
 
 export type ReminderChannel = 'email' | 'sms';
@@ -50,8 +51,5 @@ export type ReminderValues = Record<'customer' | 'balance' | 'due_date' | 'busin
 
 /** Fills {customer}, {balance}, {due_date} and {business}; other braces stay as typed. */
 export function fillReminder(template: string, values: ReminderValues): string {
-  return template.replace(
-    /\{(customer|balance|due_date|business)\}/g,
-    (_, name: keyof ReminderValues) => values[name],
-  );
+  return fillTemplate(template, values);
 }

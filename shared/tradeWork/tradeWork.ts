@@ -1,3 +1,5 @@
+import { roundMoney } from '../money.ts';
+
 /** Work of a trade that the till can bill, in the order in which the till's work sheet lists it. */
 export const TRADE_WORK_KINDS = [
   'laundry_ticket',
@@ -46,4 +48,15 @@ export function cartPaymentKind(lines: readonly WithSource[]): CartPaymentKind {
   const deposits = lines.filter((line) => line.source?.part === 'deposit').length;
   if (deposits === 0) return 'sale';
   return deposits === lines.length ? 'deposit' : 'mixed';
+}
+
+/** The till's address with one piece of work already chosen. `amount` is for a deposit. */
+export function chargeAtTillPath(
+  kind: TradeWorkKind,
+  id: number,
+  part: TradeWorkPart,
+  amount?: number | null,
+): string {
+  const path = `/pos?work=${tradeSourceKey({ kind, id, part })}`;
+  return amount && amount > 0 ? `${path}&amount=${roundMoney(amount)}` : path;
 }

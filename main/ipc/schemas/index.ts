@@ -1,10 +1,10 @@
 import type { z } from 'zod';
-
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
+import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
@@ -20,8 +20,10 @@ import { purchasingSchemas } from './purchasing.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
+import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
+import { webhookSchemas } from './webhooks.ts';
 
 /**
  * The input of every channel, one file per domain. A schema stands behind a function and is built when its
@@ -32,6 +34,7 @@ export const IPC_SCHEMAS = {
   ...approvalSchemas,
   ...auditSchemas,
   ...backupSchemas,
+  ...cashSchemas,
   ...catalogueSchemas,
   ...customerSchemas,
   ...customFieldSchemas,
@@ -47,8 +50,10 @@ export const IPC_SCHEMAS = {
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,
+  ...tradeWorkSchemas,
   ...updateSchemas,
   ...userSchemas,
+  ...webhookSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;

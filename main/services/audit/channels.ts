@@ -1,6 +1,10 @@
+import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
 import { listAudit } from '../users/auditLog.ts';
 
 export function registerAuditHandlers(): void {
-  serve('audit.list', { permission: 'audit.view' }, listAudit);
+  // A search reads the whole log.
+  serve('audit.list', { permission: 'audit.view' }, (ctx, query) =>
+    query.search ? longRead(ctx, 'audit.list', query) : listAudit(ctx, query),
+  );
 }

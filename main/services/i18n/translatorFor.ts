@@ -1,11 +1,13 @@
 import { createTranslator, type Translator } from '../../../shared/i18n/translator.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { getSettings } from '../settings/settings.ts';
+import { loadShippedTexts } from './shippedTexts.ts';
 import { overrideMap } from './wording.ts';
 
 /** Speaks a language with the shop's own wording and clock; made anew when one of them changes. */
 export function translatorFor(db: NodeSqliteDriver, lang: string): Translator {
   return db.remember(`translator ${lang}`, () => {
+    loadShippedTexts(lang);
     const { custom_languages, timezone } = getSettings(db);
     return createTranslator({
       lang,

@@ -1,8 +1,9 @@
-import { notificationAudience } from '../../../shared/notifications/audiences.ts';
+import { type NotificationPriority, notificationAudience } from '../../../shared/notifications/audiences.ts';
 import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { pushFor } from './push.ts';
 import type { NotificationList, NotificationRow } from './records.ts';
 
 export type NotificationRequest = {
@@ -17,9 +18,14 @@ export type NotificationRequest = {
   dedupe_key?: string;
   /** Whom phones are to tell, in place of everybody whom the kind concerns. */
   user_ids?: readonly number[];
+  /** The screen that the push opens, in place of the kind's own. */
+  route?: string;
+  priority?: NotificationPriority;
+  /** False shows it in the program only. */
+  push?: boolean;
 };
 
-/** Records something that staff should know. Answers its id, or null when it was already told. */
+/** Records something that staff should know and pushes it. Returns its id, or null when its dedupe key is taken. */
 export function notify(ctx: ServiceContext, request: NotificationRequest): number | null {
   const { changes, lastInsertRowid } = ctx.db
     .prepare(
@@ -36,7 +42,13 @@ export function notify(ctx: ServiceContext, request: NotificationRequest): numbe
       request.dedupe_key,
       now(),
     );
-  return changes > 0 ? lastInsertRowid : null;
+  if (changes === 0) return null;
+  if (request.push !== false) {
+    const { kind, title, body, user_ids, route } = request;
+    const priority = request.priority ?? (request.level === 'error' ? 'high' : undefined);
+    pushFor(ctx, { kind, title, body, user_ids, route, priority, dedupe: `n${lastInsertRowid}` });
+  }
+  return lastInsertRowid;
 }
 
 /** The newest notifications that concern the signed-in person, and how many of theirs are unread. */

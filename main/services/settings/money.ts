@@ -1,7 +1,8 @@
-import { msg } from '../../../shared/i18n/descriptor.ts';
+import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
+import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
-import { notFound } from '../../errors.ts';
+import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
@@ -14,6 +15,29 @@ export function listPaymentMethods(ctx: ServiceContext): PaymentMethod[] {
   return ctx.db
     .prepare<PaymentMethod>('SELECT * FROM payment_methods WHERE deleted_at IS NULL ORDER BY sort_order, id')
     .all();
+}
+
+type MethodRules = {
+  /** The refusal of a method that is missing or switched off. */
+  unavailable?: MessageDescriptor;
+  /** The refusal of an account, a gift card or a voucher; a function where it differs by kind. */
+  notMoney?: MessageDescriptor | ((kind: string) => MessageDescriptor);
+  /** Money may go back the way it came, also when that method was switched off since. */
+  allowInactive?: boolean;
+  /** The method that an edited record already has, which stays acceptable. */
+  previousId?: number | null;
+};
+
+/** The one test of whether money may be taken, paid or given back by a method outside checkout. Returns its kind. */
+export function takeableMethodKind(ctx: ServiceContext, methodId: number, rules: MethodRules = {}): string {
+  const { unavailable = msg('errors.sales.selected_payment_method_not_available'), notMoney = unavailable } =
+    rules;
+  const method = ctx.db.prepare<PaymentMethod>('SELECT * FROM payment_methods WHERE id = ?').get(methodId);
+  if (method && method.id === rules.previousId) return method.kind;
+  if (!method || method.deleted_at || !(method.is_active || rules.allowInactive)) throw invalid(unavailable);
+  if (!isMoneyMethod(method))
+    throw invalid(typeof notMoney === 'function' ? notMoney(method.kind) : notMoney);
+  return method.kind;
 }
 
 export function savePaymentMethod(

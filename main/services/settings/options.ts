@@ -9,6 +9,7 @@ const SHARED_OPTIONS: ReadonlySet<string> = new Set([
   'accounts.mapping',
   'laundry_settings',
   'hr',
+  'messages.automatic_senders',
   'waiters',
   'restaurant.queue_mode',
 ]);

@@ -131,16 +131,17 @@ type ApprovalMessages = {
 
 /**
  * The one test of a request's `authorized_by`; answers the approver, whom the service records with what it does.
- * Naming oneself needs no proof, unless the action wants somebody's word `everyTime`.
+ * Naming oneself needs no proof, unless the action wants somebody's word `everyTime`. `details` go into the
+ * refusal that asks for an approval.
  */
 export function requireApprover(
   ctx: ServiceContext,
   permission: PermissionCode,
   authorizedBy: number | null | undefined,
   words: ApprovalMessages,
-  { everyTime = false } = {},
+  { everyTime = false, details = {} } = {},
 ): SessionUser {
-  const needed = () => new AppError('authorization_required', words.needed, { permission });
+  const needed = () => new AppError('authorization_required', words.needed, { ...details, permission });
   if (!authorizedBy || findPerson(ctx.db, authorizedBy)?.is_active !== 1) throw needed();
   const approver = buildSessionUser(ctx.db, authorizedBy);
   if (!hasPermission(approver.permissions, permission, approver.is_super_admin)) {

@@ -4,11 +4,15 @@ import type { CustomFieldType } from '../../../shared/customFields/types.ts';
 import { useT } from '../../core/language.ts';
 import {
   Checkbox,
+  DateInput,
+  DateTimeInput,
   Field,
   Input,
   MoneyInput,
+  NumberInput,
   Select,
   Textarea,
+  TimeInput,
   Toggle,
   useFieldState,
 } from '../../kit/index.ts';
@@ -61,6 +65,23 @@ export function CustomFieldInput(props: CustomFieldInputProps) {
             onChange={onChange}
           />,
         );
+      case 'integer':
+      case 'decimal': {
+        const limits = { min: -Number.MAX_SAFE_INTEGER, max: Number.MAX_SAFE_INTEGER };
+        const whole = def.field_type === 'integer';
+        return field(
+          <NumberInput {...inner} {...limits} whole={whole} value={typed(value)} onChange={onChange} />,
+        );
+      }
+      case 'date':
+      case 'time':
+      case 'datetime': {
+        const Control = MOMENTS[def.field_type];
+        const placeholder = inner.placeholder ? { placeholder: inner.placeholder } : {};
+        return field(
+          <Control {...placeholder} disabled={disabled} value={typed(value)} onChange={onChange} />,
+        );
+      }
       case 'select':
         return field(<Dropdown {...props} />);
       case 'radio':
@@ -101,12 +122,9 @@ export function CustomFieldInput(props: CustomFieldInputProps) {
   return <div data-answer={answerMark(module, def.field_key)}>{control()}</div>;
 }
 
+const MOMENTS = { date: DateInput, time: TimeInput, datetime: DateTimeInput };
+
 const TYPED: { readonly [type in CustomFieldType]?: ComponentProps<'input'> } = {
-  integer: { inputMode: 'numeric' },
-  decimal: { inputMode: 'decimal' },
-  date: { type: 'date' },
-  time: { type: 'time' },
-  datetime: { type: 'datetime-local' },
   email: { type: 'email', autoComplete: 'off' },
   phone: { type: 'tel' },
   url: { type: 'url' },

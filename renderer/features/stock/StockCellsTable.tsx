@@ -1,7 +1,8 @@
 import { Fragment } from 'react';
-import { isUnreadNumber, readNumber, tidyQuantity } from '../../../shared/quantity.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useT } from '../../core/language.ts';
-import { Input, Table } from '../../kit/index.ts';
+import { NumberInput, Table } from '../../kit/index.ts';
 import { Quantity } from './Quantity.tsx';
 import type { StockCell, StockMode, StockProduct, TypedQuantities } from './stockCells.ts';
 
@@ -65,19 +66,17 @@ export function StockCellsTable({ cells, mode, everywhere, typed, onType }: Prop
                   {difference !== 0 && (
                     <Quantity value={difference} signed tone={difference > 0 ? 'ok' : 'bad'} />
                   )}
-                  <Input
+                  <NumberInput
                     // Begins again once the quantity is known, so that typing replaces it.
                     key={held === null ? 'unknown' : 'known'}
-                    inputMode="decimal"
                     autoFocus={cells.length === 1}
-                    aria-invalid={isUnreadNumber(text)}
                     aria-label={
                       place && everywhere
                         ? t('inventory.adjust.quantity_at', { name: product.name, place })
                         : t('products.actions.quantity_for', { name: product.name })
                     }
                     value={text}
-                    onChange={(event) => onType(key, event.target.value)}
+                    onChange={(quantity) => onType(key, quantity)}
                   />
                 </td>
               </tr>

@@ -1,13 +1,13 @@
 import { useId, useState } from 'react';
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
-import { isUnreadNumber, readNumber } from '../../../shared/quantity.ts';
+import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
 import { useOnce } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import {
   Button,
   Field,
-  Input,
   Modal,
+  NumberInput,
   Row,
   Segmented,
   Select,
@@ -178,7 +178,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
           {cells.length > 1 && (
             <Field label={t(mode === 'set' ? 'products.actions.set_all' : 'products.actions.change_all')}>
               <Row className="stock-fill">
-                <Input inputMode="decimal" value={fill} onChange={(event) => setFill(event.target.value)} />
+                <NumberInput value={fill} onChange={setFill} />
                 <Button
                   type="button"
                   disabled={readNumber(fill) === null}

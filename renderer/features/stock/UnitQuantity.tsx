@@ -1,26 +1,28 @@
-import { type ComponentProps, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { tidyQuantity } from '../../../shared/quantity.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Input, Select } from '../../kit/index.ts';
+import { classes, NumberInput, type NumberInputProps, Select } from '../../kit/index.ts';
 import { defaultUnit, type UnitPurpose, unitLabel, useProductUnits } from './productUnits.ts';
 import './stock.css';
 
 export type UnitQuantityProps = Pick<
-  ComponentProps<'input'>,
-  'disabled' | 'max' | 'placeholder' | 'aria-label'
+  NumberInputProps,
+  'disabled' | 'max' | 'placeholder' | 'aria-label' | 'className' | 'name'
 > & {
   productId: number;
   quantity: number | string;
   unitId: number | null;
-  /** The quantity as typed, in the unit named, one of which holds `factor` stock units. */
+  /** The quantity as `NumberInput` reports it, in the unit named, one of which holds `factor` stock units. */
   onChange: (quantity: string, unitId: number | null, factor: number) => void;
   purpose?: UnitPurpose;
 };
 
 /** A quantity in one of the units that its product is handled in. */
 export function UnitQuantity(props: UnitQuantityProps) {
-  const { productId, quantity, unitId, onChange, purpose = 'stock', ...input } = props;
-  const { t, number } = useT();
+  const { productId, quantity, unitId, onChange, purpose = 'stock', className, ...input } = props;
+  const { t } = useT();
   const units = useProductUnits([productId]).get(productId) ?? [];
   const stock = units.find((unit) => unit.is_stock);
   const chosen =
@@ -37,17 +39,15 @@ export function UnitQuantity(props: UnitQuantityProps) {
     if (unitId === null && !chosen.is_stock) report(String(quantity));
   });
 
-  const inStock = Number(quantity) * (chosen?.factor ?? 1);
+  const inStock = (readNumber(String(quantity)) ?? 0) * (chosen?.factor ?? 1);
   return (
-    <div className="unit-quantity">
-      <Input
-        type="number"
+    <div className={classes('unit-quantity', className)}>
+      <NumberInput
         min={0}
-        step="any"
         aria-label={t('inventory.units.quantity')}
         {...input}
         value={quantity}
-        onChange={(event) => report(event.target.value)}
+        onChange={(text) => report(text)}
       />
       {units.length > 1 ? (
         <Select
@@ -70,9 +70,9 @@ export function UnitQuantity(props: UnitQuantityProps) {
       ) : (
         <span>{unitLabel(chosen)}</span>
       )}
-      {chosen && stock && !chosen.is_stock && inStock > 0 && Number.isFinite(inStock) && (
+      {chosen && stock && !chosen.is_stock && inStock > 0 && (
         <small className="num">
-          = {number(tidyQuantity(inStock))} {unitLabel(stock)}
+          = {number(tidyQuantity(inStock), 6)} {unitLabel(stock)}
         </small>
       )}
     </div>

@@ -1,5 +1,5 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
-import { readNumber } from '../../../shared/quantity.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
 
 /** What the stock dialogs need to know of a product. */
 export type StockProduct = Pick<

@@ -3,6 +3,7 @@ import {
   Card,
   Checkbox,
   ColourPicker,
+  DateInput,
   Field,
   FormGrid,
   Input,
@@ -19,6 +20,7 @@ export function FieldsSection({ lang }: { lang: Language }) {
   const [price, setPrice] = useState(12.5);
   const [query, setQuery] = useState('');
   const [colour, setColour] = useState('#0d9488');
+  const [day, setDay] = useState('2026-03-14');
   const [on, setOn] = useState(true);
   return (
     <>
@@ -48,7 +50,7 @@ export function FieldsSection({ lang }: { lang: Language }) {
               <Input type="password" inputMode="numeric" defaultValue="2580" />
             </Field>
             <Field label={w.date}>
-              <Input type="date" defaultValue="2026-03-14" />
+              <DateInput value={day} onChange={setDay} />
             </Field>
             <Field label={w.notes}>
               <Textarea rows={3} defaultValue={w.notesValue} />

@@ -4,7 +4,7 @@ import type { UnitRow as Unit } from '../../../main/services/catalogue/records.t
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { unitLabel } from '../../features/stock/index.ts';
-import { Button, Checkbox, IconButton, Input, Row, Section, Select } from '../../kit/index.ts';
+import { Button, Checkbox, IconButton, NumberInput, Row, Section, Select } from '../../kit/index.ts';
 import { blankRow, changeRow, factorText, readFactor, type UnitRow } from './unitRows.ts';
 
 export type ProductUnitsEditorProps = {
@@ -87,14 +87,14 @@ function UnitRowEditor({ row, units, stock, disabled, onChange, onRemove }: Unit
     </Select>
   );
   const amount = (
-    <Input
-      inputMode="decimal"
+    <NumberInput
+      min={0}
       aria-label={t(reversed ? 'products.units.how_many_in' : 'products.units.how_many_of', { unit, stock })}
       disabled={disabled}
       value={text}
-      onChange={(event) => {
-        setText(event.target.value);
-        onChange({ factor: readFactor(event.target.value, reversed) });
+      onChange={(typed) => {
+        setText(typed);
+        onChange({ factor: readFactor(typed, reversed) });
       }}
     />
   );

@@ -1,6 +1,6 @@
 import { type FormEvent, useId, useState } from 'react';
 import type { ProductDetail, VariantRow } from '../../../main/services/catalogue/records.ts';
-import { isUnreadNumber } from '../../../shared/quantity.ts';
+import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { StockPlaceField } from '../../features/stock/index.ts';
@@ -47,7 +47,7 @@ export function VariantDialog({ product, variant, onClose }: Props) {
         call('products.saveVariant', {
           ...(variant
             ? variantInput(variant)
-            : { product_id: product.id, opening_stock: Number(stock) || 0, opening_warehouse_id: place }),
+            : { product_id: product.id, opening_stock: readNumber(stock) ?? 0, opening_warehouse_id: place }),
           name: name.trim(),
           sku: sku.trim() || null,
           barcode: barcode.trim() || null,

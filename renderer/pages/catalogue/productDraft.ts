@@ -1,8 +1,8 @@
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { type PriceRule, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
-import { isUnreadNumber, readNumber } from '../../../shared/quantity.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
+import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
 import { ruledPrice, type TypedAmount } from '../../kit/index.ts';
 
 import { lineFromSaved, type RecipeLine } from './recipeLines.ts';

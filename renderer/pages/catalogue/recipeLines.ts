@@ -1,5 +1,6 @@
 import type { ProductListRow, RecipeComponent } from '../../../main/services/catalogue/records.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
 
 /** One component of a product that is made of others. */
 export type RecipeLine = Pick<
@@ -32,5 +33,5 @@ export function addComponent(
 
 /** In minor units, not rounded: many small parts add up. */
 export function lineCost(line: RecipeLine): number {
-  return tidyQuantity((Number(line.quantity) || 0) * line.unit_factor) * line.cost_price;
+  return tidyQuantity((readNumber(line.quantity) ?? 0) * line.unit_factor) * line.cost_price;
 }

@@ -1,6 +1,7 @@
 import type { ProductUnit } from '../../../main/services/inventory/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { isPosError } from '../../core/refusals.ts';
 import type { ConfirmOptions } from '../../kit/index.ts';
@@ -52,8 +53,8 @@ export function changeRow(rows: readonly UnitRow[], key: string, patch: Partial<
 
 /** The factor that a typed amount means: stock units in one of this unit, or the other way round. */
 export function readFactor(text: string, reversed: boolean): number {
-  const amount = Number(text);
-  if (!Number.isFinite(amount) || amount <= 0) return 0;
+  const amount = readNumber(text);
+  if (amount === null || amount <= 0) return 0;
   return tidyQuantity(reversed ? 1 / amount : amount);
 }
 

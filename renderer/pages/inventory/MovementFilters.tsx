@@ -3,7 +3,7 @@ import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { STOCK_MOVEMENT_TYPES } from '../../../shared/inventory/stockMovements.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Field, Input, Row, SearchInput, Select, Stack } from '../../kit/index.ts';
+import { Button, DateInput, Field, Row, SearchInput, Select, Stack } from '../../kit/index.ts';
 import { ALL_MOVEMENTS, type MovementFilter } from './filters.ts';
 import { movementTypeLabel } from './movementTypeLabel.ts';
 import { WarehouseFilter } from './WarehouseFilter.tsx';
@@ -71,13 +71,12 @@ export function MovementFilters({ tabs, places, filter, onChange }: Props) {
         </Select>
         {(['from', 'to'] as const).map((end) => (
           <Field key={end} label={t(`inventory.movements.filter.${end}`)} className="stock-day">
-            <Input
-              type="date"
+            <DateInput
               title={t(`inventory.movements.filter.${end}`)}
               value={filter[end] ?? ''}
               min={(end === 'to' && filter.from) || undefined}
               max={(end === 'from' && filter.to) || undefined}
-              onChange={(event) => change({ [end]: event.target.value || null })}
+              onChange={(day) => change({ [end]: day || null })}
             />
           </Field>
         ))}

@@ -1,6 +1,15 @@
 import { FASHION_SUBTYPES, fashionModules } from '../../../shared/fashion/settings.ts';
 import { useT } from '../../core/language.ts';
-import { Checkbox, Field, FormGrid, Input, Segmented, Select, Toggle } from '../../kit/index.ts';
+import {
+  Checkbox,
+  Field,
+  FormGrid,
+  NumberInput,
+  Segmented,
+  Select,
+  TimeInput,
+  Toggle,
+} from '../../kit/index.ts';
 import type { Answers } from './answers.ts';
 import type { StepProps } from './steps.ts';
 
@@ -53,30 +62,13 @@ export function AtelierStep({ answers, change, problem }: StepProps) {
           />
         </Field>
         <Field label={t('onboarding.atelier.deposit')} error={problem('deposit')}>
-          <Input
-            name="deposit"
-            className="num"
-            inputMode="decimal"
-            maxLength={8}
-            value={answers.deposit}
-            onChange={(event) => change({ deposit: event.target.value })}
-          />
+          <NumberInput name="deposit" value={answers.deposit} onChange={(deposit) => change({ deposit })} />
         </Field>
         <Field label={t('onboarding.atelier.opens')} error={problem('opens')}>
-          <Input
-            name="opens"
-            type="time"
-            value={answers.opens}
-            onChange={(event) => change({ opens: event.target.value })}
-          />
+          <TimeInput name="opens" value={answers.opens} onChange={(opens) => change({ opens })} />
         </Field>
         <Field label={t('onboarding.atelier.closes')} error={problem('closes')}>
-          <Input
-            name="closes"
-            type="time"
-            value={answers.closes}
-            onChange={(event) => change({ closes: event.target.value })}
-          />
+          <TimeInput name="closes" value={answers.closes} onChange={(closes) => change({ closes })} />
         </Field>
         <Field label={t('onboarding.atelier.pay_model')}>
           <Select

@@ -1,6 +1,6 @@
 import { useT } from '../../core/language.ts';
 import { currencyOptions } from '../../core/region.ts';
-import { Combobox, Field, FormGrid, Input, Toggle } from '../../kit/index.ts';
+import { Combobox, Field, FormGrid, Input, NumberInput, Toggle } from '../../kit/index.ts';
 import type { StepProps } from './steps.ts';
 
 export function BusinessStep({ answers, change, problem }: StepProps) {
@@ -63,15 +63,10 @@ export function BusinessStep({ answers, change, problem }: StepProps) {
           hint={t('onboarding.business.tax_rate_hint')}
           error={problem('tax_rate')}
         >
-          <Input
+          <NumberInput
             name="tax_rate"
-            className="num"
-            type="text"
-            inputMode="decimal"
-            maxLength={8}
             value={answers.tax_rate}
-            onFocus={(event) => event.target.select()}
-            onChange={(event) => change({ tax_rate: event.target.value })}
+            onChange={(tax_rate) => change({ tax_rate })}
           />
         </Field>
       </FormGrid>

@@ -2,6 +2,7 @@ import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import { DEFAULT_FASHION_SETTINGS } from '../../../shared/fashion/settings.ts';
 import type { MessageKey } from '../../../shared/i18n/keys.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
 import { currencyInfo } from '../../core/region.ts';
 
 /** What the wizard asks, and when an answer will do. Numbers are kept as they are typed. */
@@ -51,7 +52,7 @@ export function stepsFor(businessType: string): Step[] {
 
 /** "7.5", or "7,5" as half the world types it. */
 export function typedNumber(text: string): number {
-  return text.trim() === '' ? 0 : Number(text.trim().replace(',', '.'));
+  return text.trim() === '' ? 0 : (readNumber(text) ?? Number.NaN);
 }
 
 const isPercentage = (text: string) => typedNumber(text) >= 0 && typedNumber(text) <= 100;

@@ -6,6 +6,7 @@ import { ai } from './ai.ts';
 import { auth } from './auth.ts';
 import { business } from './business/index.ts';
 import { common } from './common.ts';
+import { controls } from './controls.ts';
 import { customers } from './customers.ts';
 import { dashboard } from './dashboard/index.ts';
 import { errors } from './errors/index.ts';
@@ -33,6 +34,7 @@ import { translations } from './translations.ts';
 /** Every English text by its key, one namespace after the other. */
 export const EN = {
   ...common,
+  ...controls,
   ...nav,
   ...shell,
   ...auth,

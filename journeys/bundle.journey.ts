@@ -1,0 +1,37 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { audit } from '../main/services/audit/audit.ts';
+import { translatorFor } from '../main/services/i18n/translatorFor.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+
+// The bundled main process loads some of its files only when it first needs them.
+
+let shop: Shop;
+let program: Program;
+let till: TestWindow;
+beforeAll(async () => {
+  shop = openShop();
+  await shop.call('settings.update', { language: 'fr' });
+  audit(shop.ctx(), 'drawer.opened');
+  program = await startProgram({ shop, headless: true });
+  till = await program.window();
+  await till.signIn('owner');
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+test('a long read finds its worker', async () => {
+  expect((await till.ask('audit.list', { search: 'drawer.opened' })).total).toBe(1);
+});
+
+test("a dialog of the main process finds the shop's language", async () => {
+  const path = (await till.ask('backup.create')).path;
+  const answer = till.ask('backup.restore', { path });
+  const dialog = await program.window(translatorFor(shop.db, 'fr').t('shell.native.restore_title'));
+  await dialog.sees('Annuler');
+  // The window closes under the click.
+  await dialog.press('Annuler').catch(() => {});
+  expect(await answer).toEqual({ restored: false });
+});

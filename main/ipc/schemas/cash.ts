@@ -1,0 +1,16 @@
+import { z } from 'zod';
+
+import { empty, id, longText, money, optionalId, page } from './parts.ts';
+
+// A negative float, an amount of 0 and a blank reason pass here: the services refuse them in words of their own.
+export const cashSchemas = {
+  'cash.currentShift': () => empty.optional(),
+  'cash.openShift': () => z.object({ opening_float: money, note: longText }),
+  'cash.closeShift': () =>
+    z.object({ shift_id: optionalId, actual_cash: money.min(0), note: longText, authorized_by: optionalId }),
+  'cash.movement': () =>
+    z.object({ kind: z.enum(['cash_in', 'cash_out']), amount: money, reason: z.string().max(500) }),
+  'cash.shifts': () =>
+    page.extend({ userId: optionalId, status: z.enum(['open', 'closed']).nullish() }).optional(),
+  'cash.shiftReport': () => z.object({ id }),
+};

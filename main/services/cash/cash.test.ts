@@ -1,0 +1,224 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+
+import type { SqlRow } from '../../db/driver.ts';
+import { addRow } from '../../testing/addRow.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { updateSettings } from '../settings/settings.ts';
+import { addCashMovement, currentShift } from './drawer.ts';
+
+const cashier = { as: 'cashier' } as const;
+
+let shop: Shop;
+let shiftId: number;
+beforeEach(async () => {
+  shop = openShop();
+  shiftId = (await shop.call('cash.openShift', { opening_float: 5000, note: 'Morning' }, cashier)).id;
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const idOf = (person: 'manager' | 'cashier') => shop.ctx(person).user!.id;
+const close = (actual_cash: number, authorized_by?: number) =>
+  shop.call('cash.closeShift', { actual_cash, authorized_by }, cashier);
+const posted = () =>
+  shop.db
+    .prepare<{ line: string }>(
+      `SELECT a.code || ':' || (debit - credit) AS line FROM journal_lines l JOIN accounts a ON a.id = account_id ORDER BY l.id`,
+    )
+    .all()
+    .map(({ line }) => line);
+
+describe('opening', () => {
+  test('the float counts once, and a person has one open shift', async () => {
+    const { report } = await shop.call('cash.currentShift', undefined, cashier);
+    expect(report).toMatchObject({ expectedCash: 5000, movements: [{ kind: 'float', amount: 5000 }] });
+    await expect(shop.call('cash.openShift', { opening_float: 0 }, cashier)).rejects.toMatchObject({
+      code: 'shift_open',
+    });
+    await expect(shop.call('cash.openShift', { opening_float: -1 })).rejects.toThrow('cannot be negative');
+    await shop.call('cash.openShift', { opening_float: 0 });
+    expect((await shop.call('cash.currentShift')).report).toMatchObject({ expectedCash: 0, movements: [] });
+  });
+
+  test('a shift that synced from another computer takes no cash and is not closed here', async () => {
+    shop.db.exec(`UPDATE cash_shifts SET device_id = 'elsewhere'`);
+    expect(currentShift(shop.ctx('cashier'))).toBeNull();
+    await expect(shop.call('cash.closeShift', { shift_id: shiftId, actual_cash: 0 })).rejects.toMatchObject({
+      code: 'not_found',
+    });
+  });
+
+  test('the main till and the tills linked to it share their shifts', () => {
+    addRow(shop.db, 'sync_state', { key: 'device.self', value: shop.ctx().deviceId });
+    addRow(shop.db, 'lan_devices', { device_id: 'linked' });
+    for (const [openedOn, deviceId] of [
+      [shop.ctx().deviceId, 'linked'],
+      ['linked', shop.ctx().deviceId],
+    ] as const) {
+      shop.db.prepare('UPDATE cash_shifts SET device_id = ?').run(openedOn);
+      expect(currentShift({ ...shop.ctx('cashier'), deviceId })?.id).toBe(shiftId);
+    }
+  });
+});
+
+describe('cash in and out', () => {
+  test('a movement sent twice is recorded once', async () => {
+    const movement = {
+      kind: 'cash_out',
+      amount: 700,
+      reason: ' Bank run ',
+      request_key: 'one-press',
+    } as const;
+    await shop.call('cash.movement', movement, cashier);
+    await shop.call('cash.movement', movement, cashier);
+    expect(await shop.call('cash.shiftReport', { id: shiftId })).toMatchObject({
+      expectedCash: 4300,
+      movements: [{ kind: 'float' }, { reason: 'Bank run' }],
+    });
+  });
+
+  test.each([
+    [{ amount: 0, reason: 'Change' }, 'errors.cash.amount_must_greater_than_zero'],
+    [{ amount: 5, reason: '  ' }, 'errors.cash.reason_required'],
+    [{ amount: 5, reason: 'Change' }, 'errors.cash.open_shift_before_recording_cash'],
+  ])('%o by somebody without a shift is refused', async (movement, key) => {
+    await expect(shop.call('cash.movement', { kind: 'cash_in', ...movement })).rejects.toMatchObject({ key });
+  });
+});
+
+describe('closing', () => {
+  test.each([
+    [5000, [], 'closed and the drawer balanced', 'Difference: 0.00'],
+    [4000, ['6100:1000', '1000:-1000'], 'closed short', 'Difference: -10.00'],
+    [5250, ['1000:250', '6100:-250'], 'closed over', 'Difference: 2.50'],
+  ])('a count of %d posts %j', async (counted, lines, title, lastLine) => {
+    const { shift } = await close(counted);
+    expect(shift).toMatchObject({
+      status: 'closed',
+      expected_cash: 5000,
+      difference: counted - 5000,
+      note: null,
+    });
+    expect(posted()).toEqual(lines);
+    const [notice] = (await shop.call('notifications.list')).rows;
+    expect(notice?.title).toBe(`Shift #${shiftId} ${title}`);
+    expect(notice?.body?.split('\n').at(-1)).toBe(lastLine);
+  });
+
+  test('the notice counts in the decimals of the currency, and a limit of 0 never asks', async () => {
+    updateSettings(shop.ctx(), { decimal_places: 0, shifts: { require_authorization_above_difference: 0 } });
+    await close(0);
+    expect((await shop.call('notifications.list')).rows[0]?.body).toContain('Expected: 5000\n');
+  });
+
+  test('a close sent twice posts once', async () => {
+    await close(4900);
+    await expect(close(4900)).rejects.toMatchObject({ key: 'errors.missing.open_shift' });
+    await expect(shop.call('cash.closeShift', { shift_id: shiftId, actual_cash: 1 })).rejects.toThrow(
+      'already closed',
+    );
+    expect(posted()).toHaveLength(2);
+  });
+
+  test('a difference above the limit needs a supervisor who really approved it', async () => {
+    const permission = 'cash.override_difference';
+    const needed = {
+      code: 'authorization_required',
+      details: { difference: -1001, threshold: 1000, permission },
+    };
+    await expect(close(3999)).rejects.toMatchObject(needed);
+    await expect(close(3999, idOf('manager'))).rejects.toMatchObject(needed);
+    await expect(close(5000, idOf('cashier'))).rejects.toMatchObject({ code: 'forbidden' });
+    expect(posted()).toEqual([]);
+
+    await shop.call('auth.authorize', { permission, pin: '2222' }, cashier);
+    expect((await close(3999, idOf('manager'))).shift.authorized_by).toBe(idOf('manager'));
+  });
+
+  test('a cashier neither sees nor closes the shifts of others, and a manager does', async () => {
+    const { id } = await shop.call('cash.openShift', { opening_float: 0 });
+    const forbidden = { code: 'forbidden' };
+    await expect(shop.call('cash.shiftReport', { id }, cashier)).rejects.toMatchObject(forbidden);
+    await expect(
+      shop.call('cash.closeShift', { shift_id: id, actual_cash: 0 }, cashier),
+    ).rejects.toMatchObject(forbidden);
+    expect((await shop.call('cash.shifts', {}, cashier)).rows.map((row) => row.id)).toEqual([shiftId]);
+
+    const closed = await shop.call(
+      'cash.closeShift',
+      { shift_id: shiftId, actual_cash: 0 },
+      { as: 'manager' },
+    );
+    expect(closed.shift).toMatchObject({
+      closed_by: idOf('manager'),
+      authorized_by: null,
+      difference: -5000,
+    });
+  });
+});
+
+test('the report adds up a day of sales, voids, discounts, deposits and drawer movements', async () => {
+  const { db } = shop;
+  const method = (code: string) =>
+    db.prepare<{ id: number }>('SELECT id FROM payment_methods WHERE code = ?').get(code)!.id;
+  const sell = (sale: SqlRow, lines: SqlRow[], tenders: Record<string, number>) => {
+    const sale_id = addRow(db, 'sales', {
+      shift_id: shiftId,
+      user_id: idOf('cashier'),
+      status: 'completed',
+      ...sale,
+    });
+    for (const line of lines) addRow(db, 'sale_items', { sale_id, name: 'Tea', quantity: 1, ...line });
+    for (const [code, amount] of Object.entries(tenders)) {
+      addRow(db, 'sale_payments', { sale_id, payment_method_id: method(code), amount });
+    }
+  };
+  sell({ total: 1000 }, [{ quantity: 2, line_total: 1000, returned_quantity: 1 }], { cash: 600, card: 400 });
+  sell(
+    { total: 700, discount_total: 100 },
+    [
+      { line_total: 700, discount_amount: 100 },
+      { name: 'Bun', line_total: 0, is_comp: 1, discount_reason: 'Stale', approved_by: idOf('manager') },
+    ],
+    { cash: 700 },
+  );
+  sell({ total: 300, status: 'voided' }, [{ line_total: 300 }], { cash: 300 });
+  sell({ total: 9999, shift_id: null }, [{ line_total: 9999 }], { cash: 9999 });
+  for (const receipt of [{}, { legacy: 1 }, { status: 'voided' }] as SqlRow[]) {
+    const receipt_id = addRow(db, 'deposit_receipts', { shift_id: shiftId, total: 2000, ...receipt });
+    addRow(db, 'deposit_receipt_payments', { receipt_id, payment_method_id: method('cash'), amount: 2000 });
+  }
+  for (const [kind, amount] of [
+    ['refund', 300],
+    ['cash_in', 2000],
+    ['expense', 50],
+    ['petty_cash', 5],
+  ] as const) {
+    addCashMovement(shop.ctx('cashier'), { shift_id: shiftId, kind, amount, reason: kind });
+  }
+
+  expect(await shop.call('cash.shiftReport', { id: shiftId }, cashier)).toMatchObject({
+    sales: { count: 2, total: 1700, discounts: 100 },
+    voided: { count: 1, total: 300 },
+    voidList: [{ amount: 300, name: 'Chi Cashier' }],
+    byMethod: [
+      { kind: 'cash', amount: 1300, count: 2 },
+      { kind: 'card', amount: 400, count: 1 },
+    ],
+    cashSales: 1600,
+    cashIn: 2000,
+    cashOut: 55,
+    refunds: 300,
+    expectedCash: 8245,
+    givenAway: [
+      { name: 'Chi Cashier', lines: 1, amount: 100, comps: 0, unexplained: 1 },
+      { name: 'Musa Manager', lines: 1, amount: 0, comps: 1, unexplained: 0 },
+    ],
+    productsSold: [{ name: 'Tea', quantity: 3, returned: 1, total: 1700, unit_price: 600 }, { name: 'Bun' }],
+    categoriesSold: [{ name: '', quantity: 4, total: 1700 }],
+    deposits: { count: 1, total: 2000, byMethod: [{ kind: 'cash', amount: 2000, count: 1 }] },
+  });
+});

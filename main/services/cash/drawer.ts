@@ -1,0 +1,73 @@
+import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { AppError, invalid, requireUser } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import type { CashMovementKind, CashShift } from './records.ts';
+
+/** The open shift, and the cash that enters or leaves its drawer outside a sale. */
+
+/**
+ * Shifts sync between computers but their cash movements do not, so only a shift that was opened on this database
+ * can take cash or be closed here: by this computer or by a till linked to it.
+ * The condition takes the asking device's id.
+ */
+const OPENED_HERE = `(device_id IS NULL OR device_id = ?
+  OR device_id IN (SELECT value FROM sync_state WHERE key = 'device.self' UNION ALL SELECT device_id FROM lan_devices))`;
+
+/** The signed-in person's open shift. */
+export function currentShift(ctx: ServiceContext): CashShift | null {
+  const shift = ctx.db
+    .prepare<CashShift>(
+      `SELECT * FROM cash_shifts WHERE user_id = ? AND status = 'open' AND ${OPENED_HERE} ORDER BY id DESC LIMIT 1`,
+    )
+    .get(ctx.user?.id, ctx.deviceId);
+  return shift ?? null;
+}
+
+/** The same for what cannot be done without one: refuses with the code "no_shift" and the caller's message. */
+export function requireShift(ctx: ServiceContext, message: MessageDescriptor): CashShift {
+  const shift = currentShift(ctx);
+  if (!shift) throw new AppError('no_shift', message);
+  return shift;
+}
+
+export function shiftOpenedHere(ctx: ServiceContext, id: number): CashShift | null {
+  const sql = `SELECT * FROM cash_shifts WHERE id = ? AND ${OPENED_HERE}`;
+  return ctx.db.prepare<CashShift>(sql).get(id, ctx.deviceId) ?? null;
+}
+
+export type NewCashMovement = {
+  shift_id: number;
+  kind: CashMovementKind;
+  /** Above 0: the kind gives the direction. */
+  amount: number;
+  reason: string;
+  reference_type?: string;
+  reference_id?: number;
+};
+
+/** The only writer of drawer rows. Call it in the transaction of the document that moves the cash. */
+export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement): number {
+  if (!(movement.amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
+  return insertRow(ctx, 'cash_movements', { ...movement, user_id: ctx.user?.id, created_at: now() }, false);
+}
+
+/** Cash that somebody pays into their drawer or takes out of it by hand. */
+export function recordCashMovement(
+  ctx: ServiceContext,
+  input: { kind: 'cash_in' | 'cash_out'; amount: number; reason: string },
+): number {
+  requireUser(ctx);
+  const { kind, amount } = input;
+  const reason = input.reason.trim();
+  if (amount <= 0) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
+  if (reason === '') throw invalid(msg('errors.cash.reason_required'));
+  return ctx.db.transaction(() => {
+    const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
+    const id = addCashMovement(ctx, { shift_id: shift.id, kind, amount, reason });
+    audit(ctx, `cash.${kind}`, 'cash_shift', shift.id, null, input);
+    return id;
+  });
+}

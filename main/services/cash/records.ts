@@ -1,0 +1,63 @@
+import type { PageResult } from '../../../shared/paging.ts';
+import type { Tables } from '../../db/tables.ts';
+
+/** What the cash channels answer. Amounts are in minor units. */
+export interface CashAnswers {
+  'cash.currentShift': { shift: CashShift; report: ShiftReport } | { shift: null; report: null };
+  'cash.openShift': CashShift;
+  'cash.closeShift': ShiftReport;
+  'cash.movement': ShiftReport;
+  'cash.shifts': PageResult<ShiftRow>;
+  'cash.shiftReport': ShiftReport;
+}
+
+export type CashShift = Tables['cash_shifts'];
+export type ShiftRow = CashShift & { cashier_name: string | null };
+
+/** "cash_in" adds to the expected cash, "float" counts through the shift's own column, the others take from it. */
+export type CashMovementKind = 'float' | 'cash_in' | 'cash_out' | 'expense' | 'petty_cash' | 'refund';
+export type CashMovement = Omit<Tables['cash_movements'], 'kind'> & { kind: CashMovementKind };
+
+/** `count` is the number of sales or receipts that were paid with the method. */
+export type TenderTotal = { name: string; kind: string; amount: number; count: number };
+
+export type ShiftDeposits = { count: number; total: number; byMethod: TenderTotal[] };
+
+export type DrawerFigures = {
+  /** With voided sales: their cash leaves again as a refund movement. */
+  cashSales: number;
+  cashIn: number;
+  cashOut: number;
+  refunds: number;
+  expectedCash: number;
+};
+
+export type ProductSold = {
+  name: string;
+  sku: string | null;
+  quantity: number;
+  returned: number;
+  discounts: number;
+  total: number;
+  /** The average before discounts. */
+  unit_price: number | null;
+};
+
+export type ShiftReport = DrawerFigures & {
+  shift: ShiftRow;
+  duration_minutes: number;
+  byMethod: TenderTotal[];
+  sales: { count: number; total: number; discounts: number; tax: number };
+  voided: { count: number; total: number };
+  movements: CashMovement[];
+  /** Discounts and comps by the person who gave them. `unexplained` counts the lines without a reason. */
+  givenAway: { name: string; lines: number; amount: number; comps: number; unexplained: number }[];
+  refundList: { return_no: string; amount: number; reason: string | null; name: string }[];
+  voidList: { receipt_no: string; amount: number; reason: string | null; name: string }[];
+  productsSold: ProductSold[];
+  /** Lines without a category form the group with an empty name. */
+  categoriesSold: { name: string; quantity: number; total: number }[];
+  accountPayments: { amount: number; customer: string; method: string; created_at: string }[];
+  expenseList: { reference_no: string; amount: number; description: string | null; category: string }[];
+  deposits: ShiftDeposits;
+};

@@ -1,0 +1,142 @@
+import { shiftMinutes } from '../../../shared/durations.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
+import type { ServiceContext } from '../../context.ts';
+import { notFound } from '../../errors.ts';
+import { assertVisible } from '../users/visibility.ts';
+import type {
+  CashMovement,
+  CashShift,
+  DrawerFigures,
+  ProductSold,
+  ShiftDeposits,
+  ShiftReport,
+  ShiftRow,
+  TenderTotal,
+} from './records.ts';
+
+/** The figures of one shift, open or closed, read afresh each time. Every query takes the shift's id. */
+
+type Row<List extends keyof ShiftReport> = ShiftReport[List] extends (infer Item)[] ? Item : never;
+
+const LINES_SOLD = `sales s JOIN sale_items i ON i.sale_id = s.id AND s.shift_id = ? AND s.status <> 'voided'`;
+
+export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
+  const shift = visibleShift(ctx, shiftId);
+  const all = <Item>(sql: string) => ctx.db.prepare<Item>(sql).all(shiftId);
+  const voidList = all<Row<'voidList'>>(
+    `SELECT s.receipt_no, s.total AS amount, s.void_reason AS reason,
+       COALESCE(voider.full_name, cashier.full_name, 'Not recorded') AS name
+     FROM sales s LEFT JOIN users voider ON voider.id = s.voided_by LEFT JOIN users cashier ON cashier.id = s.user_id
+     WHERE s.shift_id = ? AND s.status = 'voided' ORDER BY s.id`,
+  );
+  return {
+    shift,
+    duration_minutes: shiftMinutes(shift.opened_at, shift.closed_at, new Date()),
+    ...drawerFigures(ctx, shift),
+    // CROSS JOIN fixes the order: from the shift's sales outwards, never through all payments of a method.
+    byMethod: all<TenderTotal>(
+      `SELECT m.name, m.kind, SUM(p.amount) AS amount, COUNT(DISTINCT s.id) AS count
+       FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
+       WHERE s.shift_id = ? AND s.status <> 'voided' GROUP BY m.id ORDER BY m.sort_order, m.id`,
+    ),
+    sales: all<ShiftReport['sales']>(
+      `SELECT COUNT(*) AS count, COALESCE(SUM(total), 0) AS total, COALESCE(SUM(discount_total), 0) AS discounts,
+         COALESCE(SUM(tax_total), 0) AS tax
+       FROM sales WHERE shift_id = ? AND status <> 'voided'`,
+    )[0]!,
+    voided: { count: voidList.length, total: voidList.reduce((sum, sale) => sum + sale.amount, 0) },
+    voidList,
+    movements: all<CashMovement>('SELECT * FROM cash_movements WHERE shift_id = ? ORDER BY id'),
+    givenAway: all<Row<'givenAway'>>(
+      `SELECT COALESCE(u.full_name, 'Not recorded') AS name, COUNT(*) AS lines, SUM(i.discount_amount) AS amount,
+         SUM(i.is_comp) AS comps,
+         SUM(COALESCE(i.discount_reason, '') = '' AND COALESCE(s.discount_reason, '') = '') AS unexplained
+       FROM ${LINES_SOLD} LEFT JOIN users u ON u.id = COALESCE(i.approved_by, s.user_id)
+       WHERE i.discount_amount > 0 OR i.is_comp = 1
+       GROUP BY COALESCE(i.approved_by, s.user_id) ORDER BY amount DESC`,
+    ),
+    refundList: all<Row<'refundList'>>(
+      `SELECT r.return_no, r.refund_total AS amount, r.reason, COALESCE(u.full_name, 'Not recorded') AS name
+       FROM sale_returns r LEFT JOIN users u ON u.id = r.user_id WHERE r.shift_id = ? ORDER BY r.id`,
+    ),
+    productsSold: all<Omit<ProductSold, 'unit_price'>>(
+      `SELECT i.name, MAX(i.sku) AS sku, ROUND(SUM(i.quantity), 6) AS quantity,
+         ROUND(SUM(i.returned_quantity), 6) AS returned, SUM(i.discount_amount) AS discounts, SUM(i.line_total) AS total
+       FROM ${LINES_SOLD} GROUP BY i.name, i.product_id, i.variant_id ORDER BY SUM(i.line_total) DESC, i.name`,
+    ).map((sold) => ({
+      ...sold,
+      unit_price: sold.quantity === 0 ? null : roundMoney((sold.total + sold.discounts) / sold.quantity),
+    })),
+    categoriesSold: all<Row<'categoriesSold'>>(
+      `SELECT COALESCE(c.name, '') AS name, ROUND(SUM(i.quantity), 6) AS quantity, SUM(i.line_total) AS total
+       FROM ${LINES_SOLD} LEFT JOIN products p ON p.id = i.product_id LEFT JOIN categories c ON c.id = p.category_id
+       GROUP BY c.id ORDER BY SUM(i.line_total) DESC`,
+    ),
+    accountPayments: all<Row<'accountPayments'>>(
+      `SELECT p.amount, COALESCE(c.name, '') AS customer, COALESCE(m.name, '') AS method, p.created_at
+       FROM customer_payments p LEFT JOIN customers c ON c.id = p.customer_id
+       LEFT JOIN payment_methods m ON m.id = p.payment_method_id WHERE p.shift_id = ? ORDER BY p.id`,
+    ),
+    expenseList: all<Row<'expenseList'>>(
+      `SELECT e.reference_no, e.amount, e.description, COALESCE(c.name, '') AS category
+       FROM expenses e LEFT JOIN expense_categories c ON c.id = e.category_id WHERE e.shift_id = ? ORDER BY e.id`,
+    ),
+    deposits: shiftDeposits(ctx, shiftId),
+  };
+}
+
+function visibleShift(ctx: ServiceContext, id: number): ShiftRow {
+  const shift = ctx.db
+    .prepare<ShiftRow>(
+      `SELECT s.*, u.full_name AS cashier_name FROM cash_shifts s LEFT JOIN users u ON u.id = s.user_id WHERE s.id = ?`,
+    )
+    .get(id);
+  if (!shift) throw notFound(msg('errors.missing.shift'));
+  const { user } = ctx;
+  if (user && !hasPermission(user.permissions, 'cash.shift.any', user.is_super_admin)) {
+    assertVisible(ctx, 'shift', shift.user_id);
+  }
+  return shift;
+}
+
+/** What the drawer should hold. Cash payments are stored net of change. */
+export function drawerFigures(ctx: ServiceContext, shift: CashShift): DrawerFigures {
+  const { cashSales } = ctx.db
+    .prepare<{ cashSales: number }>(
+      `SELECT COALESCE(SUM(p.amount), 0) AS cashSales
+       FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
+       WHERE s.shift_id = ? AND m.kind = 'cash'`,
+    )
+    .get(shift.id)!;
+  const { cashIn, cashOut, refunds } = ctx.db
+    .prepare<Pick<DrawerFigures, 'cashIn' | 'cashOut' | 'refunds'>>(
+      `SELECT COALESCE(SUM(amount) FILTER (WHERE kind = 'cash_in'), 0) AS cashIn,
+         COALESCE(SUM(amount) FILTER (WHERE kind IN ('cash_out', 'expense', 'petty_cash')), 0) AS cashOut,
+         COALESCE(SUM(amount) FILTER (WHERE kind = 'refund'), 0) AS refunds
+       FROM cash_movements WHERE shift_id = ?`,
+    )
+    .get(shift.id)!;
+  const expectedCash = shift.opening_float + cashSales + cashIn - cashOut - refunds;
+  return { cashSales, cashIn, cashOut, refunds, expectedCash };
+}
+
+/** Deposits are no sales. Their cash is in the drawer figures already, as "cash_in" movements. */
+export function shiftDeposits(ctx: ServiceContext, shiftId: number): ShiftDeposits {
+  const taken = `r.shift_id = ? AND r.legacy = 0 AND r.status <> 'voided'`;
+  const totals = ctx.db
+    .prepare<{ count: number; total: number }>(
+      `SELECT COUNT(*) AS count, COALESCE(SUM(r.total), 0) AS total FROM deposit_receipts r WHERE ${taken}`,
+    )
+    .get(shiftId)!;
+  const byMethod = ctx.db
+    .prepare<TenderTotal>(
+      `SELECT m.name, m.kind, SUM(p.amount) AS amount, COUNT(DISTINCT r.id) AS count
+       FROM deposit_receipts r JOIN deposit_receipt_payments p ON p.receipt_id = r.id
+       JOIN payment_methods m ON m.id = p.payment_method_id
+       WHERE ${taken} GROUP BY m.id ORDER BY m.sort_order, m.id`,
+    )
+    .all(shiftId);
+  return { ...totals, byMethod };
+}

@@ -1,0 +1,148 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { fromMinor } from '../../../shared/money.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
+import type { ServiceContext } from '../../context.ts';
+import { filters } from '../../db/filters.ts';
+import { paginate } from '../../db/paginate.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { notify } from '../notifications/notifications.ts';
+import { getSettings } from '../settings/settings.ts';
+import { requireApprover } from '../users/supervisors.ts';
+import { ownerClause } from '../users/visibility.ts';
+import { addCashMovement, currentShift, shiftOpenedHere } from './drawer.ts';
+import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
+import { drawerFigures, shiftReport } from './report.ts';
+
+export function openShift(ctx: ServiceContext, openingFloat: number, note?: string | null): CashShift {
+  const user = requireUser(ctx);
+  if (openingFloat < 0) throw invalid(msg('errors.cash.opening_float_cannot_negative'));
+  return ctx.db.transaction(() => {
+    if (currentShift(ctx)) throw new AppError('shift_open', msg('errors.cash.you_already_open_shift'));
+    const id = insertRow(ctx, 'cash_shifts', {
+      user_id: user.id,
+      opened_at: now(),
+      opening_float: openingFloat,
+      status: 'open',
+      note: note || null,
+    });
+    if (openingFloat > 0) {
+      addCashMovement(ctx, { shift_id: id, kind: 'float', amount: openingFloat, reason: 'Opening float' });
+    }
+    audit(ctx, 'shift.opened', 'cash_shift', id, null, { opening_float: openingFloat });
+    return currentShift(ctx)!;
+  });
+}
+
+/** Compares the counted cash with what the drawer should hold, and posts the difference as over or short. */
+export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeShift'>): ShiftReport {
+  const user = requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const shift = input.shift_id ? shiftOpenedHere(ctx, input.shift_id) : currentShift(ctx);
+    if (!shift) throw notFound(msg('errors.missing.open_shift'));
+    if (shift.status !== 'open') throw invalid(msg('errors.cash.shift_already_closed'));
+    if (
+      shift.user_id !== user.id &&
+      !hasPermission(user.permissions, 'cash.shift.any', user.is_super_admin)
+    ) {
+      throw new AppError('forbidden', msg('errors.cash.you_only_close_your_own_shift'), undefined, 403);
+    }
+
+    const expected = drawerFigures(ctx, shift).expectedCash;
+    const actual = input.actual_cash;
+    const difference = actual - expected;
+    updateRow(ctx, 'cash_shifts', shift.id, {
+      authorized_by: approverOfDifference(ctx, difference, input.authorized_by),
+      closed_at: now(),
+      closed_by: user.id,
+      expected_cash: expected,
+      actual_cash: actual,
+      difference,
+      status: 'closed',
+      note: input.note || null,
+    });
+    postDifference(ctx, shift.id, difference);
+    audit(ctx, 'shift.closed', 'cash_shift', shift.id, null, { expected, actual, difference });
+
+    const report = shiftReport(ctx, shift.id);
+    notifyClosed(ctx, report, { expected, actual, difference });
+    return report;
+  });
+}
+
+/** An approver who is named is checked even when the difference needed none. A limit of 0 never asks. */
+function approverOfDifference(ctx: ServiceContext, difference: number, authorizedBy?: number | null) {
+  const permission = 'cash.override_difference';
+  const user = requireUser(ctx);
+  const threshold = getSettings(ctx.db).shifts.require_authorization_above_difference;
+  const overLimit = threshold > 0 && Math.abs(difference) > threshold;
+  const needsApproval = overLimit && !hasPermission(user.permissions, permission, user.is_super_admin);
+  if (!needsApproval && !authorizedBy) return null;
+  const refusals = {
+    needed: msg('errors.cash.cash_difference_exceeds_allowed_limit'),
+    notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
+  };
+  return requireApprover(ctx, permission, authorizedBy, refusals, { details: { difference, threshold } }).id;
+}
+
+function postDifference(ctx: ServiceContext, shiftId: number, difference: number): void {
+  const amount = Math.abs(difference);
+  const over = difference > 0;
+  postJournal(ctx, {
+    memo: `Cash over/short shift #${shiftId}`,
+    reference_type: 'cash_shift',
+    reference_id: shiftId,
+    lines: [
+      { account: over ? '1000' : '6100', debit: amount },
+      { account: over ? '6100' : '1000', credit: amount },
+    ],
+  });
+}
+
+function notifyClosed(
+  ctx: ServiceContext,
+  { shift, sales }: ShiftReport,
+  { expected, actual, difference }: { expected: number; actual: number; difference: number },
+): void {
+  const decimals = getSettings(ctx.db).decimal_places;
+  const major = (amount: number) => fromMinor(amount, decimals).toFixed(decimals);
+  const outcome = difference === 0 ? 'and the drawer balanced' : difference > 0 ? 'over' : 'short';
+  notify(ctx, {
+    kind: 'shift.closed',
+    level: difference === 0 ? 'info' : 'warning',
+    title: `Shift #${shift.id} closed ${outcome}`,
+    body: [
+      `Cashier: ${shift.cashier_name ?? 'Unknown'}`,
+      `Sales: ${sales.count}`,
+      `Expected: ${major(expected)}`,
+      `Counted: ${major(actual)}`,
+      `Difference: ${major(difference)}`,
+    ].join('\n'),
+    entity: 'cash_shift',
+    entity_id: shift.id,
+    dedupe_key: `shift.closed:${shift.id}`,
+  });
+}
+
+export function listShifts(
+  ctx: ServiceContext,
+  query: ChannelData<'cash.shifts'> = {},
+): PageResult<ShiftRow> {
+  const { conditions, params, where } = filters();
+  const visible = ownerClause(ctx, 'shift', 's.user_id');
+  where(visible.sql, ...visible.params);
+  if (query.userId) where('s.user_id = ?', query.userId);
+  if (query.status) where('s.status = ?', query.status);
+  return paginate<ShiftRow>(
+    ctx.db,
+    `SELECT s.*, u.full_name AS cashier_name FROM cash_shifts s JOIN users u ON u.id = s.user_id
+     WHERE ${conditions.join(' AND ')}`,
+    params,
+    { ...query, orderBy: 's.id DESC' },
+  );
+}

@@ -1,0 +1,22 @@
+import { createRequire } from 'node:module';
+
+import { catalogueFor, registerCatalogue } from '../../../shared/i18n/catalogues.ts';
+import { primaryTag } from '../../../shared/i18n/languages.ts';
+import { SHIPPED, shippedCatalogue } from '../../../shared/locales/shipped.ts';
+import { applicationRoot } from '../../host/application.ts';
+
+const require = createRequire(import.meta.url);
+
+/**
+ * Loads a language's shipped texts the first time that they are needed. Synchronous, because receipts and messages
+ * are written inside transactions. The bundle has one file for each language.
+ */
+export function loadShippedTexts(lang: string): void {
+  const tag = primaryTag(lang);
+  if (!SHIPPED.has(tag) || catalogueFor(tag)) return;
+  const file = import.meta.url.endsWith('.ts')
+    ? `shared/locales/${tag}/index.ts`
+    : `dist/main/locales/${tag}.js`;
+  const { messages, meta } = shippedCatalogue(tag, require(`${applicationRoot}/${file}`).texts);
+  registerCatalogue(tag, messages, meta);
+}

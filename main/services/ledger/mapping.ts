@@ -1,0 +1,66 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { POSTING_ROLES } from '../../../shared/ledger/accounts.ts';
+import type { ServiceContext } from '../../context.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { getSetting, setBusinessSetting } from '../settings/options.ts';
+import type { AccountMapping, ChartAccount } from './records.ts';
+
+/** Postings name a role by its standard code; the business may point each role at an account of its own. */
+
+export const MAPPING_KEY = 'accounts.mapping';
+
+/** The account with this code, unless it is deleted. */
+export function accountByCode(ctx: ServiceContext, code: string) {
+  return ctx.db
+    .prepare<Pick<ChartAccount, 'id' | 'is_system'>>(
+      'SELECT id, is_system FROM accounts WHERE code = ? AND deleted_at IS NULL',
+    )
+    .get(code);
+}
+
+/** The mapping in force: a stored choice whose account is gone does not apply, but stays stored. */
+export function accountMapping(ctx: ServiceContext): AccountMapping {
+  return ctx.db.remember('accountMapping', () => {
+    const stored = storedMapping(ctx);
+    const mapping: Record<string, string> = {};
+    for (const { code: role } of POSTING_ROLES) {
+      const chosen = stored[role];
+      if (typeof chosen === 'string' && chosen !== role && accountByCode(ctx, chosen)) mapping[role] = chosen;
+    }
+    return Object.freeze(mapping);
+  });
+}
+
+/** The code that a line naming `code` lands on. The mapping is applied once and never followed further. */
+export function mappedCode(mapping: AccountMapping, code: string): string {
+  return Object.hasOwn(mapping, code) ? mapping[code]! : code;
+}
+
+export function storedMapping(ctx: ServiceContext): Record<string, unknown> {
+  const stored = getSetting<unknown>(ctx.db, MAPPING_KEY, {});
+  return typeof stored === 'object' ? { ...stored } : {};
+}
+
+/** Replaces the whole mapping: a role that is left out goes back to its own account. */
+export function saveAccountMapping(
+  ctx: ServiceContext,
+  given?: Readonly<Record<string, string | null>> | null,
+): AccountMapping {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const mapping: Record<string, string> = {};
+    for (const [role, code] of Object.entries(given ?? {})) {
+      if (!POSTING_ROLES.some((known) => known.code === role)) {
+        throw invalid(msg('errors.accounting.role_not_something_application_posts', { role }));
+      }
+      if (!code || code === role) continue;
+      if (!accountByCode(ctx, code)) throw invalid(msg('errors.accounting.there_no_account_code', { code }));
+      mapping[role] = code;
+    }
+    const before = storedMapping(ctx);
+    setBusinessSetting(ctx, MAPPING_KEY, mapping);
+    audit(ctx, 'accounting.mapping_changed', 'settings', null, before, mapping);
+    return mapping;
+  });
+}

@@ -1,0 +1,123 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { enqueueRow, type JournalReferenceType } from '../../db/outbox.ts';
+import { insertRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { accountByCode, accountMapping, mappedCode } from './mapping.ts';
+import type { JournalLine } from './records.ts';
+
+/** The only writer of the journal. An entry is never edited or deleted: a correction is another entry. */
+
+/** `account` is a posting role or the code of any account. An absent amount counts as 0. */
+export type JournalPostingLine = { account: string; debit?: number; credit?: number };
+
+export type JournalPosting = {
+  /** Today in UTC unless given. */
+  entry_date?: string | null;
+  memo: string;
+  reference_type?: JournalReferenceType | null;
+  reference_id?: number | null;
+  lines: readonly JournalPostingLine[];
+};
+
+type StoredLine = Pick<JournalLine, 'account_id' | 'debit' | 'credit'>;
+
+/**
+ * Posts one balanced entry, in the caller's transaction where there is one, and returns its id. Lines of zero are
+ * dropped; when none is left nothing is stored and it returns null.
+ */
+export function postJournal(ctx: ServiceContext, posting: JournalPosting): number | null {
+  const lines = posting.lines
+    .map(({ account, debit = 0, credit = 0 }) => ({ account, debit, credit }))
+    .filter(({ debit, credit }) => debit !== 0 || credit !== 0);
+  if (lines.length === 0) return null;
+
+  const debits = lines.reduce((sum, line) => sum + line.debit, 0);
+  const credits = lines.reduce((sum, line) => sum + line.credit, 0);
+  if (debits !== credits) {
+    const sums = { debits: String(debits), credits: String(credits) };
+    throw invalid(msg('errors.accounting.journal_entry_not_balanced_debits_debits', sums));
+  }
+
+  const mapping = accountMapping(ctx);
+  const stored = lines.map(({ account, debit, credit }) => {
+    const code = mappedCode(mapping, account);
+    const target = accountByCode(ctx, code);
+    if (!target) throw invalid(msg('errors.accounting.unknown_account_code', { code }));
+    return { account_id: target.id, debit, credit };
+  });
+  return ctx.db.transaction(() => insertEntry(ctx, posting, stored));
+}
+
+/**
+ * Undoes what a record posted: one mirror entry for each of its entries, dated today. The lines go onto the accounts
+ * that they were stored on, whatever the mapping says by now. An expense posts anew with every edit and has only its
+ * last entry standing, hence `newestOnly`. It is the caller's job not to undo a record twice.
+ */
+export function reverseJournal(
+  ctx: ServiceContext,
+  referenceType: 'sale' | 'deposit_receipt' | 'expense',
+  referenceId: number,
+  memo: string,
+  { newestOnly = false } = {},
+): void {
+  ctx.db.transaction(() => {
+    const lines = ctx.db
+      .prepare<StoredLine & { entry_id: number }>(
+        `SELECT l.entry_id, l.account_id, l.credit AS debit, l.debit AS credit
+         FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+         WHERE e.reference_type = ? AND e.reference_id = ? ORDER BY e.id, l.id`,
+      )
+      .all(referenceType, referenceId);
+    const mirrors = [...Map.groupBy(lines, (line) => line.entry_id).values()];
+    const heading = { memo, reference_type: `${referenceType}_reversal`, reference_id: referenceId } as const;
+    for (const mirror of newestOnly ? mirrors.slice(-1) : mirrors) insertEntry(ctx, heading, mirror);
+  });
+}
+
+export function postManualJournal(ctx: ServiceContext, input: JournalPosting): number {
+  requireUser(ctx);
+  if (input.memo.trim() === '') throw invalid(msg('errors.accounting.memo_required'));
+  return ctx.db.transaction(() => {
+    const id = postJournal(ctx, { ...input, reference_type: 'manual' });
+    if (id === null) throw invalid(msg('errors.accounting.journal_no_lines'));
+    audit(ctx, 'accounting.manual_journal', 'journal_entry', id, null, input);
+    return id;
+  });
+}
+
+function insertEntry(
+  ctx: ServiceContext,
+  heading: Omit<JournalPosting, 'lines'>,
+  lines: readonly StoredLine[],
+): number {
+  const id = insertRow(ctx, 'journal_entries', {
+    entry_no: nextDocumentNumber(ctx, 'journal'),
+    entry_date: heading.entry_date || now().slice(0, 10),
+    memo: heading.memo,
+    reference_type: heading.reference_type,
+    reference_id: heading.reference_id,
+    user_id: ctx.user?.id,
+  });
+  // The lines sync inside their entry, which is queued just before the commit.
+  const insert = ctx.db.prepare(
+    'INSERT INTO journal_lines (entry_id, account_id, debit, credit) VALUES (?, ?, ?, ?)',
+  );
+  for (const { account_id, debit, credit } of lines) insert.run(id, account_id, debit, credit);
+  queueUnsyncedAccounts(ctx, id);
+  return id;
+}
+
+/** Seeded accounts are first sent when something is posted to them, so that no entry arrives without its accounts. */
+function queueUnsyncedAccounts(ctx: ServiceContext, entryId: number): void {
+  const accounts = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT DISTINCT a.id FROM journal_lines l JOIN accounts a ON a.id = l.account_id
+       WHERE l.entry_id = ? AND (a.server_version = 0 OR a.sync_status = 'pending')`,
+    )
+    .all(entryId);
+  for (const { id } of accounts) enqueueRow(ctx, 'accounts', id);
+}

@@ -1,0 +1,70 @@
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+
+const EMAIL_ADDRESS = /[a-z\d._%+-]+@[a-z\d.-]+\.[a-z]{2,}/gi;
+const PHONE_NUMBER = /(?<![\w.])\+?\d[\d\s().-]{7,}\d(?!\w|\.\d)/g;
+const PHONE_DIGITS = 9;
+const NAMES_KEPT_MS = 5 * 60_000;
+
+/** The text as a locked phone may show it: without names, addresses and phone numbers, and at most `max` long. */
+export function lockScreenText(ctx: ServiceContext, text: string, max: number): string {
+  const { customers, suppliers } = knownNames(ctx.db);
+  const withoutContacts = text
+    .replace(EMAIL_ADDRESS, '')
+    .replace(PHONE_NUMBER, (match) => (match.replace(/\D/g, '').length >= PHONE_DIGITS ? '' : match));
+  const clean = replaceNames(replaceNames(withoutContacts, customers, 'a customer'), suppliers, 'a supplier')
+    .replace(/\s{2,}/g, ' ')
+    .replace(/\s+([,.;:])/g, '$1')
+    .trim();
+  if (clean.length <= max) return clean;
+  // The cut may fall inside an emoji.
+  const start = clean.slice(0, max - 1).replace(/\p{Surrogate}$/u, '');
+  return `${start.trimEnd()}…`;
+}
+
+type Name = { name: string; folded: string };
+
+function replaceNames(text: string, names: readonly Name[], replacement: string): string {
+  // One pattern of thousands of names is slow to compile, so only those that occur in the text go into it.
+  const folded = foldCase(text);
+  const present = names.filter((known) => folded.includes(known.folded)).map(({ name }) => name);
+  return present.length > 0 ? text.replace(namePattern(present), replacement) : text;
+}
+
+/** Whole words in any script. A longer name wins over a shorter one inside it. */
+function namePattern(names: readonly string[]): RegExp {
+  const alternatives = names
+    .toSorted((a, b) => b.length - a.length)
+    .map((name) => name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&'));
+  return new RegExp(`(?<![\\p{L}\\p{N}])(?:${alternatives.join('|')})(?![\\p{L}\\p{N}])`, 'giu');
+}
+
+function foldCase(text: string): string {
+  return text.toLowerCase().toUpperCase();
+}
+
+type KnownNames = { customers: Name[]; suppliers: Name[]; readAt: number };
+
+// Not `db.remember`: a sale updates its customer, so the names would be read again for nearly every push.
+const namesByDatabase = new WeakMap<NodeSqliteDriver, KnownNames>();
+
+function knownNames(db: NodeSqliteDriver): KnownNames {
+  const cached = namesByDatabase.get(db);
+  if (cached && Math.abs(Date.now() - cached.readAt) <= NAMES_KEPT_MS) return cached;
+  const read = (sql: string) =>
+    db
+      .prepare<{ name: string }>(sql)
+      .all()
+      .map((row) => row.name.trim())
+      .filter((name) => name.length >= 3)
+      .map((name) => ({ name, folded: foldCase(name) }));
+  const names = {
+    customers: read(
+      'SELECT name FROM customers WHERE deleted_at IS NULL AND is_walk_in = 0 ORDER BY updated_at DESC LIMIT 5000',
+    ),
+    suppliers: read('SELECT name FROM suppliers WHERE deleted_at IS NULL LIMIT 2000'),
+    readAt: Date.now(),
+  };
+  namesByDatabase.set(db, names);
+  return names;
+}

@@ -1,0 +1,110 @@
+/** What the trades' providers build their lists and bills from. */
+
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import type { CartLine } from '../../../shared/sales/cart.ts';
+import type { TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
+import { likeAnywhere } from '../../db/like.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
+import { invalid } from '../../errors.ts';
+import type { TradeBill } from './records.ts';
+
+/** A cart line for a service charge or a deposit: no stock, no cost and, unless `extra` has one, no tax. */
+export function serviceLine(
+  productId: number,
+  key: string,
+  name: string,
+  quantity: number,
+  unitPrice: number,
+  extra: Partial<CartLine> & { source: TradeSource },
+): CartLine {
+  return {
+    key,
+    product_id: productId,
+    variant_id: null,
+    batch_id: null,
+    name,
+    sku: null,
+    quantity,
+    unit_price: unitPrice,
+    cost_price: 0,
+    discount_amount: 0,
+    discount_percent: 0,
+    tax_rate: 0,
+    tax_inclusive: false,
+    note: null,
+    track_stock: false,
+    minimum_price: null,
+    ...extra,
+  };
+}
+
+/** The deposit to take on the work `ref`, on which `max` is still owed. */
+export function depositAmount(amount: number | null | undefined, max: number, ref: string): number {
+  const deposit = roundMoney(amount ?? 0);
+  if (max <= 0) throw invalid(msg('errors.trade.nothing_owing', { ref }));
+  if (deposit <= 0) throw invalid(msg('errors.trade.deposit_amount_required'));
+  if (deposit > max) throw invalid(msg('errors.trade.deposit_more_than_owing', { ref }));
+  return deposit;
+}
+
+type BilledWork = Pick<TradeSource, 'kind' | 'id'> &
+  Pick<TradeBill, 'ref' | 'title' | 'customer_id' | 'customer_name'>;
+
+/** The whole bill of a deposit, which is the same in every trade. */
+export function depositBill(
+  { kind, id, ref, title, customer_id, customer_name }: BilledWork,
+  productId: number,
+  amount: number | null | undefined,
+  owing: number,
+): TradeBill {
+  const due = depositAmount(amount, owing, ref);
+  const source: TradeSource = { kind, id, part: 'deposit' };
+  return {
+    source,
+    ref,
+    title,
+    customer_id,
+    customer_name,
+    lines: [serviceLine(productId, `deposit-${id}`, `Deposit on ${ref}`, 1, due, { source })],
+    prior_discount: 0,
+    deposit_credit: 0,
+    due,
+    owing_after: owing - due,
+    max_amount: owing,
+  };
+}
+
+/** The id of the product that a trade sells its work through, created on first use. */
+export function ensureServiceProduct(ctx: ServiceContext, name: string, sku: string): number {
+  const product = ctx.db
+    .prepare<{ id: number; deleted_at: string | null }>('SELECT id, deleted_at FROM products WHERE sku = ?')
+    .get(sku);
+  if (!product) {
+    return insertRow(ctx, 'products', {
+      name,
+      sku,
+      product_type: 'service',
+      cost_price: 0,
+      selling_price: 0,
+      track_stock: false,
+      is_active: true,
+      allow_price_override: true,
+      search_text: name.toLowerCase(),
+    });
+  }
+  // A deleted product keeps its SKU and can't be sold, which would leave the trade unable to charge anything.
+  if (product.deleted_at) updateRow(ctx, 'products', product.id, { deleted_at: null, is_active: true });
+  return product.id;
+}
+
+/** A condition to append to a WHERE clause: one of the columns contains the text. Empty for a blank search. */
+export function workSearch(search: string, columns: readonly string[]): { sql: string; args: string[] } {
+  const text = search.trim();
+  if (!text) return { sql: '', args: [] };
+  return {
+    sql: ` AND (${columns.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ')})`,
+    args: columns.map(() => likeAnywhere(text)),
+  };
+}

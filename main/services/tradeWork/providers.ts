@@ -1,0 +1,113 @@
+import type { ModuleKey } from '../../../shared/business/modules.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
+import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
+import type { TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { TableName } from '../../db/tables.ts';
+import { invalid } from '../../errors.ts';
+import { moduleEnabled } from '../settings/modules.ts';
+import type { TradeBill, TradeWorkItem } from './records.ts';
+
+/**
+ * How the till charges one trade's work without knowing the trade. `settle` and `reverse` run inside the
+ * transaction of the sale, deposit, void or refund, so a refusal rolls that back.
+ */
+export type TradeWorkProvider = {
+  kind: TradeWorkKind;
+  module: ModuleKey;
+  /** The `source` of a sale that holds one piece of this work and nothing else. */
+  saleSource: string;
+  /** What the cashier needs besides the right to sell. */
+  permission?: PermissionCode;
+  open(ctx: ServiceContext, query: { search: string; limit: number }): TradeWorkItem[];
+  /**
+   * Reads the work again and refuses it when it is closed or doesn't offer the part. `amount` comes with a
+   * deposit only; without it, bill the deposit that is still requested.
+   */
+  bill(ctx: ServiceContext, id: number, part: TradeWorkPart, options: { amount?: number }): TradeBill;
+  settle(ctx: ServiceContext, id: number, part: TradeWorkPart, settlement: TradeSettlement): void;
+  /** Undoes `settle`. Except for a deposit, it does nothing unless the work is linked to the reversed sale. */
+  reverse(ctx: ServiceContext, id: number, part: TradeWorkPart, reversal: TradeReversal): void;
+};
+
+export type TradeSettlement = {
+  /** Null for a deposit. */
+  sale_id: number | null;
+  /** The deposit receipt; null for a sale. */
+  receipt_id: number | null;
+  receipt_no: string;
+  /** What the sale leaves unpaid; 0 for a deposit. */
+  balance: number;
+  payments: readonly { payment_method_id: number; amount: number; reference?: string | null }[];
+  authorized_by: number | null;
+  /** This work's share of the money. */
+  amount: number;
+};
+
+export type TradeReversal = {
+  sale_id: number | null;
+  receipt_id: number | null;
+  amount: number;
+  by: 'void' | 'refund';
+};
+
+/** Where each kind of work is stored. Providers are asked in this order, whenever they registered. */
+const WORK_TABLES = {
+  laundry_ticket: 'laundry_tickets',
+  appointment: 'appointments',
+  restaurant_order: 'restaurant_orders',
+  dispense: 'dispense_orders',
+  repair_job: 'repair_jobs',
+  atelier_order: 'atelier_orders',
+  preorder: 'preorders',
+  gym_membership: 'gym_memberships',
+} as const satisfies Record<TradeWorkKind, TableName>;
+
+const providers = new Map<string, TradeWorkProvider>();
+
+/** Each trade calls this once, in its `channels.ts`. */
+export function registerTradeProvider(provider: TradeWorkProvider): void {
+  providers.set(provider.kind, provider);
+}
+
+/** The provider of a stored kind, whether or not its module is still on. */
+export function findTradeProvider(kind: string): TradeWorkProvider | undefined {
+  return providers.get(kind);
+}
+
+export function tradeProvider(kind: string): TradeWorkProvider {
+  const provider = providers.get(kind);
+  if (!provider) throw invalid(msg('errors.trade.unknown_work'));
+  return provider;
+}
+
+/** The providers whose module is on and whose work the signed-in person may charge. */
+export function activeProviders({ db, user }: ServiceContext): TradeWorkProvider[] {
+  return Object.keys(WORK_TABLES)
+    .flatMap((kind) => providers.get(kind) ?? [])
+    .filter(
+      ({ module, permission }) =>
+        moduleEnabled(db, module) &&
+        (!permission || hasPermission(user?.permissions ?? [], permission, user?.is_super_admin)),
+    );
+}
+
+/** Stored with every line that pays for work, because the id means something else on another device. */
+export function workUuid(ctx: ServiceContext, kind: TradeWorkKind, id: number): string | null {
+  const work = ctx.db.prepare<{ uuid: string }>(`SELECT uuid FROM ${WORK_TABLES[kind]} WHERE id = ?`).get(id);
+  return work?.uuid ?? null;
+}
+
+/** The id on this device of the work that a stored line paid for, or null when the work isn't here. */
+export function localWorkId(
+  ctx: ServiceContext,
+  kind: TradeWorkKind,
+  id: number | null,
+  uuid: string | null,
+): number | null {
+  const work = ctx.db
+    .prepare<{ id: number }>(`SELECT id FROM ${WORK_TABLES[kind]} WHERE ${uuid ? 'uuid' : 'id'} = ?`)
+    .get(uuid || id);
+  return work?.id ?? null;
+}

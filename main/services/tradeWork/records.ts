@@ -1,0 +1,45 @@
+import type { CartLine } from '../../../shared/sales/cart.ts';
+import type { TradeSource, TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
+
+export interface TradeWorkAnswers {
+  'tradeWork.open': TradeWorkItem[];
+  'tradeWork.bill': TradeBill;
+}
+
+/** A ticket, job, order or membership that waits for money. */
+export type TradeWorkItem = {
+  kind: TradeWorkKind;
+  id: number;
+  /** The work's document number. */
+  ref: string;
+  title: string;
+  customer_id: number | null;
+  customer_name: string | null;
+  phone: string | null;
+  status: string;
+  /** What the first of `parts` would take. */
+  amount_due: number;
+  /** What can be paid now, the default first. Empty for work that is listed only as a reminder. */
+  parts: TradeWorkPart[];
+  /** When the work is due or expected. */
+  at: string | null;
+};
+
+/** One part of a piece of work as cart lines. */
+export type TradeBill = {
+  source: TradeSource;
+  ref: string;
+  title: string;
+  customer_id: number | null;
+  customer_name: string | null;
+  lines: CartLine[];
+  /** The work's own discount. The sale takes it off as an order discount. */
+  prior_discount: number;
+  /** Deposits already paid, taken off the same way. */
+  deposit_credit: number;
+  due: number;
+  /** What is still owed on the work once this part is paid. */
+  owing_after: number;
+  /** For a deposit: the most that may be taken. */
+  max_amount?: number;
+};

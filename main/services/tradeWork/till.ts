@@ -1,0 +1,150 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { type CartLine, linesGross } from '../../../shared/sales/cart.ts';
+import {
+  type TradeGroup,
+  type TradeSource,
+  type TradeWorkKind,
+  type TradeWorkPart,
+  tradeGroups,
+} from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
+import { AppError, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import {
+  activeProviders,
+  findTradeProvider,
+  localWorkId,
+  type TradeReversal,
+  type TradeSettlement,
+  type TradeWorkProvider,
+} from './providers.ts';
+import type { TradeBill, TradeWorkItem } from './records.ts';
+
+export function openWork(ctx: ServiceContext, query: ChannelData<'tradeWork.open'> = {}): TradeWorkItem[] {
+  requireUser(ctx);
+  const search = query.search?.trim() ?? '';
+  const limit = Math.min(200, Math.max(1, query.limit ?? 50));
+  return activeProviders(ctx)
+    .filter(({ kind }) => !query.kinds?.length || query.kinds.includes(kind))
+    .flatMap((provider) => provider.open(ctx, { search, limit }))
+    .slice(0, limit * 4);
+}
+
+export function billWork(
+  ctx: ServiceContext,
+  { kind, id, part, amount }: TradeSource & { amount?: number | null },
+): TradeBill {
+  const options = part === 'deposit' ? { amount: amount ?? undefined } : {};
+  return requireActiveProvider(ctx, kind).bill(ctx, id, part, options);
+}
+
+function requireActiveProvider(ctx: ServiceContext, kind: TradeWorkKind): TradeWorkProvider {
+  const provider = activeProviders(ctx).find((active) => active.kind === kind);
+  if (!provider) throw new AppError('forbidden', msg('errors.trade.not_allowed'), undefined, 403);
+  return provider;
+}
+
+export type PreparedBill = {
+  provider: TradeWorkProvider;
+  source: TradeSource;
+  bill: TradeBill;
+  /** The bill's lines less its discount and deposits. Below 0 when the deposits exceed the bill. */
+  amount: number;
+};
+
+export type PreparedTrade = {
+  /** The cart, with each piece of work replaced by the lines of its fresh bill. */
+  lines: CartLine[];
+  prior_discount: number;
+  deposit_credit: number;
+  customer_id: number | null;
+  /** The sale's source and reference; null unless the cart is one piece of work and nothing else. */
+  source: string | null;
+  source_ref_id: number | null;
+  bills: PreparedBill[];
+};
+
+/** Bills the cart's work again. The till's own prices for work are never sold: they only reveal a change. */
+export function prepareTradeLines(ctx: ServiceContext, cart: readonly CartLine[]): PreparedTrade {
+  const billAtLine = new Map(tradeGroups(cart).map((group) => [group.lines[0], billAgain(ctx, group)]));
+  const bills = [...billAtLine.values()];
+  const lines = cart.flatMap((line) => {
+    if (!line.source) return line;
+    const work = billAtLine.get(line);
+    return work?.bill.lines.map((billed) => ({ ...billed, source: work.source })) ?? [];
+  });
+  const only = bills.length === 1 && lines.every((line) => line.source) ? bills[0] : undefined;
+  return {
+    lines,
+    prior_discount: bills.reduce((sum, { bill }) => sum + bill.prior_discount, 0),
+    deposit_credit: bills.reduce((sum, { bill }) => sum + bill.deposit_credit, 0),
+    customer_id: bills.find(({ bill }) => bill.customer_id)?.bill.customer_id ?? null,
+    source: only?.provider.saleSource ?? null,
+    source_ref_id: only?.source.id ?? null,
+    bills,
+  };
+}
+
+function billAgain(ctx: ServiceContext, { source, lines }: TradeGroup<CartLine>): PreparedBill {
+  const provider = requireActiveProvider(ctx, source.kind);
+  const shown = linesGross(lines);
+  const bill = provider.bill(ctx, source.id, source.part, source.part === 'deposit' ? { amount: shown } : {});
+  const expected = linesGross(bill.lines);
+  if (expected !== shown) {
+    const { ref } = bill;
+    throw new AppError('work_changed', msg('errors.trade.work_changed', { ref }), { ref, expected }, 409);
+  }
+  return { provider, source, bill, amount: expected - bill.prior_discount - bill.deposit_credit };
+}
+
+/** Records the money on each piece of work. Call it after the sale's lines, stock and payments are written. */
+export function settleTrade(
+  ctx: ServiceContext,
+  trade: PreparedTrade,
+  done: Omit<TradeSettlement, 'amount'>,
+): void {
+  for (const { provider, source, amount } of trade.bills) {
+    provider.settle(ctx, source.id, source.part, { ...done, amount });
+  }
+}
+
+type SoldWork = {
+  kind: string;
+  id: number | null;
+  uuid: string | null;
+  part: TradeWorkPart;
+  amount: number;
+  quantity_left: number;
+  in_this_return: number;
+};
+
+/**
+ * Undoes the work that a sale paid for, and returns that work under its local ids. A refund reverses a piece of
+ * work only with its last unit: call this after `returned_quantity` is written, with the returned lines' ids.
+ */
+export function reverseTradeSale(
+  ctx: ServiceContext,
+  saleId: number,
+  by: TradeReversal['by'],
+  returned: readonly number[] = [],
+): TradeSource[] {
+  const sold = ctx.db
+    .prepare<SoldWork>(
+      `SELECT source_kind AS kind, source_id AS id, MAX(source_uuid) AS uuid, source_part AS part,
+         SUM(line_total) AS amount, ROUND(SUM(quantity - returned_quantity), 6) AS quantity_left,
+         MAX(sale_items.id IN (SELECT value FROM json_each(?))) AS in_this_return
+       FROM sale_items WHERE sale_id = ? AND source_kind IS NOT NULL
+       GROUP BY source_kind, source_id, source_part ORDER BY MIN(sale_items.id)`,
+    )
+    .all(JSON.stringify(returned), saleId);
+  const reversed: TradeSource[] = [];
+  for (const work of sold) {
+    if (by === 'refund' && (work.quantity_left > 0 || !work.in_this_return)) continue;
+    const provider = findTradeProvider(work.kind);
+    const id = provider && localWorkId(ctx, provider.kind, work.id, work.uuid);
+    if (!provider || !id) continue;
+    provider.reverse(ctx, id, work.part, { sale_id: saleId, receipt_id: null, amount: work.amount, by });
+    reversed.push({ kind: provider.kind, id, part: work.part });
+  }
+  return reversed;
+}

@@ -1,0 +1,6 @@
+import { loopJob } from '../../host/backgroundJobs.ts';
+import { deliverDue } from './deliveries.ts';
+
+export const webhookJob = loopJob('Webhook delivery', { every: 15_000 }, (app) =>
+  deliverDue(app.serviceContext()),
+);

@@ -1,0 +1,36 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { insertRow } from '../db/rows.ts';
+import { recordMovement } from '../services/inventory/movements.ts';
+import { findInconsistencies } from './consistency.ts';
+import { openShop, type Shop } from './shop.ts';
+
+let shop: Shop;
+beforeEach(async () => {
+  shop = openShop();
+  const product_id = insertRow(shop.ctx(), 'products', { name: 'Tea', selling_price: 200 });
+  recordMovement(shop.ctx(), {
+    product_id,
+    warehouse_id: shop.warehouseId,
+    movement_type: 'adjustment',
+    quantity: 0.3,
+  });
+  await shop.call('cash.openShift', { opening_float: 500 });
+  await shop.call('cash.closeShift', { actual_cash: 400 });
+});
+afterEach(() => shop.close());
+
+test.each([
+  ['UPDATE journal_lines SET debit = debit + 1 WHERE debit > 0', 'does not balance'],
+  ['DELETE FROM journal_lines', 'has no lines'],
+  ['UPDATE inventory_levels SET quantity = 0.300001', 'stock level'],
+  ['DELETE FROM inventory_levels', 'stock level'],
+  ['UPDATE products SET selling_price = 199.5', 'products is not whole'],
+  ['UPDATE cash_movements SET amount = -500', 'cash movement'],
+  ['UPDATE cash_shifts SET difference = 0', 'closed shift'],
+  ['PRAGMA foreign_keys = OFF; DELETE FROM cash_shifts', 'foreign key'],
+])('the check of the whole database notices %s', (damage, problem) => {
+  expect(findInconsistencies(shop.db)).toEqual([]);
+  shop.db.exec(damage);
+  expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining(problem)]);
+});

@@ -1,0 +1,61 @@
+import type { NodeSqliteDriver } from '../db/driver.ts';
+import { tableNames } from './addRow.ts';
+
+/** One check of the whole database, for tests, the crash script and the benches. */
+
+/** A stored quantity beside what its movements add up to; either side may be missing. */
+function stockDiffers(keys: string, stored: string, movements: string): string {
+  return `SELECT ${keys}, TOTAL(stored) AS stored, TOTAL(moved) AS moved FROM (${stored} UNION ALL ${movements})
+    GROUP BY ${keys} HAVING ABS(TOTAL(stored) - TOTAL(moved)) > 5e-7`;
+}
+
+/** What is wrong, and the query that finds the rows for which it is so. A domain adds its own sum as one entry. */
+const CHECKS: Record<string, string> = {
+  'A foreign key names no row': 'SELECT * FROM pragma_foreign_key_check',
+
+  'A journal entry has no lines or does not balance': `
+    SELECT e.entry_no, SUM(l.debit) AS debits, SUM(l.credit) AS credits
+    FROM journal_entries e LEFT JOIN journal_lines l ON l.entry_id = e.id
+    GROUP BY e.id HAVING debits IS NULL OR debits <> credits`,
+
+  'A cash movement is not above 0': 'SELECT id, kind, amount FROM cash_movements WHERE amount <= 0',
+  'The difference of a closed shift is not its count less its expected cash': `
+    SELECT id, expected_cash, actual_cash, difference FROM cash_shifts
+    WHERE status = 'closed' AND difference IS NOT actual_cash - expected_cash`,
+
+  'A stock level is not the sum of its movements': stockDiffers(
+    'product_id, variant_id, warehouse_id',
+    'SELECT product_id, variant_id, warehouse_id, quantity AS stored, 0 AS moved FROM inventory_levels',
+    'SELECT product_id, COALESCE(variant_id, 0), warehouse_id, 0, quantity FROM stock_movements',
+  ),
+};
+
+const ROWS_SHOWN = 5;
+
+/** Everything that is wrong, each with its first rows; empty for a sound database. */
+export function findInconsistencies(db: NodeSqliteDriver): string[] {
+  return [...Object.entries(CHECKS), ...wholeNumberChecks(db)].flatMap(([problem, sql]) => {
+    const rows = db.prepare(`SELECT * FROM (${sql}) LIMIT ${ROWS_SHOWN}`).all();
+    return rows.length > 0 ? `${problem}: ${JSON.stringify(rows)}` : [];
+  });
+}
+
+export function assertConsistent(db: NodeSqliteDriver): void {
+  const problems = findInconsistencies(db);
+  if (problems.length > 0) throw new Error(`The database is inconsistent.\n${problems.join('\n')}`);
+}
+
+/** Every money column is declared INTEGER, but SQLite would store 12.5 in one without complaint. */
+function wholeNumberChecks(db: NodeSqliteDriver): [problem: string, sql: string][] {
+  const integers = db.prepare<{ name: string }>(
+    `SELECT name FROM pragma_table_info(?) WHERE type = 'INTEGER'`,
+  );
+  return tableNames(db).flatMap((table) => {
+    const columns = integers.all(table).map(({ name }) => `"${name}"`);
+    if (columns.length === 0) return [];
+    const notWhole = columns.map((column) => `typeof(${column}) NOT IN ('integer', 'null')`).join(' OR ');
+    return [
+      [`A number in ${table} is not whole`, `SELECT ${columns.join(', ')} FROM ${table} WHERE ${notWhole}`],
+    ];
+  });
+}

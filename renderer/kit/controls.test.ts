@@ -1,0 +1,164 @@
+import type { KeyInput, Page } from 'puppeteer-core';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { openGallery, type Pages } from '../testing/pages.ts';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+let gallery: Pages;
+let page: Page;
+
+beforeAll(async () => {
+  gallery = await openGallery();
+}, 120_000);
+afterAll(() => gallery?.close());
+afterEach(() => page?.close());
+
+const input = (name: string) => `input[name=${name}]`;
+const shown = (name: string) => page.$eval(input(name), (box) => (box as HTMLInputElement).value);
+const texts = (selector: string) => page.$$eval(selector, (all) => all.map((one) => one.textContent));
+const eventually = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 20_000 });
+
+async function press(...keys: KeyInput[]) {
+  for (const key of keys) await page.keyboard.press(key);
+}
+
+async function retype(selector: string, text: string) {
+  await page.focus(selector);
+  await page.$eval(selector, (box) => (box as HTMLInputElement).select());
+  await press('Backspace');
+  await page.keyboard.type(text);
+}
+
+/** Real key presses that carry their own times, so that a busy machine does not change the pauses between them. */
+async function burst(code: string, pauses: (place: number) => number = () => 10) {
+  const session = await page.createCDPSession();
+  // Well after any earlier burst.
+  keyTime = Math.max(keyTime, Date.now()) + 1000;
+  const sent = [...code, 'Enter'].map((key, place) => {
+    keyTime += pauses(place);
+    const text = key === 'Enter' ? '\r' : key;
+    return session.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: keyTime / 1000 });
+  });
+  await Promise.all(sent);
+}
+let keyTime = 0;
+
+describe('typed dates and numbers', () => {
+  const saved = async () => JSON.parse((await texts('[data-saved]'))[0] || 'null');
+
+  it('follow the locale of the shop, and Enter saves what was just typed', async () => {
+    page = await gallery.open('section=typing&locale=en-GB');
+    await retype(input('quantity'), '0,5');
+    await retype(input('price'), '$2,500.5');
+    await retype(input('time'), '930');
+    await retype(input('moment'), '1/5/26');
+    await retype(input('day'), '03/04/26');
+    await press('Enter');
+    expect(await saved()).toMatchObject({
+      day: '2026-04-03',
+      time: '09:30',
+      moment: '2026-05-01T09:30',
+      quantity: '0.5',
+      price: 250050,
+    });
+    expect(await Promise.all(['day', 'quantity', 'price'].map(shown))).toEqual([
+      '03 Apr 2026',
+      '0.5',
+      '2500.50',
+    ]);
+  });
+
+  it('say what is wrong and keep the form from being saved', async () => {
+    page = await gallery.open('section=typing&locale=en-GB');
+    for (const [name, typed, problem] of [
+      ['day', '31/02/2026', /^Enter a date like 31\/12\//],
+      ['day', '31/12/2025', /^Enter 01 Jan 2026 or later/],
+      ['time', '25:00', /^Enter a time like 14:30/],
+      ['quantity', '1,250', /^Write 1250 or 1.25/],
+      ['quantity', '-1', /^Enter 0 or more/],
+      ['price', '12x', /^Enter an amount/],
+    ] as const) {
+      await retype(input(name), typed);
+      await press('Tab');
+      await page.$eval('form', (form) => form.requestSubmit());
+      expect([await shown(name), await saved()]).toEqual([typed, null]);
+      expect(await texts('.field-error')).toEqual([expect.stringMatching(problem)]);
+      await retype(input(name), '');
+    }
+  });
+
+  it('take "1,250" for a weight where the shop writes decimal commas', async () => {
+    page = await gallery.open('section=typing&locale=fr');
+    await retype(input('quantity'), '1,250');
+    await press('Enter');
+    expect(await saved()).toMatchObject({ quantity: '1.25' });
+  });
+
+  it('are picked from the calendar by keyboard, within the limits', async () => {
+    page = await gallery.open('section=typing&locale=en-GB');
+    await retype(input('day'), '03/01/2026');
+    await press('ArrowDown', 'ArrowUp', 'PageDown', 'ArrowRight', 'Enter');
+    expect(await shown('day')).toBe('02 Feb 2026');
+    await press('ArrowDown', 'ArrowRight', 'Escape', 'Enter');
+    expect(await saved()).toMatchObject({ day: '2026-02-02' });
+  });
+});
+
+describe('at the till', () => {
+  const heard = async () => (await texts('[data-heard]'))[0];
+
+  it('a scanner is told from a person by its speed and by where it types', async () => {
+    page = await gallery.open('section=till');
+    await burst('AB-12', () => 44);
+    await burst('ABCDE', (place) => (place === 2 ? 60 : 10));
+    await burst('ABCDE', (place) => (place === 5 ? 50 : 10));
+    await page.focus(input('note'));
+    await burst('NOTE1');
+    await page.focus(input('scan'));
+    await burst(' A B1 ');
+    expect((await heard())?.match(/scan [^,]*/g)).toEqual(['scan AB-12', 'scan A B1']);
+    expect(await shown('scan')).toBe(' A B1 ');
+  });
+
+  it('the number pad takes fingers and keys, but no scanned code', async () => {
+    page = await gallery.open('section=till');
+    const amount = async () => (await texts('[data-amount]'))[0];
+    await page.tap('[data-pad-key="7"]');
+    await press(',', '5');
+    await eventually(amount).toBe('$7.50');
+    // In one task, so that no timer of the pad can fall between two keys.
+    await page.evaluate(() => {
+      for (const key of [...'6001240100011', 'Enter']) {
+        document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+      }
+    });
+    await press('Backspace', 'Enter');
+    await eventually(heard).toMatch(/pad 7\.$/);
+  });
+
+  it('a shortcut answers with any modifier that has none of its own', async () => {
+    page = await gallery.open('section=till');
+    await page.focus(input('note'));
+    for (const modifier of ['Shift', 'Control'] as const) {
+      await page.keyboard.down(modifier);
+      await press('F4');
+      await page.keyboard.up(modifier);
+    }
+    expect(await heard()).toBe('F4, Ctrl+F4');
+  });
+
+  it('a reason is required, and outlives a refusal', async () => {
+    page = await gallery.open('section=till');
+    const confirm = '[role=dialog] [type=submit]';
+    await page.locator('::-p-text(Void sale)').click();
+    await retype('[role=dialog] textarea', ' ab ');
+    expect(await page.$(`${confirm}:disabled`)).not.toBeNull();
+    await retype('[role=dialog] textarea', 'refuse');
+    await page.locator(confirm).click();
+    await page.waitForSelector('[role=dialog] [role=alert]');
+    await page.type('[role=dialog] textarea', 'd ');
+    await page.locator(confirm).click();
+    await page.waitForSelector('[role=dialog]', { hidden: true });
+    expect(await heard()).toBe('reason refused');
+  });
+});

@@ -1,0 +1,123 @@
+import { Clock } from 'lucide-react';
+import { useEffect, useId, useRef } from 'react';
+import { dateLocale, todayInZone } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { moveWithArrows } from '../arrowKeys.ts';
+import { classes } from '../classes.ts';
+import { useFieldLabel } from '../Field.tsx';
+import { type Reading, type TypedInputProps, useTypedText } from '../useTypedText.ts';
+import { DateInput, type DateInputProps } from './DateInput.tsx';
+import { readTime, writeTime } from './dateText.ts';
+import { PickerInput } from './PickerInput.tsx';
+
+export type TimeInputProps = TypedInputProps & {
+  /** "HH:MM" on the 24-hour clock; empty or null for none. */
+  value: string | null;
+  onChange: (time: string) => void;
+};
+
+const MORNING = '09:00';
+
+/** A time of day on the clock of the business's locale, typed ("1430", "2:30 pm") or picked from the half hours. */
+export function TimeInput({ value, onChange, ...props }: TimeInputProps) {
+  const { t } = useT();
+  const locale = dateLocale();
+  const write = (time: string) => writeTime(time, locale);
+
+  function read(text: string): Reading<string> {
+    const time = text.trim() === '' ? '' : text === write(value ?? '') ? value : readTime(text, locale);
+    const problem = time === null ? t('common.date.time_unreadable', { example: write('14:30') }) : undefined;
+    return { value: time ?? '', problem, unfinished: true };
+  }
+
+  const { choose, ...field } = useTypedText(
+    { value: value ?? '', onChange, write, read },
+    { placeholder: '--:--', inputMode: 'numeric', ...props, className: classes('time', props.className) },
+  );
+  return (
+    <PickerInput {...field} icon={Clock} label={t('common.date.choose_time')}>
+      {(close) => (
+        <HalfHours
+          value={value ?? ''}
+          write={write}
+          onPick={(time) => {
+            choose(time);
+            close();
+          }}
+        />
+      )}
+    </PickerInput>
+  );
+}
+
+const HALF_HOURS = Array.from({ length: 48 }, (_, step) =>
+  new Date(step * 30 * 60_000).toISOString().slice(11, 16),
+);
+
+type HalfHoursProps = { value: string; write: (time: string) => string; onPick: (time: string) => void };
+
+function HalfHours({ value, write, onPick }: HalfHoursProps) {
+  const list = useRef<HTMLDivElement>(null);
+  const nearest = HALF_HOURS.findLast((time) => time <= (value || MORNING));
+  useEffect(() => list.current?.querySelector<HTMLElement>('[tabindex="0"]')?.focus(), []);
+  return (
+    <div className="time-list" ref={list}>
+      {HALF_HOURS.map((time) => (
+        <button
+          key={time}
+          type="button"
+          className="popup-row num"
+          tabIndex={time === nearest ? 0 : -1}
+          aria-pressed={time === value}
+          onKeyDown={(event) => moveWithArrows(event, list.current)}
+          onClick={() => onPick(time)}
+        >
+          {write(time)}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+export type DateTimeInputProps = Omit<DateInputProps, 'value' | 'onChange'> & {
+  /** "YYYY-MM-DDTHH:MM" on the business's clock: `toLocal` makes it from a stored moment, `toIso` turns it back. */
+  value: string | null;
+  onChange: (text: string) => void;
+  /** The time that a day starts with. */
+  defaultTime?: string;
+};
+
+/** A day and a time. Giving one fills in the other, so the value is whole or empty; clearing the day clears both. */
+export function DateTimeInput(props: DateTimeInputProps) {
+  const { value, onChange, defaultTime = MORNING, className, ...date } = props;
+  const { t } = useT();
+  const timeLabel = useId();
+  const fieldLabel = useFieldLabel();
+  const day = value?.slice(0, 10) ?? '';
+  const time = value?.slice(11, 16) ?? '';
+  // A mistyped day empties the value; its time comes back with the corrected one.
+  const lastTime = useRef(time);
+  useEffect(() => {
+    if (time) lastTime.current = time;
+  }, [time]);
+
+  return (
+    <span className={classes('date-time-input', className)}>
+      <DateInput
+        {...date}
+        value={day}
+        onChange={(next) => onChange(next && `${next}T${time || lastTime.current || defaultTime}`)}
+      />
+      <span id={timeLabel} hidden>
+        {date['aria-label']} {t('common.date.time')}
+      </span>
+      <TimeInput
+        aria-labelledby={fieldLabel ? `${fieldLabel} ${timeLabel}` : timeLabel}
+        disabled={date.disabled}
+        readOnly={date.readOnly}
+        value={time}
+        onChange={(next) => next && onChange(`${day || todayInZone()}T${next}`)}
+      />
+    </span>
+  );
+}

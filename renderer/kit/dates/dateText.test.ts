@@ -1,0 +1,53 @@
+import { expect, it } from 'vitest';
+import { addMonths, readDay, readMonth, readTime, writeDay, writeMonth, writeTime } from './dateText.ts';
+
+const TODAY = '2026-06-15';
+
+it.each([
+  ['en-GB', '03/04/2026', '2026-04-03'],
+  ['en-US', '03/04/2026', '2026-03-04'],
+  ['en-US', '2026-04-03', '2026-04-03'],
+  ['en-US', '3 apr 27', '2027-04-03'],
+  ['de', '3.4.26', '2026-04-03'],
+  ['zh', '26/4/3', '2026-04-03'],
+  ['zh', '20260403', '2026-04-03'],
+  ['en-GB', '030426', '2026-04-03'],
+  ['en-GB', '03042026', '2026-04-03'],
+  ['en-GB', '3/4', '2026-04-03'],
+  ['en-GB', '3/4/85', '1985-04-03'],
+  ['ar-EG', '٣/٤/٢٠٢٦', '2026-04-03'],
+  ['en-GB', '29/02/2028', '2028-02-29'],
+  ['en-GB', '29/02/2026', null],
+  ['en-GB', '04/13/2026', null],
+  ['en-GB', '3/4/202', null],
+  ['en-GB', '3 Apx 12', null],
+  ['en-GB', 'April 2026', null],
+  ['en-GB', '6001240100011', null],
+])('in %s reads "%s" as %s', (locale, typed, day) => expect(readDay(typed, locale, TODAY)).toBe(day));
+
+it.each([
+  ['1430', '14:30'],
+  ['930', '09:30'],
+  ['9', '09:00'],
+  ['14h30', '14:30'],
+  ['2:30 pm', '14:30'],
+  ['12am', '00:00'],
+  ['12 p', '12:00'],
+  ['24:00', null],
+  ['9:75', null],
+  ['9:5', null],
+  ['14 am', null],
+  ['9 o’clock', null],
+])('reads the time "%s" as %s', (typed, time) => expect(readTime(typed, 'en')).toBe(time));
+
+it.each(
+  'en en-GB en-NG en-CA fr fr-CA de es es-MX pt-BR ar ar-EG ar-SA ar-SY ha hi sw zh ru th tr'.split(' '),
+)('reads back every day, month and time that it writes in %s', (locale) => {
+  for (let step = 0; step < 12; step += 1) {
+    const day = addMonths('2026-01-03', step);
+    const time = `${String(step * 2).padStart(2, '0')}:05`;
+    expect(readDay(writeDay(day, locale), locale, TODAY)).toBe(day);
+    expect(readMonth(writeMonth(day.slice(0, 7), locale), locale, TODAY)).toBe(day.slice(0, 7));
+    expect(readTime(writeTime(time, locale), locale)).toBe(time);
+  }
+});

@@ -1,0 +1,159 @@
+import { addDays } from '../../../shared/days.ts';
+import { kept } from '../../../shared/i18n/kept.ts';
+import { latinDigits } from '../../../shared/typedNumbers.ts';
+
+/** Days ("YYYY-MM-DD"), months ("YYYY-MM") and times ("HH:MM") as a locale writes them and as people type them. */
+
+export type DatePart = 'day' | 'month' | 'year';
+
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+export function calendarFormat(locale: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
+  const make = () => new Intl.DateTimeFormat(locale, { ...options, timeZone: 'UTC', calendar: 'gregory' });
+  return kept(formats, locale + JSON.stringify(options), make);
+}
+
+export const startOf = (day: string) => new Date(`${day}T00:00:00Z`);
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+const isDatePart = (type: string): type is DatePart => type === 'day' || type === 'month' || type === 'year';
+
+const NUMERIC = { day: '2-digit', month: '2-digit', year: 'numeric' } as const;
+/** With the month's name, so that nobody takes 3 April for 4 March. */
+const NAMED = { day: '2-digit', month: 'short', year: 'numeric' } as const;
+
+export function isDay(text: string): boolean {
+  return /^[1-9]\d{3}-\d\d-\d\d$/.test(text) && addDays(text, 0) === text;
+}
+
+export function writeDay(day: string, locale: string): string {
+  return isDay(day) ? calendarFormat(locale, NAMED).format(startOf(day)) : day;
+}
+
+export function writeMonth(month: string, locale: string): string {
+  const first = `${month}-01`;
+  return isDay(first)
+    ? calendarFormat(locale, { month: 'long', year: 'numeric' }).format(startOf(first))
+    : month;
+}
+
+/** The order in which a locale writes the figures of a date. */
+export function dateOrder(locale: string): DatePart[] {
+  const parts = calendarFormat(locale, NUMERIC).formatToParts(0);
+  return parts.map(({ type }) => type).filter(isDatePart);
+}
+
+const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{M}]+/gu) ?? [];
+
+/** The month that a text names in words, from 1; the first three letters are enough where they fit only one. */
+function namedMonth(text: string, locale: string): number | undefined {
+  const typed = wordsOf(text);
+  if (typed.length === 0) return undefined;
+  const names = Array.from({ length: 12 }, (_, month) =>
+    [NAMED, { month: 'long' } as const].map((options) => {
+      const parts = calendarFormat(locale, options).formatToParts(Date.UTC(2001, month, 15));
+      return wordsOf(latinDigits(parts.find(({ type }) => type === 'month')?.value ?? '')).join(' ');
+    }),
+  );
+  const only = (fits: (name: string) => boolean) => {
+    const months = names.flatMap((forms, place) =>
+      forms.some((name) => name && fits(name)) ? place + 1 : [],
+    );
+    return months.length === 1 ? months[0] : undefined;
+  };
+  return (
+    only((name) => ` ${typed.join(' ')} `.includes(` ${name} `)) ??
+    only((name) => typed.some((word) => word.length >= 3 && name.startsWith(word)))
+  );
+}
+
+/** Two digits mean the nearest such year up to thirty years ahead: expiry dates and birthdays both fit. */
+function fullYear(digits: string, thisYear: number): string {
+  if (digits.length !== 2) return digits;
+  const latest = thisYear + 30;
+  return String(latest - ((latest - Number(digits)) % 100));
+}
+
+/** "030426" has no separators, which the number keyboard of a phone lacks. */
+function splitRun(digits: string, order: readonly DatePart[]): string[] {
+  if (![4, 6, 8].includes(digits.length)) return [];
+  if (digits.length < 8) return digits.match(/../g) ?? [];
+  return (order[0] === 'year' ? /(....)(..)(..)/ : /(..)(..)(....)/).exec(digits)?.slice(1) ?? [];
+}
+
+/**
+ * The day that a typed text means, or null. Figures follow the locale's order unless they begin with a whole year;
+ * without a year it is that of `today`.
+ */
+export function readDay(typed: string, locale: string, today: string): string | null {
+  const text = latinDigits(typed);
+  const month = namedMonth(text, locale);
+  let order = dateOrder(locale);
+  let figures: string[] = text.match(/\d+/g) ?? [];
+  if (!month && figures.length === 1) figures = splitRun(figures[0]!, order);
+  // Words that name no month are only the "年" or "г." of a date that is whole without them.
+  if (!month && figures.length < 3 && wordsOf(text).length > 0) return null;
+
+  if (figures[0]?.length === 4) order = ['year', 'month', 'day'];
+  else if (figures.at(-1)?.length === 4) order = [...order.filter((part) => part !== 'year'), 'year'];
+  if (month) order = order.filter((part) => part !== 'month');
+  if (figures.length < order.length) order = order.filter((part) => part !== 'year');
+  if (figures.length !== order.length) return null;
+
+  const figure = (part: DatePart) => figures[order.indexOf(part)];
+  const year = fullYear(figure('year') ?? today.slice(0, 4), Number(today.slice(0, 4)));
+  const day = `${year}-${twoDigits(month ?? Number(figure('month')))}-${twoDigits(Number(figure('day')))}`;
+  return isDay(day) ? day : null;
+}
+
+/** The month that "4/2026", "2026-04" or "April" means, or null. */
+export function readMonth(typed: string, locale: string, today: string): string | null {
+  const text = latinDigits(typed);
+  const figures: string[] = text.match(/\d+/g) ?? [];
+  if (figures[0]?.length === 4) figures.reverse();
+  const month = namedMonth(text, locale) ?? Number(figures.shift());
+  if (figures.length > 1) return null;
+  const year = fullYear(figures[0] ?? today.slice(0, 4), Number(today.slice(0, 4)));
+  return isDay(`${year}-${twoDigits(month)}-01`) ? `${year}-${twoDigits(month)}` : null;
+}
+
+const CLOCK = { hour: '2-digit', minute: '2-digit' } as const;
+
+export function writeTime(time: string, locale: string): string {
+  if (!/^([01]\d|2[0-3]):[0-5]\d$/.test(time)) return time;
+  return calendarFormat(locale, CLOCK).format(new Date(`2001-01-01T${time}:00Z`));
+}
+
+/** The time that "1430", "14.30", "2:30 pm" or "9" means, or null. Without a half of the day it counts to 24. */
+export function readTime(typed: string, locale: string): string | null {
+  const text = latinDigits(typed);
+  const found = /^\D*(\d{1,2})(?:[:.,h ]*(\d\d))?(?::\d\d)?\D*$/.exec(text);
+  if (!found) return null;
+  let hour = Number(found[1]);
+  const minute = Number(found[2] ?? 0);
+  const letters = wordsOf(text).join('');
+  if (letters && letters !== 'h') {
+    const afternoon = isAfternoon(letters, locale);
+    if (afternoon === null || (hour > 12 && !afternoon)) return null;
+    if (hour <= 12) hour = (hour % 12) + (afternoon ? 12 : 0);
+  }
+  return hour < 24 && minute < 60 ? `${twoDigits(hour)}:${twoDigits(minute)}` : null;
+}
+
+function isAfternoon(letters: string, locale: string): boolean | null {
+  const nameAt = (hour: number) => {
+    const parts = calendarFormat(locale, { ...CLOCK, hour12: true }).formatToParts(
+      Date.UTC(2001, 0, 1, hour),
+    );
+    return wordsOf(latinDigits(parts.find(({ type }) => type === 'dayPeriod')?.value ?? '')).join('');
+  };
+  if ([nameAt(15), 'pm', 'p'].includes(letters)) return true;
+  return [nameAt(9), 'am', 'a'].includes(letters) ? false : null;
+}
+
+/** The same day of another month, or that month's last day. */
+export function addMonths(day: string, months: number): string {
+  const at = startOf(day);
+  const last = new Date(Date.UTC(at.getUTCFullYear(), at.getUTCMonth() + months + 1, 0));
+  last.setUTCDate(Math.min(at.getUTCDate(), last.getUTCDate()));
+  return last.toISOString().slice(0, 10);
+}

@@ -1,0 +1,65 @@
+import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { number, usesDecimalComma } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { classes } from '../classes.ts';
+import { Field, type FieldProps } from '../Field.tsx';
+import { Input } from '../Input.tsx';
+import { type Reading, type TypedInputProps, useTypedText } from '../useTypedText.ts';
+
+export type NumberInputProps = TypedInputProps & {
+  value: string | number | null;
+  /** Gets the number written plainly ("0,5" arrives as "0.5"), "" for none, and the text itself while it is no number. */
+  onChange: (text: string) => void;
+  min?: number;
+  max?: number;
+  /** Refuses fractions. */
+  whole?: boolean;
+};
+
+/** The one input for quantities, percentages and counts. `readNumber` makes a number of what it reports. */
+export function NumberInput(props: NumberInputProps) {
+  const { value, onChange, min = -LARGEST_QUANTITY, max = LARGEST_QUANTITY, whole, ...rest } = props;
+  const { t } = useT();
+
+  function read(text: string): Reading<string> {
+    if (text.trim() === '') return { value: '' };
+    const typed = readNumber(text, usesDecimalComma() ? 'decimal' : undefined);
+    if (typed === null) return { value: text, problem: whyUnreadable(text) };
+    const plain = typed.toLocaleString('en', { useGrouping: false, maximumFractionDigits: 9 });
+    return { value: plain, problem: whyRefused(typed) };
+  }
+
+  function whyUnreadable(text: string): string {
+    const thousands = readNumber(text, 'thousands');
+    if (thousands === null) return t('common.number.unreadable');
+    return t('common.number.ambiguous', { whole: String(thousands), decimal: String(thousands / 1000) });
+  }
+
+  function whyRefused(typed: number): string | undefined {
+    if (typed < min) return t('common.number.too_small', { min: number(min, 6) });
+    if (typed > max) return t('common.number.too_large', { max: number(max, 6) });
+    return whole && !Number.isInteger(typed) ? t('common.number.whole') : undefined;
+  }
+
+  const held = typeof value === 'string' ? value : Number.isFinite(value) ? String(value) : '';
+  const { inputProps } = useTypedText({ value: held, onChange, write: (text) => text, read }, rest);
+  return (
+    <Input
+      inputMode={whole ? 'numeric' : 'decimal'}
+      {...inputProps}
+      className={classes('num', rest.className)}
+    />
+  );
+}
+
+export type NumberFieldProps = Pick<FieldProps, 'label' | 'hint' | 'error' | 'required'> & NumberInputProps;
+
+/** A `NumberInput` with its label. */
+export function NumberField({ label, hint, error, required, ...input }: NumberFieldProps) {
+  return (
+    <Field label={label} hint={hint} error={error} required={required}>
+      <NumberInput {...input} />
+    </Field>
+  );
+}

@@ -1,0 +1,80 @@
+import { Delete, Keyboard } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { useT } from '../../core/language.ts';
+import { pressCue } from '../../theme/sound/playCue.ts';
+import { Button } from '../Button.tsx';
+import { classes } from '../classes.ts';
+import { Icon } from '../Icon.tsx';
+import { Input } from '../Input.tsx';
+import { type PadKey, useKeypadKeys } from '../useKeypadKeys.ts';
+import { applyPadKey, cleanPadText } from './padText.ts';
+import './numbers.css';
+
+const KEYS: readonly PadKey[] = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', 'back'];
+const LARGE_KEYS = 68;
+
+export type NumberPadProps = {
+  /** The text being typed; `padValue` reads it as money. */
+  value: string;
+  onChange: (text: string) => void;
+  /** The height of a key in pixels. */
+  size?: number;
+  allowDecimal?: boolean;
+  onEnter?: () => void;
+};
+
+/** The touch keypad for amounts and quantities. A real keyboard works it too; a barcode scanner does not. */
+export function NumberPad({ value, onChange, size = 60, allowDecimal = true, onEnter }: NumberPadProps) {
+  const { t } = useT();
+  const keys = useRef<HTMLDivElement>(null);
+  const [typing, setTyping] = useState(false);
+  const press = (key: PadKey) => onChange(applyPadKey(value, key, allowDecimal));
+  useKeypadKeys(keys, press, { onEnter });
+
+  return (
+    <div className="number-pad">
+      {typing && (
+        <Input
+          autoFocus
+          className="num"
+          aria-label={t('pos.pad.type_amount')}
+          inputMode={allowDecimal ? 'decimal' : 'numeric'}
+          enterKeyHint="done"
+          autoComplete="off"
+          value={value}
+          onChange={(event) => onChange(cleanPadText(event.target.value, allowDecimal))}
+          onBlur={() => setTyping(false)}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || !onEnter) return;
+            event.preventDefault();
+            onEnter();
+          }}
+        />
+      )}
+      <div ref={keys} dir="ltr" className={classes('number-pad-keys', size >= LARGE_KEYS && 'large')}>
+        {KEYS.map((key) => (
+          <button
+            key={key}
+            type="button"
+            className="num"
+            style={{ height: size }}
+            data-pad-key={key}
+            aria-label={key === 'back' ? t('pos.pad.backspace') : undefined}
+            disabled={key === '.' && !allowDecimal}
+            {...pressCue}
+            // Taking the focus would close the field above and move the keys under the finger.
+            onMouseDown={(event) => typing && event.preventDefault()}
+            onClick={() => press(key)}
+          >
+            {key === 'back' ? <Icon icon={Delete} size="1em" /> : key}
+          </button>
+        ))}
+      </div>
+      {!typing && (
+        <Button type="button" variant="subtle" size="sm" icon={Keyboard} onClick={() => setTyping(true)}>
+          {t('pos.pad.device_keyboard')}
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,50 @@
+import { expect, it } from 'vitest';
+import { configureFormatting } from '../../core/formatting.ts';
+import type { PadKey } from '../useKeypadKeys.ts';
+import { applyPadKey, cleanPadText, padValue } from './padText.ts';
+import { readAmount } from './readAmount.ts';
+
+it.each([
+  ['$', 2, '$2,500.5', 250050],
+  ['$', 2, '2,500', 250000],
+  ['$', 2, '−$ 12,50', -1250],
+  ['€', 2, '1.234,5 €', 123450],
+  ['Rs.', 2, 'Rs. 40', 4000],
+  ['KD', 3, '0,500', 500],
+  ['¥', 0, '12,50', 1250],
+  ['$', 2, ' ', null],
+  ['$', 2, '$', '$'],
+  ['$', 2, '€5', '€5'],
+  ['$', 2, '1,2,3', '1,2,3'],
+  ['$', 2, '6001240100011', '6001240100011'],
+])('in %s with %i decimals reads "%s" as %s', (currency_symbol, decimal_places, typed, amount) => {
+  configureFormatting({ currency_symbol, decimal_places });
+  expect(readAmount(typed)).toBe(amount);
+});
+
+it.each([
+  ['12.5.', true, '12.5'],
+  ['1234567890', true, '123456789'],
+  ['1.5', false, '15'],
+])('the pad keys %s (decimals: %s) give %s', (keys, allowDecimal, text) => {
+  const typed = [...keys].reduce((before, key) => applyPadKey(before, key as PadKey, allowDecimal), '');
+  expect(typed).toBe(text);
+});
+
+it.each([
+  ['1,5', false, '15'],
+  ['1,234.5', true, '1.2345'],
+  ['3.1.4', true, '3.14'],
+])('pasting %s into the pad (decimals: %s) gives %s', (pasted, allowDecimal, text) => {
+  expect(cleanPadText(pasted, allowDecimal)).toBe(text);
+});
+
+it.each([
+  ['12.5', 1250, true],
+  ['1.005', 101, true],
+  ['.5', 50, true],
+  ['0', 0, true],
+  ['.', 0, false],
+])('the pad text "%s" is %i minor units', (text, amount, typed) => {
+  expect(padValue(text, 2)).toEqual({ amount, typed });
+});

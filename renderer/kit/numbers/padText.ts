@@ -1,0 +1,29 @@
+import { roundHalfUp } from '../../../shared/rounding.ts';
+import { latinDigits } from '../../../shared/typedNumbers.ts';
+import type { PadKey } from '../useKeypadKeys.ts';
+
+const MAX_LENGTH = 9;
+
+/** The text of a number pad after one key. */
+export function applyPadKey(text: string, key: PadKey, allowDecimal = true): string {
+  if (key === 'back') return text.slice(0, -1);
+  if (key === 'clear') return '';
+  if (key === '.' && (!allowDecimal || text.includes('.'))) return text;
+  return (text + key).slice(0, MAX_LENGTH);
+}
+
+/** What the device's own keyboard typed or pasted, cut down to what the pad's keys could have made. */
+export function cleanPadText(typed: string, allowDecimal: boolean): string {
+  const kept = latinDigits(typed)
+    .replace(',', '.')
+    .replace(allowDecimal ? /[^\d.]/g : /\D/g, '');
+  const [whole = '', ...rest] = kept.split('.');
+  return (rest.length > 0 ? `${whole}.${rest.join('')}` : whole).slice(0, MAX_LENGTH);
+}
+
+/** The text of a pad in minor units. `typed` tells a typed 0 from an empty pad. */
+export function padValue(text: string, decimals: number): { amount: number; typed: boolean } {
+  const major = Number.parseFloat(text);
+  if (!Number.isFinite(major)) return { amount: 0, typed: false };
+  return { amount: roundHalfUp(major * 10 ** decimals), typed: true };
+}

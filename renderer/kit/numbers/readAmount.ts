@@ -1,0 +1,19 @@
+import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
+import { latinDigits, readNumber } from '../../../shared/typedNumbers.ts';
+import { currencySymbol, decimals } from '../../core/formatting.ts';
+
+/** Minor units, nothing, or the text itself while it is no amount. */
+export type TypedAmount = number | string | null;
+
+/** Reads an amount as typed or pasted, with or without the business's currency symbol. */
+export function readAmount(text: string): TypedAmount {
+  if (text.trim() === '') return null;
+  const digits = latinDigits(text)
+    .replace(latinDigits(currencySymbol()), '')
+    .replace(/^\s*-\s+/, '-');
+  // A currency without decimals has no use for a decimal comma.
+  const major = readNumber(decimals() === 0 ? digits.replaceAll(',', '') : digits, 'thousands');
+  if (major === null) return text;
+  const amount = roundMoney(major * 10 ** decimals());
+  return Math.abs(amount) > LARGEST_AMOUNT ? text : amount;
+}

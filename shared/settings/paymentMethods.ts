@@ -1,0 +1,7 @@
+/**
+ * Whether real money changes hands by this method. An account, a gift card or a voucher only moves a balance that
+ * checkout keeps, and the hidden lay-by tender stands for money that was taken earlier.
+ */
+export function isMoneyMethod({ code, kind }: { code: string; kind: string }): boolean {
+  return !['credit', 'gift', 'voucher'].includes(kind) && code !== 'layby';
+}

@@ -1,0 +1,56 @@
+/** Numbers as people type them, on any keyboard and with either decimal mark. */
+
+/** The code points of the Arabic, Persian and Devanagari zeros. */
+const ZEROS = [0x660, 0x6f0, 0x966];
+
+/** The text with Latin digits and signs, and without the invisible direction marks that come with pasting. */
+export function latinDigits(text: string): string {
+  return text
+    .normalize('NFKC')
+    .replace(/\p{Cf}/gu, '')
+    .replace(/\p{Nd}/gu, (digit) => {
+      const code = digit.charCodeAt(0);
+      const zero = ZEROS.find((first) => code >= first && code <= first + 9);
+      return zero ? String(code - zero) : digit;
+    })
+    .replaceAll('−', '-')
+    .replaceAll('٫', '.')
+    .replaceAll('٬', ' ');
+}
+
+/** What the comma of "1,250" does. Every other use of a comma speaks for itself. */
+export type CommaMeaning = 'decimal' | 'thousands';
+
+const AMBIGUOUS = /^[1-9]\d{0,2},\d{3}$/;
+const UNGROUPED = /^(\d+[.,]?\d*|[.,]\d+)$/;
+/** Each with the mark between its groups. India groups by twos above a thousand. */
+const GROUPED = [
+  { shape: /^[1-9]\d{0,2}(,\d{2,3})*,\d{3}(\.\d*)?$/, mark: ',' },
+  { shape: /^[1-9]\d{0,2}(\.\d{3})+(,\d*)?$/, mark: '.' },
+  { shape: /^[1-9]\d{0,2}( \d{3})+([.,]\d*)?$/, mark: ' ' },
+];
+
+/**
+ * The number in a typed text; null where there is none. "0,5" is a half. "1,250" could be wrong by a factor of a
+ * thousand, so it is no number unless the caller says what its comma means.
+ */
+export function readNumber(text = '', comma?: CommaMeaning): number | null {
+  const typed = latinDigits(text).trim();
+  const plain = withoutGroups(typed.replace(/^[+-]/, ''), comma);
+  if (plain === null) return null;
+  const value = Number(plain.replace(',', '.'));
+  if (!Number.isFinite(value)) return null;
+  return typed.startsWith('-') ? 0 - value : value;
+}
+
+function withoutGroups(digits: string, comma?: CommaMeaning): string | null {
+  if (AMBIGUOUS.test(digits) && comma !== 'decimal') return comma ? digits.replace(',', '') : null;
+  if (UNGROUPED.test(digits)) return digits;
+  const grouped = GROUPED.find(({ shape }) => shape.test(digits));
+  return grouped ? digits.replaceAll(grouped.mark, '') : null;
+}
+
+/** Whether something is typed that is no number. It must not count as nothing. */
+export function isUnreadNumber(text = ''): boolean {
+  return text.trim() !== '' && readNumber(text) === null;
+}
