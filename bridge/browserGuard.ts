@@ -1,15 +1,23 @@
+import type { PageMessage } from './pos.ts';
+
 export interface GuardSetup {
   platform: string;
   /** Under `npm run dev` the developer tools keep their keys and their menu. */
   devTools: boolean;
+  sendBinding: string;
 }
 
 /** The few things of a page that the guard uses. */
 export interface GuardedPage {
   top: unknown;
-  document: Listeners & { activeElement: GuardedElement | null };
+  document: Listeners & {
+    activeElement: GuardedElement | null;
+    fullscreenElement: unknown;
+    exitFullscreen(): Promise<void>;
+  };
   addEventListener: Listeners['addEventListener'];
   focus(): void;
+  [name: string]: unknown;
 }
 
 interface Listeners {
@@ -27,6 +35,7 @@ interface GuardedElement {
 interface GuardedEvent {
   key?: string;
   keyCode: number;
+  repeat: boolean;
   button: number;
   ctrlKey: boolean;
   metaKey: boolean;
@@ -40,7 +49,10 @@ interface GuardedEvent {
  * Takes the browser's own keys, menu and mouse buttons away from a window. Runs inside the page, before its own
  * scripts, and is sent there as text: it may use nothing from outside itself.
  */
-export function installBrowserGuard(page: GuardedPage, { platform, devTools }: GuardSetup): void {
+export function installBrowserGuard(
+  page: GuardedPage,
+  { platform, devTools, sendBinding }: GuardSetup,
+): void {
   if (page.top !== page) return;
   const onMac = platform === 'darwin';
   const TEXT_FIELD =
@@ -61,8 +73,8 @@ export function installBrowserGuard(page: GuardedPage, { platform, devTools }: G
 
     if (['Control', 'Shift', 'Alt', 'AltGraph', 'Meta'].includes(key)) return true;
     if (devTools && (key === 'F12' || (command && (shiftKey || altKey) && /[IJC]/.test(letter)))) return true;
-    // Full screen, closing the window as the system does, and the menu of a text field.
-    if (/^F\d+$/.test(key)) return key === 'F11' || (altKey && key === 'F4') || (shiftKey && key === 'F10');
+    // Closing the window as the system does, and the menu of a text field.
+    if (/^F\d+$/.test(key)) return (altKey && key === 'F4') || (shiftKey && key === 'F10');
     if (key.startsWith('Browser') || (key === 'Escape' && shiftKey)) return false;
     if (!ctrlKey && !metaKey && !altKey) return true;
 
@@ -75,7 +87,7 @@ export function installBrowserGuard(page: GuardedPage, { platform, devTools }: G
     if (['+', '=', '-', '_', '0'].includes(key) || keyCode === 48) return true;
     if (letter) {
       if (shiftKey) return typing && 'VZ'.includes(letter);
-      if (onMac && ('QH'.includes(letter) || (ctrlKey && letter === 'F'))) return true;
+      if (onMac && 'QH'.includes(letter)) return true;
       return letter === 'C' || (typing && 'AVXYZ'.includes(letter));
     }
     if (key === 'Backspace' || key === 'Delete') return typing && !shiftKey;
@@ -100,10 +112,19 @@ export function installBrowserGuard(page: GuardedPage, { platform, devTools }: G
     });
   }
 
+  /** A locked browser has no key for this, so the main process does it. */
+  function toggleFullScreen({ key, repeat }: GuardedEvent): void {
+    if (key !== 'F11' || repeat) return;
+    const send = page[sendBinding] as (text: string) => void;
+    if (page.document.fullscreenElement) void page.document.exitFullscreen();
+    else send(JSON.stringify({ kind: 'fullScreen' } satisfies PageMessage));
+  }
+
   function guard(frame: GuardedPage): void {
     const cancelWhen = (name: string, test: (event: GuardedEvent) => boolean) =>
       frame.addEventListener(name, (event) => test(event) && cancelForBrowser(event), true);
     cancelWhen('keydown', (event) => !mayReachBrowser(event));
+    frame.addEventListener('keydown', toggleFullScreen, true);
     cancelWhen('contextmenu', (event) => !devTools && !inTextField(event));
     // The back and forward buttons of a mouse.
     cancelWhen('mouseup', ({ button }) => button === 3 || button === 4);

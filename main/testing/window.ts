@@ -31,6 +31,7 @@ export interface Program {
   readonly userData: string;
   /** The X display; undefined without a screen. */
   readonly display: string | undefined;
+  readonly screen: VirtualScreen | undefined;
   /** The window with this title, once it is there; nobody waits for its splash. */
   window(title?: string): Promise<TestWindow>;
   readonly pid: () => number;
@@ -86,6 +87,7 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
   return {
     userData,
     display: screen?.display,
+    screen,
     async window(title = 'Zorvaline') {
       const window = await findWindow(running.address, running.connections, title);
       await skipSplash(window.page);

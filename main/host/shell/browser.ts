@@ -12,6 +12,7 @@ export interface BrowserOptions {
   /** The browser's own profile folder. */
   profile: string;
   headless: boolean;
+  devTools?: boolean;
   extraArguments?: readonly string[];
 }
 
@@ -44,10 +45,15 @@ const TILL = [
   '--autoplay-policy=no-user-gesture-required',
   '--disable-backgrounding-occluded-windows',
   '--disable-pinch',
-  '--force-app-mode',
   '--overscroll-history-navigation=0',
   '--class=Zorvaline',
 ];
+
+/**
+ * Takes away the developer tools, the address of a hovered link and most commands, and leaves only editing in the
+ * menu of a text field. Unlike "--kiosk" it keeps ordinary windows.
+ */
+const LOCKED = '--force-app-mode';
 
 export function startBrowser(options: BrowserOptions, address: string): Browser {
   const program = findBrowser();
@@ -55,6 +61,7 @@ export function startBrowser(options: BrowserOptions, address: string): Browser 
   const profile = withinReach(program, options.profile);
   prepareProfile(profile);
   const shared = [`--user-data-dir=${profile}`, ...QUIET, ...TILL, ...rootArguments()];
+  if (!options.headless && !options.devTools) shared.push(LOCKED);
   const child = spawn(
     program,
     [

@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type GuardSetup, installBrowserGuard } from '../../../bridge/browserGuard.ts';
 import { type BridgeSetup, installPageBridge } from '../../../bridge/pageBridge.ts';
 import {
+  type HelpEntry,
   type HostMessage,
   type PageMessage,
   type PosFailure,
@@ -78,7 +79,7 @@ export interface WindowSurroundings {
   events: readonly string[];
   answer(channel: string, payload: unknown): Promise<RequestAnswer>;
   openExternal(url: string): void;
-  reportProblem(): void;
+  help(entry: HelpEntry): void;
   /** Only `npm run dev` lets the developer tools open. */
   devTools?: boolean;
 }
@@ -165,7 +166,8 @@ export async function takeWindow(
     const message = JSON.parse(text) as PageMessage;
     if (message.kind === 'invoke') answer(message, context);
     else if (message.kind === 'external') surroundings.openExternal(message.url);
-    else if (message.kind === 'reportProblem') surroundings.reportProblem();
+    else if (message.kind === 'help') surroundings.help(message.entry);
+    else if (message.kind === 'fullScreen') toggleFullScreen().catch(() => {});
     else if (message.kind === 'chrome') paintFrame(message.background);
     else if (message.kind === 'notice') notices.get(message.id)?.(message.happened === 'clicked');
     else if (message.kind === 'focus') {
@@ -238,6 +240,11 @@ export async function takeWindow(
   async function setBounds(bounds: object) {
     const { windowId } = await connection.send('Browser.getWindowForTarget', { targetId });
     await connection.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+
+  async function toggleFullScreen() {
+    const { bounds } = await connection.send('Browser.getWindowForTarget', { targetId });
+    await setBounds({ windowState: bounds.windowState === 'fullscreen' ? 'normal' : 'fullscreen' });
   }
 
   const gone = new Promise<void>((resolve) => listeners.closed.push(resolve));
@@ -345,8 +352,11 @@ const HOLD_OPEN = `addEventListener('beforeunload',(event)=>event.preventDefault
 /** How soon after a page began to go elsewhere the question is about that, and not about closing the window. */
 const LEAVING_MS = 2000;
 
-async function preparePage(session: Session, { channels, events, devTools = false }: WindowSurroundings): Promise<void> {
-  const guard: GuardSetup = { platform: process.platform, devTools };
+async function preparePage(
+  session: Session,
+  { channels, events, devTools = false }: WindowSurroundings,
+): Promise<void> {
+  const guard: GuardSetup = { platform: process.platform, devTools, sendBinding: SEND_BINDING };
   const setup: BridgeSetup = {
     origin: ORIGIN,
     platform: process.platform,
