@@ -10,11 +10,7 @@ export interface GuardSetup {
 /** The few things of a page that the guard uses. */
 export interface GuardedPage {
   top: unknown;
-  document: Listeners & {
-    activeElement: GuardedElement | null;
-    fullscreenElement: unknown;
-    exitFullscreen(): Promise<void>;
-  };
+  document: Listeners & { activeElement: GuardedElement | null };
   addEventListener: Listeners['addEventListener'];
   focus(): void;
   [name: string]: unknown;
@@ -116,8 +112,7 @@ export function installBrowserGuard(
   function toggleFullScreen({ key, repeat }: GuardedEvent): void {
     if (key !== 'F11' || repeat) return;
     const send = page[sendBinding] as (text: string) => void;
-    if (page.document.fullscreenElement) void page.document.exitFullscreen();
-    else send(JSON.stringify({ kind: 'fullScreen' } satisfies PageMessage));
+    send(JSON.stringify({ kind: 'fullScreen', on: 'toggle' } satisfies PageMessage));
   }
 
   function guard(frame: GuardedPage): void {

@@ -146,6 +146,7 @@ export function installPageBridge(page: PageGlobals, setup: BridgeSetup): void {
     on,
     platform: setup.platform,
     chrome: ({ background, symbols }) => send({ kind: 'chrome', background, symbols }),
+    setFullScreen: (on) => send({ kind: 'fullScreen', on }),
     help: (entry) => send({ kind: 'help', entry }),
   };
   Object.defineProperty(page, 'pos', { value: Object.freeze({ ...groups, ...bridge }), enumerable: true });

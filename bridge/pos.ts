@@ -8,6 +8,8 @@ export interface PosBridge {
   readonly platform: string;
   /** The colours of the window's frame, each "#" and six hexadecimal digits. */
   chrome(colours: { background: string; symbols: string }): void;
+  /** The window over the whole screen, or back. Absent in a browser, where the page's own full screen serves. */
+  setFullScreen?(on: boolean): void;
   /** Absent where no desktop stands behind the page. */
   help?(entry: HelpEntry): void;
   /** Absent on a desktop, whose books are its own anyway. */
@@ -44,7 +46,7 @@ export type PageMessage =
   | { kind: 'chrome'; background: unknown; symbols: unknown }
   | { kind: 'external'; url: string }
   | { kind: 'help'; entry: HelpEntry }
-  | { kind: 'fullScreen' }
+  | { kind: 'fullScreen'; on: boolean | 'toggle' }
   | { kind: 'focus'; focused: boolean }
   | { kind: 'notice'; id: number; happened: 'clicked' | 'closed' };
 

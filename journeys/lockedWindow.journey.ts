@@ -127,6 +127,17 @@ test('a text field keeps its keys and its menu, and zoom and full screen work', 
   }
 });
 
+test('the full-screen button leads in and out again, and knows of F11', async () => {
+  const fillsScreen = () => evaluate('innerHeight === screen.height');
+  await till.press('Full screen');
+  await expect.poll(fillsScreen, patience).toBe(true);
+  await keys('F11');
+  await expect.poll(fillsScreen, patience).toBe(false);
+  await keys('F11');
+  await till.press('Leave full screen');
+  await expect.poll(fillsScreen, patience).toBe(false);
+});
+
 test.each(['allow-same-origin', ''])(
   'a frame with sandbox="%s" has no bridge, takes no events away and lets no key through',
   async (sandbox) => {

@@ -80,11 +80,16 @@ export function localTime(at: Instant, zone: TimeZone): string {
 
 /** The instant, in milliseconds, at which a day begins in the zone. */
 export function localMidnight(day: string, zone: TimeZone): number {
-  const guess = midnight(day);
+  return localInstant(day, '00:00', zone);
+}
+
+/** The instant, in milliseconds, at which the zone's clocks show a time ("HH:MM") on a day. */
+export function localInstant(day: string, time: string, zone: TimeZone): number {
+  const guess = midnight(day) + (Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5))) * 60_000;
   const estimate = guess - offsetAt(guess, zone);
-  // The offset may change between the two midnights, so take it again near the local one.
+  // The offset may change between the guess and the instant, so take it again nearer to that.
   const corrected = guess - offsetAt(estimate, zone);
-  // Where the clocks skip midnight itself (Chile, Cuba), the correction lands on the evening before.
+  // Where the clocks skip the time (even midnight, in Chile and Cuba), the correction lands before the jump.
   return corrected + offsetAt(corrected, zone) < guess ? estimate : corrected;
 }
 

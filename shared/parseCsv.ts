@@ -11,7 +11,8 @@ export function parseCsv(text: string): Record<string, string>[] {
     );
 }
 
-function splitCsv(text: string): string[][] {
+/** The cells of each line, for a file without one line of headings. */
+export function splitCsv(text: string): string[][] {
   const rows: string[][] = [];
   let row: string[] = [];
   let field = '';

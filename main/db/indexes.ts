@@ -33,6 +33,8 @@ const INDEXES = [
   'idx_stock_movements_note ON stock_movements (note COLLATE NOCASE, product_id) WHERE id > 0',
   'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
+  // Balances and statements: adds up each account without reading the journal's lines.
+  'idx_journal_lines_sums ON journal_lines (account_id, entry_id, debit, credit)',
   // The returns and payments on account in a shift's report.
   'idx_sale_returns_shift ON sale_returns (shift_id)',
   'idx_customer_payments_shift ON customer_payments (shift_id)',

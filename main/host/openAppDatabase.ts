@@ -8,6 +8,7 @@ import { createBackup, pruneBackups } from '../services/backups/backups.ts';
 import { inspectInChildProcess } from '../services/backups/inspection.ts';
 import { restoringPath } from '../services/backups/restore.ts';
 import { lastIntegrityCheck, storeIntegrityCheck } from '../services/backups/schedule.ts';
+import { carryOverOpenShifts } from '../services/cash/drawer.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { initializeDatabase } from './initializeDatabase.ts';
 import { platform } from './platform.ts';
@@ -40,6 +41,7 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
     if (applied.length > 0) {
       log.info(`Applied migrations: ${applied.map(({ id, name }) => `${id} ${name}`).join(', ')}`);
     }
+    carryOverOpenShifts(db, platform().deviceId());
     db.prepare(`INSERT OR REPLACE INTO sync_state (key, value) VALUES ('device.self', ?)`).run(
       platform().deviceId(),
     );

@@ -6,16 +6,19 @@ import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CashAnswers } from '../services/cash/records.ts';
 import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
+import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
+import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
+import type { StaffAnswers } from '../services/staff/records.ts';
 import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
 import type { WebhookAnswers } from '../services/webhooks/records.ts';
@@ -38,13 +41,16 @@ export type Answers =
   & DocumentAnswers
   & I18nAnswers
   & InventoryAnswers
+  & LedgerAnswers
   & ModifierAnswers
   & NotificationAnswers
   & PrintingAnswers
   & PurchasingAnswers
   & SearchAnswers
   & SettingsAnswers
+  & StaffAnswers
   & TradeWorkAnswers
+  & CloudAnswers
   & UpdateAnswers
   & UserAnswers
   & WebhookAnswers

@@ -9,9 +9,11 @@ import { brandAccent, PALETTE_PRESETS, presetFor, type Theme } from '../theme/to
 import { type Language, words } from './content.ts';
 import { AnswersSection } from './sections/Answers.tsx';
 import { ButtonsSection } from './sections/Buttons.tsx';
+import { ChartsSection } from './sections/Charts.tsx';
 import { DrawingsSection } from './sections/Drawings.tsx';
 import { FieldsSection } from './sections/Fields.tsx';
 import { FiguresSection } from './sections/Figures.tsx';
+import { LinesSection } from './sections/Lines.tsx';
 import { LongTableSection } from './sections/LongTable.tsx';
 import { OverlaysSection } from './sections/Overlays.tsx';
 import { PageSection } from './sections/Page.tsx';
@@ -23,6 +25,7 @@ import { StatesSection } from './sections/States.tsx';
 import { TablesSection } from './sections/Tables.tsx';
 import { TillSection } from './sections/Till.tsx';
 import { TypingSection } from './sections/Typing.tsx';
+import { WorkSection } from './sections/Work.tsx';
 import './gallery.css';
 
 /** The look is part of the address, so that a view can be linked, reloaded and photographed. */
@@ -55,6 +58,9 @@ const sections: Record<string, (props: { lang: Language }) => ReactNode> = {
   fields: FieldsSection,
   typing: TypingSection,
   till: TillSection,
+  lines: LinesSection,
+  work: WorkSection,
+  charts: ChartsSection,
   answers: AnswersSection,
   records: RecordsSection,
   pickers: PickersSection,

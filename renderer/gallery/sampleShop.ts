@@ -3,6 +3,7 @@ import type { Answers } from '../../main/ipc/answers.ts';
 import type { FormField } from '../../main/services/customFields/records.ts';
 import type { CustomFieldConfig, CustomFieldValues } from '../../shared/customFields/definition.ts';
 import type { CustomFieldType } from '../../shared/customFields/types.ts';
+import { words } from './content.ts';
 
 /** Answers the few requests that controls of the gallery make, where no real shop stands behind the page. */
 export function openSampleShop(): void {
@@ -43,6 +44,15 @@ const clients = [
   { id: 2, name: 'Amara Okafor', code: 'CUS-00002', phone: null },
 ];
 
+const products = words('en').products.map(({ name, code, price }, place) => ({
+  id: place + 1,
+  name,
+  sku: `SKU-${place + 1}`,
+  barcode: code,
+  selling_price: Math.round(price * 100),
+  variant_count: name.includes('tea') ? 2 : 0,
+}));
+
 let answers: CustomFieldValues = { aisle: '4 B', deposit: 125_000, since: '2026-03-14', organic: false };
 
 const fields = [
@@ -61,6 +71,12 @@ const sampleAnswers: { [channel in keyof Answers]?: (payload: never) => unknown 
   },
   'units.list': () => [{ id: 1, name: 'Kilogram' }],
   'products.save': (product: { name: string }) => product,
+  'products.search': ({ q = '' }: { q?: string }) =>
+    products.filter(({ name, sku, barcode }) =>
+      `${name} ${sku} ${barcode}`.toLowerCase().includes(q.toLowerCase()),
+    ),
+  'products.variants': () =>
+    ['Jasmine', 'Mint'].map((name, id) => ({ id, name, sku: `TEA-${id}`, is_active: 1 })),
   'customers.search': ({ q = '' }: { q?: string }) =>
     clients.filter(({ name }) => name.toLowerCase().includes(q.toLowerCase())),
   'customers.save': (customer: { name: string }) => customer,

@@ -16,8 +16,13 @@ const inputModes: Record<string, InputMode> = {
   search: 'search',
 };
 
-/** A text input. A numeric one keeps the text being typed, so the caller may hold a number. */
-export function Input(props: ComponentProps<'input'>) {
+export type InputProps = Omit<ComponentProps<'input'>, 'type'> & {
+  /** The browser's own date and time inputs ignore the business's locale: take `DateInput` and its kin. */
+  type?: 'text' | 'search' | 'email' | 'tel' | 'url' | 'password' | 'number' | 'color' | 'file';
+};
+
+/** A text input; quantities take `NumberInput`. A numeric one keeps the text being typed, so the caller may hold a number. */
+export function Input(props: InputProps) {
   const state = useFieldState();
   const inputMode = props.inputMode ?? inputModes[props.type ?? ''];
   const draft = useNumberDraft({ ...props, inputMode });

@@ -1,5 +1,5 @@
 import { LoaderCircle } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, type RefObject, useId, useRef, useState } from 'react';
 import { useT } from '../core/language.ts';
 import { useFieldLabel, useFieldState } from './Field.tsx';
 import { Icon } from './Icon.tsx';
@@ -24,6 +24,8 @@ export type TypeaheadProps<Item> = {
   createLabel?: (text: string) => string;
   /** Asked first on Enter; true when it used the key up, as for a scanned code. */
   onEnter?: (text: string) => boolean;
+  autoFocus?: boolean;
+  ref?: RefObject<HTMLInputElement | null>;
 };
 
 /** Search as you type, for choices that the main process finds. */
@@ -33,7 +35,8 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
   const id = useId();
   const fieldLabel = useFieldLabel();
   const fieldState = useFieldState();
-  const box = useRef<HTMLInputElement>(null);
+  const ownBox = useRef<HTMLInputElement>(null);
+  const box = props.ref ?? ownBox;
   const [focused, setFocused] = useState(false);
   const [dismissed, setDismissed] = useState(false);
   const [active, setActive] = useState(0);
@@ -69,6 +72,8 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
         setActive(0);
       } else if (open) {
         event.preventDefault();
+        // The results on screen are still those of an earlier text.
+        if (loading) return;
         if (active < items.length) pick(active);
         else if (offersCreate) create();
       }
@@ -94,6 +99,7 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
     <>
       <SearchInput
         ref={box}
+        autoFocus={props.autoFocus}
         value={value}
         placeholder={props.placeholder}
         onKeyDown={onKeyDown}

@@ -162,3 +162,60 @@ describe('at the till', () => {
     expect(await heard()).toBe('reason refused');
   });
 });
+
+describe('the lines of an order', () => {
+  const picker = '.line-adder input';
+  const lines = () =>
+    page.$$eval('.line-items tbody tr', (rows) =>
+      rows.map((row) => `${row.querySelector('input')?.value} ${row.cells[0]?.firstChild?.textContent}`),
+    );
+
+  it('take quick scans one after the other, and keep an unknown code for correcting', async () => {
+    page = await gallery.open('section=lines');
+    await page.type(picker, '6001240100035\n6001240100035\nsku-1\n');
+    await eventually(lines).toEqual(['3 Basmati rice 5 kg', '2 Sunflower oil 2 l', '2 Whole milk 1 l']);
+    await page.type(picker, '999999\n');
+    await page.waitForSelector('.toast.warning');
+    await page.keyboard.type('6001240100066\n');
+    await eventually(lines).toContain('1 Bread rolls');
+  });
+
+  it('ask for the variant, follow Enter from field to field and add up', async () => {
+    page = await gallery.open('section=lines');
+    await page.type(picker, 'tea');
+    await page.locator('[role=option]::-p-text(Green tea)').click();
+    await page.waitForSelector('[role=dialog] button:focus');
+    await press('ArrowDown', 'Enter');
+    await eventually(lines).toContain('1 Green tea, 50 bags · Mint');
+
+    await page.locator('[aria-label="Remove Sunflower oil 2 l"]').click();
+    await retype('.line-items td input', '0,5');
+    await press('Enter');
+    expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Price: Basmati rice 5 kg');
+    expect(await texts('.totals-block dd')).toEqual(['$10.05', '$0.75', '$10.80']);
+  });
+});
+
+it('drags a row by mouse and by finger, and Escape puts it back', async () => {
+  page = await gallery.open('section=work');
+  const order = () => texts('[data-order] li');
+  const grips = await page.$$eval('.reorder-grip', (all) =>
+    all.map((grip) => grip.getBoundingClientRect()).map(({ x, y }) => [x + 10, y + 10] as const),
+  );
+
+  await page.touchscreen.touchStart(...grips[0]!);
+  await page.touchscreen.touchMove(...grips[2]!);
+  await page.waitForSelector('[data-drop=after]');
+  await page.touchscreen.touchEnd();
+  await eventually(order).toEqual(['Sewing', 'Finishing', 'Cutting', 'Ready']);
+
+  for (const cancelled of [true, false]) {
+    await page.mouse.move(...grips[3]!);
+    await page.mouse.down();
+    await page.mouse.move(...grips[0]!);
+    await page.waitForSelector('[data-drop=before]');
+    if (cancelled) await press('Escape');
+    await page.mouse.up();
+  }
+  await eventually(order).toEqual(['Ready', 'Sewing', 'Finishing', 'Cutting']);
+});

@@ -1,19 +1,20 @@
 import { useEffect, useState } from 'react';
+import { localInstant, localMoment } from '../../shared/days.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
+import { businessZone } from '../core/formatting.ts';
 import { currentT } from '../core/language.ts';
 
-/** A date-time field's text, in this computer's time zone, as a stored moment. */
+/** A date-time field's text as a stored moment. Fields show the business's clock, like every time on the screen. */
 export function toIso(text: string): string | undefined {
-  return text ? new Date(text).toISOString() : undefined;
+  if (!text) return undefined;
+  return new Date(localInstant(text.slice(0, 10), text.slice(11, 16), businessZone())).toISOString();
 }
 
-/** A stored moment as the text of a date-time field. */
+/** A stored moment as the text of a date-time field; empty for none and for one that can't be read. */
 export function toLocal(iso?: string | null): string {
-  if (!iso) return '';
-  const moment = new Date(iso);
-  const two = (part: number) => String(part).padStart(2, '0');
-  const day = `${moment.getFullYear()}-${two(moment.getMonth() + 1)}-${two(moment.getDate())}`;
-  return `${day}T${two(moment.getHours())}:${two(moment.getMinutes())}`;
+  if (!iso || Number.isNaN(Date.parse(iso))) return '';
+  const { date, time } = localMoment(iso, businessZone());
+  return `${date}T${time}`;
 }
 
 const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];

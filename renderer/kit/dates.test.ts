@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { createTranslator } from '../../shared/i18n/translator.ts';
+import { configureFormatting } from '../core/formatting.ts';
 import { customRange, presetRange, rangeLabel } from './dateRange.ts';
 import { ago, dayPartAt, greetingPartAt, hourName, toIso, toLocal, weekdayName } from './dateWords.ts';
 
@@ -56,8 +57,12 @@ it('greets by the clock, never with "good night"', () => {
   expect([dayPartAt(at('21:00')), greetingPartAt(at('21:00'))]).toEqual(['night', 'evening']);
 });
 
-it('brings a moment into a date-time field and back', () => {
-  const iso = '2026-03-14T09:05:00.000Z';
-  expect(toIso(toLocal(iso))).toBe(iso);
-  expect([toLocal(''), toIso('')]).toEqual(['', undefined]);
+it.each([
+  ['Africa/Lagos', '2026-03-14T23:30:00.000Z', '2026-03-15T00:30'],
+  ['America/New_York', '2026-03-08T06:30:00.000Z', '2026-03-08T01:30'],
+  ['America/New_York', '2026-03-08T07:30:00.000Z', '2026-03-08T03:30'],
+])('brings a moment into a date-time field and back on the clock of %s', (timezone, iso, text) => {
+  configureFormatting({ timezone });
+  expect([toLocal(iso), toIso(text)]).toEqual([text, iso]);
+  expect([toLocal(''), toLocal('soon'), toIso('')]).toEqual(['', '', undefined]);
 });

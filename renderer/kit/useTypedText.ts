@@ -1,6 +1,7 @@
 import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react';
 import { useFieldProblem } from './Field.tsx';
 import { useResetOnChange } from './hooks.ts';
+import type { InputProps } from './Input.tsx';
 
 /** What a typed text means. With a `problem` it can't be accepted, and `value` is what the caller gets meanwhile. */
 export type Reading<Value> = {
@@ -52,7 +53,7 @@ export function useTypedText<Value>(
     setDraft(problem ? { ...draft, left: true } : null);
   }
 
-  const inputProps: ComponentProps<'input'> = {
+  const inputProps: InputProps = {
     autoComplete: 'off',
     spellCheck: false,
     ...props,

@@ -4,5 +4,13 @@
  */
 // biome-ignore format: one read a line, so that additions never meet
 export const LONG_READS = {
+  'accounting.accountLedger': async () => (await import('../../services/ledger/accountLedger.ts')).accountLedger,
+  'accounting.accounts': async () => (await import('../../services/ledger/accounts.ts')).listAccounts,
+  'accounting.balanceSheet': async () => (await import('../../services/ledger/statements.ts')).balanceSheet,
+  'accounting.journal': async () => (await import('../../services/ledger/journal.ts')).listJournal,
+  'accounting.profitLoss': async () => (await import('../../services/ledger/statements.ts')).profitAndLoss,
+  'accounting.tree': async () => (await import('../../services/ledger/statements.ts')).accountTree,
+  'accounting.trialBalance': async () => (await import('../../services/ledger/statements.ts')).trialBalance,
   'audit.list': async () => (await import('../../services/users/auditLog.ts')).listAudit,
+  'staff.commission': async () => (await import('../../services/staff/commissions.ts')).commissionReport,
 };

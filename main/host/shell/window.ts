@@ -167,7 +167,7 @@ export async function takeWindow(
     if (message.kind === 'invoke') answer(message, context);
     else if (message.kind === 'external') surroundings.openExternal(message.url);
     else if (message.kind === 'help') surroundings.help(message.entry);
-    else if (message.kind === 'fullScreen') toggleFullScreen().catch(() => {});
+    else if (message.kind === 'fullScreen') setFullScreen(message.on).catch(() => {});
     else if (message.kind === 'chrome') paintFrame(message.background);
     else if (message.kind === 'notice') notices.get(message.id)?.(message.happened === 'clicked');
     else if (message.kind === 'focus') {
@@ -242,9 +242,10 @@ export async function takeWindow(
     await connection.send('Browser.setWindowBounds', { windowId, bounds });
   }
 
-  async function toggleFullScreen() {
+  async function setFullScreen(on: boolean | 'toggle') {
     const { bounds } = await connection.send('Browser.getWindowForTarget', { targetId });
-    await setBounds({ windowState: bounds.windowState === 'fullscreen' ? 'normal' : 'fullscreen' });
+    const full = bounds.windowState === 'fullscreen';
+    if (on !== full) await setBounds({ windowState: full ? 'normal' : 'fullscreen' });
   }
 
   const gone = new Promise<void>((resolve) => listeners.closed.push(resolve));

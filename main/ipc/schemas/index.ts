@@ -6,6 +6,7 @@ import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { cloudSchemas } from './cloud.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { documentSchemas } from './documents.ts';
@@ -13,6 +14,7 @@ import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
 import { laundrySchemas } from './laundry.ts';
+import { ledgerSchemas } from './ledger.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
@@ -20,6 +22,7 @@ import { purchasingSchemas } from './purchasing.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
+import { staffSchemas } from './staff.ts';
 import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
@@ -43,6 +46,7 @@ export const IPC_SCHEMAS = {
   ...inventorySchemas,
   ...labelSchemas,
   ...laundrySchemas,
+  ...ledgerSchemas,
   ...modifierSchemas,
   ...notificationSchemas,
   ...printingSchemas,
@@ -50,7 +54,9 @@ export const IPC_SCHEMAS = {
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,
+  ...staffSchemas,
   ...tradeWorkSchemas,
+  ...cloudSchemas,
   ...updateSchemas,
   ...userSchemas,
   ...webhookSchemas,

@@ -5,7 +5,7 @@ import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { updateSettings } from '../settings/settings.ts';
-import { addCashMovement, currentShift } from './drawer.ts';
+import { addCashMovement, carryOverOpenShifts, currentShift } from './drawer.ts';
 
 const cashier = { as: 'cashier' } as const;
 
@@ -49,6 +49,13 @@ describe('opening', () => {
     await expect(shop.call('cash.closeShift', { shift_id: shiftId, actual_cash: 0 })).rejects.toMatchObject({
       code: 'not_found',
     });
+  });
+
+  test('an open shift goes on when the computer gets another id', () => {
+    addRow(shop.db, 'sync_state', { key: 'device.self', value: shop.ctx().deviceId });
+    carryOverOpenShifts(shop.db, 'renamed');
+    shop.db.exec(`UPDATE sync_state SET value = 'renamed' WHERE key = 'device.self'`);
+    expect(currentShift({ ...shop.ctx('cashier'), deviceId: 'renamed' })?.id).toBe(shiftId);
   });
 
   test('the main till and the tills linked to it share their shifts', () => {

@@ -1,5 +1,6 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { insertRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
@@ -15,6 +16,17 @@ import type { CashMovementKind, CashShift } from './records.ts';
  */
 const OPENED_HERE = `(device_id IS NULL OR device_id = ?
   OR device_id IN (SELECT value FROM sync_state WHERE key = 'device.self' UNION ALL SELECT device_id FROM lan_devices))`;
+
+/**
+ * A computer's id changes with its name, and when the database is restored on a new one. The shifts that were open
+ * under the old id go on, or nobody could ever close them. Call it at start-up, before the new id is recorded.
+ */
+export function carryOverOpenShifts(db: NodeSqliteDriver, deviceId: string): void {
+  db.prepare(
+    `UPDATE cash_shifts SET device_id = ?
+     WHERE status = 'open' AND device_id = (SELECT value FROM sync_state WHERE key = 'device.self' AND value <> ?)`,
+  ).run(deviceId, deviceId);
+}
 
 /** The signed-in person's open shift. */
 export function currentShift(ctx: ServiceContext): CashShift | null {

@@ -124,7 +124,7 @@ export function CustomFieldInput(props: CustomFieldInputProps) {
 
 const MOMENTS = { date: DateInput, time: TimeInput, datetime: DateTimeInput };
 
-const TYPED: { readonly [type in CustomFieldType]?: ComponentProps<'input'> } = {
+const TYPED: { readonly [type in CustomFieldType]?: ComponentProps<typeof Input> } = {
   email: { type: 'email', autoComplete: 'off' },
   phone: { type: 'tel' },
   url: { type: 'url' },

@@ -1,14 +1,14 @@
-import { type ComponentProps, type ReactNode, type RefObject, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useRef, useState } from 'react';
 import { classes } from '../classes.ts';
 import { useCloseOutside } from '../Dropdown.tsx';
 import { Icon, type IconType } from '../Icon.tsx';
-import { Input } from '../Input.tsx';
+import { Input, type InputProps } from '../Input.tsx';
 import { Popup } from '../Popup.tsx';
 import './dates.css';
 
 type Props = {
   input: RefObject<HTMLInputElement | null>;
-  inputProps: ComponentProps<'input'>;
+  inputProps: InputProps;
   icon: IconType;
   /** Names the button and what it opens. */
   label: string;

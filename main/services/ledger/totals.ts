@@ -1,0 +1,56 @@
+import { type AccountType, DEBIT_NATURE } from '../../../shared/ledger/accounts.ts';
+import type { ServiceContext } from '../../context.ts';
+import { filters } from '../../db/filters.ts';
+import type { ChartAccount } from './records.ts';
+
+/** Sums over the journal, from which every balance and statement is made. No total is ever stored. */
+
+export type LedgerReader = Pick<ServiceContext, 'db'>;
+
+/** Both days are inclusive. `userId` keeps the entries that one person posted. */
+export type JournalScope = { from?: string | null; to?: string | null; userId?: number | null };
+
+export type AccountTotal = {
+  account: ChartAccount;
+  debit: number;
+  credit: number;
+  /** Whether it has any line in the scope; the lines may still add up to nothing. */
+  posted: boolean;
+};
+
+/** Every account by code, also one that sync marked as deleted: its lines still count. */
+export function accountTotals({ db }: LedgerReader, { from, to, userId }: JournalScope = {}): AccountTotal[] {
+  const { conditions, params, where } = filters('TRUE');
+  let source = 'journal_lines l';
+  if (from || userId) {
+    source = 'journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id';
+    if (from) where('e.entry_date >= ?', from);
+    if (to) where('e.entry_date <= ?', to);
+    if (userId) where('e.user_id = ?', userId);
+  } else if (to) {
+    // Nearly all lines count, so leaving the later entries out is much quicker than looking up each line's date.
+    where('l.entry_id NOT IN (SELECT id FROM journal_entries WHERE entry_date > ?)', to);
+  }
+  return db
+    .prepare<ChartAccount & { debit: number | null; credit: number | null }>(
+      `SELECT a.*, sums.debit, sums.credit FROM accounts a LEFT JOIN (
+         SELECT l.account_id, SUM(l.debit) AS debit, SUM(l.credit) AS credit FROM ${source}
+         WHERE ${conditions.join(' AND ')} GROUP BY l.account_id
+       ) sums ON sums.account_id = a.id ORDER BY a.code`,
+    )
+    .all(...params)
+    .map(({ debit, credit, ...account }) => ({
+      account,
+      debit: debit ?? 0,
+      credit: credit ?? 0,
+      posted: debit !== null,
+    }));
+}
+
+/** Positive in the account's normal direction. */
+export function balanceByNature(
+  type: AccountType,
+  { debit, credit }: { debit: number; credit: number },
+): number {
+  return DEBIT_NATURE.has(type) ? debit - credit : credit - debit;
+}

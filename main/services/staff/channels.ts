@@ -1,0 +1,23 @@
+import { longRead } from '../../host/longReads/longRead.ts';
+import { done, serve } from '../../ipc/registry.ts';
+import { currentShift } from '../cash/drawer.ts';
+import { approvalsWaiting } from './approvalsWaiting.ts';
+import { listChecklists, recordChecklist } from './checklists.ts';
+import { setCommissionRate } from './commissions.ts';
+
+/** None asks for a module: every business has staff. */
+export function registerStaffHandlers(): void {
+  const manage = { permission: 'users.manage' } as const;
+  const shifts = { permission: 'cash.shift' } as const;
+
+  serve('staff.setCommission', manage, (ctx, { user_id, rate }) => {
+    setCommissionRate(ctx, user_id, rate);
+    return done();
+  });
+  serve('staff.commission', manage, (ctx, period) => longRead(ctx, 'staff.commission', period));
+  serve('staff.recordChecklist', shifts, (ctx, run) =>
+    recordChecklist(ctx, run, currentShift(ctx)?.id ?? null),
+  );
+  serve('staff.checklists', shifts, listChecklists);
+  serve('staff.approvals', {}, approvalsWaiting);
+}

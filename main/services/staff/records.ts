@@ -1,0 +1,51 @@
+import type { Tables } from '../../db/tables.ts';
+
+/** Both days included, as YYYY-MM-DD in UTC. */
+export type StaffPeriod = { from: string; to: string };
+
+/** Amounts are minor units. */
+export type CommissionRow = {
+  user_id: number;
+  full_name: string;
+  /** A percentage. */
+  commission_rate: number;
+  /** Without tax. */
+  sold: number;
+  /** With tax, as it was paid back. */
+  refunded: number;
+  /** What the rate applies to; never negative. */
+  base: number;
+  commission: number;
+};
+
+export type ChecklistItem = { label: string; done?: boolean };
+
+export type RecordedChecklist = { id: number; missed: string[] };
+
+export type ChecklistRun = Tables['checklist_runs'] & { full_name: string; items: ChecklistItem[] };
+
+type WaitingDocument = {
+  id: number;
+  reference: string;
+  amount: number;
+  created_at: string;
+  raised_by: string | null;
+  raised_by_id: number | null;
+};
+
+export type WaitingRequisition = WaitingDocument & { description: string };
+export type WaitingPurchaseOrder = WaitingDocument & { supplier_name: string };
+
+export type ApprovalsWaiting = {
+  requisitions: WaitingRequisition[];
+  purchaseOrders: WaitingPurchaseOrder[];
+  total: number;
+};
+
+export interface StaffAnswers {
+  'staff.setCommission': { ok: true };
+  'staff.commission': CommissionRow[];
+  'staff.recordChecklist': RecordedChecklist;
+  'staff.checklists': ChecklistRun[];
+  'staff.approvals': ApprovalsWaiting;
+}

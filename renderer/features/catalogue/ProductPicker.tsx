@@ -1,0 +1,161 @@
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { ProductListRow, VariantRow } from '../../../main/services/catalogue/records.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import { Typeahead, useDebounced, useToast } from '../../kit/index.ts';
+import { QuickProductDialog } from '../quickCreate/index.ts';
+import { hasCode, type PickedProduct, picked, productByCode } from './productByCode.ts';
+import { VariantChoice } from './VariantChoice.tsx';
+
+export type ProductPickerProps = {
+  onPick: (pick: PickedProduct) => void;
+  /** Asks which variant is meant. Without it only a scanned code brings one. */
+  askVariant?: boolean;
+  /** Offers to create what was not found, to those who may. */
+  allowCreate?: boolean;
+  /** Products that are not offered, nor taken from a scan. */
+  exclude?: (product: ProductListRow) => boolean;
+  /** After the SKU of each result: a price, the stock. */
+  detail?: (product: ProductListRow) => ReactNode;
+  placeholder?: string;
+  emptyText?: string;
+  minChars?: number;
+  limit?: number;
+  autoFocus?: boolean;
+};
+
+const looksLikeCode = (text: string) => /^\S{4,}$/.test(text) && /\d/.test(text);
+
+/** Finds a product by name, SKU or scanned barcode, and is then ready for the next one. */
+export function ProductPicker(props: ProductPickerProps) {
+  const { exclude, minChars = 1, limit = 12 } = props;
+  const { t } = useT();
+  const { push } = useToast();
+  const mayCreate = useApp((app) => app.can('product.create')) && props.allowCreate;
+  const mayUseTill = useApp((app) => app.can('pos.use'));
+  const box = useRef<HTMLInputElement>(null);
+  const [text, setText] = useState('');
+  const [unknownCode, setUnknownCode] = useState('');
+  const [newName, setNewName] = useState<string | null>(null);
+  const [asking, setAsking] = useState<{ pick: PickedProduct; variants: VariantRow[] } | null>(null);
+
+  const typed = text.trim();
+  const asked = useDebounced(typed);
+  const found = useQuery(
+    'products.search',
+    { q: asked, limit },
+    { enabled: asked.length >= minChars, keepPrevious: true },
+  );
+  const current = asked === typed && !found.loading;
+  const results =
+    typed && asked && !found.error ? found.data?.filter((product) => !exclude?.(product)) : undefined;
+
+  // Lookups end in the background, so each pick goes to the newest callback and is drawn before the next one comes.
+  const latest = useRef(props);
+  useLayoutEffect(() => {
+    latest.current = props;
+  });
+  const deliver = (pick: PickedProduct) => flushSync(() => latest.current.onPick(pick));
+  const fail = (failure: unknown) =>
+    push({ level: 'error', title: t('common.toast.did_not_work'), body: errorMessage(failure) });
+
+  async function take(pick: PickedProduct) {
+    if (!props.askVariant || pick.variant || pick.product.variant_count === 0) return deliver(pick);
+    const all = await call('products.variants', { product_id: pick.product.id });
+    const variants = all.filter((variant) => variant.is_active);
+    if (variants.length > 0) setAsking({ pick, variants });
+    else deliver(pick);
+  }
+
+  function choose(product: ProductListRow) {
+    setText('');
+    take(picked(product)).catch(fail);
+  }
+
+  async function lookUp(code: string) {
+    // The next scan may begin before this one is answered.
+    if (looksLikeCode(code)) setText('');
+    const pick = await productByCode(code, mayUseTill);
+    if (pick && !latest.current.exclude?.(pick.product)) {
+      setText((now) => (now.trim() === code && !looksLikeCode(code) ? '' : now));
+      return take(pick);
+    }
+    if (!looksLikeCode(code)) return;
+    push({ level: 'warning', title: t('common.product_picker.empty', { query: code }) });
+    if (box.current?.value !== '') return;
+    // Back in the box to be corrected, and selected so that the next scan replaces it.
+    flushSync(() => {
+      setText(code);
+      setUnknownCode(code);
+    });
+    if (document.activeElement === box.current) box.current.select();
+  }
+
+  /** Enter takes the marked row only from a list that answers the text in the box; a scanner is faster than that. */
+  function onEnter(): boolean {
+    if (typed === '') return true;
+    const listed = current ? (results ?? []) : [];
+    const exact = listed.find((product) => hasCode(product, typed));
+    if (exact) choose(exact);
+    else if (current && (listed.length > 0 || !looksLikeCode(typed) || typed === unknownCode)) return false;
+    else lookUp(typed).catch(fail);
+    return true;
+  }
+
+  return (
+    <>
+      <Typeahead
+        ref={box}
+        autoFocus={props.autoFocus}
+        value={text}
+        onChange={setText}
+        minChars={minChars}
+        placeholder={props.placeholder ?? t('common.product_picker.placeholder')}
+        results={found.error ? [] : results}
+        loading={!current}
+        emptyText={found.error ?? props.emptyText ?? t('common.product_picker.empty', { query: typed })}
+        itemKey={(product) => product.id}
+        renderItem={(product) => (
+          <>
+            {product.name}
+            <small>
+              <bdi>{product.sku}</bdi>
+              {product.sku && props.detail && ' · '}
+              {props.detail?.(product)}
+            </small>
+          </>
+        )}
+        onPick={choose}
+        onEnter={onEnter}
+        onCreate={mayCreate ? setNewName : undefined}
+        createLabel={(name) => t('common.quick_create.new_product', { name })}
+      />
+      {asking && (
+        <VariantChoice
+          product={asking.pick.product}
+          variants={asking.variants}
+          onClose={() => setAsking(null)}
+          onPick={(variant) => {
+            setAsking(null);
+            props.onPick(picked(asking.pick.product, variant, asking.pick.quantity));
+          }}
+        />
+      )}
+      {mayCreate && (
+        <QuickProductDialog
+          open={newName !== null}
+          initialName={newName ?? ''}
+          onClose={() => setNewName(null)}
+          onCreated={(product) => {
+            setText('');
+            props.onPick(picked(product));
+          }}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,44 @@
+import { useRef } from 'react';
+import type { ProductListRow, VariantRow } from '../../../main/services/catalogue/records.ts';
+import { useT } from '../../core/language.ts';
+import { Modal, moveWithArrows } from '../../kit/index.ts';
+
+type Props = {
+  product: ProductListRow;
+  variants: readonly VariantRow[];
+  onPick: (variant: VariantRow) => void;
+  onClose: () => void;
+};
+
+/** Asks which variant of a product is meant. */
+export function VariantChoice({ product, variants, onPick, onClose }: Props) {
+  const { t } = useT();
+  const list = useRef<HTMLUListElement>(null);
+  return (
+    <Modal
+      size="sm"
+      title={product.name}
+      description={t('common.product_picker.choose_variant')}
+      onClose={onClose}
+    >
+      <ul ref={list} onKeyDown={(event) => moveWithArrows(event, list.current)}>
+        {variants.map((variant, place) => (
+          <li key={variant.id}>
+            <button
+              type="button"
+              className="popup-row"
+              // biome-ignore lint/a11y/noAutofocus: the dialog holds nothing but this choice
+              autoFocus={place === 0}
+              onClick={() => onPick(variant)}
+            >
+              <span className="popup-text">
+                {variant.name}
+                <small>{variant.sku}</small>
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </Modal>
+  );
+}

@@ -1,0 +1,35 @@
+import type { BarcodeMatch, ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { call } from '../../core/calls.ts';
+
+export type PickedProduct = {
+  product: ProductListRow;
+  variant: BarcodeMatch['variant'];
+  /** The product's name, with its variant's. */
+  name: string;
+  /** 1, or what the scanned pack holds or the scale weighed. */
+  quantity: number;
+};
+
+export function picked(
+  product: ProductListRow,
+  variant: PickedProduct['variant'] = null,
+  quantity = 1,
+): PickedProduct {
+  return { product, variant, name: variant ? `${product.name} · ${variant.name}` : product.name, quantity };
+}
+
+export function hasCode(product: ProductListRow, code: string): boolean {
+  return product.barcode === code || product.sku?.toLowerCase() === code.toLowerCase();
+}
+
+/**
+ * What a barcode or SKU stands for, or null. The till's lookup also knows variants, packs and scale labels, but only
+ * answers people who may use the till.
+ */
+export async function productByCode(code: string, mayUseTill: boolean): Promise<PickedProduct | null> {
+  const match = mayUseTill ? await call('products.byBarcode', { barcode: code }) : null;
+  if (match) return picked(match.product, match.variant, match.scale?.weight ?? match.pack_quantity);
+  const found = await call('products.search', { q: code, limit: 12 });
+  const product = found.find((row) => hasCode(row, code));
+  return product ? picked(product) : null;
+}

@@ -1,0 +1,139 @@
+// hledger reads the journal's rows and has to arrive at our trial balance, profit and loss and balance sheet.
+import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
+
+import { insertRow } from '../../main/db/rows.ts';
+import { postJournal, reverseJournal } from '../../main/services/ledger/posting.ts';
+import type { StatementLine } from '../../main/services/ledger/records.ts';
+import { assertConsistent } from '../../main/testing/consistency.ts';
+import { openShop, type Shop } from '../../main/testing/shop.ts';
+import { addDays } from '../../shared/days.ts';
+import { type AccountType, SYSTEM_ACCOUNTS } from '../../shared/ledger/accounts.ts';
+import { splitCsv } from '../../shared/parseCsv.ts';
+import { randomFrom } from '../../shared/testing/random.ts';
+
+/** hledger tells an account's type by the first part of its name. */
+const TOP_LEVEL: Record<AccountType, string> = {
+  asset: 'assets',
+  liability: 'liabilities',
+  equity: 'equity',
+  income: 'revenues',
+  expense: 'expenses',
+};
+
+const PERIODS = [
+  ['2025-02-01', '2025-02-28'],
+  ['2025-06-15', '2025-06-15'],
+  ['2025-01-01', '2025-12-31'],
+  ['2000-01-01', '2999-12-31'],
+] as const;
+
+/** A year of entries out of date order, with reversals, a mapping that changes on the way, and shifts that are off. */
+async function fillJournal(shop: Shop): Promise<void> {
+  const { whole } = randomFrom(13);
+  const ctx = shop.ctx();
+  const anyAccount = () => SYSTEM_ACCOUNTS[whole(0, SYSTEM_ACCOUNTS.length - 1)]!.code;
+  insertRow(ctx, 'accounts', { code: '1020', name: 'Safe', type: 'asset' });
+  for (let n = 1; n <= 2000; n++) {
+    if (n === 1000) await shop.call('accounting.saveMapping', { mapping: { 1000: '1020', 4100: '4000' } });
+    const debits = Array.from({ length: whole(1, 4) }, () => ({
+      account: anyAccount(),
+      debit: whole(1, 999_999),
+    }));
+    const credit = debits.reduce((sum, line) => sum + line.debit, 0);
+    postJournal(ctx, {
+      entry_date: addDays('2025-01-01', whole(0, 364)),
+      memo: `Entry ${n}`,
+      reference_type: 'sale',
+      reference_id: n,
+      lines: [...debits, { account: anyAccount(), credit }],
+    });
+    if (n % 40 === 0) reverseJournal(ctx, 'sale', n / 2, 'Void');
+    if (n % 100 === 0) {
+      await shop.call('cash.openShift', { opening_float: 5000 });
+      await shop.call('cash.closeShift', { actual_cash: whole(4000, 6000) });
+    }
+  }
+}
+
+/** The stored rows in hledger's format, read with no code of the ledger. */
+function journalText({ db }: Shop): string {
+  const lines = db
+    .prepare<{ entry_no: string; entry_date: string; type: AccountType; code: string; amount: number }>(
+      `SELECT e.entry_no, e.entry_date, a.type, a.code, l.debit - l.credit AS amount
+       FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id JOIN accounts a ON a.id = l.account_id`,
+    )
+    .all();
+  return [...Map.groupBy(lines, (line) => `${line.entry_date} ${line.entry_no}`)]
+    .flatMap(([heading, entry]) => [
+      heading,
+      // With only one space before it, an amount would be read as part of the account's name.
+      ...entry.map(
+        ({ type, code, amount }) => `    ${TOP_LEVEL[type]}:${code}  ${(amount / 100).toFixed(2)}`,
+      ),
+      '',
+    ])
+    .join('\n');
+}
+
+/** One report of hledger's, as minor units by account code, and its last line. */
+function hledger(journal: string, ...args: string[]) {
+  const csv = execFileSync('hledger', ['-f', '-', ...args, '-O', 'csv'], {
+    input: journal,
+    encoding: 'utf8',
+    stdio: 'pipe',
+    env: { ...process.env, LC_ALL: 'C.UTF-8' },
+  });
+  const rows = splitCsv(csv.trim()).map(
+    ([name = '', amount]) => [name.split(':')[1], Math.round(Number(amount) * 100)] as const,
+  );
+  return {
+    accounts: Object.fromEntries(rows.filter(([code, amount]) => code && amount !== 0)),
+    total: rows.at(-1)![1],
+  };
+}
+
+function byCode(lines: readonly Pick<StatementLine, 'code' | 'amount'>[]): Record<string, number> {
+  return Object.fromEntries(
+    lines.filter(({ amount }) => amount !== 0).map(({ code, amount }) => [code, amount]),
+  );
+}
+
+const shop = openShop({ modules: ['accounting'] });
+try {
+  await fillJournal(shop);
+  assertConsistent(shop.db);
+  const journal = journalText(shop);
+
+  for (const [from, to] of PERIODS) {
+    // hledger's end date is the first day that is left out.
+    const until = ['-e', addDays(to, 1)];
+
+    const trial = await shop.call('accounting.trialBalance', { to });
+    const balances = hledger(journal, 'balance', ...until);
+    assert.notDeepEqual(balances.accounts, {});
+    assert.deepEqual(
+      byCode(trial.map(({ code, balance }) => ({ code, amount: balance }))),
+      balances.accounts,
+    );
+
+    const profit = await shop.call('accounting.profitLoss', { from, to });
+    assert.deepEqual(
+      { accounts: byCode([...profit.income, ...profit.expenses]), total: profit.netProfit },
+      hledger(journal, 'incomestatement', '-b', from, ...until),
+    );
+
+    const sheet = await shop.call('accounting.balanceSheet', { to });
+    assert.deepEqual(
+      { accounts: byCode([...sheet.assets, ...sheet.liabilities]), total: sheet.totalEquity },
+      hledger(journal, 'balancesheet', ...until),
+    );
+    console.log(`${from} to ${to}: trial balance, profit and loss and balance sheet agree`);
+  }
+
+  // The judge itself must be able to say no.
+  shop.db.exec('UPDATE journal_lines SET debit = debit + 1 WHERE id = 1');
+  assert.throws(() => hledger(journalText(shop), 'balance'), /could not balance|unbalanced/);
+} finally {
+  shop.close();
+}
