@@ -7,7 +7,7 @@ import type { Readable } from 'node:stream';
 import { applicationRoot } from '../host/application.ts';
 import { readScreenAsPng } from './screenPicture.ts';
 
-/** A screen of its own for one test, with a window manager that minimises and focuses as a desktop does. */
+/** A virtual X display for one test, with a window manager so that minimising and focus work. */
 export interface VirtualScreen {
   readonly display: string;
   /** Real keys, clicks and questions about windows. Answers what xdotool printed. */

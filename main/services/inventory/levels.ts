@@ -35,6 +35,11 @@ export function listLevels(
   );
 }
 
+/** Whether the stock of every product has to be added up for the page: a job for the read worker. */
+export function needsEveryLevel({ lowOnly, outOnly, sort }: ChannelData<'inventory.levels'>): boolean {
+  return Boolean(lowOnly || outOnly) || sort === 'quantity';
+}
+
 function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, cut: PageRange): PageOfIds {
   const { conditions, params, where } = filters('p.deleted_at IS NULL', 'p.track_stock = 1');
   if (query.categoryId) where('p.category_id = ?', query.categoryId);
@@ -44,9 +49,9 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, c
     where(`(${matches.join(' OR ')})`, found, found, found);
   }
   const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
-  const { search, lowOnly, outOnly, sort = '' } = query;
+  const { search, sort = '' } = query;
   const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
-  if (lowOnly || outOnly || sort === 'quantity') return cutByStock(ctx, list, query, cut);
+  if (needsEveryLevel(query)) return pageIdsByStock(ctx, list, query, cut);
   if (search) {
     return pageIdsOfQuery(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(sort, dir)}`, params, cut);
   }
@@ -65,7 +70,7 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, c
 const SUM = 'COALESCE(SUM(l.quantity), 0)';
 
 /** What is on hand has to be added up for every product before any can be left out or put in its place. */
-function cutByStock(
+function pageIdsByStock(
   ctx: ServiceContext,
   list: LargeList,
   { warehouseId, lowOnly, outOnly, sort = '', dir }: ChannelData<'inventory.levels'>,
@@ -90,8 +95,8 @@ function cutByStock(
 function orderBy(sort: string, dir: 'ASC' | 'DESC'): string {
   const sorted = SORTS.get(sort);
   // Of these only a category may be missing; saying so of the others would slow their sorting down.
-  const missing = sort === 'category_name' ? 'NULLS LAST' : '';
-  return sorted ? `${sorted} ${dir} ${missing}, p.id DESC` : '+p.id DESC';
+  const nulls = sort === 'category_name' ? 'NULLS LAST' : '';
+  return sorted ? `${sorted} ${dir} ${nulls}, p.id DESC` : '+p.id DESC';
 }
 
 const SORTS = new Map([

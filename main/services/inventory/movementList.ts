@@ -33,6 +33,13 @@ export function listMovements(
 
 const EVERY: LargeList = { from: 'stock_movements m', conditions: [], params: [], id: 'm.id' };
 
+/** Left to itself, SQLite counts along the uuid index, which is three times as slow as the narrowest one. */
+const EVERY_COUNTED: LargeList = {
+  ...EVERY,
+  from: 'stock_movements m INDEXED BY idx_stock_movements_warehouse',
+  conditions: ['m.id > 0'],
+};
+
 function movementIds(
   ctx: ServiceContext,
   query: ChannelData<'inventory.movements'>,
@@ -61,12 +68,12 @@ function sorted(
   const group = GROUPS.get(query.sort ?? '');
   if (group) return pageIdsByGroup(ctx.db, list, { ...group, dir }, cut);
   const sort = SORTS.get(query.sort ?? '');
-  if (!sort) return pageIds(ctx.db, list, [{ by: 'm.id', dir: 'DESC' }], cut);
+  const total = countList(ctx.db, list.conditions.length > 0 ? list : EVERY_COUNTED);
+  if (!sort) return pageIds(ctx.db, list, [{ by: 'm.id', dir: 'DESC' }], cut, total);
 
-  const total = countList(ctx.db, list);
   const order = [...sort.order, { by: 'm.id' }].map((term) => ({ ...term, dir }));
   // Following the order's index, SQLite also looks at what is not wanted until the page is full.
-  const followed = total * 8 > countList(ctx.db, EVERY);
+  const followed = total * 8 > countList(ctx.db, EVERY_COUNTED);
   const { from, conditions } = followed ? sort.along : { from: sort.from, conditions: [] };
   return pageIds(
     ctx.db,
