@@ -25,10 +25,7 @@ import type { UserAnswers } from '../services/users/records.ts';
 import type { WebhookAnswers } from '../services/webhooks/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
-/**
- * What every channel answers. Each domain tells it in its `records.ts`, as one type from channel to answer;
- * handlers are held to it and screens read from it.
- */
+/** The answer type of every channel, for handlers and screens. Each domain declares its own in `records.ts`. */
 // biome-ignore format: one domain a line, so that additions never meet
 export type Answers =
   & AppAnswers

@@ -65,7 +65,7 @@ const deliveryNote = z.string().max(1000).nullish();
 
 // Blank reasons, empty lists and amounts of 0 pass here: the services refuse them in words of their own.
 export const salesSchemas = {
-  // What was paid before, a deposit for instance, is never taken from the till's word: it follows from the lines.
+  // Earlier payments, such as a deposit, are worked out from the lines and never trusted from the client.
   'sales.checkout': () =>
     z.object({
       lines: z.array(cartLine).min(1, 'Add at least one item to the cart'),
