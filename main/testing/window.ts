@@ -33,6 +33,7 @@ export interface Program {
   readonly userData: string;
   /** The X display; undefined without a screen. */
   readonly display: string | undefined;
+  readonly screen: VirtualScreen | undefined;
   /** Waits for the window with this title, and skips its splash. */
   window(title?: string): Promise<TestWindow>;
   readonly pid: () => number;
@@ -88,6 +89,7 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
   return {
     userData,
     display: screen?.display,
+    screen,
     async window(title = 'Zorvaline') {
       const window = await findWindow(running.address, running.connections, title);
       await skipSplash(window.page);
