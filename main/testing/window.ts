@@ -58,7 +58,7 @@ export interface TestWindow {
   /** Sends a request as the window's own pages do. Rejects with the refusal. */
   ask<C extends ServedChannel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
   /** Signs a person of the shop in; the window shows it from its next page on. */
-  signIn(person?: ShopPerson): Promise<void>;
+  signIn(person?: ShopPerson | (string & {})): Promise<void>;
   /** Loads a page of the program anew. */
   open(address: string): Promise<void>;
   /** Waits until the window shows this text. */

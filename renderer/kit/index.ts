@@ -36,6 +36,7 @@ export {
   hasUnsavedChanges,
   UnsavedChangesGuard,
   useConfirmDiscard,
+  useGuardedClose,
   useUnsavedChanges,
 } from './form/unsaved.ts';
 
