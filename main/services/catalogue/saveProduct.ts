@@ -32,23 +32,31 @@ type Product = Tables['products'];
  */
 export function saveProduct(ctx: ServiceContext, input: ProductInput): number {
   requireUser(ctx);
+  return ctx.db.transaction(() => {
+    assertLinks(ctx, input);
+    return writeProduct(ctx, input);
+  });
+}
+
+/**
+ * `saveProduct` for an import, which has looked up every link already and undoes the whole file when a row fails.
+ * A savepoint and five look-ups for each row would hold the till up for much longer.
+ */
+export function writeProduct(ctx: ServiceContext, input: ProductInput): number {
   const name = input.name.trim();
   if (!name) throw invalid(msg('errors.catalog.product_name_required'));
-  return ctx.db.transaction(() => {
-    const stored = input.id ? storedProduct(ctx, input.id) : null;
-    assertLinks(ctx, input, stored);
-    const product = { ...fieldsOf(ctx, input, stored), ...pricesOf(input, stored), name };
-    if (product.sku) assertSkuFree(ctx, product.sku, stored?.id);
-    if (product.barcode) assertBarcodeFree(ctx, product.barcode, stored?.id);
+  const stored = input.id ? storedProduct(ctx, input.id) : null;
+  const product = { ...fieldsOf(ctx, input, stored), ...pricesOf(input, stored), name };
+  if (product.sku) assertSkuFree(ctx, product.sku, stored?.id);
+  if (product.barcode) assertBarcodeFree(ctx, product.barcode, stored?.id);
 
-    const id = stored ? changeProduct(ctx, stored, product) : addProduct(ctx, product, input);
-    if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);
-    if (input.bundle_items && (product.product_type === 'bundle' || product.product_type === 'composite')) {
-      replaceRecipe(ctx, id, input.bundle_items);
-    }
-    saveValuesForId(ctx, 'products', id, input.custom_fields, { creating: !stored });
-    return id;
-  });
+  const id = stored ? changeProduct(ctx, stored, product) : addProduct(ctx, product, input);
+  if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);
+  if (input.bundle_items && (product.product_type === 'bundle' || product.product_type === 'composite')) {
+    replaceRecipe(ctx, id, input.bundle_items);
+  }
+  saveValuesForId(ctx, 'products', id, input.custom_fields, { creating: !stored });
+  return id;
 }
 
 function storedProduct(ctx: ServiceContext, id: number): Product {
@@ -57,7 +65,8 @@ function storedProduct(ctx: ServiceContext, id: number): Product {
   return product;
 }
 
-function assertLinks(ctx: ServiceContext, input: ProductInput, stored: Product | null): void {
+function assertLinks(ctx: ServiceContext, input: ProductInput): void {
+  const stored = input.id ? storedProduct(ctx, input.id) : null;
   assertLink(ctx, 'categories', input.category_id, stored?.category_id, msg('errors.missing.category'));
   assertLink(ctx, 'brands', input.brand_id, stored?.brand_id, msg('errors.missing.brand'));
   assertLink(ctx, 'units', input.unit_id, stored?.unit_id, msg('errors.missing.unit'));

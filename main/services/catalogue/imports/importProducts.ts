@@ -9,7 +9,7 @@ import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku } from '../codes.ts';
-import { type ProductInput, pricesOf, saveProduct } from '../saveProduct.ts';
+import { type ProductInput, pricesOf, writeProduct } from '../saveProduct.ts';
 import { findMatchingProductIds } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { namedRecords } from './namedRecords.ts';
@@ -155,7 +155,7 @@ function planProducts(
       // The automatic ones may be others than in the check: later rows can have taken them.
       if (!draft.id) draft.sku = input.sku ?? nextSku();
       outcome.sku = draft.sku;
-      draft.id = saveProduct(ctx, {
+      draft.id = writeProduct(ctx, {
         ...input,
         id: draft.id,
         sku: draft.sku,
