@@ -49,9 +49,15 @@ export type EmailBlock = {
   paragraphs?: readonly string[];
 };
 
-/** The footer's lines under the business name. */
-export function footerLines({ address, phone, email, tax_id }: EmailBrand, t: Translator): string[] {
-  const contact = [address, phone, email].flatMap((detail) => detail?.trim() || []).join(' · ');
+/** The footer's lines under the business name. `ltr` keeps a phone number's groups in order in right-to-left text. */
+export function footerLines(
+  { address, phone, email, tax_id }: EmailBrand,
+  t: Translator,
+  ltr = (text: string) => text,
+): string[] {
+  const contact = [address, phone?.trim() && ltr(phone.trim()), email]
+    .flatMap((detail) => detail?.trim() || [])
+    .join(' · ');
   const id = tax_id?.trim();
   return [contact, id && t.t('printing.receipt.tax_id', { id })].flatMap((line) => line || []);
 }

@@ -77,12 +77,13 @@ it('shows a monogram unless the logo is an https address', () => {
 
 it('puts labels on the right in a right-to-left language', () => {
   const { html } = renderEmail({
-    brand,
+    brand: { ...brand, phone: '0803 123' },
     t: createTranslator({ lang: 'ar' }),
     headline: '',
     blocks: [{ facts: [['A', 'B']] }],
   });
   expect(html).toMatch(/dir="rtl".*text-align:right[^>]*>A<.*text-align:left[^>]*>B</s);
+  expect(html).toContain('\u20660803 123\u2069');
 });
 
 it.each([

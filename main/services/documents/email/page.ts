@@ -172,10 +172,10 @@ function totalRow({ label, value, strong }: EmailTotal, { start, end }: Sides): 
 <td class="ink rule" style="${cell};text-align:${end};white-space:nowrap;color:${INK}">${value}</td></tr>\n`;
 }
 
-function footer({ brand, reason, unsubscribe }: EmailSpec, { t }: DocWords): HtmlContent {
+function footer({ brand, reason, unsubscribe }: EmailSpec, { t, ltr }: DocWords): HtmlContent {
   return [
     html`<div class="ink" style="font-weight:600;color:#344054">${brand.name}</div>\n`,
-    footerLines(brand, t).map((line) => html`<div>${multiline(line)}</div>\n`),
+    footerLines(brand, t, ltr).map((line) => html`<div>${multiline(line)}</div>\n`),
     reason && html`<div style="margin-top:8px">${reason}</div>\n`,
     unsubscribe && html`<div style="font-size:11px">${rawHtml(UNSUBSCRIBE_MARKER)}</div>`,
   ];
