@@ -52,7 +52,7 @@ test('adds a product with a picture, counted by the piece and bought by the box'
   await till.fill('Name *', 'Honey');
   await till.fill('Cost price', '2');
   await till.fill('Selling price', '3.50');
-  await till.fill('In stock now', '24');
+  await till.fill('Opening stock', '24');
   await chooseFile('Add a picture', 'honey.png', await drawing());
   await till.page.waitForSelector('[role=dialog] img');
   await choose('Unit', 'Piece');
@@ -99,7 +99,7 @@ test('corrects a stock, goes home, and finds everything in the morning although 
   await till.press('Add or remove');
   await till.fill('Quantity of Salt', '-3');
   await till.fill('Note *', 'Torn bags');
-  await till.press('Change 1 product');
+  await till.press('Apply');
   await closed();
   await till.page.locator('.account-trigger').click();
   await till.press('Sign out');

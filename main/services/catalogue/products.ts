@@ -27,7 +27,7 @@ import type { ProductDetail, ProductListRow } from './records.ts';
 const STOCK = `(SELECT TOTAL(quantity) FROM inventory_levels INDEXED BY idx_inventory_levels_stock
   WHERE product_id = p.id AND variant_id = 0)`;
 
-/** The sorts that have an index or a join of their own. Texts go without regard to letter case. */
+/** The sort orders with an index or a query of their own. Text sorts ignore case. */
 const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
   ['name', { by: 'p.name COLLATE NOCASE' }],
   ['sku', { by: 'p.sku COLLATE NOCASE', gaps: true }],
@@ -100,7 +100,7 @@ export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list
   return allIds(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(order)}`, list.params);
 }
 
-/** Columns in which many products have the same. */
+/** Sort columns whose values many products share. */
 const GROUPS = new Map<string, Omit<Group, 'dir'>>([
   [
     'category_name',
@@ -109,7 +109,7 @@ const GROUPS = new Map<string, Omit<Group, 'dir'>>([
   ['reorder_level', { by: 'p.reorder_level', name: 'found.value' }],
 ]);
 
-/** `group` is there when a page is found sooner by skipping whole groups of the order. */
+/** `group` is set when skipping whole groups finds the page faster. */
 function productsThatMatch(
   ctx: ServiceContext,
   query: ChannelData<'products.list'>,
@@ -136,10 +136,10 @@ function productsThatMatch(
   const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
   const grouped = search || lowStock || ids ? undefined : GROUPS.get(sort);
   const join = sort === 'category_name' ? 'LEFT JOIN categories c ON c.id = p.category_id' : '';
-  // The plus keeps SQLite from walking through the whole products by id when an index tells which ones match.
+  // The unary plus stops SQLite from scanning the table in id order instead of using the index.
   const order: OrderTerm[] = [{ by: search ? '+p.id' : 'p.id', dir: 'DESC' }];
   if (column) order.unshift({ ...column, dir });
-  // The words stand in this index too, which takes half the time of reading the products.
+  // This index covers search_text, and takes half as long to scan as the table.
   const from = search ? 'products p INDEXED BY idx_products_list' : 'products p';
   return {
     list: { from: `${from} ${join}`, conditions, params, id: 'p.id' },
@@ -148,7 +148,7 @@ function productsThatMatch(
   };
 }
 
-/** The whole record, also of a product that was deleted: old documents still lead to it. */
+/** Also returns a deleted product, since old documents link to it. */
 export function getProduct(ctx: ServiceContext, { id }: { id: number }): ProductDetail {
   const product = readProduct(ctx, id);
   if (!product) throw notFound(msg('errors.missing.product'));

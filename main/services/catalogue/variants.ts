@@ -8,11 +8,11 @@ import { recordMovement, requireVariant } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { readProduct } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
-import type { ProductOptions, VariantRow } from './records.ts';
+import type { ProductOptions, ProductVariant } from './records.ts';
 
-export function listVariants(ctx: ServiceContext, { product_id }: { product_id: number }): VariantRow[] {
+export function listVariants(ctx: ServiceContext, { product_id }: { product_id: number }): ProductVariant[] {
   return ctx.db
-    .prepare<VariantRow>(
+    .prepare<ProductVariant>(
       `SELECT v.*, (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
          WHERE l.product_id = v.product_id AND l.variant_id = v.id) AS stock_on_hand
        FROM product_variants v WHERE v.product_id = ? AND v.deleted_at IS NULL ORDER BY v.name`,
@@ -20,7 +20,7 @@ export function listVariants(ctx: ServiceContext, { product_id }: { product_id: 
     .all(product_id);
 }
 
-/** What the till offers of a product before it goes into the cart. */
+/** The variants and components that the till offers before the product goes into the cart. */
 export function productOptions(ctx: ServiceContext, { product_id }: { product_id: number }): ProductOptions {
   const product = readProduct(ctx, product_id);
   if (!product || product.deleted_at) throw notFound(msg('errors.missing.product'));
@@ -36,7 +36,7 @@ export function productOptions(ctx: ServiceContext, { product_id }: { product_id
   };
 }
 
-/** Writes the whole variant: what is left out is cleared. */
+/** Writes the whole variant: fields that are left out are cleared. */
 export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.saveVariant'>): number {
   requireUser(ctx);
   const { id, product_id } = input;
