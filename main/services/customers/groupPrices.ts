@@ -20,7 +20,9 @@ export function groupPrice(
 ): number | null {
   if (!groupId) return null;
   const stored = ctx.db
-    .prepare<{ price: number }>(`SELECT p.price FROM ${PRICES_IN_FORCE} WHERE p.group_id = ? AND p.product_id = ?`)
+    .prepare<{ price: number }>(
+      `SELECT p.price FROM ${PRICES_IN_FORCE} WHERE p.group_id = ? AND p.product_id = ?`,
+    )
     .get(groupId, productId);
   return stored?.price || null;
 }
@@ -64,7 +66,9 @@ export function setProductGroupPrices(
       }
       storedGroup(ctx, group_id);
       const { changes } =
-        price === null ? remove.run(group_id, product_id) : store.run(group_id, product_id, roundMoney(price));
+        price === null
+          ? remove.run(group_id, product_id)
+          : store.run(group_id, product_id, roundMoney(price));
       if (changes > 0) changedGroups.add(group_id);
     }
     // Prices sync inside their group's record.

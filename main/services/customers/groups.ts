@@ -30,7 +30,9 @@ export function saveGroup(ctx: ServiceContext, input: ChannelData<'customerGroup
   };
   return ctx.db.transaction(() => {
     const taken = ctx.db
-      .prepare('SELECT 1 FROM customer_groups WHERE name = ? COLLATE NOCASE AND id <> ? AND deleted_at IS NULL')
+      .prepare(
+        'SELECT 1 FROM customer_groups WHERE name = ? COLLATE NOCASE AND id <> ? AND deleted_at IS NULL',
+      )
       .get(name, input.id ?? 0);
     if (taken) throw invalid(msg('errors.customer_groups.there_already_group_called_name', { name }));
     if (!input.id) {
@@ -47,7 +49,9 @@ export function saveGroup(ctx: ServiceContext, input: ChannelData<'customerGroup
 
 /** The group, deleted or not. */
 export function storedGroup(ctx: ServiceContext, id: number): Tables['customer_groups'] {
-  const group = ctx.db.prepare<Tables['customer_groups']>('SELECT * FROM customer_groups WHERE id = ?').get(id);
+  const group = ctx.db
+    .prepare<Tables['customer_groups']>('SELECT * FROM customer_groups WHERE id = ?')
+    .get(id);
   if (!group) throw notFound(msg('errors.missing.customer_group'));
   return group;
 }

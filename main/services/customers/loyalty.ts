@@ -34,8 +34,19 @@ export function applyPoints(
   const loyalty_points = customer.loyalty_points + points;
   if (loyalty_points < 0) throw invalid(msg('errors.customers.customer_does_not_enough_points'));
   const lifetime_points = customer.lifetime_points + Math.max(points, 0);
-  updateRow(ctx, 'customers', customerId, { loyalty_points, lifetime_points, tier: tierFor(lifetime_points) });
-  const entry = { customer_id: customerId, kind, points, reference_type: ref?.type, reference_id: ref?.id, note };
+  updateRow(ctx, 'customers', customerId, {
+    loyalty_points,
+    lifetime_points,
+    tier: tierFor(lifetime_points),
+  });
+  const entry = {
+    customer_id: customerId,
+    kind,
+    points,
+    reference_type: ref?.type,
+    reference_id: ref?.id,
+    note,
+  };
   insertRow(ctx, 'loyalty_transactions', { ...entry, created_at: now() }, false);
 }
 

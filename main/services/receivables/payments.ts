@@ -69,7 +69,13 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
 
     const source = { reference_type: 'customer_payment', reference_id: id } as const;
     if (shift_id && kind === 'cash') {
-      addCashMovement(ctx, { shift_id, kind: 'cash_in', amount, reason: `Customer payment: ${name}`, ...source });
+      addCashMovement(ctx, {
+        shift_id,
+        kind: 'cash_in',
+        amount,
+        reason: `Customer payment: ${name}`,
+        ...source,
+      });
     }
     postJournal(ctx, {
       memo: `Customer payment ${name}`,

@@ -22,7 +22,11 @@ export function openSales(ctx: ServiceContext, customerId: number, day = today()
     .map((sale) => ({ ...sale, status: paymentStatus(sale, day) }));
 }
 
-export function customerReceivable(ctx: ServiceContext, customerId: number, day = today()): CustomerReceivable {
+export function customerReceivable(
+  ctx: ServiceContext,
+  customerId: number,
+  day = today(),
+): CustomerReceivable {
   const customer = storedCustomer(ctx, customerId);
   const open = openSales(ctx, customerId, day);
   const balance = Math.max(customer.account_balance, 0);
@@ -41,7 +45,8 @@ export function setDueDate(ctx: ServiceContext, { id, due_date }: { id: number; 
   requireUser(ctx);
   ctx.db.transaction(() => {
     const sale = requireRow(ctx, 'sales', id, msg('errors.missing.sale'));
-    if (sale.balance_due <= 0 || sale.status === 'voided') throw invalid(msg('errors.receivables.sale_not_owing'));
+    if (sale.balance_due <= 0 || sale.status === 'voided')
+      throw invalid(msg('errors.receivables.sale_not_owing'));
     updateRow(ctx, 'sales', id, { due_date });
     audit(ctx, 'sale.due_date_changed', 'sale', id, { due_date: sale.due_date }, { due_date });
   });
