@@ -30,7 +30,12 @@ export function insertCard(ctx: ServiceContext, card: NewCard): number {
     status: 'active',
     issued_by: ctx.user?.id,
   });
-  movement(ctx, id, amount, { type: 'issue', amount, sale_id: card.issued_sale_id, reference: card.batch_no });
+  movement(ctx, id, amount, {
+    type: 'issue',
+    amount,
+    sale_id: card.issued_sale_id,
+    reference: card.batch_no,
+  });
   return id;
 }
 

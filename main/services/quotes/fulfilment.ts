@@ -107,7 +107,10 @@ function assertOpen({ effective_status, invoice_no, sale_id, valid_until }: Invo
     throw new AppError('invoice_fulfilled', message, { sale_id });
   }
   if (effective_status === 'expired') {
-    const message = msg('errors.invoices.invoice_invoice_no_expired_valid_until', { invoice_no, valid_until });
+    const message = msg('errors.invoices.invoice_invoice_no_expired_valid_until', {
+      invoice_no,
+      valid_until,
+    });
     throw new AppError('invoice_expired', message, { valid_until });
   }
 }

@@ -1,8 +1,8 @@
 import type { CustomFieldValues } from '../../../shared/customFields/definition.ts';
 import type { PageResult } from '../../../shared/paging.ts';
-import type { PaperSize } from '../../../shared/printing/paper.ts';
 import type { QuoteStatus } from '../../../shared/quotes/quotes.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
+import type { PaperSize } from '../../../shared/settings/receipt.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { SavedFileResult } from '../../host/records.ts';
 import type { Letterhead } from '../documents/letterhead.ts';

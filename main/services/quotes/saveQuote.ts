@@ -29,7 +29,8 @@ export function saveInvoice(ctx: ServiceContext, input: QuoteInput): InvoiceWith
       throw invalid(msg('errors.invoices.choose_named_customer_quote_not_walk'), { field: 'customer' });
     }
     const issue_date = input.issue_date ?? stored?.issue_date ?? today();
-    const valid_until = input.valid_until ?? stored?.valid_until ?? addDays(issue_date, DEFAULT_VALIDITY_DAYS);
+    const valid_until =
+      input.valid_until ?? stored?.valid_until ?? addDays(issue_date, DEFAULT_VALIDITY_DAYS);
     if (valid_until < issue_date) {
       throw invalid(msg('errors.invoices.expiry_date_cannot_before_invoice_date'), { field: 'valid_until' });
     }
