@@ -2,10 +2,8 @@ import type { CustomFieldValues } from '../../../shared/customFields/definition.
 import type { PageResult } from '../../../shared/paging.ts';
 import type { QuoteStatus } from '../../../shared/quotes/quotes.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
-import type { PaperSize } from '../../../shared/settings/receipt.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { SavedFileResult } from '../../host/records.ts';
-import type { Letterhead } from '../documents/letterhead.ts';
 
 /** The tables and channels call a quote an invoice. */
 export type Invoice = Omit<Tables['invoices'], 'status'> & {
@@ -41,16 +39,6 @@ export type QuoteCart = {
   custom_fields: CustomFieldValues;
   lines: CartLine[];
 };
-
-/** All that the quote's document and e-mail are rendered from. */
-export type DocumentContext = Letterhead &
-  InvoiceWithItems & {
-    customer: { name: string; phone?: string | null; email?: string | null; address?: string | null };
-    preparedBy: string | null;
-    paper: PaperSize;
-    /** Of the sale that the quote became. */
-    payment: { paid: number; balance: number; due_date: string | null } | null;
-  };
 
 export type SentQuote = { queued: boolean; recipient: string; invoice: Invoice };
 

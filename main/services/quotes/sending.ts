@@ -5,10 +5,11 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { letterhead } from '../documents/letterhead.ts';
+import type { DocumentContext } from '../documents/quoteContext.ts';
 import { type OutgoingMessage, queueMessage } from '../messages/outbox.ts';
 import { documentPaper } from '../printing/documentPaper.ts';
 import { getInvoice, readInvoice } from './quotes.ts';
-import type { DocumentContext, SentQuote } from './records.ts';
+import type { SentQuote } from './records.ts';
 
 export function documentContext(ctx: ServiceContext, id: number): DocumentContext {
   const { invoice, items } = getInvoice(ctx, id);
