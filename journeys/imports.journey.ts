@@ -49,7 +49,7 @@ test('a supplier’s whole file is checked while the till scans on, and a power 
   expect(checked.slowest).toBeLessThan(500);
 
   const log = `${pathsWithin(program.userData).database}-wal`;
-  const written = till.ask('products.importBulk', { rows: [], check: checked.check });
+  const written = till.ask('products.importBulk', { rows: [], check: checked.check, expected_rows: 20_000 });
   const outcome = written.then(
     () => 'written',
     () => 'cut off',

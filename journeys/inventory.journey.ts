@@ -33,12 +33,12 @@ test('what runs low is counted in its place, and the change is on record', async
   expect(await accessibilityProblems(till.page)).toEqual([]);
 
   await till.press('Adjust Honey');
-  await till.page.locator('[role=dialog] select').fill('2');
-  // The count of that place is there to be typed over.
-  await till.page.waitForSelector('[role=dialog] input[value="0"]:focus');
-  await till.page.keyboard.type('4');
+  await till.page.waitForSelector('[role=dialog] input[value="3"]:focus');
+  await till.page.locator('::-p-aria([name="Stock place"][role="combobox"])').fill('2');
+  await till.page.waitForSelector('[role=dialog] input[value="0"]');
+  await till.fill('Counted', '4');
   await till.page.locator('[role=dialog] textarea').fill('Found at the back');
-  await till.press('Change 1 product');
+  await till.press('Apply');
 
   // Seven are more than five: the list of what runs low is empty now.
   await till.sees('No product is at or below its reorder level.');

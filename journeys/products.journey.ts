@@ -34,11 +34,11 @@ const stock = async () => {
 };
 
 test('a change of stock that went through is not booked again with the one that failed', async () => {
-  await till.press('Choose Honey');
-  await till.press('Choose Salt');
+  await till.press('Select Honey');
+  await till.press('Select Salt');
   expect(await accessibilityProblems(till.page)).toEqual([]);
   await till.press('Set stock');
-  await till.press('Add or take away');
+  await till.press('Add or remove');
   await till.fill('Quantity of Honey', '5');
   await till.fill('Quantity of Salt', '-50');
   await till.fill('Note *', 'Delivery');
@@ -50,7 +50,7 @@ test('a change of stock that went through is not booked again with the one that 
   expect(await stock()).toMatchObject({ Honey: 15, Salt: 6 });
 });
 
-test('a variant that is renamed keeps what it is and stays off sale', async () => {
+test('a variant that is renamed keeps what it is and stays inactive', async () => {
   await till.press('Open Shirt');
   await till.press('Edit');
   expect(await accessibilityProblems(till.page)).toEqual([]);

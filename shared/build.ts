@@ -7,6 +7,10 @@ export const BUILD = {
   updateFeed: 'https://updates.zorvaline.example',
   /** The cloud service, until the platform's configuration names another address. */
   cloudService: 'https://api.zorvaline.example',
+  /** The Ed25519 public key, as PEM, that signs the platform's configuration. Without one the program runs without it. */
+  platformKey: '',
+  /** The program in a browser, unless the platform's configuration names another address. */
+  webApp: 'https://app.zorvaline.example',
   supportPage: 'https://zorvaline.example/support',
   supportAddress: 'support@zorvaline.example',
 } as const;

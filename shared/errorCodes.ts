@@ -5,6 +5,7 @@
 // biome-ignore format: one code a line, so that additions from two branches merge
 export type ErrorCode =
   | 'authorization_required'
+  | 'backup_failed'
   | 'biometric_disabled'
   | 'busy'
   | 'code_required'

@@ -1,4 +1,5 @@
 import { kept } from './i18n/kept.ts';
+import { usableLocale } from './i18n/usableLocale.ts';
 import { roundHalfUp } from './rounding.ts';
 
 /** Money is a whole number of minor units; percentages are plain numbers of per cent (7.5 is 7.5 %). */
@@ -52,18 +53,21 @@ export function formatMoney(amount: number | null | undefined, options: MoneyFor
   const figure = fromMinor(amount || 0, decimals);
   const styled = currency && !symbol ? figureFormat(locale, decimals, currency) : null;
   if (styled) return styled.format(figure);
-  const plain = figureFormat(locale, decimals) ?? figureFormat('en', decimals);
+  const plain = figureFormat(locale, decimals);
   return `${symbol || currency || ''}${plain ? plain.format(figure) : figure}`;
 }
 
 const formats = new Map<string, Intl.NumberFormat | null>();
 
-/** The locale's formatter, or null when the locale services refuse the locale or the currency code. */
+/** The locale's formatter, or null when the locale services refuse the currency code. */
 function figureFormat(locale: string, decimals: number, currency?: string): Intl.NumberFormat | null {
   return kept(formats, `${locale}|${decimals}|${currency ?? ''}`, () => {
     const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
     try {
-      return new Intl.NumberFormat(locale, currency ? { style: 'currency', currency, ...digits } : digits);
+      return new Intl.NumberFormat(
+        usableLocale(locale),
+        currency ? { style: 'currency', currency, ...digits } : digits,
+      );
     } catch {
       return null;
     }

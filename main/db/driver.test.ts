@@ -30,6 +30,12 @@ const shelves = () =>
     .all()
     .map((row) => row.name);
 
+it('opens the database so that a committed sale survives a power cut', () => {
+  const FULL = 2;
+  expect(db.prepare('PRAGMA synchronous').get()).toEqual({ synchronous: FULL });
+  expect(db.prepare('PRAGMA journal_mode').get()).toEqual({ journal_mode: 'wal' });
+});
+
 describe('a statement', () => {
   it('is refused with too few or too many values', () => {
     const insert = db.prepare('INSERT INTO shelves (id, name) VALUES (?, ?)');

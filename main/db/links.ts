@@ -95,7 +95,7 @@ function targetByName(table: string, column: string): string | null {
   return BY_NAME.find(([pattern]) => pattern.test(column))?.[1] ?? null;
 }
 
-function columnNames(db: NodeSqliteDriver, table: string): string[] {
+export function columnNames(db: NodeSqliteDriver, table: string): string[] {
   return db
     .prepare<{ name: string }>('SELECT name FROM pragma_table_info(?) ORDER BY cid')
     .all(table)

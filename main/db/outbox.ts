@@ -55,7 +55,8 @@ export function enqueueRow(ctx: ServiceContext, table: string, id: number, entit
   for (const child of syncEntity(entityName)?.children ?? []) {
     if (!tableExists(ctx.db, child.table)) continue;
     payload[child.as ?? child.table] = ctx.db
-      .prepare(`SELECT * FROM ${child.table} WHERE ${child.key} = ?`)
+      // Other tills number the children in the order in which they arrive.
+      .prepare(`SELECT * FROM ${child.table} WHERE ${child.key} = ? ORDER BY rowid`)
       .all(id)
       .map((childRow) => withLinkUuids(ctx.db, child.table, childRow));
   }

@@ -41,6 +41,18 @@ it('requireRow gives the row, and refuses one that is absent or deleted', () => 
 });
 
 describe('the outbox', () => {
+  it('lists child rows in the order of their ids, whichever index finds them', () => {
+    const product_id = newProduct();
+    db.exec('CREATE INDEX by_barcode ON product_barcodes (product_id, barcode, variant_id, pack_quantity)');
+    for (const barcode of ['9', '1', '5']) insertRow(ctx, 'product_barcodes', { product_id, barcode }, false);
+    updateRow(ctx, 'products', product_id, {});
+    expect(outbox()[0]?.payload.barcodes).toMatchObject([
+      { barcode: '9' },
+      { barcode: '1' },
+      { barcode: '5' },
+    ]);
+  });
+
   it('gets one entry per record and transaction, as it stands at the commit, with its child rows', () => {
     const milk = newProduct('Milk');
     db.exec('DELETE FROM sync_queue');

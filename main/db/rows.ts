@@ -59,6 +59,20 @@ export function requireRow<T extends TableWithId>(
 }
 
 /**
+ * Refuses an optional link to a row that does not exist. A link that the record already has (`storedId`) stays
+ * valid, so that a record can still be edited after what it names was deleted.
+ */
+export function assertLink(
+  ctx: Pick<ServiceContext, 'db'>,
+  table: TableWithId,
+  id: number | null | undefined,
+  storedId: number | null | undefined,
+  message: string | MessageDescriptor,
+): void {
+  if (id && id !== storedId) requireRow(ctx, table, id, message);
+}
+
+/**
  * Writes one row and returns its id. With `sync` the row gets its sync columns and is queued for the other
  * devices, once for the whole transaction and just before it commits, as it then stands.
  * Table and column names are always the program's own.

@@ -1,4 +1,5 @@
 import { backupJob } from '../services/backups/job.ts';
+import { platformConfigJob } from '../services/cloud/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
 import { webhookJob } from '../services/webhooks/job.ts';
 import type { ScheduledJob } from './backgroundJobs.ts';
@@ -12,6 +13,7 @@ export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: backupJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: pushListenerJob, onLinkedTill: false },
   { job: webhookJob, onLinkedTill: false },
+  { job: platformConfigJob, onLinkedTill: true },
   { job: heartbeatJob, onLinkedTill: true },
   { job: problemReportJob, onLinkedTill: true },
   { job: updateJob, onLinkedTill: true },

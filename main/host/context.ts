@@ -8,12 +8,12 @@ import type { EventPayloads, TypedEvent } from '../ipc/events.ts';
 import { buildBootstrap } from '../services/app/bootstrap.ts';
 import type { BootstrapPayload } from '../services/app/records.ts';
 import { BackupSchedule } from '../services/backups/schedule.ts';
+import type { CloudServices } from '../services/cloud/cloudServices.ts';
 import { translatorFor } from '../services/i18n/translatorFor.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
 import { BackgroundJobs } from './backgroundJobs.ts';
-import type { CloudClient } from './cloud.ts';
 import { finishSetupIfAsked } from './finishSetup.ts';
 import type { Heartbeat } from './heartbeat.ts';
 import { stopLongReads } from './longReads/longRead.ts';
@@ -29,6 +29,8 @@ import type { UpdateManager } from './updates/manager.ts';
  */
 export class AppContext {
   db!: NodeSqliteDriver;
+  /** Set before the database opens, so that a failed start can be reported. */
+  cloud!: CloudServices;
   /** What the customer display shows; kept here so that one opened in the middle of a sale shows it at once. */
   customerDisplay: unknown = { state: 'idle' };
   /** The people who practise: their sales are rolled back. */
@@ -46,8 +48,7 @@ export class AppContext {
   copyBackupOnline?: (file: string) => void;
   /** Absent until the host starts them. */
   updates?: UpdateManager;
-  sync?: { status(): SyncStatus };
-  cloud?: CloudClient;
+  sync?: { status(): SyncStatus; restart?(): void };
   heartbeat?: Heartbeat;
   crashReports?: CrashReports;
   /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
+import { ApiClient } from '../services/cloud/apiClient.ts';
 import { openShop, type Shop } from '../testing/shop.ts';
 import { Heartbeat, type HeartbeatReport } from './heartbeat.ts';
 
@@ -24,13 +25,11 @@ let sent: HeartbeatReport[];
 beforeEach(() => {
   shop = openShop();
   sent = [];
-  shop.app.cloud = {
-    sendCrashReport: async () => ({}),
-    async heartbeat(report) {
-      sent.push(report);
-      return {};
-    },
-  };
+  shop.app.cloud.saveAccount({ token: 'token' });
+  vi.spyOn(ApiClient.prototype, 'heartbeat').mockImplementation(async (report) => {
+    sent.push(report);
+    return {};
+  });
   vi.useFakeTimers();
   heartbeat = new Heartbeat(shop.app);
   heartbeat.start();
@@ -38,6 +37,7 @@ beforeEach(() => {
 afterEach(() => {
   heartbeat.stop();
   vi.useRealTimers();
+  vi.restoreAllMocks();
   shop.close();
 });
 

@@ -1,5 +1,6 @@
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates/updates.ts';
+import { ApiClient } from '../services/cloud/apiClient.ts';
 import type { BackgroundJob } from './backgroundJobs.ts';
 import type { AppContext } from './context.ts';
 import { Loop } from './loops.ts';
@@ -76,7 +77,9 @@ export class Heartbeat {
   }
 
   async sendHeartbeat(): Promise<HeartbeatReply | undefined> {
-    const reply = await this.#ctx.cloud?.heartbeat?.(heartbeatReport(this.#ctx));
+    const reply = await this.#ctx.cloud
+      .serviceClient({ timeoutMs: 20_000 })
+      ?.heartbeat(heartbeatReport(this.#ctx));
     updateAskedFor(this.#ctx, reply?.update_request?.version);
     return reply;
   }
@@ -131,4 +134,10 @@ function syncHealth(ctx: AppContext): SyncHealth | null {
 /** Any reply of the cloud service may name a version that this device is asked to move to. */
 export function updateAskedFor(ctx: AppContext, version: string | null | undefined): void {
   if (version) void ctx.updates?.requested(version);
+}
+
+/** From here on every call to the cloud service carries `clientInfo`, and every reply may ask for an update. */
+export function installCloudHooks(ctx: AppContext): void {
+  ApiClient.hooks.clientInfo = () => clientInfo(ctx);
+  ApiClient.hooks.onUpdateRequest = (version) => updateAskedFor(ctx, version);
 }

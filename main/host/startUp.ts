@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
+import { CloudServices } from '../services/cloud/cloudServices.ts';
 import type { PushSignal } from '../services/notifications/records.ts';
 import { PRODUCT_NAME } from './application.ts';
 import { BACKGROUND_WORK } from './backgroundWork.ts';
@@ -9,6 +10,7 @@ import { AppContext } from './context.ts';
 import type { Desktop } from './desktop.ts';
 import { createDesktopPlatform } from './desktopPlatform.ts';
 import { createDisplays } from './displays.ts';
+import { installCloudHooks } from './heartbeat.ts';
 import type { Launch } from './launch.ts';
 import { createDesktopNotifier } from './notifier.ts';
 import { copyAtStart } from './openAppDatabase.ts';
@@ -43,6 +45,8 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
       },
     }),
   );
+  context.cloud = new CloudServices(context, platform());
+  installCloudHooks(context);
   const reports = installCrashCapture(context);
   const dialogs = createReportDialogs(reports, desktop.shell);
   // Making new books holds this process up for a while: the splash shall be there before.

@@ -6,6 +6,7 @@ import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CashAnswers } from '../services/cash/records.ts';
 import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
+import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
@@ -49,6 +50,7 @@ export type Answers =
   & SettingsAnswers
   & StaffAnswers
   & TradeWorkAnswers
+  & CloudAnswers
   & UpdateAnswers
   & UserAnswers
   & WebhookAnswers

@@ -27,7 +27,11 @@ export function toClientError(failure: unknown, channel: string): ClientError {
       ...(details !== undefined && { details }),
     };
   }
-  if (failure instanceof ZodError) return { code: 'validation', ...localiseValidationError(failure) };
+  if (failure instanceof ZodError) {
+    // A form shows the refusal at the field that it names.
+    const field = firstProblem(failure)?.path.join('.');
+    return { code: 'validation', ...localiseValidationError(failure), ...(field && { details: { field } }) };
+  }
   const text = failure instanceof Error ? failure.message : String(failure);
   platform().log.error(`IPC ${channel} failed: ${text}`, failure);
   const { code, key } = UNEXPECTED.find(({ pattern }) => pattern.test(text))!;

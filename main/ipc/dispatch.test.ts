@@ -84,6 +84,7 @@ describe('refuses', () => {
     expect(await refusal('categories.save')).toEqual({
       code: 'validation',
       message: 'name is required',
+      details: { field: 'name' },
       key: 'errors.validation.field_required',
       params: { field: 'name' },
     });

@@ -1,5 +1,6 @@
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates/updates.ts';
+import type { PlatformStatus } from '../services/cloud/records.ts';
 import type { PushSignal } from '../services/notifications/records.ts';
 import type { WaiterPush } from '../services/waiters/pushes.ts';
 import type { EventName } from './contract.ts';
@@ -29,6 +30,7 @@ export type EventPayloads = {
   'event.display': object;
   'event.notification': MainNotification;
   'event.ownWrite': { channel: string };
+  'event.platformChanged': PlatformStatus;
   'event.push': PushSignal;
   'event.pushOpen': { route: string };
   'event.sessionExpired': Record<string, never>;

@@ -6,6 +6,7 @@ import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerCashHandlers } from '../services/cash/channels.ts';
 import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
 import { registerModifierHandlers } from '../services/catalogue/modifiers/channels.ts';
+import { registerCloudHandlers } from '../services/cloud/channels.ts';
 import { registerCustomerHandlers } from '../services/customers/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
@@ -35,6 +36,7 @@ export function registerAllHandlers(): void {
   registerNotificationHandlers();
   registerTradeWorkHandlers();
   registerWebhookHandlers();
+  registerCloudHandlers();
   registerCatalogHandlers();
   registerModifierHandlers();
   registerInventoryHandlers();

@@ -12,7 +12,6 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-
 import type { BusinessType } from '../../shared/business/businessTypes.ts';
 import type { ModuleKey } from '../../shared/business/modules.ts';
 import type { ServiceContext } from '../context.ts';
@@ -30,6 +29,7 @@ import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
+import { CloudServices } from '../services/cloud/cloudServices.ts';
 import { completeOnboarding } from '../services/onboarding/completeOnboarding.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { hashSecret } from '../services/users/secrets.ts';
@@ -96,6 +96,7 @@ export function openShop(options: ShopOptions = {}): Shop {
 
   const app = new AppContext();
   app.db = db;
+  app.cloud = new CloudServices(app, platform);
   registerAllHandlers();
 
   return {

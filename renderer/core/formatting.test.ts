@@ -6,6 +6,7 @@ import {
   dateTime,
   money,
   moneyInput,
+  number,
   parseMoney,
   relative,
 } from './formatting.ts';
@@ -58,6 +59,11 @@ describe('an amount', () => {
     expect(parseMoney(typed)).toBe(amount);
   });
 
+  it('given as a number is in major units too', () => {
+    shop({});
+    expect([12.5, 3, Number.NaN].map(parseMoney)).toEqual([1250, 300, 0]);
+  });
+
   it('typed with a comma in a currency without decimals only groups', () => {
     shop({ decimal_places: 0 });
     expect(parseMoney('12,50')).toBe(1250);
@@ -85,4 +91,18 @@ describe('a day', () => {
     expect(relative(Date.now() - minutes * 60_000)).toBe(text);
     vi.useRealTimers();
   });
+});
+
+it.each([
+  ['de_DE', '1.234,5', '$1.234,50'],
+  ['not a locale', '1,234.5', '$1,234.50'],
+])('formats under the locale "%s"', (locale, figure, amount) => {
+  shop({ locale, currency_symbol: '$' });
+  expect([number(1234.5), money(123_450)]).toEqual([figure, amount]);
+  expect(date('2026-03-14')).toContain('2026');
+});
+
+it('shows a dash for a date that is none', () => {
+  shop({});
+  expect([date('2026-13-45'), dateTime('soon'), relative('soon')]).toEqual(['—', '—', '—']);
 });

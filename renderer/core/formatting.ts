@@ -1,5 +1,6 @@
 import { knownZone } from '../../shared/days.ts';
 import { kept } from '../../shared/i18n/kept.ts';
+import { usableLocale } from '../../shared/i18n/usableLocale.ts';
 import { formatMoney } from '../../shared/money.ts';
 import { roundHalfUp } from '../../shared/rounding.ts';
 import { currentLanguage, currentT } from './language.ts';
@@ -21,7 +22,7 @@ let timeZone: string | undefined;
 export function configureFormatting(settings: FormattingSettings): void {
   symbol = settings.currency_symbol || '$';
   places = settings.decimal_places ?? 2;
-  locale = settings.locale || 'en';
+  locale = usableLocale(settings.locale);
   timeZone = knownZone(settings.timezone);
 }
 
@@ -50,11 +51,14 @@ export function money(
  * the decimal mark of half the world ("12,50"); every other comma only groups.
  */
 export function parseMoney(input: number | string): number {
-  if (typeof input === 'number') return input;
+  const value = typeof input === 'number' ? input : parseTypedAmount(input);
+  return Number.isFinite(value) ? roundHalfUp(value * 10 ** places) : 0;
+}
+
+function parseTypedAmount(input: string): number {
   const commaIsMark = places > 0 && /,\d{1,2}\D*$/.test(input);
   const plain = commaIsMark ? input.replace(/[.,](?=.*,)/g, '').replace(',', '.') : input;
-  const value = Number(plain.replace(/[^\d.-]/g, ''));
-  return Number.isFinite(value) ? roundHalfUp(value * 10 ** places) : 0;
+  return Number(plain.replace(/[^\d.-]/g, ''));
 }
 
 /** What an amount field starts with: "1234.56". */
@@ -90,6 +94,8 @@ export function dateLocale(): string {
 }
 
 function formatDate(at: Date, options: Intl.DateTimeFormatOptions): string {
+  // One bad date in a record must not take its page down.
+  if (Number.isNaN(at.getTime())) return NOTHING;
   const tag = dateLocale();
   return kept(dateFormats, tag + JSON.stringify(options), () => new Intl.DateTimeFormat(tag, options)).format(
     at,

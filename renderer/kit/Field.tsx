@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useId, useLayoutEffect, useRef, useState } from 'react';
 import { classes } from './classes.ts';
+import { useFormError } from './form/fieldRegistry.ts';
 import './field.css';
 
 type FieldContext = {
@@ -39,6 +40,8 @@ export function useFieldProblem(problem: string | undefined): void {
 }
 
 export type FieldProps = {
+  /** Its key in the `useForm` around it, which then checks `required` and shows its refusals here. */
+  name?: string;
   label?: ReactNode;
   hint?: ReactNode;
   /** Takes the place of the hint. */
@@ -51,9 +54,11 @@ export type FieldProps = {
 };
 
 /** A form row: the label over its control, and a hint or an error under it. */
-export function Field({ label, hint, error: refusal, required, group, className, children }: FieldProps) {
+export function Field(props: FieldProps) {
+  const { name, label, hint, required, group, className, children } = props;
+  const refusal = useFormError(name, required);
   const [problem, setProblem] = useState<string>();
-  const error = problem ?? refusal;
+  const error = problem ?? (props.error || refusal);
   const id = useId();
   const body = useRef<HTMLDivElement>(null);
   const note = error || hint;
@@ -81,7 +86,7 @@ export function Field({ label, hint, error: refusal, required, group, className,
     'aria-describedby': context.noteId,
   };
   return (
-    <div className={classes('field', className)}>
+    <div className={classes('field', className)} data-invalid={error ? '' : undefined}>
       <Context value={group ? NONE : context}>
         <div className="field-body" ref={body} {...grouping}>
           {label && (

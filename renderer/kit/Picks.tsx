@@ -1,4 +1,5 @@
 import { type ReactNode, useCallback, useState } from 'react';
+import { useResetOnChange } from './hooks.ts';
 import { Row } from './Layout.tsx';
 import './field.css';
 import './table.css';
@@ -11,9 +12,10 @@ export type Picks<Row> = {
   clear: () => void;
 };
 
-/** Rows ticked for something that is done with all of them. They stay ticked while the list shows other pages. */
-export function usePicks<Row extends { id: number }>(): Picks<Row> {
+/** Selected rows. They stay selected on other pages of the list, until `resetKey` changes: pass `filters.values`. */
+export function usePicks<Row extends { id: number }>(resetKey?: unknown): Picks<Row> {
   const [picked, setPicked] = useState<readonly Row[]>([]);
+  useResetOnChange(JSON.stringify(resetKey), () => setPicked([]));
   const has = (row: Row) => picked.some((other) => other.id === row.id);
   const clear = useCallback(() => setPicked([]), []);
   return {

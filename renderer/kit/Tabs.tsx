@@ -10,14 +10,16 @@ export type Tab = { key: string; label: ReactNode; count?: number };
 export type TabsProps = {
   tabs: readonly Tab[];
   active: string;
-  onChange: (key: string) => void;
+  onChange(key: string): void;
+  /** The look of a page's own tabs; `<Page tabs>` sets it. */
+  underlined?: boolean;
 };
 
 /** The parts of a page, one shown at a time. */
-export function Tabs({ tabs, active, onChange }: TabsProps) {
+export function Tabs({ tabs, active, onChange, underlined }: TabsProps) {
   const { number } = useT();
   return (
-    <div className="tabs" data-tab-reveal="">
+    <div className={classes('tabs', underlined && 'underlined')} data-tab-reveal="">
       {tabs.map((tab) => (
         <button
           key={tab.key}

@@ -72,6 +72,8 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
         setActive(0);
       } else if (open) {
         event.preventDefault();
+        // The results on screen are still those of an earlier text.
+        if (loading) return;
         if (active < items.length) pick(active);
         else if (offersCreate) create();
       }

@@ -2,7 +2,7 @@ import { useVirtualizer } from '@tanstack/react-virtual';
 import { type ReactNode, useMemo, useRef } from 'react';
 import { classes } from './classes.ts';
 import { openRow } from './openRow.ts';
-import { compareKeys, type SortKey } from './sortKeys.ts';
+import { type SortKey, sortedBy } from './sortKeys.ts';
 import { useServerSort } from './tableSort.ts';
 import './table.css';
 
@@ -99,15 +99,6 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
       </table>
     </div>
   );
-}
-
-function sortedBy<Row>(rows: readonly Row[], by: (row: Row) => SortKey, reversed: boolean): Row[] {
-  const keyed = rows.map((row) => ({ row, key: by(row) }));
-  keyed.sort((a, b) => {
-    const compared = compareKeys(a.key, b.key);
-    return reversed && a.key !== null && b.key !== null ? -compared : compared;
-  });
-  return keyed.map(({ row }) => row);
 }
 
 /** The height that the theme gives a row. */

@@ -13,11 +13,37 @@ export { CopyButton } from './CopyButton.tsx';
 export { Popup } from './Popup.tsx';
 export { Icon, type IconType } from './Icon.tsx';
 
-// Forms: a `FormGrid` of `Field`s, each around one control
+// Forms: `useForm` holds the values, a `FormDialog` draws the frame, and each field takes `form.field(name)`
+export {
+  type FieldBinding,
+  type FormControls,
+  type FormOptions,
+  type FormState,
+  useForm,
+} from './form/useForm.ts';
+export { Form, FormDialog, FormDrawer, FormError, SaveButton } from './form/Form.tsx';
+export {
+  DateField,
+  MoneyField,
+  NumberField,
+  optionsOf,
+  SelectField,
+  TextareaField,
+  TextField,
+  ToggleField,
+} from './form/fields.tsx';
+export {
+  hasUnsavedChanges,
+  UnsavedChangesGuard,
+  useConfirmDiscard,
+  useUnsavedChanges,
+} from './form/unsaved.ts';
+
+// The controls inside a `Field`
 export { Field, FormGrid, useFieldLabel, useFieldState } from './Field.tsx';
 export { Input, SecretInput, Textarea } from './Input.tsx';
 export { Checkbox, Select, Toggle } from './Choices.tsx';
-export { NumberField, NumberInput, type NumberInputProps } from './numbers/NumberInput.tsx';
+export { NumberInput, type NumberInputProps } from './numbers/NumberInput.tsx';
 export { MoneyInput } from './numbers/MoneyInput.tsx';
 export { readAmount, type TypedAmount } from './numbers/readAmount.ts';
 export { DateInput, MonthInput } from './dates/DateInput.tsx';
@@ -38,16 +64,24 @@ export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx'
 export { ReasonDialog } from './ReasonDialog.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
 export { useAttempt } from './useAttempt.ts';
-export { useGuardedClose } from './useGuardedClose.ts';
 export { useEach } from './useEach.tsx';
 export { useSavedFile } from './useSavedFile.ts';
 
-// Lists
+// List pages: `useFilters` and `usePages` feed a `List`
+export { List, type ListProps } from './list/List.tsx';
+export type { ListColumn } from './list/columns.tsx';
+export { filter } from './list/filters.tsx';
+export { type Filters, useFilters } from './list/useFilters.ts';
+export { FilterBar } from './list/FilterBar.tsx';
+export { usePages } from './list/usePages.ts';
+export { type PageTabs, usePageTabs } from './list/usePageTabs.ts';
+export { useAddress, useAddressFlag } from './list/useAddress.ts';
+
+// Other tables
 export { Table } from './Table.tsx';
 export { type Column, VirtualTable } from './VirtualTable.tsx';
 export { PickBar, PickBox, type Picks, usePicks } from './Picks.tsx';
 export { openRow } from './openRow.ts';
-export { usePages } from './usePages.ts';
 export { type SortParams, useServerSort } from './tableSort.ts';
 export { Pagination } from './Pagination.tsx';
 export { DEFAULT_PAGE_SIZE, PAGE_SIZES, usePageSize } from '../theme/pageSize.ts';

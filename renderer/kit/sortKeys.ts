@@ -8,6 +8,16 @@ export function compareKeys(a: SortKey, b: SortKey): number {
   return rank(a) - rank(b);
 }
 
+/** Blanks stay last in either direction, and equal rows keep their order. */
+export function sortedBy<Row>(rows: readonly Row[], by: (row: Row) => SortKey, reversed: boolean): Row[] {
+  const keyed = rows.map((row) => ({ row, key: by(row) }));
+  keyed.sort((a, b) => {
+    const compared = compareKeys(a.key, b.key);
+    return reversed && a.key !== null && b.key !== null ? -compared : compared;
+  });
+  return keyed.map(({ row }) => row);
+}
+
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 
 function rank(key: SortKey): number {

@@ -10,6 +10,9 @@ import { compareKeys, type SortCell, sortKeysOf } from './sortKeys.ts';
 type Direction = 'asc' | 'desc';
 type SortState = { column: number; dir: Direction };
 
+/** A `List` keeps its own order. */
+const SORTED_HERE = 'table.table:not([data-sort-managed])';
+
 const SORT_EVENT = 'kit:sort';
 type SortDetail = { key?: string; dir: Direction };
 
@@ -37,7 +40,7 @@ export function installTableSort(): void {
 
 /** True when the header sorts. */
 function pressHeader(header: Element): boolean {
-  const table = header.closest<HTMLTableElement>('table.table');
+  const table = header.closest<HTMLTableElement>(SORTED_HERE);
   if (!table || !header.classList.contains('is-sortable')) return false;
   const column = headingsOf(table).indexOf(header as HTMLTableCellElement);
   const now = states.get(table);
@@ -142,7 +145,7 @@ function watchTables(): void {
   const observer = new MutationObserver((records) => {
     for (const { target, addedNodes } of records) {
       const element = target instanceof Element ? target : target.parentElement;
-      const table = element?.closest<HTMLTableElement>('table.table');
+      const table = element?.closest<HTMLTableElement>(SORTED_HERE);
       if (table) {
         changed.add(table);
         if (element?.closest('thead') || element === table) headings = true;
@@ -159,7 +162,7 @@ function watchTables(): void {
   function catchUp() {
     frame = 0;
     if (headings)
-      for (const table of document.querySelectorAll<HTMLTableElement>('table.table')) markHeadings(table);
+      for (const table of document.querySelectorAll<HTMLTableElement>(SORTED_HERE)) markHeadings(table);
     headings = false;
     for (const table of changed) {
       const client = !table.hasAttribute('data-sort-server');

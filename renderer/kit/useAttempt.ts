@@ -8,7 +8,7 @@ export type AttemptOptions = {
   ask?: ConfirmOptions;
   /** Told in a toast when it went well. */
   done?: string;
-  /** The title of the toast that gives the reason when it did not. Forms leave it out and show `error`. */
+  /** The title of the toast that gives the reason when it did not. Without it the reason is in `error`. */
   failed?: string;
   /** Takes the refusal too: a form marks the fields that it names. */
   refused?: (failure: unknown) => void;
@@ -18,7 +18,8 @@ export type AttemptOptions = {
 export function useAttempt() {
   const { push } = useToast();
   const confirm = useConfirm();
-  const [busy, setBusy] = useState(false);
+  // A count, because runs can overlap: the first to end must not report the others as ended.
+  const [running, setRunning] = useState(0);
   const [error, setError] = useState('');
   const attempt = useCallback(
     async (
@@ -26,7 +27,7 @@ export function useAttempt() {
       { ask, done, failed, refused }: AttemptOptions = {},
     ): Promise<boolean> => {
       if (ask && !(await confirm(ask))) return false;
-      setBusy(true);
+      setRunning((count) => count + 1);
       setError('');
       try {
         await work();
@@ -39,10 +40,10 @@ export function useAttempt() {
         else setError(reason);
         return false;
       } finally {
-        setBusy(false);
+        setRunning((count) => count - 1);
       }
     },
     [push, confirm],
   );
-  return { busy, error, attempt };
+  return { busy: running > 0, error, attempt };
 }

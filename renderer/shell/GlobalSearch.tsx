@@ -1,10 +1,10 @@
 import { Search } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-
 import type { SearchHit, SearchKind } from '../../main/services/search/records.ts';
 import type { BusinessTerm } from '../../shared/business/profiles/profile.ts';
 import { useApp } from '../core/app.ts';
+import { call } from '../core/calls.ts';
 import { useT } from '../core/language.ts';
 import { hasPage } from '../core/pages.ts';
 import { useQuery } from '../core/queries.ts';
@@ -31,6 +31,9 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
   const { data, loading } = useQuery('search.global', { q: asked }, { enabled, keepPrevious: true });
   const hits = (data ?? []).filter((hit) => hasPage(hit.path));
 
+  const typed = useRef(text);
+  typed.current = text;
+
   function close() {
     setText('');
     onClose();
@@ -39,6 +42,16 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
   function openHit(hit: SearchHit) {
     close();
     navigate(hit.path);
+  }
+
+  /** A scanner presses Enter before the list has caught up, so the hits on screen may be those of another text. */
+  async function openFirstHit() {
+    const q = text.trim();
+    if (q.length < 2) return;
+    // The list's own query reports a failure.
+    const fresh = await call('search.global', { q }).catch(() => []);
+    const first = fresh.find((hit) => hasPage(hit.path));
+    if (first && typed.current === text) openHit(first);
   }
 
   let found: ReactNode;
@@ -79,8 +92,7 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
         onChange={setText}
         placeholder={t('shell.search_panel.placeholder')}
         onKeyDown={(event) => {
-          const [first] = hits;
-          if (event.key === 'Enter' && first) openHit(first);
+          if (event.key === 'Enter') void openFirstHit();
           if (event.key === 'ArrowDown') list.current?.querySelector('button')?.focus();
         }}
       />

@@ -10,7 +10,7 @@ export function closedBy(
   { module, anyModule, permission }: PageGuard,
   { moduleOn, can }: Pick<AppState, 'moduleOn' | 'can'>,
 ): 'module' | 'permission' | null {
-  if (module ? !moduleOn(module) : anyModule && !anyModule.some(moduleOn)) return 'module';
+  if ((module && !moduleOn(module)) || (anyModule && !anyModule.some(moduleOn))) return 'module';
   return permission && !can(permission) ? 'permission' : null;
 }
 

@@ -25,6 +25,7 @@ test.each<[string, PageGuard, ReturnType<typeof closedBy>]>([
   ['with its module on and its permission held', { module: 'crm', permission: 'crm.view' }, null],
   ['with one of its modules on', { anyModule: ['gym', 'crm'] }, null],
   ['with none of its modules on', { anyModule: ['gym', 'kds'] }, 'module'],
+  ['with its module on but none of the others', { module: 'crm', anyModule: ['gym', 'kds'] }, 'module'],
   ['whose permission is missing', { module: 'crm', permission: 'crm.manage' }, 'permission'],
   ['without its module and its permission', { module: 'gym', permission: 'crm.manage' }, 'module'],
 ])('a page %s is closed by %s', (_, guard, closed) => {

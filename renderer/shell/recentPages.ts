@@ -61,7 +61,13 @@ export function useRecentPages(userId: number) {
   return {
     pages,
     visit: useCallback(
-      (page: Omit<RecentPage, 'at'>) => change((all) => visited(all, { ...page, at: Date.now() })),
+      (page: Omit<RecentPage, 'at'>, supersedes?: string) =>
+        change((all) =>
+          visited(
+            all.filter(({ path }) => path !== supersedes),
+            { ...page, at: Date.now() },
+          ),
+        ),
       [change],
     ),
     title: useCallback(

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { useLocation } from 'react-router';
+import { useLocation, useNavigationType } from 'react-router';
 
 import { flattenMenu } from '../../shared/navigation/menu.ts';
 import type { NavKey } from '../../shared/navigation/navItems.ts';
@@ -27,12 +27,18 @@ export function useVisits(menu: Menu, active: NavKey | null) {
   const latest = useRef({ entry, section, title });
   latest.current = { entry, section, title };
 
+  // A list writes its filters into the address as they change: that is still one visit.
+  const replaced = useNavigationType() === 'REPLACE';
+  const last = useRef({ pathname: '', path: '' });
   const titled = title !== '';
   useEffect(() => {
     const { entry, section, title } = latest.current;
     // An address without an entry and a title only leads on to another.
-    if (titled) visit({ path: here, title, section: section?.label, icon: entry?.icon });
-  }, [here, titled, visit]);
+    if (!titled || last.current.path === here) return;
+    const supersedes = replaced && last.current.pathname === pathname ? last.current.path : undefined;
+    visit({ path: here, title, section: section?.label, icon: entry?.icon }, supersedes);
+    last.current = { pathname, path: here };
+  }, [here, pathname, replaced, titled, visit]);
   useEffect(() => {
     if (reported.title) retitle(reported.path, reported.title);
   }, [reported, retitle]);

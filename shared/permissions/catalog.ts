@@ -4,8 +4,11 @@ import { type PermissionGroup, WRITTEN_PERMISSIONS, type WrittenPermissionCode }
 export type ViewMyCode = `${VisibilityEntityKey}.view_my`;
 export type ViewAllCode = `${VisibilityEntityKey}.view_all`;
 
+/** Managing the business's account. It is not in the catalogue, so no role can be given it: only "*" covers it. */
+export const OWNER_PERMISSION = 'account.manage';
+
 /** Every gate of the program. A misspelt code does not compile. */
-export type PermissionCode = WrittenPermissionCode | ViewMyCode | ViewAllCode;
+export type PermissionCode = WrittenPermissionCode | ViewMyCode | ViewAllCode | typeof OWNER_PERMISSION;
 
 /** The text before a code's first dot: what a grant such as "sale.*" covers. */
 export type PermissionPrefix = PermissionCode extends `${infer Prefix}.${string}` ? Prefix : never;

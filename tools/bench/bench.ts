@@ -1,8 +1,10 @@
 import { benchCart } from './cart.ts';
+import { benchConsistency } from './consistency.ts';
 import { benchImports } from './imports.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchProducts } from './products.ts';
 import { benchRequests } from './requests.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
@@ -20,6 +22,7 @@ export type BenchRow = {
 
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
+  benchConsistency,
   benchCart,
   benchWindow,
   benchRequests,
@@ -28,16 +31,20 @@ const benches = [
   benchMigrations,
   benchScripts,
   benchSettings,
+  benchProducts,
   benchStock,
   benchImports,
   benchStalls,
 ];
 
-/** `npm run bench stock` runs the one of that name only. */
+/** `npm run bench -- stock` runs only the benches with that word in their name. */
 const asked = process.argv[2]?.toLowerCase() ?? '';
 
+const chosen = benches.filter(({ name }) => name.toLowerCase().includes(asked));
+if (chosen.length === 0) throw new Error(`No bench has "${asked}" in its name`);
+
 let overLimit = false;
-for (const bench of benches.filter(({ name }) => name.toLowerCase().includes(asked))) {
+for (const bench of chosen) {
   for (const { name, value, unit, limit } of await bench()) {
     const over = limit !== undefined && !(value <= limit);
     overLimit ||= over;

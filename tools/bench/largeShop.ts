@@ -1,64 +1,129 @@
-import { openShop, type Shop, type ShopOptions } from '../../main/testing/shop.ts';
+import { createHash } from 'node:crypto';
+import { copyFileSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 
-export type ShopSize = { products?: number; customers?: number; sales?: number };
+import { type NodeSqliteDriver, openDatabase } from '../../main/db/driver.ts';
+import { seedDatabase } from '../../main/db/seeds/index.ts';
+import { now } from '../../main/db/time.ts';
+import { getSettings } from '../../main/services/settings/settings.ts';
+import { openShop, type Shop, type ShopOptions } from '../../main/testing/shop.ts';
+import { DOMAIN_ROWS } from './rows/index.ts';
+import { copyFromCache, findCached, storeInCache, trackWorkingCopy } from './shopCache.ts';
 
 /**
- * A shop with years of sales behind it: four lines, a payment and four stock movements each, spread over three
- * years up to today. About 450,000 sales make 1 GB.
+ * A private copy of the one large shop that all benches use: see `rows/base.ts` for what is in it. The options choose
+ * its settings, not its rows. Commits wait for the disk, as in the program. Close it when done: it is over 1 GB.
  */
-export function openLargeShop(
-  { products = 5_000, customers = 2_000, sales = 20_000 }: ShopSize = {},
-  options?: ShopOptions,
-): Shop {
+export async function openLargeShop(options?: ShopOptions): Promise<Shop> {
   const shop = openShop(options);
-  const { db, branchId, warehouseId } = shop;
-  const numbers = (count: number) =>
-    `WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ${count})`;
-  const uuid = 'lower(hex(randomblob(16)))';
-  const moment = `strftime('%Y-%m-%dT%H:%M:%fZ', 'now', (-1095.0 * (${sales} - n) / ${sales}) || ' days')`;
+  trackWorkingCopy(shop.folder);
+  try {
+    const { path } = shop.db;
+    const small = join(shop.folder, 'small.sqlite');
+    shop.db.close();
+    copyFileSync(path, small);
+    await writeLargeDatabase(path);
+    shop.db = openDatabase(path);
+    copySettings(shop.db, small);
+    seedDatabase(shop.db, getSettings(shop.db).business_type);
+    return shop;
+  } catch (error) {
+    shop.db = openDatabase(':memory:');
+    shop.close();
+    throw error;
+  }
+}
 
-  // Random uuids reach all over their indexes: without room for them in memory this takes ten times as long.
-  // It is all on the disk at the end, or whatever is measured next would wait for that.
-  db.exec('PRAGMA journal_mode = MEMORY; PRAGMA cache_size = -1000000; PRAGMA synchronous = FULL');
-  db.transaction(() => {
-    db.exec(`
-      INSERT INTO categories (name, uuid, created_at, updated_at)
-      ${numbers(40)} SELECT 'Category ' || n, ${uuid}, '2023-01-01', '2023-01-01' FROM numbers;
+function copySettings(db: NodeSqliteDriver, from: string): void {
+  db.prepare('ATTACH ? AS small').run(from);
+  db.exec(`
+    INSERT OR REPLACE INTO settings SELECT * FROM small.settings;
+    INSERT OR REPLACE INTO business_settings SELECT * FROM small.business_settings;
+    DETACH small;
+  `);
+}
 
-      INSERT INTO products (name, sku, barcode, category_id, selling_price, cost_price, uuid, created_at, updated_at)
-      ${numbers(products)} SELECT 'Product ' || n || ' of a usual length', 'SKU-' || n, 4000000000000 + n,
-        1 + n % 40, 100 + n * 7 % 9000, 60 + n * 4 % 5000, ${uuid}, '2023-01-01',
-        strftime('%Y-%m-%dT%H:%M:%fZ', 'now', (n * 7919 % 20000 - 20000) || ' minutes') FROM numbers;
-      UPDATE products SET search_text = lower(concat_ws(' ', name, sku, barcode));
+type Step = { file: string; key: string };
 
-      INSERT INTO inventory_levels (product_id, warehouse_id, quantity, updated_at)
-      SELECT id, ${warehouseId}, id % 300, updated_at FROM products;
+/** Starts from the cached database that has the most steps done, and does only the rest. */
+async function writeLargeDatabase(destination: string): Promise<void> {
+  const shop = openShop();
+  try {
+    const indexes = schemaOf(shop.db, 'index');
+    const steps = generatorSteps(shop.db);
+    const fileName = ({ key }: Step) => `${key}-${digest(...indexes.values())}.sqlite`;
+    const last = steps.at(-1)!;
+    if (!findCached(fileName(last))) await generate(shop, steps, indexes, fileName);
+    copyFromCache(fileName(last), destination);
+  } finally {
+    shop.close();
+  }
+}
 
-      INSERT INTO customers (name, code, phone, uuid, created_at, updated_at)
-      ${numbers(customers)} SELECT 'Customer ' || n, 'C-' || n, '+234800' || (1000000 + n), ${uuid},
-        '2023-01-01', '2023-01-01' FROM numbers;
-
-      INSERT INTO sales (receipt_no, status, customer_id, user_id, warehouse_id, subtotal, total, paid_total, cost_total,
-        sale_date, uuid, created_at, updated_at, sync_status, branch_id, device_id)
-      ${numbers(sales)} SELECT 'INV-' || printf('%07d', n), 'completed', iif(n % 3, 1, 2 + n % ${customers}), 1 + n % 3,
-        ${warehouseId}, 4000, 4000, 4000, 2400, ${moment}, ${uuid}, ${moment}, ${moment}, 'synced', ${branchId}, 'test-till'
-      FROM numbers;
-
-      INSERT INTO sale_items (sale_id, product_id, name, sku, quantity, unit_price, cost_price, line_total)
-      SELECT s.id, p.id, p.name, p.sku, 1, 1000, 600, 1000
-      FROM sales s, (SELECT 1 AS line UNION SELECT 2 UNION SELECT 3 UNION SELECT 4)
-      JOIN products p ON p.id = 1 + (s.id * 31 + line * 977) % ${products};
-
-      INSERT INTO sale_payments (sale_id, payment_method_id, amount, created_at)
-      SELECT id, (SELECT id FROM payment_methods WHERE code = 'cash'), total, created_at FROM sales;
-
-      INSERT INTO stock_movements (product_id, warehouse_id, movement_type, quantity, unit_cost, reference_type,
-        reference_id, note, user_id, created_at, uuid, sync_status, branch_id)
-      SELECT i.product_id, ${warehouseId}, 'sale', -1, 600, 'sale', s.id, s.receipt_no, s.user_id, s.created_at, ${uuid}, 'synced',
-        ${branchId}
-      FROM sale_items i JOIN sales s ON s.id = i.sale_id;
-    `);
+/**
+ * A step's key covers the tables, its own source and that of the steps before it. It covers the date too: the sales
+ * end at the moment of generation, and a report of "today" must not find an empty day.
+ */
+function generatorSteps(db: NodeSqliteDriver): Step[] {
+  const source = (file: string) => readFileSync(join(import.meta.dirname, 'rows', file), 'utf8');
+  let key = digest(now().slice(0, 10), ...schemaOf(db, 'table').values(), source('sql.ts'));
+  return ['base.ts', ...DOMAIN_ROWS].map((file, position) => {
+    key = digest(key, source(file));
+    return { file, key: `${position === 0 ? 'base' : 'full'}-${key}` };
   });
-  db.exec('PRAGMA cache_size = -2000; PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF');
-  return shop;
+}
+
+async function generate(
+  shop: Shop,
+  steps: Step[],
+  indexes: Map<string, string>,
+  fileName: (step: Step) => string,
+): Promise<void> {
+  const { path } = shop.db;
+  const done = steps.findLastIndex(({ key }) => findCached(key));
+  if (done >= 0) {
+    shop.db.close();
+    copyFromCache(findCached(steps[done]!.key)!, path);
+    shop.db = openDatabase(path);
+  }
+  const { db } = shop;
+  // Random uuids land all over their indexes: without a cache that holds those, this takes ten times as long.
+  db.exec('PRAGMA journal_mode = MEMORY; PRAGMA synchronous = OFF; PRAGMA cache_size = -1000000');
+
+  if (done < 0) {
+    // Building an index at the end is much quicker than keeping it up to date.
+    setIndexes(db, new Map([...indexes].filter(([, sql]) => sql.startsWith('CREATE UNIQUE'))));
+    await addRows(shop, steps[0]!);
+  }
+  setIndexes(db, indexes);
+  if (done < 0 && steps.length > 1) storeInCache(path, fileName(steps[0]!));
+  for (const step of steps.slice(Math.max(done, 0) + 1)) await addRows(shop, step);
+  storeInCache(path, fileName(steps.at(-1)!));
+}
+
+async function addRows(shop: Shop, { file }: Step): Promise<void> {
+  const began = performance.now();
+  const { default: add }: { default: (shop: Shop) => void } = await import(`./rows/${file}`);
+  shop.db.transaction(() => add(shop));
+  console.error(`Large shop: rows/${file} took ${Math.round((performance.now() - began) / 1000)} s`);
+}
+
+/** Makes the indexes exactly the wanted ones: a cached database may come from a checkout that has others. */
+function setIndexes(db: NodeSqliteDriver, wanted: Map<string, string>): void {
+  const present = schemaOf(db, 'index');
+  for (const [name, sql] of present) if (wanted.get(name) !== sql) db.exec(`DROP INDEX ${name}`);
+  for (const [name, sql] of wanted) if (present.get(name) !== sql) db.exec(sql);
+}
+
+function schemaOf(db: NodeSqliteDriver, type: 'table' | 'index'): Map<string, string> {
+  const rows = db
+    .prepare<{ name: string; sql: string }>(
+      'SELECT name, sql FROM sqlite_schema WHERE type = ? AND sql IS NOT NULL ORDER BY name',
+    )
+    .all(type);
+  return new Map(rows.map(({ name, sql }) => [name, sql]));
+}
+
+function digest(...texts: string[]): string {
+  return createHash('sha256').update(JSON.stringify(texts)).digest('hex').slice(0, 16);
 }

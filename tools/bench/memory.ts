@@ -1,14 +1,14 @@
 import { readFileSync } from 'node:fs';
 import { setTimeout as wait } from 'node:timers/promises';
 
-import { openShop } from '../../main/testing/shop.ts';
 import { startProgram } from '../../main/testing/window.ts';
 import type { BenchRow } from './bench.ts';
+import { openLargeShop } from './largeShop.ts';
 
 /** What the main process takes once somebody is signed in and every channel has been asked for. */
 export async function benchMemory(): Promise<BenchRow[]> {
   (await import('../setup.mjs')).buildWhatChanged();
-  const shop = openShop();
+  const shop = await openLargeShop();
   const program = await startProgram({ shop, headless: true });
   try {
     const till = await program.window();

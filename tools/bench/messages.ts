@@ -1,5 +1,6 @@
 import { createTranslator } from '../../shared/i18n/translator.ts';
 import type { BenchRow } from './bench.ts';
+import { median } from './measure.ts';
 
 const ROUNDS = 200_000;
 
@@ -9,7 +10,7 @@ function microseconds(run: () => unknown): number {
     for (let round = 0; round < ROUNDS; round++) run();
     return ((performance.now() - start) * 1000) / ROUNDS;
   });
-  return Math.min(...times);
+  return median(times);
 }
 
 /** A screen asks for a few hundred messages each time that it is drawn. */

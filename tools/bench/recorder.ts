@@ -4,7 +4,7 @@ import { NodeSqliteDriver, type SqlParam, type Statement } from '../../main/db/d
 
 export type Step = { sql: string; params?: SQLInputValue[] };
 
-/** Notes all SQL that passes through it, so that the same can be run without the program. */
+/** Records the SQL that passes through it, for the migrations bench. A replay is no floor: it repeats our waste. */
 export class Recorder extends NodeSqliteDriver {
   readonly steps: Step[] = [];
 

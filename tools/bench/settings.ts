@@ -3,7 +3,7 @@ import { setSetting } from '../../main/services/settings/options.ts';
 import { updateSettings } from '../../main/services/settings/settings.ts';
 import { asOwner, openEmptyDatabase } from '../../main/testing/database.ts';
 import type { BenchRow } from './bench.ts';
-import { medianTime } from './median.ts';
+import { medianTime } from './measure.ts';
 
 /** Every request asks for settings and modules several times. */
 export async function benchSettings(): Promise<BenchRow[]> {

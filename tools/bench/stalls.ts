@@ -1,3 +1,7 @@
+import { ok } from 'node:assert';
+import { rm } from 'node:fs/promises';
+import { setTimeout as wait } from 'node:timers/promises';
+
 import { uuid } from '../../main/db/time.ts';
 import { copyAtStart, openAppDatabase } from '../../main/host/openAppDatabase.ts';
 import { createBackup } from '../../main/services/backups/backups.ts';
@@ -5,62 +9,50 @@ import { checkDatabaseThoroughly, validateBackup } from '../../main/services/bac
 import type { Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
+import { median } from './measure.ts';
 
-/** BENCH_SALES=450000 makes 1 GB of it. */
-const SALES = Number(process.env.BENCH_SALES ?? 20_000);
 const LIMIT = 50;
-/** Milliseconds: more than several busy tills write together. */
+const RUNS = 3;
+/** Milliseconds between writes: more than several busy tills make together. */
 const WRITE_EVERY = 20;
 
-/** How long the till stands still, at the longest, while the program looks after its books. */
+/** The longest that the till stands still while the program checks and copies the large shop's database. */
 export async function benchStalls(): Promise<BenchRow[]> {
-  const shop = openLargeShop({ sales: SALES });
+  const shop = await openLargeShop();
+  const stalls = new Map<string, number[]>();
+  const watch = async (name: string, work: () => Promise<unknown>, writer?: Shop) => {
+    stalls.set(name, [...(stalls.get(name) ?? []), await longestStall(work, writer)]);
+  };
   try {
-    shop.db.close();
-    let started = false;
-    const start = await longestStall(async () => {
-      if (started) shop.db.close();
-      started = true;
-      shop.db = (await openAppDatabase()).db;
-    });
-    const idle = await longestStall(() => new Promise((resolve) => setTimeout(resolve, 2000)), shop);
-    const startCopy = await longestStall(() => copyAtStart(shop.db), shop);
-    const check = await longestStall(() => checkDatabaseThoroughly(shop.db.path), shop);
-    let copy = '';
-    const backup = await longestStall(async () => {
-      copy = (await createBackup(shop.db)).path;
-    }, shop);
-    const test = await longestStall(() => validateBackup(copy), shop);
-    return [
-      { ...row('nothing going on', idle), limit: undefined },
-      row('start', start),
-      row('copy after the start', startCopy),
-      row('daily check', check),
-      row('backup', backup),
-      row('test of a backup', test),
-    ];
+    for (let run = 0; run < RUNS; run++) {
+      shop.db.close();
+      await watch('start', async () => {
+        shop.db = (await openAppDatabase()).db;
+      });
+      await watch('nothing going on', () => wait(2000), shop);
+      await watch('copy after the start', async () => ok(await copyAtStart(shop.db)), shop);
+      await watch('daily check', async () => ok((await checkDatabaseThoroughly(shop.db.path)).ok), shop);
+      let copy = '';
+      const backUp = async () => {
+        copy = (await createBackup(shop.db)).path;
+      };
+      await watch('backup', backUp, shop);
+      await watch('test of a backup', async () => ok((await validateBackup(copy)).ok), shop);
+      await rm(shop.platform.paths.backups, { recursive: true });
+    }
+    return [...stalls].map(([name, longest]) => ({
+      name: `longest stall, ${name}`,
+      value: median(longest),
+      unit: 'ms',
+      limit: name === 'nothing going on' ? undefined : LIMIT,
+    }));
   } finally {
     shop.close();
   }
 }
 
-function row(name: string, value: number): BenchRow {
-  return { name: `longest stall with ${SALES} sales, ${name}`, value, unit: 'ms', limit: LIMIT };
-}
-
-/**
- * The longest that anything had to wait for the main thread, or a new row for the disk, during the work. Somebody
- * else's load shows now and then, a stall of our own every time: so it is tried again before it counts.
- */
+/** The longest that a timer waited for the main thread, or a commit to `shop` for the disk, during the work. */
 async function longestStall(work: () => Promise<unknown>, shop?: Shop): Promise<number> {
-  let least = Number.POSITIVE_INFINITY;
-  for (let attempt = 0; attempt < 4 && least > LIMIT; attempt++) {
-    least = Math.min(least, await longestGap(work, shop));
-  }
-  return least;
-}
-
-async function longestGap(work: () => Promise<unknown>, shop?: Shop): Promise<number> {
   const insert = shop?.db.prepare(
     `INSERT INTO audit_logs (action, entity_id, created_at) VALUES ('bench.row', ?, '2026-01-01')`,
   );
@@ -79,7 +71,7 @@ async function longestGap(work: () => Promise<unknown>, shop?: Shop): Promise<nu
   try {
     await work();
     // What the work did last counts too.
-    await new Promise((resolve) => setTimeout(resolve, 5));
+    await wait(5);
   } finally {
     clearInterval(timer);
   }

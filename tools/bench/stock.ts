@@ -1,144 +1,185 @@
-import { copyFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { DatabaseSync, type StatementSync } from 'node:sqlite';
+import { deepStrictEqual, strictEqual } from 'node:assert';
 
-import { type NodeSqliteDriver, openDatabase } from '../../main/db/driver.ts';
 import { now } from '../../main/db/time.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { adjustStock } from '../../main/services/inventory/adjustments.ts';
-import { listLevels } from '../../main/services/inventory/levels.ts';
-import { listMovements } from '../../main/services/inventory/movementList.ts';
+import type { LevelRow, MovementRow } from '../../main/services/inventory/records.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import { addDays } from '../../shared/days.ts';
 import type { BenchRow } from './bench.ts';
+import { floorWrites } from './floorWrites.ts';
 import { openLargeShop } from './largeShop.ts';
-import { medianTime, timed } from './median.ts';
-import { benchProducts } from './products.ts';
-import { Recorder } from './recorder.ts';
+import { checkPage, compareWithFloor, openFloorConnection, timeRead } from './measure.ts';
 
 const PAGE = 25;
-/** What is on hand of every product has to be added up first. */
+/** The stock of every product has to be added up first. */
 const BY_STOCK = 100;
-/** A text may stand anywhere in the notes of all million movements. */
+/** The text may be anywhere in the notes of a million movements. */
 const SEARCHED = 150;
 
-const PRODUCTS = 100_000;
-const MOVEMENTS = 1_000_000;
-
-/** What the till and the pages of goods ask, and the writing of stock: with 100,000 products and a million movements. */
+/** The lists of the inventory page, and writing an adjustment. */
 export async function benchStock(): Promise<BenchRow[]> {
-  const shop = openLargeShop({ products: PRODUCTS, sales: MOVEMENTS / 4 });
+  const shop = await openLargeShop();
   try {
-    varyStock(shop);
-    return [...benchProducts(shop, PRODUCTS), ...benchLists(shop), ...benchAdjustment(shop)];
+    return [
+      ...(await benchLevels(shop)),
+      ...(await benchLowStock(shop)),
+      ...(await benchMovements(shop)),
+      ...(await benchAdjustment(shop)),
+    ];
   } finally {
     shop.close();
   }
 }
 
-/** A second warehouse, deliveries between the sales, and products that run low or are not kept in stock. */
-function varyStock({ db, warehouseId }: Shop): void {
-  db.exec(`
-    INSERT INTO warehouses (code, name, branch_id, uuid, created_at, updated_at)
-    SELECT 'BACK', 'Back store', branch_id, 'back-store', created_at, updated_at FROM warehouses WHERE id = ${warehouseId};
-    INSERT INTO inventory_levels (product_id, warehouse_id, quantity, updated_at)
-    SELECT product_id, (SELECT MAX(id) FROM warehouses), product_id * 7 % 40, updated_at FROM inventory_levels;
-    UPDATE products SET reorder_level = id % 3 * 20, track_stock = id % 50 > 0;
-    UPDATE stock_movements SET movement_type = 'purchase', quantity = 20, warehouse_id = (SELECT MAX(id) FROM warehouses)
-    WHERE id % 10 = 0;
-  `);
-  db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
-}
+const STOCK = '(SELECT TOTAL(quantity) FROM inventory_levels l WHERE product_id = p.id)';
+const STOCKED = 'FROM products p WHERE deleted_at IS NULL AND track_stock';
 
-function benchLists(shop: Shop): BenchRow[] {
-  const ctx = shop.ctx();
-  const middle = (rows: number) => Math.round(rows / 100);
-  const levels = (name: string, query: ChannelInput<'inventory.levels'>, limit = PAGE) =>
-    timed(`stock levels, ${name}`, limit, () => listLevels(ctx, query));
-  const movements = (name: string, query: ChannelInput<'inventory.movements'>, limit = PAGE) =>
-    timed(`stock movements, ${name}`, limit, () => listMovements(ctx, query));
-  const from = addDays(now(), -21);
-  return [
-    levels('first page', {}),
-    levels('middle page', { page: middle(PRODUCTS) }),
-    levels('last page', { page: PRODUCTS / 50 - 40 }),
-    levels('one warehouse', { warehouseId: shop.warehouseId }),
-    levels('one category', { categoryId: 1, page: 20 }),
-    levels('searched', { search: 'duct 12' }),
-    levels('middle page by name', { sort: 'name', page: middle(PRODUCTS) }),
-    levels('middle page by category', { sort: 'category_name', page: middle(PRODUCTS) }),
-    levels('middle page by reorder level', { sort: 'reorder_level', page: middle(PRODUCTS) }),
-    levels('first page by stock', { sort: 'quantity' }, BY_STOCK),
-    levels('middle page by stock', { sort: 'quantity', page: middle(PRODUCTS) }, BY_STOCK),
-    levels('low ones', { lowOnly: true }, BY_STOCK),
-    levels('those out of stock', { outOnly: true }, BY_STOCK),
-    movements('first page', {}),
-    movements('middle page', { page: middle(MOVEMENTS) }),
-    movements('last page', { page: MOVEMENTS / 50 }),
-    movements('one product', { productId: 5 }),
-    timed('stock movements, one warehouse, first page after a change', PAGE, () => {
-      shop.db.exec('UPDATE stock_movements SET note = note WHERE id = 1');
-      listMovements(ctx, { warehouseId: shop.warehouseId });
-    }),
-    movements('one warehouse, middle page', { warehouseId: shop.warehouseId, page: middle(MOVEMENTS * 0.9) }),
-    movements('one type, middle page', { type: 'sale', page: middle(MOVEMENTS * 0.9) }),
-    movements('one person, middle page', { userId: 2, page: middle(MOVEMENTS / 3) }),
-    movements('three weeks', { from }),
-    movements('a year of sales', { from: addDays(now(), -365), type: 'sale' }),
-    movements('searched', { search: 'INV-0200' }, SEARCHED),
-    movements('middle page by day', { sort: 'created_at', page: middle(MOVEMENTS) }),
-    movements('middle page by type', { sort: 'movement_type', page: middle(MOVEMENTS) }),
-    movements('middle page by quantity', { sort: 'quantity', page: middle(MOVEMENTS) }),
-    movements('middle page by note', { sort: 'note', page: middle(MOVEMENTS) }),
-    movements('first page by product', { sort: 'product_name' }),
-    movements('sales by product', { sort: 'product_name', type: 'sale' }),
+async function benchLevels(shop: Shop): Promise<BenchRow[]> {
+  const { warehouseId } = shop;
+  const page = 1000;
+  const here = `(SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id AND warehouse_id = ${warehouseId})`;
+  const category = '(SELECT name FROM categories WHERE id = category_id)';
+  const newest = (condition: string) => `SELECT id ${STOCKED} AND ${condition} ORDER BY id DESC`;
+  const sorted = (by: string) => `SELECT ${by} ${STOCKED} ORDER BY 1 COLLATE NOCASE`;
+  // biome-ignore format: one case a line
+  const cases: [string, ChannelInput<'inventory.levels'>, keyof LevelRow, string, number?][] = [
+    ['first page', {}, 'product_id', newest('TRUE')],
+    ['middle page', { page }, 'product_id', newest('TRUE')],
+    ['last page', { page: 1960 }, 'product_id', newest('TRUE')],
+    ['one warehouse', { warehouseId }, 'quantity', `SELECT ${here} ${STOCKED} ORDER BY id DESC`],
+    ['one category', { categoryId: 1, page: 20 }, 'product_id', newest('category_id = 1')],
+    ['searched', { search: 'duct 12' }, 'product_id', newest(`name LIKE '%duct 12%'`)],
+    ['middle page by name', { sort: 'name', page }, 'name', sorted('name')],
+    ['middle page by category', { sort: 'category_name', page }, 'category_name', sorted(category)],
+    ['middle page by reorder level', { sort: 'reorder_level', page }, 'reorder_level', sorted('reorder_level')],
+    ['first page by stock', { sort: 'quantity' }, 'quantity', sorted(STOCK), BY_STOCK],
+    ['middle page by stock', { sort: 'quantity', page }, 'quantity', sorted(STOCK), BY_STOCK],
+    ['low ones', { lowOnly: true }, 'product_id', newest(`reorder_level > 0 AND ${STOCK} <= reorder_level`), BY_STOCK],
+    ['those out of stock', { outOnly: true }, 'product_id', newest(`${STOCK} <= 0`), BY_STOCK],
   ];
+  const rows: BenchRow[] = [];
+  for (const [name, query, column, sql, limit = PAGE] of cases) {
+    const timed = await timeRead(shop, {
+      name: `stock levels, ${name}`,
+      limit,
+      read: () => shop.call('inventory.levels', query),
+      check: (answer) => checkPage(shop, answer, column, sql),
+    });
+    rows.push(...timed);
+  }
+  return rows;
 }
 
-const ADJUSTMENTS = 300;
-
-/**
- * Against the same statements, prepared beforehand and run straight on SQLite, each on a copy of the same books.
- * Nothing waits for the disk: that would be most of both, and hide what the program adds.
- */
-function benchAdjustment(shop: Shop): BenchRow[] {
-  shop.db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
-  const copy = (name: string) => {
-    const path = join(shop.folder, name);
-    copyFileSync(shop.db.path, path);
-    return path;
-  };
-  const ctx = shop.ctx();
-  const adjust = (db: NodeSqliteDriver, i: number) =>
-    adjustStock(
-      { ...ctx, db },
-      { product_id: 1 + i * 37, quantity: 1 + (i % 5), reason: 'adjustment', note: 'Shelf' },
-    );
-
-  const recorded = copy('recorded.sqlite');
-  const recorder = new Recorder(recorded, new DatabaseSync(recorded));
-  const steps = Array.from({ length: ADJUSTMENTS }, (_, i) => {
-    recorder.steps.length = 0;
-    adjust(recorder, i);
-    return [...recorder.steps];
+function benchLowStock(shop: Shop): Promise<BenchRow[]> {
+  const emptiest = shop.db.prepare<{ id: number }>(
+    `SELECT id ${STOCKED} AND is_active AND reorder_level > 0 AND ${STOCK} <= reorder_level
+     ORDER BY ${STOCK} / reorder_level, id LIMIT 50`,
+  );
+  const ids = (products: { id: number }[]) => products.map(({ id }) => id);
+  return timeRead(shop, {
+    name: 'products to reorder',
+    limit: BY_STOCK,
+    read: () => shop.call('inventory.lowStock', {}),
+    check: (answer) => deepStrictEqual(ids(answer), ids(emptiest.all())),
   });
-  recorder.close();
+}
 
-  const db = openDatabase(copy('built.sqlite'));
-  db.exec('PRAGMA synchronous = OFF');
-  const built = medianTime(ADJUSTMENTS, (i) => adjust(db, i));
-  db.close();
+async function benchMovements(shop: Shop): Promise<BenchRow[]> {
+  const { warehouseId } = shop;
+  const page = 11_000;
+  const { total } = await shop.call('inventory.movements', {});
+  const [weeks, year] = [addDays(now(), -21), addDays(now(), -365)];
+  const product = '(SELECT name FROM products WHERE id = product_id)';
+  const newest = (condition: string) => `SELECT id FROM stock_movements WHERE ${condition} ORDER BY id DESC`;
+  const sorted = (by: string, condition = 'TRUE') =>
+    `SELECT ${by} FROM stock_movements WHERE ${condition} ORDER BY 1 COLLATE NOCASE`;
+  // biome-ignore format: one case a line
+  const cases: [string, ChannelInput<'inventory.movements'>, keyof MovementRow, string, number?][] = [
+    ['first page', {}, 'id', newest('TRUE')],
+    ['middle page', { page }, 'id', newest('TRUE')],
+    ['last page', { page: Math.ceil(total / 50) }, 'id', newest('TRUE')],
+    ['one product', { productId: 5 }, 'id', newest('product_id = 5')],
+    ['one warehouse', { warehouseId }, 'id', newest(`warehouse_id = ${warehouseId}`)],
+    ['one warehouse, middle page', { warehouseId, page }, 'id', newest(`warehouse_id = ${warehouseId}`)],
+    ['one type, middle page', { type: 'sale', page }, 'id', newest(`movement_type = 'sale'`)],
+    ['one person, middle page', { userId: 2, page: 4000 }, 'id', newest('user_id = 2')],
+    ['three weeks', { from: weeks }, 'id', newest(`created_at >= '${weeks}'`)],
+    ['a year of sales', { from: year, type: 'sale' }, 'id', newest(`created_at >= '${year}' AND movement_type = 'sale'`)],
+    ['searched', { search: 'SALE-0200' }, 'id', newest(`note LIKE '%SALE-0200%'`), SEARCHED],
+    ['middle page by day', { sort: 'created_at', page }, 'created_at', sorted('created_at')],
+    ['middle page by type', { sort: 'movement_type', page }, 'movement_type', sorted('movement_type')],
+    ['middle page by quantity', { sort: 'quantity', page }, 'quantity', sorted('quantity')],
+    ['middle page by note', { sort: 'note', page }, 'note', sorted('note')],
+    ['first page by product', { sort: 'product_name' }, 'product_name', sorted(product)],
+    ['sales by product', { sort: 'product_name', type: 'sale' }, 'product_name', sorted(product, `movement_type = 'sale'`)],
+  ];
+  const rows: BenchRow[] = [];
+  for (const [name, query, column, sql, limit = PAGE] of cases) {
+    const timed = await timeRead(shop, {
+      name: `stock movements, ${name}`,
+      limit,
+      read: () => shop.call('inventory.movements', query),
+      check: (answer) => checkPage(shop, answer, column, sql),
+    });
+    rows.push(...timed);
+  }
+  return rows;
+}
 
-  const connection = new DatabaseSync(copy('bare.sqlite'));
-  connection.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; PRAGMA temp_store = MEMORY');
-  const prepared = new Map<string, StatementSync>();
-  for (const { sql } of steps.flat()) prepared.set(sql, prepared.get(sql) ?? connection.prepare(sql));
-  const bare = medianTime(ADJUSTMENTS, (i) => {
-    for (const { sql, params = [] } of steps[i] ?? []) prepared.get(sql)?.all(...params);
+const ADJUSTMENTS = 100;
+const ROUNDS = 7;
+
+/** Neither side waits for the disk: that would be most of both, and hide what the program adds. */
+async function benchAdjustment(shop: Shop): Promise<BenchRow[]> {
+  shop.db.exec('PRAGMA synchronous = OFF');
+  const ctx = shop.ctx();
+  const connection = openFloorConnection(shop);
+  const owed = floorWrites(connection);
+  const insertMovement = owed.syncedInsert('stock_movements');
+  const readProduct = connection.prepare('SELECT cost_price FROM products WHERE id = ?');
+  const addToLevel = connection.prepare(
+    `INSERT INTO inventory_levels (product_id, warehouse_id, quantity, updated_at) VALUES (?, ?, 50, ?)
+     ON CONFLICT DO UPDATE SET quantity = quantity + 50, updated_at = excluded.updated_at RETURNING quantity`,
+  );
+  const floor = (product_id: number) => {
+    connection.exec('BEGIN IMMEDIATE');
+    const unit_cost = Number(readProduct.get(product_id)!.cost_price);
+    const after = Number(addToLevel.get(product_id, shop.warehouseId, now())!.quantity);
+    const ref = `ADJ-${owed.nextNumber('adjustment')}`;
+    insertMovement({
+      product_id,
+      warehouse_id: shop.warehouseId,
+      movement_type: 'adjustment',
+      quantity: 50,
+      before_quantity: after - 50,
+      after_quantity: after,
+      unit_cost,
+      reference_type: 'adjustment',
+      note: `${ref} — Shelf`,
+      user_id: 1,
+    });
+    owed.audit('inventory.adjusted', 'product', product_id, { quantity: 50, reason: 'adjustment', ref });
+    connection.exec('COMMIT');
+  };
+  const ours = (product_id: number) =>
+    adjustStock(ctx, { product_id, quantity: 50, reason: 'adjustment', note: 'Shelf' });
+
+  let adjusted = 0;
+  const batchOf = (adjust: (productId: number) => unknown) => () => {
+    for (let i = 0; i < ADJUSTMENTS; i++) adjust(1 + adjusted++ * 50);
+  };
+  const totalStock = () =>
+    Number(shop.db.prepare('SELECT SUM(quantity) AS sum FROM inventory_levels').get()!.sum);
+  const before = totalStock();
+  const rows = await compareWithFloor({
+    name: `${ADJUSTMENTS} stock adjustments`,
+    limit: 3,
+    rounds: ROUNDS,
+    ours: batchOf(ours),
+    floor: batchOf(floor),
   });
   connection.close();
-  return [
-    { name: 'stock adjustment, the disk aside', value: built, unit: 'ms' },
-    { name: 'stock adjustment, against its bare statements', value: built / bare, unit: 'times', limit: 3 },
-  ];
+  strictEqual(totalStock() - before, 2 * ROUNDS * ADJUSTMENTS * 50);
+  return rows;
 }

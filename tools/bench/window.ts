@@ -1,37 +1,54 @@
+import { ok } from 'node:assert';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startBrowser } from '../../main/host/shell/browser.ts';
 import { openScreen } from '../../main/testing/screen.ts';
+import { openShop, type Shop } from '../../main/testing/shop.ts';
 import { startProgram } from '../../main/testing/window.ts';
 import type { BenchRow } from './bench.ts';
+import { openLargeShop } from './largeShop.ts';
+import { median } from './measure.ts';
 
-const ROUNDS = 4;
+const ROUNDS = 5;
 
-/** How soon the program is there, and how quickly it answers its pages. */
+/** How soon a shop that is set up can sign in, and how quickly the program answers its pages. */
 export async function benchWindow(): Promise<BenchRow[]> {
   (await import('../setup.mjs')).buildWhatChanged();
   const bare = await timeBareBrowser();
-  const program = await startProgram();
+  const small = await timeProgram(openShop());
+  const large = await timeProgram(await openLargeShop());
+  const limit = Math.round(2 * bare);
+  return [
+    { name: 'window: the bare browser shows an empty page', value: bare, unit: 'ms' },
+    { name: 'window: the sign-in screen is ready, new shop', value: small.start, unit: 'ms', limit },
+    { name: 'window: the sign-in screen is ready, large shop', value: large.start, unit: 'ms', limit },
+    { name: 'window: a call and its answer', value: small.call, unit: 'ms', limit: 2 },
+  ];
+}
+
+/** Starts the program on the shop's database as `npm start` does, with the compile cache, and closes the shop. */
+async function timeProgram(shop: Shop): Promise<{ start: number; call: number }> {
+  const env = { NODE_COMPILE_CACHE: join(shop.folder, 'compile-cache') };
+  const program = await startProgram({ shop, env });
   try {
-    const opened: number[] = [];
+    // The first start only fills the caches.
+    let till = await program.window();
+    const starts: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {
-      await program.cutPower();
-      const { page } = await program.window();
-      const ready = await page.evaluate(
+      await program.restart();
+      till = await program.window();
+      await till.page.waitForFunction(`performance.getEntriesByName('program-ready').length > 0`);
+      const ready = await till.page.evaluate(
         `performance.timeOrigin + performance.getEntriesByName('program-ready')[0].startTime`,
       );
-      opened.push(Number(ready) - program.startedAt());
+      starts.push(Number(ready) - program.startedAt());
+      ok((await till.ask('app.bootstrap')).onboarded, 'The set-up wizard was timed');
     }
-    const { page } = await program.window();
-    const call = Number(await page.evaluate(TIME_CALLS));
-    return [
-      { name: 'window: the bare browser shows an empty page', value: bare, unit: 'ms' },
-      { name: 'window: the main page is ready', value: Math.min(...opened), unit: 'ms', limit: 2 * bare },
-      { name: 'window: a call and its answer, median', value: call, unit: 'ms', limit: 2 },
-    ];
+    return { start: median(starts), call: Number(await till.page.evaluate(TIME_CALLS)) };
   } finally {
     await program.close();
+    shop.close();
   }
 }
 
@@ -60,7 +77,7 @@ async function timeBareBrowser(): Promise<number> {
   }
   await screen.close();
   rmSync(profile, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
-  return Math.min(...times);
+  return median(times);
 }
 
 const TIME_CALLS = `(async () => {

@@ -16,7 +16,7 @@ export function installCrashCapture(ctx: AppContext): CrashReports {
     dir: reportsFolder(),
     logFile: join(platform().paths.logs, 'main.log'),
     circumstances: () => readCircumstances(ctx),
-    client: () => ctx.cloud,
+    client: () => ctx.cloud.reportClient(),
   });
   process.on('uncaughtException', (error) => reports.record('main', error));
   leaveDumpOnFatalError();

@@ -4,7 +4,7 @@ import type { Circumstances } from './report.ts';
 
 /** Each fact is read by itself: after a failed start only some of them can be. */
 export function readCircumstances(ctx: AppContext): Circumstances {
-  const account = attempt(() => ctx.cloud?.account?.() ?? null);
+  const account = attempt(() => ctx.cloud.account());
   const settings = attempt(() => ctx.settings());
   return {
     app_version: attempt(() => platform().version) ?? 'unknown',

@@ -12,7 +12,7 @@ import {
 import { arch, release, type } from 'node:os';
 import { join } from 'node:path';
 import { writeFileAtomic } from '../../files.ts';
-import type { CloudClient } from '../cloud.ts';
+import type { ApiClient } from '../../services/cloud/apiClient.ts';
 import { Loop } from '../loops.ts';
 import { platform } from '../platform.ts';
 import { redact } from '../redact.ts';
@@ -24,6 +24,8 @@ const MAX_SENT = 20;
 /** The same problem again within this time is the same report. */
 const REPEAT_MS = 5 * 60_000;
 
+export type ReportClient = Pick<ApiClient, 'sendCrashReport'>;
+
 type Folder = 'pending' | 'sent';
 
 export type ReportSendResult =
@@ -34,7 +36,7 @@ export interface CrashReportOptions {
   dir: string;
   logFile: string;
   circumstances(): Circumstances;
-  client(): CloudClient | undefined;
+  client(): ReportClient | undefined;
   now?(): Date;
 }
 

@@ -3,10 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createTestPlatform } from '../../testing/platform.ts';
-import type { CloudClient } from '../cloud.ts';
 import { setPlatform } from '../platform.ts';
 import type { Question } from '../shell/dialogs.ts';
 import { reportNativeCrashes } from './capture.ts';
+import type { ReportClient } from './crashReports.ts';
 import { CrashReports } from './crashReports.ts';
 import { createReportDialogs } from './dialogs.ts';
 import { reportText, type SentReport } from './report.ts';
@@ -15,7 +15,7 @@ let folder: string;
 let now: number;
 let arrived: SentReport[];
 let answer: () => Promise<{ reference: string }>;
-let client: CloudClient | undefined;
+let client: ReportClient | undefined;
 let reports: CrashReports;
 
 class Refusal extends Error {

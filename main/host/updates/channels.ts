@@ -14,9 +14,8 @@ export function registerUpdateHandlers(): void {
   handle('updates.openDownload', anybody, ({ updates }) =>
     openExternal(updates?.current().download_url ?? BUILD.downloadPage),
   );
-  handle('updates.hostVersion', anybody, () => ({
-    version: platform().version,
-    update_requested: null,
-    store: { ios: null, android: null },
-  }));
+  handle('updates.hostVersion', anybody, ({ cloud }) => {
+    const { ios, android } = cloud.platformStatus().downloads;
+    return { version: platform().version, update_requested: null, store: { ios, android } };
+  });
 }

@@ -11,6 +11,7 @@ export const updateJob: BackgroundJob = {
     });
     app.updates = updates;
     app.settingsFollowers.push((_, after) => updates.setChannel(after.update_channel));
+    updates.setFeed(app.cloud.endpoints().updatesUrl);
     await updates.init(app.settings().update_channel);
     await updates.check();
   },

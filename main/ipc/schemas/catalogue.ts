@@ -88,17 +88,26 @@ const productFilter = () =>
     lowStock: flag,
   });
 
-/** Rows of a spreadsheet, each a text by its heading; the services read them, whatever is in them. */
+const isPlainCell = (cell: unknown) => cell === null || typeof cell !== 'object';
+
+/** Rows of a spreadsheet, each cell by its heading. The services read every cell as a text. */
 const sheetRows = z.array(
-  z.custom<Readonly<Record<string, unknown>>>((row) => typeof row === 'object' && row !== null),
+  z.custom<Readonly<Record<string, unknown>>>(
+    (row) => typeof row === 'object' && row !== null && Object.values(row).every(isPlainCell),
+  ),
 );
-const fileImport = { rows: sheetRows, preview: flag, check: z.string().max(40).nullish() };
+const fileImport = {
+  rows: sheetRows,
+  preview: flag,
+  check: z.string().max(40).nullish(),
+  expected_rows: z.int().min(0).optional(),
+};
 
 export const catalogueSchemas = {
   'products.search': () =>
     z.object({
       q: z.string().max(200).optional(),
-      limit: z.int().min(1).max(500).optional(),
+      limit: z.int().min(1).optional(),
       categoryId: optionalId,
       brandId: optionalId,
       for_sale: flag,

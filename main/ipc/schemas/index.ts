@@ -6,6 +6,7 @@ import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
+import { cloudSchemas } from './cloud.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { documentSchemas } from './documents.ts';
@@ -55,6 +56,7 @@ export const IPC_SCHEMAS = {
   ...settingsSchemas,
   ...staffSchemas,
   ...tradeWorkSchemas,
+  ...cloudSchemas,
   ...updateSchemas,
   ...userSchemas,
   ...webhookSchemas,

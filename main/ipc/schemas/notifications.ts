@@ -10,6 +10,7 @@ export const notificationSchemas = {
     z.object({ limit: z.int().min(1).max(200).optional(), unreadOnly: z.boolean().optional() }),
   'notifications.markRead': () => z.object({ id }),
   'notifications.markAllRead': () => empty,
+  'push.config': () => empty,
   'push.register': () =>
     z.object({
       kind: pushKind,

@@ -22,7 +22,10 @@ export const pct = z.number().min(0).max(100);
 /** A fraction: 0.075 is 7.5 %. */
 export const rate = z.number().min(0).lt(1);
 
-export const isoDate = z.string().regex(/^\d{4}-\d{2}-\d{2}$/, 'Use a date in YYYY-MM-DD format');
+/** A 31st passes in any month: it reads as the first days of the next, and serves as the end of a range. */
+export const isoDate = z
+  .string()
+  .regex(/^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/, 'Use a date in YYYY-MM-DD format');
 export const optionalDate = isoDate.nullish();
 export const optDate = z.union([isoDate, z.literal('')]).nullish();
 export const isoDateTime = z.string().min(10).max(40);

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-
 import { localiseValidationError } from '../clientError.ts';
 import { schemaFor } from './index.ts';
+import { isoDate } from './parts.ts';
 
 const line = { key: 'a', product_id: 1, name: 'Tea', quantity: 1, unit_price: 100 };
 const labels = {
@@ -68,4 +68,9 @@ it.each([
 
 it('takes an empty e-mail address for none', () => {
   expect(sent('customers.save', { name: ' Ada ', email: '' })).toEqual({ name: 'Ada', email: '' });
+});
+
+it('takes no date with a month or day that no calendar has', () => {
+  const dates = ['2026-12-31', '2026-02-31', '2026-13-01', '2026-01-45', '2026-00-10', '2026-01-00'];
+  expect(dates.filter((date) => isoDate.safeParse(date).success)).toEqual(['2026-12-31', '2026-02-31']);
 });

@@ -46,7 +46,7 @@ describe('a copy of the books', () => {
   it('that cannot be written is told plainly and stays in the log as failed', async () => {
     const file = join(shop.folder, 'a file');
     writeFileSync(file, '');
-    await expect(createBackup(shop.db, 'manual', file)).rejects.toThrow(
+    await expect(shop.call('backup.create', { directory: file })).rejects.toThrow(
       'The backup could not be created. Check that the backup folder is writable.',
     );
     expect(listBackups(shop.db)).toMatchObject([{ status: 'failed', size_bytes: 0, exists: false }]);

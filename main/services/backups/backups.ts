@@ -2,9 +2,11 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
+import { AppError } from '../../errors.ts';
 import { platform } from '../../host/platform.ts';
 import type { BackupEntry } from './records.ts';
 
@@ -47,7 +49,7 @@ export async function createBackup(
       // The books may be what is broken.
     }
     platform().log.error('Backup failed', error);
-    throw new Error('The backup could not be created. Check that the backup folder is writable.');
+    throw new AppError('backup_failed', msg('errors.backup.not_written'), undefined, 500);
   }
 }
 

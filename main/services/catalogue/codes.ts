@@ -33,9 +33,19 @@ export function assertSkuFree(ctx: ServiceContext, sku: string, ownId = 0): void
   }
 }
 
-export function assertBarcodeFree(ctx: ServiceContext, barcode: string, ownId = 0): void {
-  const sql = 'SELECT 1 FROM products WHERE barcode = ? AND id <> ? AND deleted_at IS NULL';
-  if (ctx.db.prepare(sql).get(barcode, ownId)) {
+/** For an import that is only being checked: whether a product will have lost this barcode by now. */
+export type GaveUpBarcode = (productId: number, barcode: string) => boolean;
+
+export function assertBarcodeFree(
+  ctx: ServiceContext,
+  barcode: string,
+  ownId = 0,
+  gaveUp?: GaveUpBarcode,
+): void {
+  const holders = ctx.db
+    .prepare<{ id: number }>('SELECT id FROM products WHERE barcode = ? AND id <> ? AND deleted_at IS NULL')
+    .all(barcode, ownId);
+  if (holders.some(({ id }) => !gaveUp?.(id, barcode))) {
     throw invalid(msg('errors.catalog.barcode_barcode_already_used_another', { barcode }));
   }
 }

@@ -1,6 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, type RowData, updateRow } from '../../db/rows.ts';
+import { assertLink, insertRow, type RowData, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -47,8 +47,18 @@ export function saveCategory(ctx: ServiceContext, input: ChannelData<'categories
   };
   if (!category.name) throw invalid(msg('errors.catalog.category_name_required'));
   return ctx.db.transaction(() => {
-    const id = input.id ?? insertRow(ctx, 'categories', category);
-    if (input.id && updateRow(ctx, 'categories', id, category) === 0) throw itemNotFound('category');
+    const noCategory = msg('errors.missing.category');
+    const stored = input.id ? requireRow(ctx, 'categories', input.id, noCategory) : undefined;
+    assertLink(ctx, 'categories', category.parent_id, stored?.parent_id, noCategory);
+    assertLink(
+      ctx,
+      'printer_profiles',
+      category.printer_profile_id,
+      stored?.printer_profile_id,
+      msg('errors.missing.printer'),
+    );
+    if (stored) updateRow(ctx, 'categories', stored.id, category);
+    const id = stored?.id ?? insertRow(ctx, 'categories', category);
     saveValuesForId(ctx, 'categories', id, input.custom_fields, { creating: !input.id });
     return id;
   });

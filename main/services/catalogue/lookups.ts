@@ -19,12 +19,13 @@ type Search = ChannelData<'products.search'> & {
 
 type Condition = { sql: string; params: SqlParam[] };
 
+const MAX_RESULTS = 500;
 const LAST_CHARACTER = '\u{10ffff}';
 
 /** Exact codes first, then names that begin with the text, then whatever has it anywhere; each part by name. */
 export function searchProducts(ctx: ServiceContext, search: Search = {}): ProductListRow[] {
-  const { q = '', limit = 60 } = search;
-  const text = q.trim();
+  const text = search.q?.trim() ?? '';
+  const limit = Math.min(search.limit ?? 60, MAX_RESULTS);
   const scope = searchScope(ctx, search);
   const found: number[] = [];
   const add = (sql: string, ...params: SqlParam[]) => {

@@ -1,6 +1,11 @@
 import type { ServiceContext } from '../../context.ts';
 import type { ProductListRow } from './records.ts';
 
+export const VARIANT_COUNT = `(SELECT COUNT(*) FROM product_variants v
+  WHERE v.product_id = p.id AND v.is_active = 1 AND v.deleted_at IS NULL)`;
+export const COMPONENT_COUNT =
+  '(SELECT COUNT(*) FROM product_bundle_items i WHERE i.bundle_product_id = p.id)';
+
 /** The one way to read a product. Callers add their own conditions on `p`. */
 export const PRODUCT_SELECT = `
   SELECT p.*, c.name AS category_name, t.rate AS tax_rate,
@@ -8,9 +13,7 @@ export const PRODUCT_SELECT = `
     b.name AS brand_name, b.color AS brand_color,
     (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
       WHERE l.product_id = p.id AND l.variant_id = 0) AS stock_on_hand,
-    (SELECT COUNT(*) FROM product_variants v
-      WHERE v.product_id = p.id AND v.is_active = 1 AND v.deleted_at IS NULL) AS variant_count,
-    (SELECT COUNT(*) FROM product_bundle_items i WHERE i.bundle_product_id = p.id) AS component_count
+    ${VARIANT_COUNT} AS variant_count, ${COMPONENT_COUNT} AS component_count
   FROM products p
   LEFT JOIN categories c ON c.id = p.category_id
   LEFT JOIN tax_rates t ON t.id = p.tax_rate_id

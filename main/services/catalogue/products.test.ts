@@ -139,7 +139,8 @@ it('lists by any column with nothing at the end, and finds codes before names', 
     opening_stock: 5,
     reorder_level: 5,
   });
-  await save({ name: 'Banana', selling_price: 100 });
+  const [brand] = await shop.call('brands.save', { name: 'Sun' });
+  await save({ name: 'Banana', selling_price: 100, brand_id: brand?.id });
   await save({
     name: 'cherry',
     selling_price: 200,
@@ -153,9 +154,41 @@ it('lists by any column with nothing at the end, and finds codes before names', 
   expect(await names({ ...all, sort: 'price' })).toEqual(['Banana', 'cherry', 'apple', 'Shoe']);
   expect(await names({ ...all, sort: 'category_name' })).toEqual(['cherry', 'apple', 'Shoe', 'Banana']);
   expect(await names({ sort: 'stock_on_hand', dir: 'desc' })).toEqual(['apple', 'Shoe', 'Banana']);
+  expect(await names({ sort: 'stock_on_hand' })).toEqual(['Shoe', 'Banana', 'apple']);
+  expect(await names({ ...all, sort: 'is_active' })).toEqual(['cherry', 'Shoe', 'Banana', 'apple']);
+  expect(await names({ sort: 'brand_name' })).toEqual(['Banana', 'Shoe', 'apple']);
+  expect(await names({ sort: 'id; DROP TABLE products' })).toEqual(['Shoe', 'Banana', 'apple']);
   expect(await names({ lowStock: true })).toEqual(['apple']);
   expect(await names({ search: 'AN' })).toEqual(['Shoe', 'Banana']);
   expect(await names({ ids: [] })).toEqual([]);
   const found = await shop.call('products.search', { q: 'an' });
   expect(found.map((product) => product.name)).toEqual(['Shoe', 'Banana']);
+});
+
+it('cuts a search to 500 products, however many are asked for', async () => {
+  await shop.call('products.importBulk', {
+    rows: Array.from({ length: 501 }, (_, i) => ({ name: `Tea ${i}` })),
+  });
+  expect(await shop.call('products.search', { limit: 9999 })).toHaveLength(500);
+});
+
+describe('a link that names nothing', () => {
+  it.each(['category', 'brand', 'unit', 'tax_rate', 'supplier'])(
+    'is refused as a missing %s',
+    async (kind) => {
+      expect(await refused({ [`${kind}_id`]: 999 })).toBe(`errors.missing.${kind}`);
+    },
+  );
+
+  it('is refused for a deleted category, unless the product already has it', async () => {
+    const { id, category_id } = await save({ category_name: 'Drinks' });
+    shop.db.prepare('UPDATE categories SET deleted_at = ?').run(new Date());
+    expect(await refused({ category_id })).toBe('errors.missing.category');
+    expect(await refused({ id, category_id })).toBe('saved');
+  });
+
+  it.each(['parent_id', 'printer_profile_id'])('is refused as a category’s %s', async (link) => {
+    const saving = shop.call('categories.save', { name: 'Drinks', [link]: 999 });
+    await expect(saving).rejects.toMatchObject({ code: 'not_found' });
+  });
 });

@@ -13,21 +13,22 @@ import {
   pageIdsByGroup,
   selectFrom,
 } from '../../db/largeLists.ts';
+import { columnNames } from '../../db/links.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { MATCHES_SEARCH, readProduct, readProducts } from './productRows.ts';
+import { COMPONENT_COUNT, MATCHES_SEARCH, readProduct, readProducts, VARIANT_COUNT } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
 import type { ProductDetail, ProductListRow } from './records.ts';
 
-/** Each column that a list can be sorted by, with what it sorts. Texts go without regard to letter case. */
+/** The sorts that have an index or a join of their own. Texts go without regard to letter case. */
 const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
   ['name', { by: 'p.name COLLATE NOCASE' }],
   ['sku', { by: 'p.sku COLLATE NOCASE', gaps: true }],
   ['selling_price', { by: 'p.selling_price' }],
   ['cost_price', { by: 'p.cost_price' }],
-  ['stock_on_hand', { by: 'stock.quantity', gaps: true }],
+  ['stock_on_hand', { by: 'COALESCE(stock.quantity, 0)' }],
   ['category_name', { by: 'c.name COLLATE NOCASE', gaps: true }],
   ['updated_at', { by: 'p.updated_at' }],
   ['reorder_level', { by: 'p.reorder_level' }],
@@ -41,6 +42,25 @@ const SORT_ALIASES = new Map([
   ['updated', 'updated_at'],
 ]);
 
+/** Any other column of a list row sorts too, with empty values last. Other names are ignored. */
+function sortTerm(ctx: ServiceContext, column: string): Omit<OrderTerm, 'dir'> | undefined {
+  const indexed = SORTS.get(column);
+  if (indexed) return indexed;
+  const by = columnNames(ctx.db, 'products').includes(column) ? `p.${column}` : DERIVED_COLUMNS.get(column);
+  return by ? { by: `${by} COLLATE NOCASE`, gaps: true } : undefined;
+}
+
+const DERIVED_COLUMNS = new Map([
+  ['tax_rate', '(SELECT rate FROM tax_rates WHERE id = p.tax_rate_id)'],
+  ['unit_abbreviation', '(SELECT abbreviation FROM units WHERE id = p.unit_id)'],
+  ['unit_color', '(SELECT color FROM units WHERE id = p.unit_id)'],
+  ['unit_allow_decimal', '(SELECT allow_decimal FROM units WHERE id = p.unit_id)'],
+  ['brand_name', '(SELECT name FROM brands WHERE id = p.brand_id)'],
+  ['brand_color', '(SELECT color FROM brands WHERE id = p.brand_id)'],
+  ['variant_count', VARIANT_COUNT],
+  ['component_count', COMPONENT_COUNT],
+]);
+
 const STOCK = `LEFT JOIN (SELECT product_id, SUM(quantity) AS quantity FROM inventory_levels WHERE variant_id = 0 GROUP BY product_id) stock
   ON stock.product_id = p.id`;
 
@@ -48,7 +68,7 @@ export function listProducts(
   ctx: ServiceContext,
   query: ChannelData<'products.list'>,
 ): PageResult<ProductListRow> {
-  const { list, order, group } = productsThatMatch(query);
+  const { list, order, group } = productsThatMatch(ctx, query);
   return listPage(
     query,
     (cut) => (group ? pageIdsByGroup(ctx.db, list, group, cut) : pageIds(ctx.db, list, order, cut)),
@@ -58,7 +78,7 @@ export function listProducts(
 
 /** The ids of the whole list. */
 export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list'>): number[] {
-  const { list, order } = productsThatMatch(query);
+  const { list, order } = productsThatMatch(ctx, query);
   return allIds(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(order)}`, list.params);
 }
 
@@ -72,7 +92,10 @@ const GROUPS = new Map<string, Omit<Group, 'dir'>>([
 ]);
 
 /** `group` is there when a page is found sooner by skipping whole groups of the order. */
-function productsThatMatch(query: ChannelData<'products.list'>): {
+function productsThatMatch(
+  ctx: ServiceContext,
+  query: ChannelData<'products.list'>,
+): {
   list: LargeList;
   order: OrderTerm[];
   group?: Group;
@@ -93,7 +116,7 @@ function productsThatMatch(query: ChannelData<'products.list'>): {
   }
 
   const sort = SORT_ALIASES.get(query.sort ?? '') ?? query.sort ?? '';
-  const column = SORTS.get(sort);
+  const column = sortTerm(ctx, sort);
   const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
   const grouped = search || lowStock || ids ? undefined : GROUPS.get(sort);
   const joins = [

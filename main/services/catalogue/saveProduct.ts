@@ -8,7 +8,7 @@ import {
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -36,6 +36,7 @@ export function saveProduct(ctx: ServiceContext, input: ProductInput): number {
   if (!name) throw invalid(msg('errors.catalog.product_name_required'));
   return ctx.db.transaction(() => {
     const stored = input.id ? storedProduct(ctx, input.id) : null;
+    assertLinks(ctx, input, stored);
     const product = { ...fieldsOf(ctx, input, stored), ...pricesOf(input, stored), name };
     if (product.sku) assertSkuFree(ctx, product.sku, stored?.id);
     if (product.barcode) assertBarcodeFree(ctx, product.barcode, stored?.id);
@@ -54,6 +55,14 @@ function storedProduct(ctx: ServiceContext, id: number): Product {
   const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(id);
   if (!product) throw notFound(msg('errors.missing.product'));
   return product;
+}
+
+function assertLinks(ctx: ServiceContext, input: ProductInput, stored: Product | null): void {
+  assertLink(ctx, 'categories', input.category_id, stored?.category_id, msg('errors.missing.category'));
+  assertLink(ctx, 'brands', input.brand_id, stored?.brand_id, msg('errors.missing.brand'));
+  assertLink(ctx, 'units', input.unit_id, stored?.unit_id, msg('errors.missing.unit'));
+  assertLink(ctx, 'tax_rates', input.tax_rate_id, stored?.tax_rate_id, msg('errors.missing.tax_rate'));
+  assertLink(ctx, 'suppliers', input.supplier_id, stored?.supplier_id, msg('errors.missing.supplier'));
 }
 
 /** The prices in force: a price rule goes before whatever selling price was typed. */

@@ -85,8 +85,9 @@ test('an import takes what it can and counts the rest', () => {
     { lang: 'yo', key: 'common.nobody', text: 'x' },
     { lang: 'yo', key: 'common.yes', text: '{' },
     {},
+    { lang: 'yo', key: 'common.actions.save', text: { toString: 1 } },
   ];
-  expect(importOverrides(ctx, rows)).toEqual({ imported: 2, skipped: 4 });
+  expect(importOverrides(ctx, rows)).toEqual({ imported: 2, skipped: 5 });
   expect(listOverrides(ctx, 'yo')).toMatchObject([{ text: 'Pa mọ́', reviewed: true }]);
   expect(listOverrides(ctx, 'sw')).toEqual([]);
   expect(audited()).toEqual(['translations.saved', 'translations.imported']);

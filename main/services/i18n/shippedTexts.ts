@@ -17,6 +17,10 @@ export function loadShippedTexts(lang: string): void {
   const file = import.meta.url.endsWith('.ts')
     ? `shared/locales/${tag}/index.ts`
     : `dist/main/locales/${tag}.js`;
-  const { messages, meta } = shippedCatalogue(tag, require(`${applicationRoot}/${file}`).texts);
-  registerCatalogue(tag, messages, meta);
+  try {
+    const { messages, meta } = shippedCatalogue(tag, require(`${applicationRoot}/${file}`).texts);
+    registerCatalogue(tag, messages, meta);
+  } catch {
+    // A damaged file must not cost the sale: the text is English, and the next use tries again.
+  }
 }

@@ -6,8 +6,8 @@ import { overrideMap } from './wording.ts';
 
 /** Speaks a language with the shop's own wording and clock; made anew when one of them changes. */
 export function translatorFor(db: NodeSqliteDriver, lang: string): Translator {
+  loadShippedTexts(lang);
   return db.remember(`translator ${lang}`, () => {
-    loadShippedTexts(lang);
     const { custom_languages, timezone } = getSettings(db);
     return createTranslator({
       lang,

@@ -140,6 +140,7 @@ export function importOverrides(ctx: ServiceContext, rows: readonly ImportedWord
   return ctx.db.transaction(() => {
     let imported = 0;
     for (const row of rows) {
+      if ([row.lang, row.key, row.text].some((cell) => cell !== null && typeof cell === 'object')) continue;
       const input = {
         lang: asText(row.lang).trim(),
         key: asText(row.key).trim(),

@@ -1,11 +1,13 @@
 import type { NotificationCategory, NotificationPriority } from '../../../shared/notifications/audiences.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { PushServices } from '../cloud/records.ts';
 
 /** What the notifications' channels answer. */
 export interface NotificationAnswers {
   'notifications.list': NotificationList;
   'notifications.markRead': NotificationList;
   'notifications.markAllRead': NotificationList;
+  'push.config': PushConfig;
   'push.register': PushDevice;
   'push.unregister': PushDevice[];
   'push.devices': PushDevice[];
@@ -41,3 +43,6 @@ export type PushPreferences = {
   quiet_start: string | null;
   quiet_end: string | null;
 };
+
+/** `reason` says why nothing is available: "not_connected" without a cloud token, else the failure's code. */
+export type PushConfig = PushServices & { reason: string | null };

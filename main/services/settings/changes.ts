@@ -1,9 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
-import type { SettingsPatch } from '../../../shared/settings/settings.ts';
+import type { AppSettings, SettingsPatch } from '../../../shared/settings/settings.ts';
 import type { SessionUser } from '../../../shared/users/session.ts';
 import type { ServiceContext } from '../../context.ts';
-import { AppError } from '../../errors.ts';
+import { assertLink } from '../../db/rows.ts';
+import { AppError, notFound } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -12,7 +13,7 @@ import { auditFeatureChanges, businessNow } from './featureAudit.ts';
 import { listNumbering } from './numbering.ts';
 import { auditReceiptChange } from './receiptAudit.ts';
 import type { NumberingRow, SettingsInForce } from './records.ts';
-import { updateSettings } from './settings.ts';
+import { getSettings, updateSettings } from './settings.ts';
 
 export function settingsInForce(ctx: AppContext): SettingsInForce {
   return { settings: ctx.settings(), modules: ctx.modules() };
@@ -29,6 +30,7 @@ export function changeSettings(
   guardReceiptPatch(ctx.session, patch);
   const service = ctx.serviceContext();
   const before = businessNow(service);
+  assertReferences(service, before.settings, patch);
   ctx.db.transaction(() => {
     const after = updateSettings(service, withTypeChangeModules(before.settings, patch));
     auditFeatureChanges(service, before);
@@ -51,6 +53,35 @@ export function changeSettings(
   return settingsInForce(ctx);
 }
 
+function assertReferences(ctx: ServiceContext, stored: AppSettings, patch: SettingsPatch): void {
+  assertLink(
+    ctx,
+    'tax_rates',
+    patch.default_tax_rate_id,
+    stored.default_tax_rate_id,
+    msg('errors.missing.tax_rate'),
+  );
+  assertLink(
+    ctx,
+    'printer_profiles',
+    patch.receipt?.printer_profile_id,
+    stored.receipt.printer_profile_id,
+    msg('errors.missing.printer'),
+  );
+  assertLink(
+    ctx,
+    'payment_methods',
+    patch.pos?.default_payment_method_id,
+    stored.pos.default_payment_method_id,
+    msg('errors.missing.payment_method'),
+  );
+  for (const key of Object.keys(patch.numbering ?? {})) assertSeries(stored, key);
+}
+
+function assertSeries(settings: AppSettings, key: string): void {
+  if (!Object.hasOwn(settings.numbering, key)) throw notFound(msg('errors.missing.numbering_series'));
+}
+
 function guardReceiptPatch(person: SessionUser | null, patch: SettingsPatch): void {
   if (!patch.receipt) return;
   if (person && hasPermission(person.permissions, 'receipt.configure', person.is_super_admin)) return;
@@ -63,6 +94,7 @@ export function saveNumbering(
   series: ChannelData<'settings.saveNumbering'>,
 ): NumberingRow[] {
   const { key, ...form } = series;
+  assertSeries(getSettings(ctx.db), key);
   ctx.db.transaction(() => {
     updateSettings(ctx, { numbering: { [key]: form } });
     audit(ctx, 'settings.numbering', 'numbering', key, null, series);

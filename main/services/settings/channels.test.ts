@@ -139,3 +139,16 @@ test('a deleted printer prints no receipts', async () => {
   expect(called('Pass', left)).toBeUndefined();
   expect(shop.app.settings().receipt.printer_profile_id).toBeNull();
 });
+
+test('settings that name a record or a series that does not exist are refused', async () => {
+  const before = actions();
+  const requests = [
+    shop.call('settings.saveNumbering', { key: 'nope', prefix: 'N', padding: 4, yearly: false }),
+    shop.call('settings.update', { numbering: { nope: { prefix: 'N' } } }),
+    shop.call('settings.update', { default_tax_rate_id: 999 }),
+    shop.call('settings.update', { receipt: { printer_profile_id: 999 } }),
+    shop.call('settings.update', { pos: { default_payment_method_id: 999 } }),
+  ];
+  await Promise.all(requests.map((request) => expect(request).rejects.toMatchObject({ code: 'not_found' })));
+  expect(actions()).toEqual(before);
+});

@@ -48,6 +48,7 @@ describe('a person', () => {
     ['a role that is none', { role_codes: ['pirate'] }, { key: 'errors.auth.assign_least_one_role' }],
     ['the keys of the business', { role_codes: ['super_admin'] }, { code: 'forbidden' }],
     ['more than the giver holds', { role_codes: ['administrator'] }, { code: 'forbidden' }],
+    ['a branch that is none', { branch_ids: [99] }, { key: 'errors.missing.branch' }],
     ['an id that names nobody', { id: 999 }, { code: 'not_found' }],
   ])('is not saved with %s', async (_, given, refusal) => {
     const before = shop.db.prepare('SELECT COUNT(*) AS entries FROM audit_logs').get();

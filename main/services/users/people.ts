@@ -1,6 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
-import { insertRow, type RowData, updateRow } from '../../db/rows.ts';
+import { insertRow, type RowData, requireRow, updateRow } from '../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -127,6 +127,10 @@ function giveRoles(ctx: ServiceContext, actor: SessionUser, userId: number, code
 }
 
 function giveBranches(ctx: ServiceContext, userId: number, branchIds: readonly number[]): void {
+  const held = ctx.db.prepare('SELECT 1 FROM user_branches WHERE user_id = ? AND branch_id = ?');
+  for (const branchId of branchIds) {
+    if (!held.get(userId, branchId)) requireRow(ctx, 'branches', branchId, msg('errors.missing.branch'));
+  }
   ctx.db.prepare('DELETE FROM user_branches WHERE user_id = ?').run(userId);
   const give = ctx.db.prepare('INSERT INTO user_branches (user_id, branch_id) VALUES (?, ?)');
   for (const branchId of new Set(branchIds)) give.run(userId, branchId);

@@ -5,5 +5,6 @@ export { CustomFields, mustAnswer, RequiredFields, requiredPayload } from './Cus
 export { CustomFieldsPanel, type CustomFieldsPanelProps } from './CustomFieldsPanel.tsx';
 export { CustomFieldsView, type CustomFieldsViewProps } from './CustomFieldsView.tsx';
 export { displayCustomValue, localDateTime } from './displayCustomValue.ts';
+export { useCustomColumns } from './useCustomColumns.ts';
 export { useCustomFieldColumns } from './useCustomFieldColumns.ts';
 export { type CustomFieldFormState, type RawAnswer, useCustomFields } from './useCustomFields.ts';

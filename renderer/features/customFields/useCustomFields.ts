@@ -16,20 +16,22 @@ type Form = {
   values: ReadonlyMap<string, RawAnswer>;
   errors: ReadonlyMap<string, string>;
   loading: boolean;
+  /** The person has changed an answer. */
+  changed: boolean;
 };
 
 export type CustomFieldFormState = Form & {
   module: CustomFieldModuleKey;
   setValue(key: string, value: RawAnswer): void;
   /** Tests every answer that the person may change, marks what is wrong and goes to the first of it. */
-  validate(): boolean;
+  validate(options?: { focus: boolean }): boolean;
   /** What is sent with the record as its `custom_fields`. */
   payload(): CustomFieldValues;
   /** Marks the fields that a refused save complains of; false when it complains of none. */
   takeError(failure: unknown): boolean;
 };
 
-const EMPTY: Form = { fields: [], values: new Map(), errors: new Map(), loading: false };
+const EMPTY: Form = { fields: [], values: new Map(), errors: new Map(), loading: false, changed: false };
 
 /**
  * The shop's own fields within the form of one record, for as long as the form shows. `recordKey` is the record's
@@ -66,10 +68,10 @@ export function useCustomFields(
       setForm((now) => {
         const errors = new Map(now.errors);
         errors.delete(key);
-        return { ...now, errors, values: new Map(now.values).set(key, value) };
+        return { ...now, errors, changed: true, values: new Map(now.values).set(key, value) };
       });
     },
-    validate() {
+    validate({ focus } = { focus: true }) {
       const errors = new Map<string, string>();
       for (const field of editable) {
         const { value, error } = checkCustomValue(field, form.values.get(field.field_key));
@@ -84,7 +86,7 @@ export function useCustomFields(
       }
       setForm((now) => ({ ...now, errors }));
       const [first] = errors.keys();
-      if (first) requestAnimationFrame(() => focusAnswer(module, first));
+      if (first && focus) requestAnimationFrame(() => focusAnswer(module, first));
       return errors.size === 0;
     },
     payload() {

@@ -1,11 +1,11 @@
-import { Eye } from 'lucide-react';
+import { ArrowLeft, Eye } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
-import { useLocation } from 'react-router';
+import { useLocation, useNavigate } from 'react-router';
 
 import { viewScope } from '../../../shared/permissions/visibility.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
-import { classes, Icon } from '../../kit/index.ts';
+import { classes, Icon, IconButton, type PageTabs, Tabs } from '../../kit/index.ts';
 import { play } from '../../theme/motion.ts';
 import { AskAiButton } from './AskAiButton.tsx';
 import { useReportedTitle } from './pageTitle.ts';
@@ -16,6 +16,12 @@ export type PageProps = {
   title: string;
   titleIcon?: ReactNode;
   description?: ReactNode;
+  /** A record's page: the address of its list, such as "/purchases". Back returns there with its filters. */
+  back?: string;
+  /** Beside the title: a record's `StatusBadge`. */
+  status?: ReactNode;
+  /** From `usePageTabs`. */
+  tabs?: PageTabs;
   /** The page's buttons. */
   actions?: ReactNode;
   /** A control that belongs at the heading's far end. */
@@ -26,8 +32,11 @@ export type PageProps = {
 };
 
 /** The frame of nearly every page: its heading, its actions and its body. */
-export function Page({ title, titleIcon, description, actions, aside, noPadding, children }: PageProps) {
+export function Page(props: PageProps) {
+  const { title, titleIcon, description, back, status, tabs, actions, aside, noPadding, children } = props;
   useReportedTitle(title);
+  const { pathname, search } = useLocation();
+  useLayoutEffect(() => void lastQueries.set(pathname, search), [pathname, search]);
   const body = useRef<HTMLDivElement>(null);
   // The heading stands still, so that the eye has a place to rest while the page arrives under it.
   useLayoutEffect(() => {
@@ -37,11 +46,15 @@ export function Page({ title, titleIcon, description, actions, aside, noPadding,
   return (
     <div className={classes('page', noPadding && 'filled')}>
       <header className="page-header" data-no-print>
+        {back && <BackButton to={back} />}
         <div className="page-heading">
-          <h1>
-            {titleIcon}
-            {title}
-          </h1>
+          <div className="page-title">
+            <h1>
+              {titleIcon}
+              {title}
+            </h1>
+            {status}
+          </div>
           {description && <p>{description}</p>}
           <ScopeNote />
         </div>
@@ -51,11 +64,29 @@ export function Page({ title, titleIcon, description, actions, aside, noPadding,
           {aside}
         </div>
         {aside && actions && <div className="page-actions below">{actions}</div>}
+        {tabs && <Tabs {...tabs} underlined />}
       </header>
       <div ref={body} className="page-body">
         {children}
       </div>
     </div>
+  );
+}
+
+/** The query that each page had when it was last shown. */
+const lastQueries = new Map<string, string>();
+
+function BackButton({ to }: { to: string }) {
+  const { t } = useT();
+  const navigate = useNavigate();
+  return (
+    <IconButton
+      className="page-back"
+      variant="ghost"
+      icon={ArrowLeft}
+      label={t('common.actions.back')}
+      onClick={() => navigate(to + (lastQueries.get(to) ?? ''))}
+    />
   );
 }
 

@@ -1,4 +1,4 @@
 /** What a settings section is made of, whichever domain it belongs to. */
 
 export { SettingsCard, type SettingsCardProps } from './SettingsCard.tsx';
-export { type SettingOption, useSettingsSaver, withCurrent } from './useSettingsSaver.ts';
+export { type SettingOption, useSettingsForm, useSettingsSaver, withCurrent } from './useSettingsSaver.ts';

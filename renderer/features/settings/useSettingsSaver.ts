@@ -8,24 +8,43 @@ import { call } from '../../core/calls.ts';
 import { rememberDeviceTheme } from '../../core/deviceTheme.ts';
 import { currentT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
-import { useToast } from '../../kit/index.ts';
+import { type FormOptions, useForm, useToast } from '../../kit/index.ts';
 
-/** Saves a change of the settings, puts it into force in this window and tells how it went. */
+type SettingsPatch = ChannelInput<'settings.update'>;
+
+/** Saves a change of the settings and puts it into force in this window. */
+async function saveSettings(patch: SettingsPatch): Promise<void> {
+  await call('settings.update', patch);
+  const theme = patch.appearance?.theme;
+  if (theme) {
+    rememberDeviceTheme(theme);
+    useApp.setState({ deviceTheme: theme });
+  }
+  useApp.getState().applyBootstrap(await call('app.bootstrap'));
+}
+
+/** The form of a `SettingsCard`: `initial` is what the settings hold now, and `patch` makes the change to send. */
+export function useSettingsForm<Values extends object>({
+  patch,
+  ...options
+}: Omit<FormOptions<Values, void>, 'save'> & { patch: (values: Values) => SettingsPatch }) {
+  return useForm<Values, void>({
+    done: currentT().t('common.toast.settings_saved'),
+    ...options,
+    save: (values) => saveSettings(patch(values)),
+  });
+}
+
+/** For a setting that is saved at once, without a form. Reports the outcome in a toast. */
 export function useSettingsSaver() {
   const { push } = useToast();
   const [busy, setBusy] = useState(false);
   const save = useCallback(
-    async (patch: ChannelInput<'settings.update'>): Promise<boolean> => {
+    async (patch: SettingsPatch): Promise<boolean> => {
       const { t } = currentT();
       setBusy(true);
       try {
-        await call('settings.update', patch);
-        const theme = patch.appearance?.theme;
-        if (theme) {
-          rememberDeviceTheme(theme);
-          useApp.setState({ deviceTheme: theme });
-        }
-        useApp.getState().applyBootstrap(await call('app.bootstrap'));
+        await saveSettings(patch);
         push({ title: t('common.toast.settings_saved'), level: 'success' });
         return true;
       } catch (failure) {

@@ -8,10 +8,11 @@ export type StockPlaceFieldProps = {
   onChange: (warehouseId: number) => void;
   label?: string;
   hint?: string;
+  className?: string;
 };
 
 /** Where stock is about to land. It chooses the likely place by itself and only shows where there is a choice. */
-export function StockPlaceField({ value, onChange, label, hint }: StockPlaceFieldProps) {
+export function StockPlaceField({ value, onChange, label, hint, className }: StockPlaceFieldProps) {
   const { t } = useT();
   const { places, preferred } = useStockPlaces();
   const missing = value === null ? preferred?.id : undefined;
@@ -22,7 +23,11 @@ export function StockPlaceField({ value, onChange, label, hint }: StockPlaceFiel
   if (places.length < 2) return null;
   const severalBranches = new Set(places.map((place) => place.branch_id)).size > 1;
   return (
-    <Field label={label ?? t('products.form.location')} hint={hint ?? t('products.form.location_hint')}>
+    <Field
+      className={className}
+      label={label ?? t('products.form.location')}
+      hint={hint ?? t('products.form.location_hint')}
+    >
       <Select value={value ?? ''} onChange={(event) => onChange(Number(event.target.value))}>
         {places.map((place) => (
           <option key={place.id} value={place.id}>

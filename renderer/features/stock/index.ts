@@ -1,11 +1,13 @@
 /** Stock on every screen: where it lands, and quantities in the units of their product. */
 
-export { type UnitPurpose, unitLabel, useProductUnits } from './productUnits.ts';
+export { defaultUnit, type UnitPurpose, unitLabel, useProductUnits } from './productUnits.ts';
 export { Quantity, type QuantityProps } from './Quantity.tsx';
 export { StockPlaceField, type StockPlaceFieldProps } from './StockPlaceField.tsx';
 export { StockQuantitiesDialog } from './StockQuantitiesDialog.tsx';
+export { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
 export { type HeldStock, stockKey, useStockAt } from './stockAt.ts';
 export { isAdjustable } from './stockCells.ts';
 export { placeName, preferredPlace, useStockPlaces, useWarehouses } from './stockPlaces.ts';
 export { UnitQuantity, type UnitQuantityProps } from './UnitQuantity.tsx';
 export { useStockHistory } from './useStockHistory.ts';
+export { warehouseFilter } from './warehouseFilter.ts';

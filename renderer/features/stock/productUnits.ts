@@ -4,14 +4,17 @@ import type { ProductUnit } from '../../../main/services/inventory/records.ts';
 import { call, onEvent } from '../../core/calls.ts';
 
 /**
- * The units of products, shared by every quantity on the screen: a table of fifty lines asks for them once. What is
- * held goes whenever the catalogue changes.
+ * The units of products, shared by every quantity on the screen: a table of fifty lines asks for them once. When the
+ * catalogue changes they are read again, and the old ones serve meanwhile: without its units, a quantity typed in
+ * crates would be reported in pieces.
  */
 export type UnitsByProduct = ReadonlyMap<number, readonly ProductUnit[]>;
 
 const GATHER_MS = 20;
 
 let held: UnitsByProduct = new Map();
+/** The products whose units were read since the last change. */
+let current = new Set<number>();
 let asked = new Set<number>();
 let timer = 0;
 const readers = new Set<() => void>();
@@ -30,6 +33,7 @@ function subscribe(reader: () => void): () => void {
     // Nobody hears of changes from now on.
     stopListening();
     held = new Map();
+    current = new Set();
   };
 }
 let stopListening = () => {};
@@ -37,14 +41,21 @@ let stopListening = () => {};
 function forgetChanged({ channel = '', tables = [] }: DataChanged): void {
   const changed =
     /^(products|productUnits|units)\./.test(channel) || tables.some((table) => /unit|product/.test(table));
-  if (changed) hold(new Map());
+  if (changed) forgetUnits();
+}
+
+function forgetUnits(): void {
+  current = new Set();
+  hold(new Map(held));
 }
 
 export function useProductUnits(productIds: readonly number[]): UnitsByProduct {
   const units = useSyncExternalStore(subscribe, () => held);
   const wanted = JSON.stringify(productIds);
   useEffect(() => {
-    const missing = (JSON.parse(wanted) as number[]).filter((id) => id && !units.has(id) && !asked.has(id));
+    const missing = (JSON.parse(wanted) as number[]).filter(
+      (id) => id && !(units.has(id) && current.has(id)) && !asked.has(id),
+    );
     if (missing.length === 0) return;
     for (const id of missing) asked.add(id);
     if (!timer) timer = window.setTimeout(fetchAsked, GATHER_MS);
@@ -56,9 +67,13 @@ async function fetchAsked(): Promise<void> {
   const product_ids = [...asked];
   asked = new Set();
   timer = 0;
+  // A change that comes before the answer replaces this set, so the products are asked for again.
+  const read = current;
   // Where it fails, quantities do without units until they are asked for again.
   const answer = await call('productUnits.for', { product_ids }).catch(() => null);
-  if (answer) hold(new Map([...held, ...product_ids.map((id) => [id, answer[id] ?? []] as const)]));
+  if (!answer) return;
+  for (const id of product_ids) read.add(id);
+  hold(new Map([...held, ...product_ids.map((id) => [id, answer[id] ?? []] as const)]));
 }
 
 export function unitLabel(unit: Pick<ProductUnit, 'abbreviation' | 'name'> | null | undefined): string {

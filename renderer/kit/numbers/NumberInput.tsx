@@ -3,7 +3,6 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { number, usesDecimalComma } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { classes } from '../classes.ts';
-import { Field, type FieldProps } from '../Field.tsx';
 import { Input } from '../Input.tsx';
 import { type Reading, type TypedInputProps, useTypedText } from '../useTypedText.ts';
 
@@ -50,16 +49,5 @@ export function NumberInput(props: NumberInputProps) {
       {...inputProps}
       className={classes('num', rest.className)}
     />
-  );
-}
-
-export type NumberFieldProps = Pick<FieldProps, 'label' | 'hint' | 'error' | 'required'> & NumberInputProps;
-
-/** A `NumberInput` with its label. */
-export function NumberField({ label, hint, error, required, ...input }: NumberFieldProps) {
-  return (
-    <Field label={label} hint={hint} error={error} required={required}>
-      <NumberInput {...input} />
-    </Field>
   );
 }

@@ -6,7 +6,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { hasPage } from '../../core/pages.ts';
-import { Actions, useAttempt, useSavedFile, useSurface } from '../../kit/index.ts';
+import { Actions, useAttempt, useSavedFile } from '../../kit/index.ts';
 import { CatalogListManager } from './CatalogListManager.tsx';
 import { ImportDialog } from './import/ImportDialog.tsx';
 import type { ListKind } from './listKinds.ts';
@@ -18,7 +18,6 @@ const MOST_LABELLED = 500;
 export function CatalogueActions({ labelled }: { labelled: readonly ProductListRow[] }) {
   const { t } = useT();
   const navigate = useNavigate();
-  const { isCompact } = useSurface();
   const can = useApp((app) => app.can);
   const moduleOn = useApp((app) => app.moduleOn);
   const showsBrands = useApp((app) => app.settings?.pos.show_brands === true);
@@ -45,7 +44,6 @@ export function CatalogueActions({ labelled }: { labelled: readonly ProductListR
   return (
     <>
       <Actions
-        menu={isCompact}
         items={[
           (can('product.import') || can('product.edit')) && {
             label: t('common.actions.import'),

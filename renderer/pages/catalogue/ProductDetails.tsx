@@ -123,9 +123,13 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
                       label: t('products.details.on_hand'),
                       value: (
                         <span className={isLow(product) ? 'products-low' : undefined}>
-                          {inUnit(stockOf(product))}
+                          {inUnit(product.stock_on_hand)}
                         </span>
                       ),
+                    },
+                    {
+                      label: t('products.details.with_variants'),
+                      value: product.variants.length > 0 && inUnit(stockOf(product)),
                     },
                     {
                       label: t('products.details.reorder_at'),

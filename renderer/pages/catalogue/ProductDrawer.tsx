@@ -1,17 +1,17 @@
 import { Trash2 } from 'lucide-react';
-import { type FormEvent, useId, useState } from 'react';
+import { useState } from 'react';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { Button, Drawer, Notice, Section, useAttempt, useConfirm, useGuardedClose } from '../../kit/index.ts';
+import { Button, FormDrawer, Section, useAttempt, useConfirm, useForm } from '../../kit/index.ts';
 import { OutletFields } from './Outlets.tsx';
 import { ProductForm } from './ProductForm.tsx';
 import { ProductModifiers } from './ProductModifiers.tsx';
 import { useSellingOutlets, useTradeTerm } from './productData.ts';
-import { draftOf, hasUnread, inputOf, isChanged, newDraft, type ProductDraft } from './productDraft.ts';
+import { draftOf, inputOf, newDraft, type ProductDraft } from './productDraft.ts';
 import { SerialEditor } from './SerialEditor.tsx';
 import { saveProductUnits } from './unitRows.ts';
 import { VariantEditor } from './VariantEditor.tsx';
@@ -27,7 +27,6 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
   const translator = useT();
   const { t } = translator;
   const confirm = useConfirm();
-  const formId = useId();
   const can = useApp((app) => app.can);
   const settings = useApp((app) => app.settings!);
   const mayEdit = can('product.edit');
@@ -37,9 +36,6 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
   const [storedId, setStoredId] = useState(opened?.id ?? null);
   const product =
     useQuery('products.get', { id: storedId ?? 0 }, { enabled: storedId !== null }).data ?? opened;
-  const [first] = useState(() => (opened ? draftOf(opened) : newDraft(settings)));
-  const [draft, setDraft] = useState(first);
-  const change = (patch: Partial<ProductDraft>) => setDraft((now) => ({ ...now, ...patch }));
   const own = useCustomFields('products', opened?.uuid ?? null, !readOnly);
   const outlets = useSellingOutlets();
   const lists = {
@@ -54,33 +50,35 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
     ? t('products.page.new_named', { name: tradeTerm.toLowerCase() })
     : t('products.page.new');
 
-  const guardedClose = useGuardedClose(!readOnly && isChanged(draft, first), onClose);
-  const saving = useAttempt();
+  const form = useForm({
+    initial: () => (opened ? draftOf(opened) : newDraft(settings)),
+    untracked: ['opening_warehouse_id'],
+    customFields: own,
+    save,
+    refusals: {
+      'errors.catalog.barcode_barcode_already_used_another': 'barcode',
+      'errors.catalog.sku_sku_already_used_another_product': 'sku',
+      'errors.catalog.minimum_price_cannot_exceed_selling_price': 'minimum_price',
+      'errors.catalog.margin_too_high': 'price_rule',
+    },
+    done: t(opened ? 'products.form.updated' : 'products.form.created'),
+    onClose,
+  });
+  const draft = form.values;
   const removing = useAttempt();
 
-  async function save(event: FormEvent) {
-    event.preventDefault();
-    event.currentTarget.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
-    const saved = await saving.attempt(store, {
-      done: t(opened ? 'products.form.updated' : 'products.form.created'),
-      refused: own.takeError,
-    });
-    if (saved) onClose();
-  }
-
-  async function store() {
-    if (hasUnread(draft) || !own.validate()) throw new Error(t('products.form.needs_attention'));
+  async function save(draft: ProductDraft): Promise<void> {
     const input = { ...inputOf(draft, product), id: storedId, custom_fields: own.payload() };
     const { id } = await call('products.save', input);
     setStoredId(id);
     if (draft.units && draft.unit_id && mayEdit) {
       const units = await saveProductUnits(id, draft.units, confirm, translator);
       if (!units) throw new Error(t('products.units.not_saved'));
-      change({ units: null });
+      form.set({ units: null });
     }
     if (draft.outlets && mayEdit) {
       await call('outlets.setForProduct', { product_id: id, outlet_ids: [...draft.outlets] });
-      change({ outlets: null });
+      form.set({ outlets: null });
     }
   }
 
@@ -94,68 +92,37 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
       done: t('products.form.removed'),
       failed: t('products.form.could_not_delete'),
     });
-    if (removed) onClose();
+    if (removed) form.close();
   }
 
   return (
-    <Drawer
-      onClose={guardedClose}
+    <FormDrawer
+      form={form}
       size="lg"
       title={opened?.name ?? newTitle}
-      footer={
-        <>
-          {saving.error && <Notice tone="bad">{saving.error}</Notice>}
-          {storedId && can('product.delete') && (
-            <Button variant="subtle" icon={Trash2} loading={removing.busy} onClick={() => remove(storedId)}>
-              {t('common.actions.delete')}
-            </Button>
-          )}
-          <span className="push" />
-          <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
-          {!readOnly && (
-            <Button
-              type="submit"
-              form={formId}
-              variant="primary"
-              loading={saving.busy}
-              disabled={own.loading || !draft.name.trim()}
-            >
-              {t('common.actions.save')}
-            </Button>
-          )}
-        </>
+      readOnly={readOnly}
+      enterSaves={false}
+      actions={
+        storedId &&
+        can('product.delete') && (
+          <Button variant="subtle" icon={Trash2} loading={removing.busy} onClick={() => remove(storedId)}>
+            {t('common.actions.delete')}
+          </Button>
+        )
       }
     >
-      <form
-        id={formId}
-        noValidate
-        onSubmit={save}
-        onKeyDown={(event) => {
-          // A scanner ends every code with Enter; the product is not done with that. Dialogs opened from here are.
-          const here = event.target instanceof HTMLInputElement && event.currentTarget.contains(event.target);
-          if (event.key === 'Enter' && here) event.preventDefault();
-        }}
-      >
-        <fieldset disabled={readOnly} className="product-form">
-          <ProductForm draft={draft} change={change} lists={lists} product={product} />
-          <ProductModifiers productId={storedId} />
-          <VariantEditor product={product} />
-          {storedId && draft.track_serials && <SerialEditor productId={storedId} />}
-          {outlets.length > 1 && mayEdit && (
-            <OutletFields
-              productId={storedId}
-              outlets={outlets}
-              value={draft.outlets}
-              onChange={(outlets) => change({ outlets })}
-            />
-          )}
-          {own.fields.length > 0 && (
-            <Section title={t('customers.custom_fields.more_details')}>
-              <CustomFields state={own} />
-            </Section>
-          )}
-        </fieldset>
-      </form>
-    </Drawer>
+      <ProductForm form={form} lists={lists} product={product} />
+      <ProductModifiers productId={storedId} />
+      <VariantEditor product={product} />
+      {storedId && draft.track_serials && <SerialEditor productId={storedId} />}
+      {outlets.length > 1 && mayEdit && (
+        <OutletFields {...form.field('outlets')} productId={storedId} outlets={outlets} />
+      )}
+      {own.fields.length > 0 && (
+        <Section title={t('customers.custom_fields.more_details')}>
+          <CustomFields state={own} />
+        </Section>
+      )}
+    </FormDrawer>
   );
 }

@@ -11,20 +11,22 @@ import {
   Combobox,
   Field,
   FormGrid,
-  Input,
+  type FormState,
   NumberField,
+  optionsOf,
   Section,
-  Select,
-  Textarea,
-  Toggle,
+  SelectField,
+  TextareaField,
+  TextField,
+  ToggleField,
 } from '../../kit/index.ts';
-import { PriceFields } from './PriceFields.tsx';
+import { MainPriceFields, PriceFields } from './PriceFields.tsx';
 import { ProductPicture } from './ProductPicture.tsx';
 import { isMadeOfOthers, type ProductDraft } from './productDraft.ts';
 import { RecipeEditor } from './RecipeEditor.tsx';
-import { StockFields } from './StockFields.tsx';
+import { MainStockField, StockFields } from './StockFields.tsx';
 
-export type ProductFields = { draft: ProductDraft; change: (patch: Partial<ProductDraft>) => void };
+export type ProductFields = { form: FormState<ProductDraft> };
 
 export type ProductLists = {
   categories: readonly CategoryRow[];
@@ -43,22 +45,24 @@ type Props = ProductFields & {
 const TYPES = ['standard', 'service', 'bundle', 'composite', 'serialized'] as const;
 
 /** Draws the fields of a product; whoever shows it loads and saves them. */
-export function ProductForm({ draft, change, lists, product }: Props) {
+export function ProductForm({ form, lists, product }: Props) {
   const { t } = useT();
   const moduleOn = useApp((app) => app.moduleOn);
+  const { values: draft, field } = form;
   return (
     <>
+      {/* What every product needs stands in the first screenful: name, barcode, price and stock. */}
       <div className="product-head">
-        <ProductPicture path={draft.image_path} onChange={(image_path) => change({ image_path })} />
-        <Field label={t('products.form.name')} required className="product-name">
-          <Input
-            autoFocus={!product}
-            value={draft.name}
-            placeholder={t('products.form.name_placeholder')}
-            onChange={(event) => change({ name: event.target.value })}
-          />
-        </Field>
-        <Field label={t('products.form.category')}>
+        <ProductPicture path={draft.image_path} onChange={field('image_path').onChange} />
+        <TextField
+          {...field('name')}
+          required
+          autoFocus={!product}
+          className="product-name"
+          label={t('products.form.name')}
+          placeholder={t('products.form.name_placeholder')}
+        />
+        <Field name="category_id" label={t('products.form.category')}>
           <Combobox
             allowCustom
             value={draft.category_id ? String(draft.category_id) : draft.category_name}
@@ -66,105 +70,59 @@ export function ProductForm({ draft, change, lists, product }: Props) {
             placeholder={t('products.form.category_placeholder')}
             onChange={(value) => {
               const known = lists.categories.find(({ id }) => String(id) === value);
-              change({ category_id: known?.id ?? null, category_name: known ? '' : value });
+              form.set({ category_id: known?.id ?? null, category_name: known ? '' : value });
             }}
           />
         </Field>
-        <Field label={t('products.form.type')}>
-          <Select
-            value={draft.product_type}
-            onChange={(event) => change({ product_type: event.target.value as ProductDraft['product_type'] })}
-          >
-            {TYPES.map((type) => (
-              <option key={type} value={type}>
-                {t(`products.form.type_${type}`)}
-              </option>
-            ))}
-          </Select>
-        </Field>
+        <SelectField
+          {...field('product_type')}
+          label={t('products.form.type')}
+          options={TYPES.map((value) => ({ value, label: t(`products.form.type_${value}`) }))}
+        />
       </div>
-
       <FormGrid>
-        <Field label={t('products.form.barcode')} hint={t('products.form.barcode_hint')}>
-          <Input value={draft.barcode} onChange={(event) => change({ barcode: event.target.value })} />
-        </Field>
-        <Field label={t('products.form.sku')} hint={t('products.form.sku_hint')}>
-          <Input value={draft.sku} onChange={(event) => change({ sku: event.target.value })} />
-        </Field>
+        <TextField
+          {...field('barcode')}
+          label={t('products.form.barcode')}
+          hint={t('products.form.barcode_hint')}
+        />
+        <TextField {...field('sku')} label={t('products.form.sku')} hint={t('products.form.sku_hint')} />
+      </FormGrid>
+      <FormGrid columns={4}>
+        <MainPriceFields form={form} />
+        <MainStockField form={form} product={product} />
       </FormGrid>
 
       {isMadeOfOthers(draft) && (
-        <RecipeEditor
-          lines={draft.recipe}
-          onChange={(recipe) => change({ recipe })}
-          excludeId={product?.id}
-        />
+        <RecipeEditor lines={draft.recipe} onChange={field('recipe').onChange} excludeId={product?.id} />
       )}
-
-      <PriceFields draft={draft} change={change} taxRates={lists.taxRates} />
-
-      <StockFields draft={draft} change={change} units={lists.units} product={product} />
+      <PriceFields form={form} taxRates={lists.taxRates} />
+      <StockFields form={form} units={lists.units} product={product} />
 
       <Section title={t('products.form.more')}>
         <FormGrid>
           {lists.brands.length > 0 && (
-            <Field label={t('products.form.brand')}>
-              <Select
-                value={draft.brand_id ?? ''}
-                onChange={(event) => change({ brand_id: Number(event.target.value) || null })}
-              >
-                <option value="">{t('products.form.no_brand')}</option>
-                {lists.brands.map((brand) => (
-                  <option key={brand.id} value={brand.id}>
-                    {brand.name}
-                  </option>
-                ))}
-              </Select>
-            </Field>
-          )}
-          <Field label={t('products.form.manufacturer')}>
-            <Input
-              value={draft.manufacturer}
-              onChange={(event) => change({ manufacturer: event.target.value })}
+            <SelectField
+              {...field('brand_id')}
+              label={t('products.form.brand')}
+              options={optionsOf(lists.brands, t('products.form.no_brand'))}
             />
-          </Field>
+          )}
+          <TextField {...field('manufacturer')} label={t('products.form.manufacturer')} />
           {moduleOn('pharmacy') && (
-            <Field label={t('products.form.generic_name')}>
-              <Input
-                value={draft.generic_name}
-                onChange={(event) => change({ generic_name: event.target.value })}
-              />
-            </Field>
+            <TextField {...field('generic_name')} label={t('products.form.generic_name')} />
           )}
-          <NumberField
-            label={t('products.form.warranty_days')}
-            value={draft.warranty_days}
-            onChange={(warranty_days) => change({ warranty_days })}
-          />
+          <NumberField {...field('warranty_days')} label={t('products.form.warranty_days')} />
           {moduleOn('restaurant') && (
-            <NumberField
-              label={t('products.form.prep_minutes')}
-              value={draft.prep_minutes}
-              onChange={(prep_minutes) => change({ prep_minutes })}
-            />
+            <NumberField {...field('prep_minutes')} label={t('products.form.prep_minutes')} />
           )}
         </FormGrid>
-        <Field label={t('products.form.description')}>
-          <Textarea
-            value={draft.description}
-            onChange={(event) => change({ description: event.target.value })}
-          />
-        </Field>
+        <TextareaField {...field('description')} label={t('products.form.description')} />
         {moduleOn('pharmacy') && (
-          <Toggle
-            checked={draft.is_restricted}
-            onChange={(is_restricted) => change({ is_restricted })}
-            label={t('products.form.is_restricted')}
-          />
+          <ToggleField {...field('is_restricted')} label={t('products.form.is_restricted')} />
         )}
-        <Toggle
-          checked={draft.is_active}
-          onChange={(is_active) => change({ is_active })}
+        <ToggleField
+          {...field('is_active')}
           label={t('products.form.is_active')}
           hint={t('products.form.is_active_hint')}
         />

@@ -1,119 +1,117 @@
-import { Package, Plus } from 'lucide-react';
+import { History, Package, Plus } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { useNavigate, useParams, useSearchParams } from 'react-router';
+import { useLocation, useNavigate, useParams } from 'react-router';
 import type { ProductDetail, ProductListRow } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { Page } from '../../features/page/index.ts';
-import {
-  Button,
-  Card,
-  EmptyState,
-  Loaded,
-  Pagination,
-  TableSkeleton,
-  useAttempt,
-  useDebounced,
-  usePages,
-  usePicks,
-  useResetOnChange,
-} from '../../kit/index.ts';
-import { BulkBar } from './BulkBar.tsx';
+import { useStockHistory } from '../../features/stock/index.ts';
+import { Button, List, useAddressFlag, useAttempt, usePages, usePicks } from '../../kit/index.ts';
+import { BulkActions } from './BulkActions.tsx';
 import { CatalogueActions } from './CatalogueActions.tsx';
 import { ProductDetails } from './ProductDetails.tsx';
 import { ProductDrawer } from './ProductDrawer.tsx';
-import { NO_FILTER, ProductFilters } from './ProductFilters.tsx';
-import { ProductTable } from './ProductTable.tsx';
 import { useMayPick, useTradeTerm } from './productData.ts';
+import { useProductColumns, useProductFilters } from './productList.tsx';
 import './products.css';
 
 /** What the business sells and uses. */
 export default function ProductsPage() {
   const { t } = useT();
   const mayCreate = useApp((app) => app.can('product.create'));
-  const ownPlural = useTradeTerm('products');
-  const ownSingular = useTradeTerm('product');
-
-  const [filter, setFilter] = useState(NO_FILTER);
-  const asked = { ...filter, search: useDebounced(filter.search, 220) };
-  const { query, table, pagination } = usePages('products', 'products.list', asked);
-  const picks = usePicks<ProductListRow>();
   const mayPick = useMayPick();
-  useResetOnChange(JSON.stringify(asked), picks.clear);
+  const openHistory = useStockHistory();
+  const plural = useTradeTerm('products');
+  const singular = useTradeTerm('product');
+  const title = plural ?? t('products.page.title');
+
+  const filters = useProductFilters();
+  const products = usePages('products', 'products.list', filters.values);
+  const columns = useProductColumns(products.rows);
+  const picks = usePicks<ProductListRow>(filters.values);
+  // What was picked on another page is shown as it was then.
+  const picked = picks.picked.map((row) => products.rows.find((fresh) => fresh.id === row.id) ?? row);
 
   const [viewed, setViewed] = useState<ProductDetail | null>(null);
   const [edited, setEdited] = useState<ProductDetail | 'new' | null>(null);
   const { attempt } = useAttempt();
-  const view = (id: number) =>
+  const view = ({ id }: ProductListRow) =>
     attempt(async () => setViewed(await call('products.get', { id })), {
       failed: t('products.page.could_not_open'),
     });
 
   // Other pages lead here with a product, or to make a new one.
   const { id } = useParams();
-  const [params, setParams] = useSearchParams();
+  const { search } = useLocation();
   const navigate = useNavigate();
-  const wantsNew = params.get('new') === '1';
+  useAddressFlag('new', () => setEdited('new'));
   useEffect(() => {
     if (id) call('products.get', { id: Number(id) }).then(setViewed, () => {});
   }, [id]);
-  useEffect(() => {
-    if (!wantsNew) return;
-    setEdited('new');
-    setParams({}, { replace: true });
-  }, [wantsNew, setParams]);
   function close() {
     setViewed(null);
     setEdited(null);
-    if (id) navigate('/products');
+    if (id) void navigate(`/products${search}`);
   }
 
-  const rows = query.data?.rows ?? [];
-  // What was picked on another page is shown as it was then.
-  const picked = picks.picked.map((row) => rows.find((fresh) => fresh.id === row.id) ?? row);
+  const addButton = (label: string) =>
+    mayCreate && (
+      <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
+        {label}
+      </Button>
+    );
+
   return (
     <Page
-      title={ownPlural ?? t('products.page.title')}
+      title={title}
       description={t('products.page.description')}
       actions={
         <>
-          <CatalogueActions labelled={picked.length > 0 ? picked : rows} />
-          {mayCreate && (
-            <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
-              {ownSingular
-                ? t('products.page.new_named', { name: ownSingular.toLowerCase() })
-                : t('products.page.new')}
-            </Button>
+          <CatalogueActions labelled={picked.length > 0 ? picked : products.rows} />
+          {addButton(
+            singular
+              ? t('products.page.new_named', { name: singular.toLowerCase() })
+              : t('products.page.new'),
           )}
         </>
       }
     >
-      <Card padded={false}>
-        <ProductFilters filter={filter} onChange={setFilter} />
-        <Loaded query={query} waiting={<TableSkeleton rows={8} cols={6} />}>
-          {({ rows, total }) =>
-            total > 0 ? (
-              <>
-                <ProductTable
-                  rows={rows}
-                  order={table}
-                  picks={mayPick ? picks : undefined}
-                  onOpen={(row) => view(row.id)}
-                />
-                <Pagination {...pagination} />
-              </>
-            ) : (
-              <NoProducts
-                searching={JSON.stringify(filter) !== JSON.stringify(NO_FILTER)}
-                onAdd={() => setEdited('new')}
-              />
-            )
-          }
-        </Loaded>
-        <BulkBar picked={picked} onClear={picks.clear} />
-      </Card>
-
+      <List
+        {...products}
+        label={title}
+        filters={filters}
+        columns={columns}
+        onOpen={view}
+        rowActions={(row) => [
+          openHistory !== null &&
+            row.track_stock === 1 && {
+              label: t('products.page.stock_history'),
+              ariaLabel: t('products.table.stock_history_for', { name: row.name }),
+              icon: History,
+              iconOnly: true,
+              onClick: () => openHistory(row),
+            },
+        ]}
+        selection={mayPick && { picks, actions: <BulkActions picked={picked} onDone={picks.clear} /> }}
+        empty={
+          filters.active
+            ? {
+                icon: Package,
+                title: t('products.page.empty_search_title'),
+                message: t('products.page.empty_search_message'),
+                action: addButton(t('products.page.new')),
+              }
+            : {
+                icon: Package,
+                title: plural
+                  ? t('products.page.empty_title_named', { name: plural.toLowerCase() })
+                  : t('products.page.empty_title'),
+                message: t('products.page.empty_message'),
+                action: addButton(t('products.page.add_first')),
+              }
+        }
+      />
       {viewed && (
         <ProductDetails
           key={viewed.id}
@@ -127,28 +125,5 @@ export default function ProductsPage() {
       )}
       {edited && <ProductDrawer product={edited === 'new' ? null : edited} onClose={close} />}
     </Page>
-  );
-}
-
-function NoProducts({ searching, onAdd }: { searching: boolean; onAdd: () => void }) {
-  const { t } = useT();
-  const mayCreate = useApp((app) => app.can('product.create'));
-  const ownPlural = useTradeTerm('products');
-  const title = ownPlural
-    ? t('products.page.empty_title_named', { name: ownPlural.toLowerCase() })
-    : t('products.page.empty_title');
-  return (
-    <EmptyState
-      icon={Package}
-      title={searching ? t('products.page.empty_search_title') : title}
-      message={t(searching ? 'products.page.empty_search_message' : 'products.page.empty_message')}
-      action={
-        mayCreate && (
-          <Button variant="primary" icon={Plus} onClick={onAdd}>
-            {t(searching ? 'products.page.new' : 'products.page.add_first')}
-          </Button>
-        )
-      }
-    />
   );
 }

@@ -1,20 +1,16 @@
-import { type FormEvent, useId, useState } from 'react';
 import type { ProductDetail, VariantRow } from '../../../main/services/catalogue/records.ts';
-import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { StockPlaceField } from '../../features/stock/index.ts';
 import {
-  Button,
-  Field,
+  FormDialog,
   FormGrid,
-  Input,
-  Modal,
-  MoneyInput,
+  MoneyField,
   NumberField,
-  Stack,
+  TextField,
   type TypedAmount,
-  useAttempt,
+  useForm,
 } from '../../kit/index.ts';
 import { variantInput } from './variantInput.ts';
 
@@ -28,96 +24,69 @@ type Props = {
 /** Adds a variant, at the prices of its product unless others are typed, or changes one. */
 export function VariantDialog({ product, variant, onClose }: Props) {
   const { t } = useT();
-  const { busy, attempt } = useAttempt();
-  const formId = useId();
-  const [name, setName] = useState(variant?.name ?? '');
-  const [sku, setSku] = useState(variant?.sku ?? '');
-  const [barcode, setBarcode] = useState(variant?.barcode ?? '');
-  const [cost, setCost] = useState<TypedAmount>((variant ?? product).cost_price);
-  const [price, setPrice] = useState<TypedAmount>((variant ?? product).selling_price);
-  const [stock, setStock] = useState('');
-  const [place, setPlace] = useState<number | null>(null);
-  const unread = typeof cost === 'string' || typeof price === 'string' || isUnreadNumber(stock);
-
-  async function save(event: FormEvent) {
-    event.preventDefault();
-    if (!name.trim() || unread) return;
-    const saved = await attempt(
-      () =>
-        call('products.saveVariant', {
-          ...(variant
-            ? variantInput(variant)
-            : { product_id: product.id, opening_stock: readNumber(stock) ?? 0, opening_warehouse_id: place }),
-          name: name.trim(),
-          sku: sku.trim() || null,
-          barcode: barcode.trim() || null,
-          cost_price: Number(cost),
-          selling_price: Number(price),
-        }),
-      {
-        done: t(variant ? 'products.variants.updated' : 'products.variants.added'),
-        failed: t('common.toast.could_not_save'),
-      },
-    );
-    if (saved) onClose();
-  }
+  const form = useForm({
+    initial: {
+      name: variant?.name ?? '',
+      sku: variant?.sku ?? '',
+      barcode: variant?.barcode ?? '',
+      cost_price: (variant ?? product).cost_price as TypedAmount,
+      selling_price: (variant ?? product).selling_price as TypedAmount,
+      opening_stock: '',
+      opening_warehouse_id: null as number | null,
+    },
+    untracked: ['opening_warehouse_id'],
+    save: ({ opening_stock, opening_warehouse_id, ...values }) =>
+      call('products.saveVariant', {
+        ...(variant
+          ? variantInput(variant)
+          : { product_id: product.id, opening_stock: readNumber(opening_stock) ?? 0, opening_warehouse_id }),
+        name: values.name.trim(),
+        sku: values.sku.trim() || null,
+        barcode: values.barcode.trim() || null,
+        cost_price: Number(values.cost_price),
+        selling_price: Number(values.selling_price),
+      }),
+    refusals: {
+      'errors.catalog.variant_sku_sku_already_exists': 'sku',
+      'errors.catalog.barcode_barcode_already_used_another': 'barcode',
+    },
+    done: t(variant ? 'products.variants.updated' : 'products.variants.added'),
+    onClose,
+  });
 
   return (
-    <Modal
-      onClose={onClose}
+    <FormDialog
+      form={form}
       title={variant ? t('products.variants.edit', { name: variant.name }) : t('products.variants.new')}
-      footer={
-        <>
-          <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
-          <Button
-            type="submit"
-            form={formId}
-            variant="primary"
-            loading={busy}
-            disabled={!name.trim() || unread}
-          >
-            {t(variant ? 'products.variants.save' : 'products.variants.add')}
-          </Button>
-        </>
-      }
+      saveLabel={t(variant ? 'products.variants.save' : 'products.variants.add')}
     >
-      <form id={formId} onSubmit={save}>
-        <Stack>
-          <Field label={t('products.form.name')} required>
-            <Input
-              autoFocus
-              value={name}
-              placeholder={t('products.variants.name_placeholder')}
-              onChange={(event) => setName(event.target.value)}
+      <TextField
+        {...form.field('name')}
+        required
+        autoFocus
+        label={t('products.form.name')}
+        placeholder={t('products.variants.name_placeholder')}
+      />
+      <FormGrid>
+        <MoneyField {...form.field('cost_price')} label={t('products.table.cost')} />
+        <MoneyField {...form.field('selling_price')} label={t('products.table.price')} />
+        <TextField {...form.field('barcode')} label={t('products.form.barcode')} />
+        <TextField
+          {...form.field('sku')}
+          label={t('products.form.sku')}
+          hint={t('products.variants.sku_hint')}
+        />
+        {!variant && (
+          <>
+            <NumberField
+              {...form.field('opening_stock')}
+              label={t('products.form.opening_stock')}
+              hint={t('products.variants.opening_stock_hint')}
             />
-          </Field>
-          <FormGrid>
-            <Field label={t('products.table.cost')}>
-              <MoneyInput value={cost} onChange={setCost} />
-            </Field>
-            <Field label={t('products.table.price')}>
-              <MoneyInput value={price} onChange={setPrice} />
-            </Field>
-            <Field label={t('products.form.barcode')}>
-              <Input value={barcode} onChange={(event) => setBarcode(event.target.value)} />
-            </Field>
-            <Field label={t('products.form.sku')} hint={t('products.variants.sku_hint')}>
-              <Input value={sku} onChange={(event) => setSku(event.target.value)} />
-            </Field>
-            {!variant && (
-              <>
-                <NumberField
-                  label={t('products.form.opening_stock')}
-                  hint={t('products.variants.opening_stock_hint')}
-                  value={stock}
-                  onChange={setStock}
-                />
-                <StockPlaceField value={place} onChange={setPlace} />
-              </>
-            )}
-          </FormGrid>
-        </Stack>
-      </form>
-    </Modal>
+            <StockPlaceField {...form.field('opening_warehouse_id')} />
+          </>
+        )}
+      </FormGrid>
+    </FormDialog>
   );
 }

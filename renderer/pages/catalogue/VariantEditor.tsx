@@ -45,7 +45,7 @@ export function VariantEditor({ product }: { product: ProductDetail | null }) {
               <th className="num">{t('products.table.price')}</th>
               <th className="num">{t('products.table.stock')}</th>
               <th>
-                <span className="visually-hidden">{t('products.table.actions')}</span>
+                <span className="visually-hidden">{t('common.list.actions')}</span>
               </th>
             </tr>
           </thead>

@@ -2,7 +2,7 @@ import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { type PriceRule, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
-import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
 import { ruledPrice, type TypedAmount } from '../../kit/index.ts';
 
 import { lineFromSaved, type RecipeLine } from './recipeLines.ts';
@@ -169,19 +169,6 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
     }),
     ...(!product && { opening_stock: figure(opening_stock), opening_warehouse_id }),
   };
-}
-
-/** Whether somebody changed something; a new product finds its stock place by itself. */
-export function isChanged(draft: ProductDraft, first: ProductDraft): boolean {
-  const { opening_warehouse_id } = first;
-  return JSON.stringify({ ...draft, opening_warehouse_id }) !== JSON.stringify(first);
-}
-
-/** Whether something is typed that can't be read; a save would take it for nothing. */
-export function hasUnread(draft: ProductDraft): boolean {
-  const prices = [draft.cost_price, draft.selling_price, draft.wholesale_price, draft.minimum_price];
-  const figures = [draft.reorder_level, draft.warranty_days, draft.prep_minutes, draft.opening_stock];
-  return prices.some((price) => typeof price === 'string') || figures.some(isUnreadNumber);
 }
 
 function typed(value: number | null): string {

@@ -1,91 +1,115 @@
-import { Boxes } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { Boxes, History, PackagePlus } from 'lucide-react';
+import { useState } from 'react';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
+import { roundHalfUp } from '../../../shared/rounding.ts';
+import { useApp } from '../../core/app.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { StockQuantitiesDialog } from '../../features/stock/index.ts';
-import {
-  EmptyState,
-  Loaded,
-  Pagination,
-  Row,
-  SearchInput,
-  Segmented,
-  TableSkeleton,
-  useDebounced,
-  usePages,
-} from '../../kit/index.ts';
-import type { LevelFilter } from './filters.ts';
-import { LevelsTable } from './LevelsTable.tsx';
-import { WarehouseFilter } from './WarehouseFilter.tsx';
-
-type Props = {
-  /** Stand at the head of the list. */
-  tabs: ReactNode;
-  places: readonly WarehouseRow[];
-  filter: LevelFilter;
-  onFilter: (filter: LevelFilter) => void;
-};
+import { Quantity, useStockHistory, warehouseFilter } from '../../features/stock/index.ts';
+import { Badge, filter, List, useAddressFlag, useFilters, usePages } from '../../kit/index.ts';
+import { AdjustDialog } from './AdjustDialog.tsx';
+import './inventory.css';
 
 /** What is held of every product that keeps stock. */
-export function LevelsTab({ tabs, places, filter, onFilter }: Props) {
+export function LevelsTab({ warehouses }: { warehouses: readonly WarehouseRow[] | null }) {
   const { t } = useT();
+  const mayAdjust = useApp((app) => app.can('inventory.adjust'));
+  const openHistory = useStockHistory();
   const [adjusted, setAdjusted] = useState<LevelRow | null>(null);
-  const { query, table, pagination } = usePages('stock-levels', 'inventory.levels', {
-    search: useDebounced(filter.search, 220),
-    warehouseId: filter.warehouseId,
-    lowOnly: filter.stock === 'low',
-    outOnly: filter.stock === 'out',
+
+  const filters = useFilters({
+    search: filter.search({ placeholder: t('inventory.levels.search') }),
+    warehouseId: warehouseFilter(warehouses),
+    stock: filter.chips({
+      param: 'filter',
+      label: t('inventory.levels.filter.label'),
+      options: [
+        { value: 'all', label: t('inventory.levels.filter.all') },
+        { value: 'low', label: t('inventory.levels.filter.low') },
+        { value: 'out', label: t('inventory.levels.filter.out') },
+      ],
+    }),
   });
-  const change = (patch: Partial<LevelFilter>) => onFilter({ ...filter, ...patch });
+  // The "Adjust stock" shortcut: every product must be there to choose from.
+  useAddressFlag('adjust', () => filters.set({ stock: 'all' }));
+  const { stock, ...asked } = filters.values;
+  const levels = usePages('stock-levels', 'inventory.levels', {
+    ...asked,
+    lowOnly: stock === 'low',
+    outOnly: stock === 'out',
+  });
+
   return (
     <>
-      <Row className="stock-filters">
-        {tabs}
-        <SearchInput
-          value={filter.search}
-          onChange={(search) => change({ search })}
-          placeholder={t('inventory.levels.search')}
-        />
-        <WarehouseFilter
-          places={places}
-          value={filter.warehouseId}
-          onChange={(warehouseId) => change({ warehouseId })}
-        />
-        <Segmented
-          aria-label={t('inventory.levels.filter.label')}
-          options={(['all', 'low', 'out'] as const).map((value) => ({
-            value,
-            label: t(`inventory.levels.filter.${value}`),
-          }))}
-          value={filter.stock}
-          onChange={(stock) => change({ stock })}
-        />
-      </Row>
-      <Loaded query={query} waiting={<TableSkeleton rows={8} cols={6} />}>
-        {({ rows, total }) =>
-          total > 0 ? (
-            <>
-              <LevelsTable rows={rows} order={table} onAdjust={setAdjusted} />
-              <Pagination {...pagination} />
-            </>
-          ) : (
-            <EmptyState
-              icon={Boxes}
-              title={t('inventory.levels.empty.title')}
-              message={t(
-                filter.stock === 'low' ? 'inventory.levels.empty.low' : 'inventory.levels.empty.other',
-              )}
-            />
-          )
-        }
-      </Loaded>
-      {adjusted && (
-        <StockQuantitiesDialog
-          products={[{ ...adjusted, id: adjusted.product_id, track_stock: 1 }]}
-          warehouses={places}
-          onClose={() => setAdjusted(null)}
-        />
+      <List
+        {...levels}
+        label={t('inventory.page.tab.levels')}
+        filters={filters}
+        rowKey={(row) => row.product_id}
+        columns={[
+          { title: t('inventory.levels.column.product'), field: 'name', sub: (row) => row.sku },
+          { title: t('inventory.levels.column.category'), field: 'category_name', phone: 'hidden' },
+          {
+            title: t('inventory.levels.column.on_hand'),
+            field: 'quantity',
+            as: 'number',
+            cell: (row) => <OnHand row={row} />,
+            phone: 'end',
+          },
+          {
+            title: t('inventory.levels.column.reorder_at'),
+            field: 'reorder_level',
+            as: 'number',
+            cell: (row) => (row.reorder_level > 0 ? <Quantity value={row.reorder_level} /> : '—'),
+          },
+          {
+            title: t('inventory.levels.column.stock_value'),
+            as: 'money',
+            cell: (row) => money(roundHalfUp(row.quantity * row.cost_price)),
+          },
+        ]}
+        rowActions={(row) => [
+          openHistory !== null && {
+            label: t('inventory.levels.history'),
+            ariaLabel: t('inventory.levels.history_for', { name: row.name }),
+            icon: History,
+            iconOnly: true,
+            onClick: () => openHistory({ id: row.product_id }),
+          },
+          // The stock of a product with variants is kept for each of them.
+          mayAdjust &&
+            row.has_variants === 0 && {
+              label: t('inventory.levels.adjust'),
+              ariaLabel: t('inventory.levels.adjust_for', { name: row.name }),
+              icon: PackagePlus,
+              onClick: () => setAdjusted(row),
+            },
+        ]}
+        empty={{
+          icon: Boxes,
+          title: t('inventory.levels.empty.title'),
+          message: t(stock === 'low' ? 'inventory.levels.empty.low' : 'inventory.levels.empty.other'),
+        }}
+      />
+      {adjusted && warehouses && (
+        <AdjustDialog row={adjusted} warehouses={warehouses} onClose={() => setAdjusted(null)} />
       )}
     </>
+  );
+}
+
+function OnHand({ row }: { row: LevelRow }) {
+  const { t } = useT();
+  const low = row.reorder_level > 0 && row.quantity <= row.reorder_level;
+  const tone = row.quantity <= 0 ? 'bad' : low ? 'warn' : undefined;
+  return (
+    <span className="on-hand">
+      {tone && (
+        <Badge tone={tone}>
+          {t(tone === 'bad' ? 'inventory.levels.badge.out' : 'inventory.levels.badge.low')}
+        </Badge>
+      )}
+      <Quantity value={row.quantity} tone={tone} />
+    </span>
   );
 }

@@ -1,46 +1,100 @@
 import { ArrowDownUp } from 'lucide-react';
-import type { ReactNode } from 'react';
-import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
+import type { MovementRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
+import { STOCK_MOVEMENT_TYPES } from '../../../shared/inventory/stockMovements.ts';
+import { statusTone } from '../../../shared/statuses.ts';
+import { useApp } from '../../core/app.ts';
+import { time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { EmptyState, Loaded, Pagination, TableSkeleton, useDebounced, usePages } from '../../kit/index.ts';
-import type { MovementFilter } from './filters.ts';
-import { MovementFilters } from './MovementFilters.tsx';
-import { MovementsTable } from './MovementsTable.tsx';
-
-type Props = {
-  /** Stand at the head of the list. */
-  tabs: ReactNode;
-  places: readonly WarehouseRow[];
-  filter: MovementFilter;
-  onFilter: (filter: MovementFilter) => void;
-};
+import { useQuery } from '../../core/queries.ts';
+import { Quantity, warehouseFilter } from '../../features/stock/index.ts';
+import { Badge, filter, List, useFilters, usePages } from '../../kit/index.ts';
+import { movementTypeLabel } from './movementTypeLabel.ts';
+import './inventory.css';
 
 /** Every change of stock, the newest first. */
-export function MovementsTab({ tabs, places, filter, onFilter }: Props) {
-  const { t } = useT();
-  const { query, table, pagination } = usePages('stock-movements', 'inventory.movements', {
-    ...filter,
-    search: useDebounced(filter.search, 220),
+export function MovementsTab({ warehouses }: { warehouses: readonly WarehouseRow[] | null }) {
+  const translator = useT();
+  const { t, dir } = translator;
+  const usesWarehouses = useApp((app) => app.settings?.inventory.warehouses === true);
+
+  const filters = useFilters({
+    search: filter.search({ placeholder: t('inventory.movements.filter.search') }),
+    type: filter.select({
+      label: t('inventory.movements.column.type'),
+      all: t('inventory.movements.filter.all_types'),
+      options: STOCK_MOVEMENT_TYPES.map((value) => ({ value, label: movementTypeLabel(translator, value) })),
+    }),
+    warehouseId: warehouseFilter(warehouses),
+    userId: filter.record({
+      label: t('inventory.movements.column.by'),
+      all: t('inventory.movements.filter.anyone'),
+      records: useQuery('users.directory').data,
+      name: (person) => person.full_name,
+    }),
+    ...filter.period(),
   });
+  const movements = usePages('stock-movements', 'inventory.movements', filters.values);
+
   return (
-    <>
-      <MovementFilters tabs={tabs} places={places} filter={filter} onChange={onFilter} />
-      <Loaded query={query} waiting={<TableSkeleton rows={8} cols={8} />}>
-        {({ rows, total }) =>
-          total > 0 ? (
-            <>
-              <MovementsTable rows={rows} order={table} />
-              <Pagination {...pagination} />
-            </>
-          ) : (
-            <EmptyState
-              icon={ArrowDownUp}
-              title={t('inventory.movements.empty.title')}
-              message={t('inventory.movements.empty.message')}
-            />
-          )
-        }
-      </Loaded>
-    </>
+    <List
+      {...movements}
+      label={t('inventory.page.tab.movements')}
+      filters={filters}
+      columns={[
+        {
+          title: t('inventory.movements.column.when'),
+          field: 'created_at',
+          as: 'date',
+          sub: (row) => time(row.created_at),
+          phone: 'bare',
+        },
+        { title: t('inventory.movements.column.product'), field: 'product_name', main: true },
+        {
+          title: t('inventory.movements.column.type'),
+          field: 'movement_type',
+          phone: 'bare',
+          cell: ({ movement_type: type }) => (
+            <Badge tone={statusTone(type)} className="movement-type">
+              {movementTypeLabel(translator, type)}
+            </Badge>
+          ),
+        },
+        usesWarehouses && { title: t('inventory.movements.column.warehouse'), field: 'warehouse_name' },
+        usesWarehouses && {
+          title: t('inventory.movements.column.route'),
+          cell: (row) => routeOf(row, dir === 'rtl' ? '←' : '→'),
+          phone: 'hidden',
+        },
+        {
+          title: t('inventory.movements.column.change'),
+          field: 'quantity',
+          as: 'number',
+          cell: (row) => <Quantity value={row.quantity} signed tone={row.quantity > 0 ? 'ok' : 'bad'} />,
+          phone: 'end',
+        },
+        {
+          title: t('inventory.movements.column.before'),
+          field: 'before_quantity',
+          as: 'number',
+          phone: 'hidden',
+        },
+        { title: t('inventory.movements.column.after'), field: 'after_quantity', as: 'number' },
+        { title: t('inventory.movements.column.reference'), field: 'note' },
+        {
+          title: t('inventory.movements.column.by'),
+          field: 'user_name',
+          cell: (row) => row.user_name ?? t('inventory.movements.system'),
+        },
+      ]}
+      empty={{
+        icon: ArrowDownUp,
+        title: t('inventory.movements.empty.title'),
+        message: t('inventory.movements.empty.message'),
+      }}
+    />
   );
+}
+
+function routeOf({ from_place, to_place }: MovementRow, arrow: string): string {
+  return from_place || to_place ? `${from_place || '—'} ${arrow} ${to_place || '—'}` : '—';
 }

@@ -1,11 +1,12 @@
 import type { ServiceContext } from '../../../context.ts';
+import type { GaveUpBarcode } from '../codes.ts';
 import type { SheetRow } from './sheet.ts';
 
 /**
  * The ids of the products that a row may mean, the likeliest first. A code that nothing has is a new product's:
  * only a row without any code goes by its name, and then all products of that name are told.
  */
-export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow): number[] {
+export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow, gaveUp?: GaveUpBarcode): number[] {
   const [sku, barcode, name] = [row.get('sku'), row.get('barcode'), row.get('name')];
   const ids = (sql: string, text: string) =>
     ctx.db
@@ -16,7 +17,7 @@ export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow): numb
   const coded = sku ? ids('WHERE p.sku = ?', sku) : [];
   if (coded.length > 0 || !barcode) return coded;
   return [
-    ...ids('WHERE p.barcode = ?', barcode),
+    ...ids('WHERE p.barcode = ?', barcode).filter((id) => !gaveUp?.(id, barcode)),
     ...ids('JOIN product_barcodes e ON e.product_id = p.id WHERE e.barcode = ?', barcode),
   ];
 }

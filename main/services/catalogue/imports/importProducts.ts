@@ -74,9 +74,6 @@ function planProducts(
     const outcome = { row: number, name: input.name, sku: known.sku };
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     refuseWhatSavingWould(input, known.id);
-    // Another row that has the old code means this product as it was.
-    const { barcode } = known.input;
-    if (barcode && barcode !== input.barcode) claims.set(claimOf('barcode', barcode), number);
     known.input = input;
     return plan(known, { ...outcome, action: 'update', changes });
   }
@@ -112,7 +109,7 @@ function planProducts(
 
   /** The product that the row means, with what earlier rows make of it. */
   function productOf(row: SheetRow): Draft | undefined {
-    const stored = findMatchingProductIds(ctx, row).map((id) =>
+    const stored = findMatchingProductIds(ctx, row, gaveUpBarcode).map((id) =>
       kept(drafts, String(id), () => readDraft(ctx, id)),
     );
     if (row.get('sku') || row.get('barcode')) return stored[0];
@@ -143,7 +140,13 @@ function planProducts(
   function refuseWhatSavingWould(input: ProductInput, id?: number): void {
     pricesOf(input, null);
     if (!id && input.sku) assertSkuFree(ctx, input.sku);
-    if (input.barcode) assertBarcodeFree(ctx, input.barcode, id);
+    if (input.barcode) assertBarcodeFree(ctx, input.barcode, id, gaveUpBarcode);
+  }
+
+  /** Whether an earlier row gives this stored product another barcode, which frees this one. */
+  function gaveUpBarcode(id: number, barcode: string): boolean {
+    const draft = drafts.get(String(id));
+    return draft !== undefined && draft.input.barcode !== barcode;
   }
 
   function write(): true {

@@ -18,6 +18,8 @@ export type ImportRequest = {
   /** The check that these rows go on with, by the options that it began with. */
   check?: string | null;
   preview?: boolean;
+  /** How many rows the whole file has. A write that names a check must say so, or half a file could be written. */
+  expected_rows?: number;
 };
 
 /** What one kind of import makes of a file. */
@@ -62,6 +64,14 @@ export function importer<
     const check = request.check ? takeUp(request.check) : start();
     if (check.raw.length + rows.length > MOST_ROWS) {
       throw invalid(msg('errors.import.too_many_rows', { max: MOST_ROWS }));
+    }
+    const total = check.raw.length + rows.length;
+    if (
+      !preview &&
+      (request.check || request.expected_rows !== undefined) &&
+      request.expected_rows !== total
+    ) {
+      throw invalid(msg('errors.import.check_incomplete'));
     }
     let listedFrom = rows.length > 0 ? check.raw.length : 0;
     await checkRows(check, rows);

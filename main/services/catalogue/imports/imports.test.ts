@@ -122,12 +122,43 @@ describe('a file of products', () => {
       ['create', undefined, 'SKU-000002'],
     ]);
     expect(await product('sku-000001')).toMatchObject({ name: 'old', selling_price: 200 });
-    const late = await bring([
-      { sku: 'O1', barcode: '13' },
-      { name: 'Thief', sku: 'N1', barcode: '12' },
-    ]);
-    expect(late.rows[1]?.problem?.key).toBe('errors.import.duplicate_in_file');
   });
+
+  it('hands a barcode from one product to another, in the order of its rows', async () => {
+    await bring([
+      { name: 'Tea', sku: 'T1', barcode: '11' },
+      { name: 'Soap', sku: 'S1', barcode: '12' },
+    ]);
+    const rows = [
+      { sku: 'T1', barcode: '13' },
+      { sku: 'S1', barcode: '11' },
+      { name: 'Lamp', barcode: '12' },
+    ];
+    const tooEarly = await bring(rows.slice(0, 2).reverse());
+    expect(tooEarly.rows[0]?.problem?.key).toBe('errors.catalog.barcode_barcode_already_used_another');
+    expect(await bring(rows)).toMatchObject({ updated: 2, created: 1, applied: true });
+    const products = await Promise.all(['tea', 'soap', 'lamp'].map(product));
+    expect(products.map((row) => row?.barcode)).toEqual(['13', '11', '12']);
+  });
+
+  it.each([2, undefined])(
+    'is not written when one row was checked and the write expects %s',
+    async (expected_rows) => {
+      const { check } = await bring([{ name: 'Tea' }], { preview: true });
+      await expect(bring([], { check, expected_rows })).rejects.toMatchObject({
+        key: 'errors.import.check_incomplete',
+      });
+      expect(count('products')).toBe(0);
+    },
+  );
+
+  it.each(['products.importBulk', 'products.importPrices', 'products.import'] as const)(
+    'is refused by %s when a cell is an object',
+    async (channel) => {
+      const rows = [{ name: { toString: 1 } }];
+      await expect(shop.call(channel, { rows })).rejects.toMatchObject({ code: 'validation' });
+    },
+  );
 
   it('keeps to its mode', async () => {
     await bring([{ name: 'Tea', sku: 'T1' }]);
@@ -158,7 +189,7 @@ describe('a file of products', () => {
     await expect(manager).rejects.toMatchObject(gone);
 
     await shop.call('products.save', { name: 'Tea', sku: 'T1', cost_price: 0, selling_price: 5 });
-    expect(await bring([], { check })).toMatchObject({
+    expect(await bring([], { check, expected_rows: 1 })).toMatchObject({
       unchanged: 1,
       created: 0,
       applied: true,

@@ -46,7 +46,7 @@ function FileImport({ options, change, onClose }: Props) {
     call('products.importPrices', { ...part, round_to: roundTo || null }),
   );
   const current = kind === 'products' ? products : prices;
-  const { answer, checking, writing } = current;
+  const { answer, checking, checked, writing } = current;
   const applied = answer?.applied === true;
   const count =
     (kind === 'products'
@@ -85,7 +85,7 @@ function FileImport({ options, change, onClose }: Props) {
             <Button
               variant="primary"
               loading={writing}
-              disabled={!answer || checking || answer.errors > 0 || count === 0}
+              disabled={!answer || !checked || answer.errors > 0 || count === 0}
               onClick={write}
             >
               {t(kind === 'products' ? 'products.bulk.apply_products' : 'products.bulk.apply_prices', {

@@ -5,7 +5,12 @@ import { useAttempt } from '../../../kit/index.ts';
 export type FileRows = readonly Record<string, string>[];
 
 /** A part of a file to check, or its check to write. */
-export type ImportPart = { rows: Record<string, string>[]; check?: string | null; preview?: boolean };
+export type ImportPart = {
+  rows: Record<string, string>[];
+  check?: string | null;
+  preview?: boolean;
+  expected_rows?: number;
+};
 
 type Answer<Row> = { rows: Row[]; total: number; applied: boolean; check: string | null };
 
@@ -26,6 +31,7 @@ export function useFileImport<Row, Result extends Answer<Row>>(
   const writing = useAttempt();
   const latest = useRef(send);
   latest.current = send;
+  const lastCheck = useRef<Promise<unknown>>(Promise.resolve());
 
   useEffect(() => {
     let wanted = true;
@@ -41,7 +47,8 @@ export function useFileImport<Row, Result extends Answer<Row>>(
         if (wanted) setAnswer({ ...checked, rows });
       }
     }
-    if (file.length > 0) void attempt(check, { failed });
+    // The main process keeps one check for each person, so a late part of the old one would displace the new one.
+    lastCheck.current = lastCheck.current.then(() => wanted && file.length > 0 && attempt(check, { failed }));
     return () => {
       wanted = false;
     };
@@ -52,7 +59,7 @@ export function useFileImport<Row, Result extends Answer<Row>>(
     let written: Result | null = null;
     await writing.attempt(
       async () => {
-        written = await latest.current({ rows: [], check: answer?.check });
+        written = await latest.current({ rows: [], check: answer?.check, expected_rows: file.length });
         setAnswer(written);
       },
       { failed },
@@ -60,5 +67,5 @@ export function useFileImport<Row, Result extends Answer<Row>>(
     return written;
   }
 
-  return { answer, checking, writing: writing.busy, write };
+  return { answer, checking, checked: answer?.total === file.length, writing: writing.busy, write };
 }

@@ -31,6 +31,8 @@ export const errorsCatalogue = {
   'errors.import.ambiguous_name': 'More than one product is called “{name}”. Give its code or barcode.',
   'errors.import.bad_change': '“{value}” is not a price change.',
   'errors.import.check_gone': 'That check has ended. Choose the file again.',
+  'errors.import.check_incomplete':
+    'The file has not been checked to its end, so nothing was imported. Choose the file again.',
   'errors.import.duplicate_in_file': '{column} “{value}” is already on row {row}.',
   'errors.import.negative_stock': 'An opening stock cannot be negative.',
   'errors.import.no_identifier': 'This row has no code, barcode or name to find the product by.',

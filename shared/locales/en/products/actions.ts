@@ -1,23 +1,19 @@
-/** What is done with chosen products, and what their details say. */
+/** What is done with selected products, and what their details say. */
 export const productActions = {
-  'products.bulk_select.label': 'Chosen products',
-  'products.bulk_select.one': 'Choose {name}',
-  'products.bulk_select.all': 'Choose all on this page',
-  'products.bulk_select.count': '{count, plural, one {# chosen} other {# chosen}}',
-  'products.bulk_select.clear': 'Choose none',
   'products.details.pricing': 'Price',
   'products.details.stock': 'Stock',
   'products.details.on_hand': 'In stock',
-  'products.details.reorder_at': 'Order again at',
+  'products.details.reorder_at': 'Reorder level',
+  'products.details.with_variants': 'Including variants',
   'products.details.barcodes': 'Other barcodes',
-  'products.details.about': 'About it',
+  'products.details.about': 'Details',
   'products.actions.adjust': 'Set stock',
   'products.actions.purchase': 'Order',
-  'products.actions.transfer': 'Move',
+  'products.actions.transfer': 'Transfer',
   'products.actions.labels': 'Labels',
   'products.actions.delete_title': '{count, plural, one {Delete # product?} other {Delete # products?}}',
   'products.actions.delete_message':
-    '{count, plural, one {If it was ever sold, it stays in your books and only goes off sale.} other {Those that were ever sold stay in your books and only go off sale.}}',
+    '{count, plural, one {If it was ever sold, it stays in your books and only becomes inactive.} other {Those that were ever sold stay in your books and only become inactive.}}',
   'products.actions.deleted': '{count, plural, one {# product removed} other {# products removed}}',
   'products.actions.delete_failed':
     '{count, plural, one {# product could not be removed} other {# products could not be removed}}',

@@ -33,7 +33,7 @@ export const productEditors = {
   'products.variants.variation': 'Variant',
   'products.variants.edit': 'Edit {name}',
   'products.variants.new': 'New variant',
-  'products.variants.on_sale': 'On sale',
+  'products.variants.on_sale': 'Active',
   'products.variants.off': 'Off',
   'products.variants.stop_selling': 'Stop selling {name}',
   'products.variants.sell': 'Sell {name} again',

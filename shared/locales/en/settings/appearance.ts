@@ -1,7 +1,7 @@
 export const settingsAppearance = {
   'settings.appearance.title': 'The look of this computer',
   'settings.appearance.theme': 'Theme',
-  'settings.appearance.theme_system': 'As the computer',
+  'settings.appearance.theme_system': 'System default',
   'settings.appearance.theme_light': 'Light',
   'settings.appearance.theme_dark': 'Dark',
   'settings.appearance.density': 'Density',

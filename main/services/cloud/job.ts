@@ -1,0 +1,7 @@
+import type { BackgroundJob } from '../../host/backgroundJobs.ts';
+
+export const platformConfigJob: BackgroundJob = {
+  name: 'Platform settings',
+  start: ({ cloud }) => cloud.platformConfig.start(),
+  stop: ({ cloud }) => cloud.platformConfig.stop(),
+};

@@ -1,0 +1,34 @@
+import { CloudServices } from '../../services/cloud/cloudServices.ts';
+import type { Shop } from '../shop.ts';
+import { deviceRoutes } from './devices.ts';
+import { platformRoutes } from './platform.ts';
+import { pushRoutes } from './push.ts';
+import { startCloudServer } from './server.ts';
+
+export type TestCloud = Awaited<ReturnType<typeof startCloud>>;
+
+/** The one stand-in for the cloud service. A family of routes is a file here and a line below. Close it after use. */
+export async function startCloud() {
+  const server = await startCloudServer();
+  // biome-ignore format: one family a line, so that additions never meet
+  const families = {
+    devices: deviceRoutes(server),
+    platform: platformRoutes(server),
+    push: pushRoutes(server),
+  };
+  return {
+    ...server,
+    ...families,
+    /** Gives the shop a token and the platform configuration. Shops of one `business` are its tills. */
+    async connect(shop: Shop, business = 'corner-shop'): Promise<void> {
+      const cloud = new CloudServices(shop.app, shop.platform, families.platform.publicKey);
+      shop.app.cloud = cloud;
+      cloud.saveAccount({
+        token: server.issueToken(business),
+        account_id: business,
+        service_url: server.url,
+      });
+      await cloud.platformConfig.refresh();
+    },
+  };
+}

@@ -1,0 +1,80 @@
+import { useCallback, useEffect, useRef } from 'react';
+import { useBlocker } from 'react-router';
+import { useT } from '../../core/language.ts';
+import { useConfirm } from '../Confirm.tsx';
+
+/** One entry for each form on the screen; it answers whether leaving now would lose something. */
+const forms = new Set<{ current: () => boolean }>();
+
+export function hasUnsavedChanges(): boolean {
+  return [...forms].some((unsaved) => unsaved.current());
+}
+
+/** Makes navigation and reload ask first while `unsaved()` is true. `useForm` does this by itself. */
+export function useUnsavedChanges(unsaved: () => boolean): void {
+  const latest = useRef(unsaved);
+  latest.current = unsaved;
+  useEffect(() => {
+    forms.add(latest);
+    return () => void forms.delete(latest);
+  }, []);
+}
+
+/** Asks whether the changes may be thrown away. */
+export function useConfirmDiscard(): () => Promise<boolean> {
+  const { t } = useT();
+  const confirm = useConfirm();
+  return useCallback(
+    () =>
+      confirm({
+        title: t('common.discard.title'),
+        message: t('common.discard.message'),
+        confirmLabel: t('common.discard.confirm'),
+        cancelLabel: t('common.discard.keep'),
+      }),
+    [t, confirm],
+  );
+}
+
+/** Mounted once, inside the router: asks before another page, another tab or a reload loses unsaved changes. */
+export function UnsavedChangesGuard(): null {
+  const confirmDiscard = useConfirmDiscard();
+  const blocker = useBlocker(
+    ({ currentLocation: from, nextLocation: to }) =>
+      (from.pathname !== to.pathname || tabOf(from) !== tabOf(to)) && hasUnsavedChanges(),
+  );
+  useEffect(() => {
+    if (blocker.state !== 'blocked') return;
+    let current = true;
+    void confirmDiscard().then((discard) => current && (discard ? blocker.proceed() : blocker.reset()));
+    return () => {
+      current = false;
+    };
+  }, [blocker, confirmDiscard]);
+
+  useEffect(() => {
+    let discarded = false;
+    // The desktop program never shows the browser's own question, so the reload keys get ours.
+    async function onKeyDown(event: KeyboardEvent) {
+      const reloads = event.key === 'F5' || ((event.ctrlKey || event.metaKey) && event.code === 'KeyR');
+      if (!reloads || event.defaultPrevented || !hasUnsavedChanges()) return;
+      event.preventDefault();
+      discarded = await confirmDiscard();
+      if (discarded) location.reload();
+    }
+    function onBeforeUnload(event: BeforeUnloadEvent) {
+      if (!discarded && hasUnsavedChanges()) event.preventDefault();
+    }
+    window.addEventListener('keydown', onKeyDown);
+    window.addEventListener('beforeunload', onBeforeUnload);
+    return () => {
+      window.removeEventListener('keydown', onKeyDown);
+      window.removeEventListener('beforeunload', onBeforeUnload);
+    };
+  }, [confirmDiscard]);
+  return null;
+}
+
+function tabOf({ search }: { search: string }): string | null {
+  return new URLSearchParams(search).get('tab');
+}

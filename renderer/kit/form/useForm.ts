@@ -1,0 +1,244 @@
+import { useId, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { MessageKey } from '../../../shared/i18n/keys.ts';
+import { useT } from '../../core/language.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import { useResetOnChange } from '../hooks.ts';
+import { type ToastMessage, useToast } from '../Toast.tsx';
+import type { FieldRegistry } from './fieldRegistry.ts';
+import { refusedField } from './refusedField.ts';
+import { useConfirmDiscard, useUnsavedChanges } from './unsaved.ts';
+
+type Name<Values> = keyof Values & string;
+type Done = string | Omit<ToastMessage, 'level'>;
+
+/** Fields that keep their own state, as `useCustomFields` does. */
+export type FormPart = {
+  loading: boolean;
+  changed: boolean;
+  validate(options: { focus: boolean }): boolean;
+  takeError(failure: unknown): boolean;
+};
+
+export type FormOptions<Values, Answer> = {
+  /**
+   * An object is followed: when it changes (a query answers, the settings are saved elsewhere), so does every field that
+   * the person has not changed. A function is called once.
+   */
+  initial: Values | (() => Values);
+  /** Messages by field. Empty `required` fields and text that a control can't read are refused without it. */
+  check?: (values: Values) => { [Key in Name<Values>]?: string | false | null };
+  /** Sends the request. Answering `false` leaves the form as it is, as after a question that the person declined. */
+  save: (values: Values) => Promise<Answer | false>;
+  /** The field at which a refusal shows, by its message key or its code. Others show beside the buttons. */
+  refusals?: { [Key in MessageKey | (string & {})]?: Name<Values> };
+  /** The toast after a save. */
+  done?: Done | ((answer: Answer) => Done);
+  /** Makes a refusal a toast of this title, in place of the notice beside the buttons. Its field is still marked. */
+  failed?: string;
+  onSaved?: (answer: Answer) => void;
+  /** Closes the dialog: called after a save, on Cancel, and on Escape once the person has agreed to lose changes. */
+  onClose?: () => void;
+  /** `useCustomFields(…)`: checked, marked and guarded with the rest. Send its `payload()` in `save`. */
+  customFields?: FormPart;
+  /** Fields that fill themselves in, and so don't count as the person's changes. */
+  untracked?: readonly Name<Values>[];
+};
+
+export type FieldBinding<Value> = { name: string; value: Value; onChange: (value: Value) => void };
+
+/** What `Form`, `FormDialog` and `SaveButton` need, whatever the values are. */
+export type FormControls = {
+  id: string;
+  registry: FieldRegistry;
+  busy: boolean;
+  /** Custom fields are still loading. */
+  waiting: boolean;
+  changed: boolean;
+  /** A refusal that belongs to no field. */
+  error: string;
+  /** Checks and saves; true when it was saved. */
+  submit(): Promise<boolean>;
+  /** Throws the changes away. */
+  reset(): void;
+  /** Closes at once. */
+  close(): void;
+  /** Closes, asking first when there are changes. */
+  requestClose(): Promise<void>;
+};
+
+export type FormState<Values> = FormControls & {
+  values: Values;
+  set(patch: Partial<Values>): void;
+  /** Spread it onto a field: `<TextField {...form.field('name')} label=… required />`. */
+  field<Key extends Name<Values>>(name: Key): FieldBinding<Values[Key]>;
+};
+
+const NO_ERRORS: ReadonlyMap<string, string> = new Map();
+
+/**
+ * The state of a form, for `FormDialog`, `FormDrawer`, `SettingsCard` or a plain `Form`. A refusal shows at its field,
+ * which gets the focus; a save runs once at a time; changes are guarded against Escape, navigation and reload.
+ */
+export function useForm<Values extends object, Answer = unknown>(
+  options: FormOptions<Values, Answer>,
+): FormState<Values> {
+  const { initial, customFields, untracked = [] } = options;
+  const { t } = useT();
+  const { push } = useToast();
+  const confirmDiscard = useConfirmDiscard();
+  const id = useId();
+  const [fields] = useState<FieldRegistry['fields']>(() => new Map());
+  const [errors, setErrors] = useState(NO_ERRORS);
+  const [error, setError] = useState('');
+  const [busy, setBusy] = useState(false);
+  const [{ base, values }, setState] = useState(() => {
+    const first = typeof initial === 'function' ? initial() : initial;
+    return { base: first, values: first };
+  });
+  useResetOnChange(typeof initial === 'function' || JSON.stringify(initial), () => {
+    if (typeof initial === 'function') return;
+    setState((now) => ({ base: initial, values: { ...initial, ...changesIn(now.values, now.base) } }));
+  });
+
+  const changed =
+    Object.keys(changesIn(values, base)).some((key) => !untracked.some((name) => name === key)) ||
+    customFields?.changed === true;
+  // Refs, because a second press or a navigation can come before the next render.
+  const saving = useRef(false);
+  const closing = useRef(false);
+  useUnsavedChanges(() => changed && !saving.current && !closing.current);
+
+  function set(patch: Partial<Values>) {
+    closing.current = false;
+    setState((now) => ({ ...now, values: { ...now.values, ...patch } }));
+    setErrors((now) => (now.size > 0 ? new Map([...now].filter(([name]) => !(name in patch))) : now));
+  }
+
+  function close() {
+    closing.current = true;
+    options.onClose?.();
+  }
+
+  /** Marks what is wrong and moves the focus there. True when nothing is. */
+  function validate(): boolean {
+    const found = new Map<string, string>();
+    for (const [name, value] of Object.entries(values)) {
+      if (fields.get(name)?.required && isBlank(value)) found.set(name, t('common.form.required'));
+    }
+    for (const [name, message] of Object.entries(options.check?.(values) ?? {})) {
+      if (typeof message === 'string' && message) found.set(name, message);
+    }
+    let partValid = true;
+    flushSync(() => {
+      setErrors(found);
+      setError([...found].find(([name]) => !fields.has(name))?.[1] ?? '');
+      partValid = customFields?.validate({ focus: false }) ?? true;
+    });
+    return !focusFirstError(id) && found.size === 0 && partValid;
+  }
+
+  function showRefusal(failure: unknown, focused: Element | null) {
+    const field = refusedField(failure, (name) => fields.has(name), options.refusals);
+    flushSync(() => {
+      setBusy(false);
+      const marked = customFields?.takeError(failure) === true;
+      if (field) setErrors(new Map([[field.name, field.message]]));
+      if (options.failed) push({ title: options.failed, body: errorMessage(failure), level: 'error' });
+      else if (!field) setError(marked ? t('common.form.needs_attention') : errorMessage(failure));
+    });
+    // The busy button lost the focus when it was disabled.
+    if (!focusFirstError(id) && focused instanceof HTMLElement) focused.focus();
+  }
+
+  async function submit(): Promise<boolean> {
+    if (saving.current || customFields?.loading || !validate()) return false;
+    const focused = document.activeElement;
+    saving.current = true;
+    setBusy(true);
+    let answer: Answer | false;
+    try {
+      answer = await options.save(values);
+    } catch (failure) {
+      showRefusal(failure, focused);
+      return false;
+    } finally {
+      saving.current = false;
+      setBusy(false);
+    }
+    if (answer === false) return false;
+
+    // What was stored meanwhile is the new start; without news, what was sent is. Later typing stays a change.
+    setState((now) => {
+      const stored = now.base === base ? values : now.base;
+      return { base: stored, values: { ...stored, ...changesIn(now.values, values) } };
+    });
+    closing.current = true;
+    const done = typeof options.done === 'function' ? options.done(answer) : options.done;
+    if (done) push({ ...(typeof done === 'string' ? { title: done } : done), level: 'success' });
+    options.onSaved?.(answer);
+    options.onClose?.();
+    return true;
+  }
+
+  return {
+    id,
+    registry: { errors, fields },
+    values,
+    busy,
+    waiting: customFields?.loading === true,
+    changed,
+    error,
+    set,
+    field: (name) => ({
+      name,
+      value: values[name],
+      onChange: (value) => set({ [name]: value } as unknown as Partial<Values>),
+    }),
+    submit,
+    reset() {
+      const first = typeof initial === 'function' ? initial() : initial;
+      setState({ base: first, values: first });
+      setErrors(NO_ERRORS);
+      setError('');
+    },
+    close,
+    async requestClose() {
+      if (!saving.current && (!changed || (await confirmDiscard()))) close();
+    },
+  };
+}
+
+function changesIn<Values extends object>(values: Values, base: Values): Partial<Values> {
+  const changes: Partial<Values> = {};
+  for (const key in values) {
+    if (values[key] !== base[key] && JSON.stringify(values[key]) !== JSON.stringify(base[key])) {
+      changes[key] = values[key];
+    }
+  }
+  return changes;
+}
+
+function isBlank(value: unknown): boolean {
+  if (typeof value === 'string') return value.trim() === '';
+  return value === null || value === undefined || (Array.isArray(value) && value.length === 0);
+}
+
+const FOCUSABLE = ':is(input, select, textarea, button):enabled';
+
+/** Controls also mark themselves when they can't read their text, so the page is asked rather than the state. */
+function focusFirstError(formId: string): boolean {
+  const candidates = document
+    .getElementById(formId)
+    ?.querySelectorAll(':invalid, [aria-invalid], [data-invalid]');
+  const marked = [...(candidates ?? [])].find(
+    (element) =>
+      element.matches('[aria-invalid="true"]:enabled, [data-invalid]') ||
+      (element instanceof HTMLInputElement && element.validity.customError),
+  );
+  if (!marked) return false;
+  const control = marked.matches(FOCUSABLE) ? marked : marked.querySelector(FOCUSABLE);
+  if (control instanceof HTMLElement) control.focus({ preventScroll: true });
+  marked.scrollIntoView({ block: 'center' });
+  return true;
+}

@@ -1,0 +1,96 @@
+import { SlidersHorizontal } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { useT } from '../../core/language.ts';
+import { useSurface } from '../../theme/screen.ts';
+import { Button } from '../Button.tsx';
+import { Field } from '../Field.tsx';
+import { Stack } from '../Layout.tsx';
+import { SearchInput } from '../SearchInput.tsx';
+import { Modal } from '../Sheet.tsx';
+import { MAX_SEARCH_LENGTH, type SearchFilter } from './filters.tsx';
+import type { Filters } from './useFilters.ts';
+import './list.css';
+
+export type FilterBarProps = {
+  filters?: Filters;
+  /** Stands at the far end: a total, or a button that belongs to this list. */
+  end?: ReactNode;
+  /** The choice of order, for a phone, which has no column headings. */
+  sort?: ReactNode;
+};
+
+/** The controls of `useFilters`. On a phone all but the search box are in a sheet. `List` draws it by itself. */
+export function FilterBar({ filters, end, sort }: FilterBarProps) {
+  const { t, number } = useT();
+  const { isPhone } = useSurface();
+  const [sheetOpen, setSheetOpen] = useState(false);
+  const shown = Object.entries(filters?.definitions ?? {}).filter(([, filter]) => !filter.hidden);
+  const search = shown.map(([, one]) => one).find((one): one is SearchFilter => one.kind === 'search');
+  const others = shown.filter(([, filter]) => filter !== search);
+  const inSheet = isPhone && (others.length > 0 || Boolean(sort));
+  if (shown.length === 0 && !end && !inSheet) return null;
+
+  const inUse = others.filter(([key, filter]) => filters?.values[key] !== filter.initial).length;
+  const controls = others.map(([key, filter]) => (
+    <Field
+      key={key}
+      className={`filter-${filter.kind}`}
+      label={(filter.kind === 'date' || (isPhone && filter.kind === 'select')) && filter.label}
+    >
+      {filters &&
+        filter.control(filters.values[key], (value) => filters.set({ [key]: value }), filters.values)}
+    </Field>
+  ));
+  const clear = filters?.active && others.length > 0 && (
+    <Button type="button" variant="subtle" onClick={filters.clear}>
+      {t('common.filters.clear')}
+    </Button>
+  );
+
+  return (
+    <div className="filter-bar" data-no-print>
+      {filters && search && (
+        <SearchInput
+          value={filters.typed}
+          onChange={filters.type}
+          placeholder={search.placeholder}
+          inputProps={{ maxLength: MAX_SEARCH_LENGTH }}
+          onKeyDown={(event) => {
+            const text = event.currentTarget.value;
+            if (event.key !== 'Enter' || !search.onEnter || !text.trim()) return;
+            event.preventDefault();
+            event.stopPropagation();
+            search.onEnter(text);
+          }}
+        />
+      )}
+      {!isPhone && controls}
+      {!isPhone && clear}
+      {inSheet && (
+        <Button type="button" icon={SlidersHorizontal} onClick={() => setSheetOpen(true)}>
+          {t('common.filters.title')}
+          {inUse > 0 && <span className="filter-count num">{number(inUse)}</span>}
+        </Button>
+      )}
+      {end && <div className="filter-end">{end}</div>}
+      <Modal
+        open={inSheet && sheetOpen}
+        onClose={() => setSheetOpen(false)}
+        title={t('common.filters.title')}
+        footer={
+          <>
+            {clear}
+            <Button type="button" variant="primary" onClick={() => setSheetOpen(false)}>
+              {t('common.actions.done')}
+            </Button>
+          </>
+        }
+      >
+        <Stack>
+          {controls}
+          {sort}
+        </Stack>
+      </Modal>
+    </div>
+  );
+}

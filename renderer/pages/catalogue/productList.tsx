@@ -1,0 +1,74 @@
+import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { useCustomColumns } from '../../features/customFields/index.ts';
+import { Quantity } from '../../features/stock/index.ts';
+import { Badge, filter, type ListColumn, ProductThumb, useFilters } from '../../kit/index.ts';
+import { isLow } from './productData.ts';
+
+export function useProductFilters() {
+  const { t } = useT();
+  const countsStock = useApp((app) => app.moduleOn('inventory'));
+  return useFilters({
+    search: filter.search({ placeholder: t('products.page.search_placeholder') }),
+    categoryId: filter.record({
+      label: t('products.page.filter_category'),
+      all: t('products.page.all_categories'),
+      records: useQuery('categories.list').data,
+      name: (category) => `${category.name} (${category.product_count})`,
+    }),
+    status: filter.select({
+      label: t('products.page.filter_status'),
+      initial: 'active',
+      options: [
+        { value: 'active', label: t('products.page.status_active') },
+        { value: 'inactive', label: t('products.page.status_inactive') },
+        { value: 'all', label: t('products.page.status_all') },
+      ],
+    }),
+    lowStock: filter.toggle({ label: t('products.page.low_stock_only'), hidden: !countsStock }),
+  });
+}
+
+export function useProductColumns(rows: readonly ProductListRow[]): (ListColumn<ProductListRow> | false)[] {
+  const { t } = useT();
+  const countsStock = useApp((app) => app.moduleOn('inventory'));
+  const custom = useCustomColumns('products', rows);
+  return [
+    {
+      title: t('products.table.picture'),
+      as: 'picture',
+      cell: (row) => <ProductThumb path={row.image_path} size={34} alt={row.name} zoomable />,
+    },
+    {
+      title: t('products.table.name'),
+      field: 'name',
+      sub: (row) => row.is_active === 0 && <Badge>{t('products.table.inactive')}</Badge>,
+    },
+    {
+      title: t('products.table.sku_barcode'),
+      field: 'sku',
+      as: 'code',
+      sub: (row) => row.barcode,
+      phone: 'hidden',
+    },
+    { title: t('products.table.category'), field: 'category_name', phone: 'hidden' },
+    { title: t('products.table.cost'), field: 'cost_price', as: 'money', phone: 'hidden' },
+    { title: t('products.table.price'), field: 'selling_price', as: 'money', strong: true, phone: 'end' },
+    countsStock && {
+      title: t('products.table.stock'),
+      field: 'stock_on_hand',
+      as: 'number',
+      // The product's own stock, by which it is sorted and judged low. Each variant has a stock of its own.
+      cell: (row) => (row.track_stock ? <Quantity value={row.stock_on_hand} /> : t('products.table.service')),
+      sub: (row) =>
+        row.track_stock === 1 &&
+        row.variant_count > 0 &&
+        `+ ${t('products.table.variants', { count: row.variant_count })}`,
+      tone: (row) => (row.track_stock ? isLow(row) && 'warn' : 'muted'),
+    },
+    ...custom,
+    { title: t('common.record.updated'), field: 'updated_at', as: 'stamp' },
+  ];
+}

@@ -1,0 +1,137 @@
+import { useState } from 'react';
+import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useOnce } from '../../core/calls.ts';
+import { number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { Trans } from '../../core/Trans.tsx';
+import {
+  placeName,
+  type StockReason,
+  StockReasonSelect,
+  stockKey,
+  useStockAt,
+} from '../../features/stock/index.ts';
+import {
+  Chips,
+  Field,
+  FormDialog,
+  NumberField,
+  SelectField,
+  TextareaField,
+  useForm,
+  useResetOnChange,
+} from '../../kit/index.ts';
+
+type Props = { row: LevelRow; warehouses: readonly WarehouseRow[]; onClose: () => void };
+
+/** Corrects the stock of one product: to a counted quantity, or by a change. */
+export function AdjustDialog({ row, warehouses, onClose }: Props) {
+  const { t } = useT();
+  const callOnce = useOnce();
+  const several = warehouses.length > 1;
+  const [mode, setMode] = useState<'set' | 'change'>('set');
+  const form = useForm({
+    initial: {
+      quantity: several ? '' : String(row.quantity),
+      reason: 'adjustment' as StockReason,
+      warehouse_id: (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
+      note: '',
+    },
+    // The quantity fills itself in, and nothing is worth keeping until there is a note.
+    untracked: ['quantity', 'warehouse_id', 'reason'],
+    save: ({ quantity, note, ...rest }) =>
+      callOnce('inventory.adjust', {
+        ...rest,
+        product_id: row.product_id,
+        quantity: readNumber(quantity) ?? 0,
+        set_to: mode === 'set',
+        note: note.trim(),
+      }),
+    refusals: { insufficient_stock: 'quantity', 'errors.inventory.write_off_adds_stock': 'reason' },
+    done: { title: t('inventory.adjust.toast.done'), body: t('inventory.adjust.toast.done_body') },
+    failed: t('inventory.adjust.toast.failed'),
+    onClose,
+  });
+  const { warehouse_id: warehouseId, quantity, note } = form.values;
+
+  const { held } = useStockAt([row.product_id], several && warehouseId ? [warehouseId] : []);
+  const current = several ? (held?.get(stockKey(row.product_id, warehouseId ?? 0)) ?? null) : row.quantity;
+  useResetOnChange(
+    current,
+    () => mode === 'set' && current !== null && form.set({ quantity: String(current) }),
+  );
+
+  // An empty or unreadable count must not set the stock to 0.
+  const typed = readNumber(quantity);
+  const change =
+    typed === null ? 0 : mode === 'change' ? typed : current === null ? 0 : tidyQuantity(typed - current);
+
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('inventory.adjust.title', { name: row.name })}
+      description={
+        <>
+          <Trans
+            k="inventory.adjust.current"
+            params={{ quantity: current === null ? '…' : number(current) }}
+            components={{ b: <strong /> }}
+          />
+          {several && ` · ${t('inventory.adjust.all_places', { quantity: number(row.stock_on_hand) })}`}
+        </>
+      }
+      saveLabel={t('common.actions.apply')}
+      canSave={change !== 0 && note.trim() !== ''}
+    >
+      <Chips
+        aria-label={t('inventory.adjust.mode.label')}
+        options={[
+          { value: 'set', label: t('inventory.adjust.mode.set') },
+          { value: 'change', label: t('inventory.adjust.mode.change') },
+        ]}
+        value={mode}
+        onChange={(next) => {
+          setMode(next);
+          form.set({ quantity: next === 'set' && current !== null ? String(current) : '' });
+        }}
+      />
+      <NumberField
+        {...form.field('quantity')}
+        autoFocus
+        label={t(mode === 'set' ? 'inventory.adjust.field.counted' : 'inventory.adjust.field.change')}
+        hint={<Delta change={change} />}
+      />
+      <Field name="reason" label={t('inventory.adjust.field.reason')}>
+        <StockReasonSelect {...form.field('reason')} />
+      </Field>
+      {several && (
+        <SelectField
+          {...form.field('warehouse_id')}
+          label={t('inventory.adjust.field.warehouse')}
+          options={warehouses.map((place) => ({ value: place.id, label: placeName(place) }))}
+        />
+      )}
+      <TextareaField
+        {...form.field('note')}
+        required
+        label={t('inventory.adjust.field.note')}
+        placeholder={t('inventory.adjust.note_placeholder')}
+      />
+    </FormDialog>
+  );
+}
+
+/** Keeps its line while there is no change, so that nothing moves during typing. */
+function Delta({ change }: { change: number }) {
+  const { t } = useT();
+  if (change === 0) return '\u00a0';
+  const quantity = `\u2066${change > 0 ? '+' : ''}${number(change, 6)}\u2069`;
+  return (
+    <strong className={change > 0 ? 'quantity ok' : 'quantity bad'}>
+      {t('inventory.adjust.delta', { count: Math.abs(change), quantity })}
+    </strong>
+  );
+}

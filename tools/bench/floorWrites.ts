@@ -1,0 +1,42 @@
+import { randomUUID } from 'node:crypto';
+import type { DatabaseSync, SQLInputValue } from 'node:sqlite';
+
+type Row = Record<string, SQLInputValue>;
+
+/** The rows that every write owes besides its own, in the least SQL. They are written as the owner. */
+export function floorWrites(connection: DatabaseSync) {
+  const audit = connection.prepare(
+    `INSERT INTO audit_logs (user_id, user_name, action, entity, entity_id, after_json, device_id, branch_id, created_at)
+     VALUES (1, 'Ada Owner', ?, ?, ?, ?, 'test-till', 1, ?)`,
+  );
+  const enqueue = connection.prepare(
+    `INSERT INTO sync_queue (idempotency_key, entity, entity_uuid, operation, payload_json, created_at, updated_at)
+     VALUES (?, ?, ?, 'upsert', ?, ?, ?)`,
+  );
+  const count = connection.prepare(
+    'UPDATE document_sequences SET next_value = next_value + 1 WHERE key = ? AND year = ? RETURNING next_value',
+  );
+  return {
+    audit(action: string, entity: string, id: number, after: object): void {
+      audit.run(action, entity, String(id), JSON.stringify(after), new Date().toISOString());
+    },
+
+    /** The series must have been used before. */
+    nextNumber: (kind: string, year = 0) => Number(count.get(kind, year)!.next_value) - 1,
+
+    /** Prepares the insert of a synced row with its outbox entry. Every call gives the same columns; it returns the id. */
+    syncedInsert(table: string): (values: Row) => number {
+      let insert: ReturnType<DatabaseSync['prepare']> | undefined;
+      return (values) => {
+        const [uuid, at] = [randomUUID(), new Date().toISOString()];
+        const row = { ...values, uuid, created_at: at, updated_at: at, device_id: 'test-till', branch_id: 1 };
+        insert ??= connection.prepare(
+          `INSERT INTO ${table} (${Object.keys(row)}) VALUES (${Object.keys(row).fill('?')})`,
+        );
+        const id = Number(insert.run(...Object.values(row)).lastInsertRowid);
+        enqueue.run(`${table}:${uuid}`, table, uuid, JSON.stringify(row), at, at);
+        return id;
+      };
+    },
+  };
+}
