@@ -12,6 +12,7 @@ export interface BridgeSetup {
 /** The few things of a page that the bridge uses. */
 export interface PageGlobals {
   location: { origin: string };
+  top: unknown;
   addEventListener(event: string, listener: (event: PageEvent) => void, capture?: boolean): void;
   open?: unknown;
   Notification?: new (title: string, options: object) => PageNotice;
@@ -31,10 +32,10 @@ interface PageNotice {
 
 /**
  * Runs inside the page, before its own scripts, and is sent there as text: it may use nothing from outside
- * itself. Only the program's own pages get a bridge.
+ * itself. Only the program's own pages get a bridge, and no frame inside them.
  */
 export function installPageBridge(page: PageGlobals, setup: BridgeSetup): void {
-  if (page.location.origin !== setup.origin) return;
+  if (page.location.origin !== setup.origin || page.top !== page) return;
   const MOST_CHARACTERS = 48 * 1024 * 1024;
   const known = new Set(setup.channels);
   const events = new Map<string, Set<{ listener: (payload: unknown) => void }>>(
@@ -145,7 +146,8 @@ export function installPageBridge(page: PageGlobals, setup: BridgeSetup): void {
     on,
     platform: setup.platform,
     chrome: ({ background, symbols }) => send({ kind: 'chrome', background, symbols }),
-    reportProblem: () => send({ kind: 'reportProblem' }),
+    setFullScreen: (on) => send({ kind: 'fullScreen', on }),
+    help: (entry) => send({ kind: 'help', entry }),
   };
   Object.defineProperty(page, 'pos', { value: Object.freeze({ ...groups, ...bridge }), enumerable: true });
 

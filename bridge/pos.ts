@@ -8,11 +8,15 @@ export interface PosBridge {
   readonly platform: string;
   /** The colours of the window's frame, each "#" and six hexadecimal digits. */
   chrome(colours: { background: string; symbols: string }): void;
-  /** Asks the person what support shall be told. Absent where no desktop stands behind the page. */
-  reportProblem?(): void;
+  /** The window over the whole screen, or back. Absent in a browser, where the page's own full screen serves. */
+  setFullScreen?(on: boolean): void;
+  /** Absent where no desktop stands behind the page. */
+  help?(entry: HelpEntry): void;
   /** Absent on a desktop, whose books are its own anyway. */
   readonly offline?: OfflineCopy;
 }
+
+export type HelpEntry = 'reportProblem' | 'openLogFolder' | 'about';
 
 /** A copy of the business that a browser keeps, to work on while its host can't be reached. */
 export interface OfflineCopy {
@@ -41,7 +45,8 @@ export type PageMessage =
   | { kind: 'invoke'; id: number; channel: string; payload: unknown }
   | { kind: 'chrome'; background: unknown; symbols: unknown }
   | { kind: 'external'; url: string }
-  | { kind: 'reportProblem' }
+  | { kind: 'help'; entry: HelpEntry }
+  | { kind: 'fullScreen'; on: boolean | 'toggle' }
   | { kind: 'focus'; focused: boolean }
   | { kind: 'notice'; id: number; happened: 'clicked' | 'closed' };
 

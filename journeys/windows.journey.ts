@@ -72,7 +72,7 @@ test('pages may use the camera and show notices, and nothing else that needs ask
 });
 
 test('a person can tell support of a problem, and is asked before anything leaves', async () => {
-  await evaluate('pos.reportProblem()');
+  await evaluate(`pos.help('reportProblem')`);
   const question = await program.window('Report a problem');
   await question.sees('Send a report to Zorvaline support');
   await question.press('Cancel').catch(() => {});

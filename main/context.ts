@@ -3,13 +3,13 @@ import type { NodeSqliteDriver } from './db/driver.ts';
 
 export type { SessionUser } from '../shared/users/session.ts';
 
-/** Where a request comes from; it is written into the audit trail and the sign-in records. */
+/** Where a request comes from, for the audit log and the sign-in records. */
 export type RequestOrigin = { device: string | null; ip: string | null };
 
-/** What every service function takes first: whose business, who acts, and from where. */
+/** The first argument of every service function: the database, the acting user and where the request came from. */
 export type ServiceContext = {
   readonly db: NodeSqliteDriver;
-  /** Nobody for background work. */
+  /** Null in background work. */
   readonly user: SessionUser | null;
   readonly branchId: number | null;
   readonly deviceId: string;

@@ -14,10 +14,10 @@ export function phoneCell(phone: string | null | undefined): CsvCell {
   return phone && /^[\d\s()+./-]+$/.test(phone) ? { verbatim: phone } : phone;
 }
 
-/** The byte-order mark tells spreadsheet programs that letters beyond A to Z follow. */
+/** The byte-order mark tells spreadsheet programs that the file is UTF-8. */
 const BYTE_ORDER_MARK = '\uFEFF';
 
-/** Lines of cells as text, the headings first. There is no line feed behind the last line. */
+/** Rows of cells as CSV text, headings first, without a trailing newline. */
 export function csvText(lines: readonly (readonly CsvCell[])[]): string {
   return BYTE_ORDER_MARK + lines.map((cells) => cells.map(csvCell).join(',')).join('\n');
 }
@@ -34,7 +34,7 @@ function csvCell(value: CsvCell): string {
 
 export type CsvFile = { csv: string; rows: number };
 
-/** Asks where to keep a file, suggesting a name with today's date. */
+/** Opens the save dialog, suggesting a file name with today's date. */
 export async function saveCsv(title: string, name: string, { csv, rows }: CsvFile): Promise<SavedCsv> {
   const saved = await platform().saveFile({
     title,

@@ -4,7 +4,7 @@ import { msg } from '../shared/i18n/descriptor.ts';
 import { englishOf } from '../shared/i18n/english.ts';
 import type { ServiceContext, SessionUser } from './context.ts';
 
-/** The one refusal of every service. Screens and callers test its code, never its text. */
+/** An expected failure, thrown by services. Screens and callers check its code, never its text. */
 export class AppError extends Error {
   override readonly name = 'AppError';
   readonly code: ErrorCode;
@@ -25,7 +25,7 @@ export class AppError extends Error {
   }
 }
 
-/** Input that the person can correct. */
+/** Input that the user can correct. */
 export function invalid(message: string | MessageDescriptor, details?: unknown): AppError {
   return new AppError('validation', message, details, 422);
 }

@@ -2,14 +2,14 @@ import { randomBytes } from 'node:crypto';
 import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 
-/** A free name beside a file, on the same disk, for what is not whole yet. */
+/** An unused name in the same folder, for a file that is still being written. */
 export function tempPathFor(path: string): string {
   return `${path}.${randomBytes(4).toString('hex')}.part`;
 }
 
 /**
- * Replaces a file that matters: the new content goes into a spare file beside it, is flushed to the disk and
- * only then takes the name, so that a crash at any moment leaves either the old file or the new one.
+ * Writes a temporary file, flushes it and renames it over `path`, so that a crash leaves either the old or the new
+ * file.
  */
 export function writeFileAtomic(path: string, content: string | Uint8Array, mode = 0o600): void {
   const tempPath = tempPathFor(path);
@@ -22,7 +22,7 @@ export function writeFileAtomic(path: string, content: string | Uint8Array, mode
   }
 }
 
-/** The same for content that somebody else writes into the spare file, over some time. */
+/** Like `writeFileAtomic`, where `write` fills the temporary file asynchronously. */
 export async function writeFileAtomicWith(
   tempPath: string,
   path: string,
@@ -52,7 +52,7 @@ function flush(path: string): void {
   }
 }
 
-/** Makes the rename itself last. Windows has no such call for folders and needs none. */
+/** Makes a rename durable. Windows has no fsync for folders and needs none. */
 export function flushFolder(path: string): void {
   if (process.platform === 'win32') return;
   const folder = openSync(dirname(path), 'r');

@@ -1,4 +1,4 @@
-/** Some columns of a row, for the audit trail above all. */
+/** Some columns of a row, mostly for the audit log. */
 export function pick<Row extends object, Column extends keyof Row>(
   row: Row,
   columns: readonly Column[],

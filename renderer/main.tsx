@@ -19,3 +19,6 @@ createRoot(document.getElementById('root')!).render(
     </ConfirmProvider>
   </ToastProvider>,
 );
+
+// The Chinese font is a hundred files, each read only when needed. Even their list would double the first styles.
+void import('@fontsource-variable/noto-sans-sc/wght.css');

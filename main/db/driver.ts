@@ -25,10 +25,13 @@ export type NotPromise = void | null | string | number | boolean | bigint | (obj
 const ASYNC_TRANSACTION = 'A transaction cannot be async: what follows an await would run outside it';
 
 const MAX_CACHED_STATEMENTS = 500;
-/** Keys may come from what people choose and type, so their number needs an end. */
+/** Cache keys can come from user input, so the cache needs a size limit. */
 const MAX_CACHED_RESULTS = 2000;
 
-/** The tables that a statement reads and writes, told by SQLite while it prepares it, triggers and cascades included. */
+/**
+ * The tables that a statement reads and writes, including through triggers and cascades. SQLite reports them on
+ * prepare.
+ */
 type Touched = { reads: Set<string>; writes: Set<string>; schema: boolean };
 
 type Remembered = { value: unknown; tables: ReadonlySet<string>; at: number };
@@ -36,14 +39,14 @@ type Remembered = { value: unknown; tables: ReadonlySet<string>; at: number };
 type AfterCommit = () => unknown;
 
 /**
- * The one handle to the books. All calls are synchronous and no transaction is held across a wait.
+ * The database connection. All calls are synchronous, and no transaction spans an `await`.
  *
- * It keeps account of which tables changed when, so that `remember` can keep what was worked out from the
- * books for exactly as long as the tables that it was read from stay as they are.
+ * It tracks when each table last changed, so that `remember` can cache a result until a table that it read is
+ * written.
  */
 export class NodeSqliteDriver {
   readonly path: string;
-  /** Where failures of after-commit work go: it can no longer fail anybody's request. */
+  /** Receives errors of `afterCommit` callbacks, which are too late to fail the request. */
   onLateFailure: (error: unknown) => void = (error) => console.error(error);
 
   #connection: DatabaseSync;
@@ -110,8 +113,8 @@ export class NodeSqliteDriver {
   }
 
   /**
-   * Runs `fn` once the outermost transaction has committed, and never if the transaction or savepoint that it
-   * was asked in is rolled back. For everything that leaves the books: printers, messages, broadcasts.
+   * Runs `fn` after the outermost transaction commits, and never if the transaction or savepoint that registered it
+   * is rolled back. Use it for every side effect outside the database: printers, messages, broadcasts.
    */
   afterCommit(fn: AfterCommit): void {
     if (this.#depth === 0) this.#runAfterCommit([fn]);
@@ -131,8 +134,8 @@ export class NodeSqliteDriver {
   }
 
   /**
-   * Gives `read()`'s answer, worked out again only when a table that it was read from has changed since.
-   * `read` must depend on nothing but the books and the key; what it returns is shared and must not be changed.
+   * Caches the result of `read()` until a table that it read changes. `read` must depend only on the database and the
+   * key. The result is shared, so don't mutate it.
    */
   remember<T>(key: unknown, read: () => T): T {
     const known = this.#remembered.get(key);
@@ -156,8 +159,8 @@ export class NodeSqliteDriver {
   }
 
   /**
-   * Writes a consistent copy of the live books, as they stand now, to a new file beside the other work.
-   * The file appears under its name only when it is whole and on the disk.
+   * Writes a consistent copy of the database to a new file without blocking other work. The file gets its name only
+   * once it is complete and flushed.
    */
   async backupTo(destPath: string): Promise<void> {
     if (existsSync(destPath)) throw new Error(`There is already a file at ${destPath}`);
@@ -193,7 +196,7 @@ export class NodeSqliteDriver {
     if (this.#reading) for (const table of tables) this.#reading.add(table);
   }
 
-  /** A kept statement could touch other tables now than it was noted with. */
+  /** After a schema change, a cached statement may touch other tables than were recorded for it. */
   _changedSchema(): void {
     this.#cache.clear();
     this.#allChangedAt = ++this.#clock;
@@ -244,7 +247,7 @@ export class NodeSqliteDriver {
     this.prepare(sql).run();
   }
 
-  /** SQLite may have rolled back by itself (a full disk), so a failure here says nothing new. */
+  /** SQLite may already have rolled back by itself (on a full disk), so an error here is ignored. */
   #rollBack(sql: string): void {
     this.#allChangedAt = ++this.#clock;
     try {
@@ -290,13 +293,13 @@ export class NodeSqliteDriver {
   }
 }
 
-/** Pages copied at a time, and how many may wait for the disk. */
+/** Pages copied per step, and how many may be unflushed. */
 const COPY_PAGES = 256;
 const MAX_UNFLUSHED_PAGES = 1024;
 
 /**
- * Copies over a connection of its own: the live one would wait for the copy at every statement. One read
- * transaction keeps the copy to a single moment while sales go on.
+ * Uses its own connection, because the live one would wait for the copy at every statement. One read transaction
+ * keeps the copy consistent while sales go on.
  */
 async function copyDatabase(path: string, destPath: string): Promise<void> {
   const source = new DatabaseSync(path, { timeout: 5000 });
@@ -311,10 +314,10 @@ async function copyDatabase(path: string, destPath: string): Promise<void> {
       progress({ totalPages, remainingPages }) {
         const copied = totalPages - remainingPages;
         if (flushing || copied - flushed < MAX_UNFLUSHED_PAGES) return;
-        // Written out bit by bit. Left to the end, it would keep the next sale waiting for the disk.
+        // Flush as we go: one large flush at the end would keep the next sale waiting for the disk.
         dest ??= openSync(destPath, 'r+');
         flushed = copied;
-        // SQLite syncs the whole file once more at the end, and that one may not fail.
+        // A failure can be ignored: SQLite flushes the whole file again at the end, and reports that one.
         flushing = flushData(dest)
           .catch(() => {})
           .then(() => {
@@ -332,7 +335,7 @@ async function copyDatabase(path: string, destPath: string): Promise<void> {
 
 const flushData = promisify(fdatasync);
 
-/** Without a write-ahead log of its own a copy is one file, which opens from a read-only disk too. */
+/** Without a write-ahead log the copy is a single file, which also opens from a read-only disk. */
 function disableWal(path: string): void {
   const copy = new DatabaseSync(path);
   try {
@@ -356,9 +359,9 @@ class CachedStatement implements Statement<unknown> {
   }
 
   run(...params: SqlParam[]): RunResult {
-    // A larger one could be written, but no list that holds it could be read again.
+    // SQLite would store it, but JavaScript could not read it back, which breaks every list with that row.
     if (params.some((value) => typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER)) {
-      throw new RangeError('A number is too large for the books');
+      throw new RangeError('A number is too large for the database');
     }
     const { changes, lastInsertRowid } = this.#statement.run(...this.#bind(params));
     this.#reportTables();
@@ -452,5 +455,5 @@ export function openDatabase(path: string, opts: { readOnly?: boolean } = {}): N
   }
 }
 
-/** What a check of a database file found. */
+/** The result of an integrity check. */
 export type IntegrityResult = { ok: boolean; message: string };

@@ -1,6 +1,6 @@
 import type { SqlParam } from './driver.ts';
 
-/** The conditions of a list, of which a request names only some. `where` adds one with its values. */
+/** Collects the WHERE conditions of a list with optional filters. `where` adds one with its bound values. */
 export function filters(...always: string[]) {
   const conditions = [...always];
   const params: SqlParam[] = [];

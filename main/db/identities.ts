@@ -3,16 +3,16 @@ import { createHash } from 'node:crypto';
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
 import { now, uuid } from './time.ts';
 
-/** Tables that every device seeds for itself, so that equal rows must name themselves alike. */
+/** Tables that every device seeds by itself, so equal rows must get the same uuid everywhere. */
 export const NATURAL_UUID_TABLES = ['tax_rates', 'payment_methods', 'printer_profiles'] as const;
 
-/** A uuid that follows from what a record is: its copies on other devices arrive at the same one. */
+/** A deterministic uuid: the same identity gives the same uuid on every device. */
 export function identityUuid(prefix: string, identity: readonly unknown[]): string {
   const digest = createHash('sha256').update(JSON.stringify(identity), 'utf8').digest('hex');
   return `${prefix}-${digest.slice(0, 32)}`;
 }
 
-/** `wanted` while no row of the table holds it, else the same with "-2", "-3" and so on behind it. */
+/** `wanted` if no row of the table has it, otherwise with the first free suffix of "-2", "-3" and so on. */
 export function freeUuid(db: NodeSqliteDriver, table: string, wanted: string | null): string {
   const base = wanted ?? uuid();
   const holder = db.prepare(`SELECT 1 FROM ${table} WHERE uuid = ?`);
@@ -21,7 +21,7 @@ export function freeUuid(db: NodeSqliteDriver, table: string, wanted: string | n
   return candidate;
 }
 
-/** The uuid that a row which every device seeds alike has on all of them; none for other tables. */
+/** The deterministic uuid of a seeded row, the same on every device. Null for other tables. */
 export function naturalUuid(table: string, row: SqlRow): string | null {
   switch (table) {
     case 'printer_profiles':
@@ -55,7 +55,7 @@ function digest(value: string): string {
   return createHash('sha256').update(value, 'utf8').digest('hex').slice(0, 32);
 }
 
-/** Letters and digits of any script survive, so that two names in Arabic don't become one. */
+/** Keeps letters and digits of any script, so that two Arabic names don't collide. */
 function slug(value: string): string {
   return value
     .normalize('NFKC')
@@ -64,7 +64,7 @@ function slug(value: string): string {
     .replace(/^-+|-+$/g, '');
 }
 
-/** Gives every row of the table that has no uuid one, and keeps uuids unique from then on. */
+/** Gives a uuid to every row that lacks one, and adds the unique index. */
 export function giveUuids(db: NodeSqliteDriver, table: string): void {
   const moment = now();
   const name = db.prepare(`
@@ -77,7 +77,7 @@ export function giveUuids(db: NodeSqliteDriver, table: string): void {
   db.exec(`CREATE UNIQUE INDEX IF NOT EXISTS idx_${table}_uuid ON ${table} (uuid)`);
 }
 
-/** The uuids of a stored JSON list of category ids, as such a list again; none when no category is left. */
+/** Maps a stored JSON array of category ids to a JSON array of their uuids. Null when none of them exists. */
 export function categoryUuids(db: NodeSqliteDriver, stored: string | null): string | null {
   const uuidOf = db.prepare<{ uuid: string | null }>('SELECT uuid FROM categories WHERE id = ?');
   const uuids = parseIds(stored).flatMap((id) => uuidOf.get(id)?.uuid || []);

@@ -1,8 +1,11 @@
 import type { NodeSqliteDriver } from './driver.ts';
 
-/** Indexes that lists and look-ups need to stay quick in a large shop. They change no data, so every start makes sure of them. */
+/**
+ * Indexes that keep lists and lookups quick in a large shop. They need no migration: every start creates missing
+ * ones.
+ */
 const INDEXES = [
-  // Stock levels in their own order, and the adding up of what is on hand.
+  // Stock levels in their default order, and the sums of stock on hand.
   `idx_products_stocked ON products (id, reorder_level, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
   // Stock levels by reorder level.
@@ -11,22 +14,22 @@ const INDEXES = [
   // Stock levels of one category, and by category.
   `idx_products_stocked_category ON products (category_id, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
-  // The search in stock levels, and their order by name.
+  // Stock levels searched, or sorted by name.
   `idx_products_stocked_name ON products (name COLLATE NOCASE, sku, barcode, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
-  // What is on hand of a product, in one warehouse or in all.
+  // A product's stock on hand, in one warehouse or in all.
   'idx_inventory_levels_stock ON inventory_levels (product_id, quantity, variant_id, warehouse_id)',
-  // Any page of the stock movements, also by several filters together.
+  // Paging through stock movements, also with several filters.
   'idx_stock_movements_list ON stock_movements (id, warehouse_id, movement_type, user_id)',
-  // The same of some days.
+  // Stock movements in a date range.
   'idx_stock_movements_day ON stock_movements (created_at, warehouse_id, movement_type, user_id)',
-  // The stock movements of one warehouse, of one type or of one person, and sorted by these. Only a query that says
-  // "id > 0" can follow them: SQLite takes any index on a column for a short way, and would read a report of one day
-  // through everything that a warehouse ever moved.
+  // Stock movements filtered or sorted by warehouse, type or user. These are partial indexes, used only by queries
+  // that say "id > 0": otherwise SQLite would pick one for a report of a single day, and scan a warehouse's whole
+  // history.
   'idx_stock_movements_warehouse ON stock_movements (warehouse_id) WHERE id > 0',
   'idx_stock_movements_type ON stock_movements (movement_type) WHERE id > 0',
   'idx_stock_movements_user ON stock_movements (user_id) WHERE id > 0',
-  // The stock movements sorted by a column, and the search in them.
+  // Stock movements sorted by a column, or searched.
   'idx_stock_movements_quantity ON stock_movements (quantity) WHERE id > 0',
   'idx_stock_movements_before ON stock_movements (before_quantity) WHERE id > 0',
   'idx_stock_movements_after ON stock_movements (after_quantity) WHERE id > 0',
@@ -39,11 +42,11 @@ const INDEXES = [
   'idx_sale_returns_shift ON sale_returns (shift_id)',
   'idx_customer_payments_shift ON customer_payments (shift_id)',
 
-  // The products page and the search box: finds, sorts and counts products without reading the products.
+  // Covering index for the products page and the search box: filters, sorts and counts without reading the table.
   `idx_products_list ON products
      (name COLLATE NOCASE, is_active, category_id, brand_id, selling_price, updated_at, sku, search_text)
      WHERE deleted_at IS NULL`,
-  // The same page sorted by something else.
+  // The products page in its other sort orders.
   'idx_products_price ON products (selling_price, is_active) WHERE deleted_at IS NULL',
   'idx_products_cost ON products (cost_price, is_active) WHERE deleted_at IS NULL',
   'idx_products_code ON products (sku COLLATE NOCASE, is_active) WHERE deleted_at IS NULL',
@@ -53,7 +56,7 @@ const INDEXES = [
   // How many products each unit and brand has.
   'idx_products_by_unit ON products (unit_id) WHERE deleted_at IS NULL AND id > 0',
   'idx_products_by_brand ON products (brand_id) WHERE deleted_at IS NULL AND id > 0',
-  // The highest automatic SKU, for the next one.
+  // The highest automatic SKU, to work out the next one.
   `idx_products_number ON products (CAST(substr(sku, 5) AS INTEGER))
      WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,
 ];

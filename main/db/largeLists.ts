@@ -3,25 +3,28 @@ import type { NodeSqliteDriver, SqlParam } from './driver.ts';
 import { pageOf } from './paginate.ts';
 
 /**
- * Lists of very many rows are cut first and read later: the ids of one page are found along an index that holds
- * whatever the list filters and sorts by, and only then are those rows read.
+ * Paging for very long lists, in two steps: find the ids of one page along an index that covers the filters and the
+ * sort order, then read only those rows.
  */
 export type LargeList = {
-  /** The listed table with what is joined to it, without the word FROM. */
+  /** The FROM clause with its joins, without the keyword. */
   from: string;
   conditions: readonly string[];
   params: readonly SqlParam[];
-  /** The id of the listed table, as `from` names it. */
+  /** The id column, with the alias that `from` uses. */
   id: string;
 };
 
 export type PageRange = { page: number; pageSize: number };
 export type PageOfIds = { ids: number[]; total: number };
 
-/** One term of an order. `gaps`: some rows have no value, and come last. Saying so of others would slow them down. */
+/**
+ * One ORDER BY term. `gaps` marks a nullable column and sorts NULLs last; on other columns it would only slow the
+ * query.
+ */
 export type OrderTerm = { by: string; dir: 'ASC' | 'DESC'; gaps?: boolean };
 
-/** One page of a large list: `find` cuts its ids out, and `read` gives their rows in the same order. */
+/** One page of a large list: `find` returns its ids, and `read` their rows in the same order. */
 export function listPage<Row>(
   request: PageRequest,
   find: (range: PageRange) => PageOfIds,
@@ -32,7 +35,7 @@ export function listPage<Row>(
   return { rows: read(ids), total, ...range };
 }
 
-/** Whoever pages through a list should not have it counted again for every page. */
+/** The count is cached until a table changes, so turning the page doesn't count again. */
 export function countList(db: NodeSqliteDriver, list: LargeList): number {
   const sql = selectFrom('COUNT(*) AS total', list);
   const count = () => db.prepare<{ total: number }>(sql).get(...list.params)!.total;
@@ -49,7 +52,7 @@ export function pageIds(
   return { ids: idsBetween(db, list, order, total, (page - 1) * pageSize, pageSize), total };
 }
 
-/** SQLite walks over every row that it skips, so what lies near the end is counted from there. */
+/** OFFSET scans every row that it skips, so pages in the second half are read backwards from the end. */
 function idsBetween(
   db: NodeSqliteDriver,
   list: LargeList,
@@ -72,14 +75,14 @@ function idsBetween(
 
 export type Group = {
   by: string;
-  /** What a group is sorted by; its value of `by` is at hand as `found.value`. */
+  /** The SQL expression that groups are sorted by. It can use the group's value of `by` as `found.value`. */
   name: string;
   dir: 'ASC' | 'DESC';
 };
 
 /**
- * The same for a list sorted by something that many rows share, such as the name of their category: whole groups
- * are skipped by their size. Groups without a name come last.
+ * Like `pageIds`, for a sort key that many rows share, such as the category name: it skips whole groups by their
+ * size. Groups without a name come last.
  */
 export function pageIdsByGroup(
   db: NodeSqliteDriver,
@@ -112,7 +115,7 @@ export function pageIdsByGroup(
   return { ids, total };
 }
 
-/** The same where every row has to be looked at anyway, as for a search: the query gives all ids, in its order. */
+/** Like `pageIds`, for a query that scans every row anyway, such as a search. `sql` selects all ids in order. */
 export function pageIdsOfQuery(
   db: NodeSqliteDriver,
   sql: string,
@@ -126,9 +129,9 @@ export function slicePage(ids: readonly number[], { page, pageSize }: PageRange)
   return { ids: ids.slice((page - 1) * pageSize, page * pageSize), total: ids.length };
 }
 
-/** Whatever the query gives as `id`. */
+/** The `id` column of the query's result. */
 export function allIds(db: NodeSqliteDriver, sql: string, params: readonly SqlParam[]): number[] {
-  // As one text: handing over a hundred thousand rows would take longer than finding them.
+  // One JSON text, because passing 100,000 rows to JavaScript takes longer than finding them.
   const { found } = db
     .prepare<{ found: string }>(`SELECT json_group_array(id) AS found FROM (${sql})`)
     .get(...params)!;
@@ -139,7 +142,7 @@ export function selectFrom(what: string, { from, conditions }: LargeList): strin
   return `SELECT ${what} FROM ${from}${conditions.length > 0 ? ` WHERE ${conditions.join(' AND ')}` : ''}`;
 }
 
-/** The order without the words ORDER BY. */
+/** The ORDER BY clause without the keywords. */
 export function orderBy(order: readonly OrderTerm[], backwards = false): string {
   return order
     .map(({ by, dir, gaps }) => {

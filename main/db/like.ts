@@ -1,4 +1,4 @@
-/** A LIKE pattern that finds the text anywhere; its column test ends in ESCAPE '\'. */
+/** A LIKE pattern that matches the text anywhere. Use it with ESCAPE '\'. */
 export function likeAnywhere(text: string): string {
   return `%${text.replace(/[\\%_]/g, '\\$&')}%`;
 }

@@ -2,12 +2,11 @@ import type { NodeSqliteDriver, SqlRow } from './driver.ts';
 import { SYNC_TABLES } from './syncEntities.ts';
 
 /**
- * Row ids mean nothing on another device, so every link between records that travel is sent twice: as the
- * local id, and as the uuid of the linked row under the column's name followed by "__uuid".
- * Here stands which column of a table names a row of which other table.
+ * Row ids mean nothing on another device, so every link between synced records is sent twice: as the local id, and as
+ * the linked row's uuid in "<column>__uuid". This file works out which column links to which table.
  */
 
-/** Columns whose name misleads or says too little; null says that the column is no link. */
+/** Columns whose target can't be told from their name. Null means that the column is not a link. */
 const OVERRIDES: Record<string, Record<string, string | null>> = {
   users: { created_by_user_id: 'users', updated_by_user_id: 'users' },
   accounts: { parent_id: 'accounts' },
@@ -36,7 +35,7 @@ const BATCH_TABLES: ReadonlySet<string> = new Set([
   'serial_numbers',
 ]);
 
-/** For links that the schema does not declare as foreign keys; the first that matches counts. */
+/** For links that the schema does not declare as foreign keys. The first match wins. */
 const BY_NAME: readonly (readonly [RegExp, string])[] = [
   [
     /(^|_)(user|supervisor|manager|technician|waiter|trainer|assignee|owner|reviewer|author|sales_rep|designer|worker)_id$/,
@@ -128,7 +127,7 @@ export function uuidOf(db: NodeSqliteDriver, table: string, id: number): string 
   return db.prepare<{ uuid: string | null }>(`SELECT uuid FROM ${table} WHERE id = ?`).get(id)?.uuid || null;
 }
 
-/** Rewrites the links of an arriving row (`data`) to this device's ids, by the uuids that came with it (`raw`). */
+/** Rewrites the links of an incoming row (`data`) to this device's ids, using the uuids that came with it (`raw`). */
 export function resolveLinks(
   db: NodeSqliteDriver,
   table: string,

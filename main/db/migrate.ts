@@ -1,7 +1,7 @@
 import type { NodeSqliteDriver } from './driver.ts';
 import { now } from './time.ts';
 
-/** One step of the schema. `up` is synchronous and runs in a transaction of its own. */
+/** `up` is synchronous and runs in its own transaction. */
 export type Migration = { id: number; name: string; up: (db: NodeSqliteDriver) => void };
 export type AppliedMigration = { id: number; name: string };
 

@@ -47,7 +47,7 @@ export type JournalReferenceType =
  */
 export const JOURNAL_REFERENCES: ReadonlyMap<string, TableName> = new Map(Object.entries(JOURNAL_DOCUMENTS));
 
-/** Puts the row as it stands now, with the child rows that travel inside it, into the outbox. */
+/** Queues the row's current state, with its child rows, in the outbox. */
 export function enqueueRow(ctx: ServiceContext, table: string, id: number, entityName = table): void {
   const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
   if (!row || typeof row.uuid !== 'string' || row.uuid === '') return;
@@ -63,7 +63,7 @@ export function enqueueRow(ctx: ServiceContext, table: string, id: number, entit
   enqueueSync(ctx, entityName, row.uuid, row.deleted_at ? 'delete' : 'upsert', payload);
 }
 
-/** Links that are told by a kind and an id rather than by a column of their own. */
+/** Polymorphic links, stored as a type and an id rather than as a foreign key. */
 function ownLinks(ctx: ServiceContext, table: string, row: SqlRow): SyncPayload {
   if (table === 'custom_field_values' && row.module === 'expense_categories') {
     return { record_key__uuid: uuidOf(ctx.db, 'expense_categories', Number(row.record_key)) };
@@ -79,7 +79,7 @@ export function journalReferenceUuid(ctx: ServiceContext, entry: SqlRow): string
   return table && entry.reference_id ? uuidOf(ctx.db, table, Number(entry.reference_id)) : null;
 }
 
-/** Writes an outbox entry, or brings the one that still waits for this record up to date. */
+/** Inserts an outbox entry, or updates the one that is still pending for this record. */
 export function enqueueSync(
   ctx: ServiceContext,
   entity: string,
@@ -112,7 +112,7 @@ export function enqueueSync(
   signalSyncQueued(ctx);
 }
 
-/** Settles an entry that the server found in conflict: send ours again, or leave the server's state. */
+/** Resolves an entry that the server reported as a conflict: send ours again, or keep the server's state. */
 export function resolveConflict(ctx: ServiceContext, id: number, resolution: string): void {
   const sql =
     resolution === 'keep_local'

@@ -2,15 +2,15 @@ import type { PageRequest, PageResult } from '../../shared/paging.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
 
 export type PageOptions = PageRequest & {
-  /** The list's own order, without the words ORDER BY. */
+  /** The default ORDER BY clause, without the keywords. */
   orderBy?: string;
 };
 
 const PLAIN_NAME = /^[A-Za-z_][A-Za-z0-9_]{0,63}$/;
 
 /**
- * Counts the rows of a SELECT and cuts out one page, in the list's own order or by a column that the screen
- * named. `baseSql` has no ORDER BY, LIMIT or OFFSET.
+ * Counts the rows of a SELECT and returns one page, in the default order or sorted by the requested column. `baseSql`
+ * has no ORDER BY, LIMIT or OFFSET.
  */
 export function paginate<Row>(
   db: NodeSqliteDriver,
@@ -29,7 +29,7 @@ export function paginate<Row>(
   return { rows, total, page, pageSize };
 }
 
-/** The page and size that a request really gets. */
+/** The requested page and page size, with defaults and limits applied. */
 export function pageOf(opts: PageRequest): { page: number; pageSize: number } {
   return {
     page: Math.max(1, Math.floor(opts.page ?? 1)),
@@ -43,7 +43,7 @@ export function countRows(db: NodeSqliteDriver, baseSql: string, params: readonl
   );
 }
 
-/** Nothing when no column was named, or none that the list has: the page then comes in the list's own order. */
+/** Null when the request names no column of the list; the caller then uses the default order. */
 function sortedRows<Row>(
   db: NodeSqliteDriver,
   baseSql: string,

@@ -9,7 +9,7 @@ import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
 import { now, uuid } from './time.ts';
 
-/** The sync columns of every table that travels between devices. */
+/** The sync columns of every synced table. */
 export type SyncedRecord = {
   uuid: string;
   created_at: string;
@@ -26,7 +26,7 @@ export type SyncedRecord = {
   updated_by_user_id: number | null;
 };
 
-/** What may be written into a row: yes and no for 1 and 0, a moment for its ISO text, nothing for NULL. */
+/** Column values for a write. Booleans are stored as 1 and 0, dates as ISO text, undefined as NULL. */
 export type RowData<T extends TableName> = {
   [C in keyof Tables[T]]?: Tables[T][C] | Spelled<Tables[T][C]> | undefined;
 };
@@ -73,9 +73,8 @@ export function assertLink(
 }
 
 /**
- * Writes one row and returns its id. With `sync` the row gets its sync columns and is queued for the other
- * devices, once for the whole transaction and just before it commits, as it then stands.
- * Table and column names are always the program's own.
+ * Inserts a row and returns its id. With `sync` it fills the sync columns and queues the row in the outbox: once per
+ * transaction, in its state just before the commit. Table and column names must never come from input.
  */
 export function insertRow<T extends TableName>(
   ctx: ServiceContext,
@@ -107,7 +106,7 @@ export function insertRow<T extends TableName>(
   return id;
 }
 
-/** Changes one row and returns how many rows changed. With `sync` and no data it only marks the row as changed. */
+/** Updates a row and returns the number of changed rows. With `sync` and no data it only marks the row as changed. */
 export function updateRow<T extends TableName>(
   ctx: ServiceContext,
   table: T,
@@ -131,7 +130,7 @@ export function updateRow<T extends TableName>(
   return changes;
 }
 
-/** For a row that was written with plain SQL: gives it a uuid where it has none, and queues it. */
+/** For a row written with plain SQL: gives it a uuid if it has none, and queues it in the outbox. */
 export function markForSync(ctx: ServiceContext, table: TableName, id: number): void {
   const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
   if (!row) return;
@@ -144,7 +143,7 @@ export function markForSync(ctx: ServiceContext, table: TableName, id: number): 
   updateRow(ctx, table, id, {});
 }
 
-/** Whether a table notes who wrote its rows. */
+/** Whether the table has the columns that record who created and updated a row. */
 export function keepsAuthors(db: NodeSqliteDriver, table: string): boolean {
   return db.remember(
     `keepsAuthors ${table}`,
@@ -176,7 +175,7 @@ function queueWritten(ctx: ServiceContext, table: string, id: number): void {
   });
 }
 
-/** A child row travels inside its parent's record. */
+/** A child row syncs inside its parent's record, so the parent is queued. */
 function targetOf(db: NodeSqliteDriver, table: string, id: number): Target | null {
   if (SYNC_TABLES.has(table)) return { table, id };
   const owner = syncParent(table);
@@ -187,7 +186,7 @@ function targetOf(db: NodeSqliteDriver, table: string, id: number): Target | nul
   return parentId ? { table: owner.parent, id: parentId } : null;
 }
 
-/** A record that cannot be queued must not cost the sale: the sync engine finds the note and tries again. */
+/** A failure to queue must not fail the sale: the row is marked dirty, and the sync engine retries. */
 function enqueueOrMarkDirty(ctx: ServiceContext, table: string, rowId: number): void {
   try {
     enqueueRow(ctx, table, rowId);

@@ -2,20 +2,22 @@ import type { NodeSqliteDriver } from './driver.ts';
 import type { TableName, Tables } from './tables.ts';
 
 /**
- * A link of a child row that is resolved through a uuid column of the child itself: whoever writes the row fills
- * `via` beside `column`. An arriving row whose `required` target is not on this device is worth nothing.
+ * A link from a child row that syncs through a uuid column of its own: whoever writes `column` also fills `via`. An
+ * incoming row is useless when its `required` target is not on this device.
  */
 export type SyncRef = { column: string; table: TableName; via: string; required: boolean };
 
-/** A table whose rows travel inside their parent's record, in its field `as`. `key` holds the parent's id. */
+/**
+ * A table whose rows sync inside their parent's record, in the field `as`. `key` is the column with the parent's id.
+ */
 export type SyncChild = { table: TableName; key: string; as: string; refs: readonly SyncRef[] };
 
-/** A table whose rows travel between the devices of a business. Its name is also the entity's name. */
+/** A table that syncs between the devices of a business. Its name is also the entity's name. */
 export type SyncEntity = {
   table: TableName;
-  /** Arriving changes are applied in ascending order of it. */
+  /** Incoming changes are applied in ascending order. */
   order: number;
-  /** The `sync_state` key that must say "shared" before this entity leaves or enters the device. */
+  /** The `sync_state` key that must be "shared" for this entity to sync. */
   optional?: string;
   children: readonly SyncChild[];
 };
@@ -48,8 +50,8 @@ function requiredRef<Id extends string, Uuid extends string>(column: Id, table: 
 }
 
 /**
- * Every record that travels, in the order in which arriving ones are applied: a record stands below those that it
- * names. What is not listed here, as entity or child, never leaves the device.
+ * Every synced table, in the order in which incoming records are applied: a table comes after those that it links to.
+ * A table that is not listed here, as entity or child, never leaves the device.
  */
 const DECLARED: Declared[] = [
   entity('organizations'),
@@ -238,7 +240,7 @@ const parents = new Map<string, { parent: string; key: string }>(
 /** The tables that have entries of their own in the outbox. */
 export const SYNC_TABLES: ReadonlySet<string> = new Set(entities.keys());
 
-/** These and the tables whose rows travel inside them. */
+/** Every synced table, child tables included. */
 export const SYNC_TOUCHED: ReadonlySet<string> = new Set([...entities.keys(), ...parents.keys()]);
 
 export function syncEntity(table: string): SyncEntity | undefined {
@@ -250,7 +252,7 @@ export function syncParent(table: string): { parent: string; key: string } | und
   return parents.get(table);
 }
 
-/** Whether this device exchanges the entity's records: all of them, except those with a switch that is off. */
+/** Whether this device syncs the entity: always, unless it is optional and switched off. */
 export function entityShared(db: NodeSqliteDriver, table: string): boolean {
   const entity = entities.get(table);
   if (!entity?.optional) return entity !== undefined;

@@ -4,7 +4,7 @@ type SyncQueuedHook = (ctx: ServiceContext) => void;
 
 let hook: SyncQueuedHook | null = null;
 
-/** Sets who is told that something waits for the other devices; the application has one such listener. */
+/** Sets the one listener that is called when something is queued in the outbox. */
 export function onSyncQueued(fn: SyncQueuedHook | null): void {
   hook = fn;
 }

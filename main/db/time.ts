@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-/** The current moment, as records carry it. */
+/** The current time as an ISO timestamp in UTC. */
 export function now(): string {
   return new Date().toISOString();
 }

@@ -9,7 +9,7 @@ import { buildBootstrap } from '../services/app/bootstrap.ts';
 import type { BootstrapPayload } from '../services/app/records.ts';
 import { BackupSchedule } from '../services/backups/schedule.ts';
 import type { CloudServices } from '../services/cloud/cloudServices.ts';
-import { translatorFor } from '../services/i18n/translatorFor.ts';
+import { documentTranslator, translatorFor } from '../services/i18n/translatorFor.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
@@ -85,8 +85,7 @@ export class AppContext {
 
   /** For whatever is printed or sent, whoever stands at the till. */
   documentTranslator(): Translator {
-    const { document_language, language } = this.settings();
-    return translatorFor(this.db, document_language || language || 'en');
+    return documentTranslator(this.db);
   }
 
   /** For the main process's own dialogs and notices. */

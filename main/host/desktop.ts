@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { HelpEntry } from '../../bridge/pos.ts';
 import { IPC_CHANNELS, IPC_EVENTS } from '../ipc/contract.ts';
 import { applicationRoot, PRODUCT_NAME } from './application.ts';
 import { openWithSystem } from './fileActions.ts';
@@ -11,6 +12,7 @@ export interface DesktopOptions {
   log: PlatformLog;
   headless?: boolean;
   ownDialogs?: boolean;
+  devTools?: boolean;
   browserArguments?: readonly string[];
   /** Brings an upload of the main till into the uploads folder, on a till that is linked to one. */
   fetchUpload?(name: string): Promise<boolean>;
@@ -26,8 +28,8 @@ export interface Desktop {
   /** Opens the main window, or brings the open one forward. */
   openMainWindow(): Promise<ShellWindow>;
   onStopped(listener: (stop: Stop) => void): void;
-  /** A person wants to tell support of something. */
-  onProblemReported(listener: () => void): void;
+  /** A person chose one of the account menu's help entries. */
+  onHelp(listener: (entry: HelpEntry) => void): void;
 }
 
 /** The main window's page stopped, or the browser with all its windows. */
@@ -45,7 +47,7 @@ export function openDesktop(options: DesktopOptions): Desktop {
   const { paths, log } = options;
   const { promise: answerer, resolve: answerRequests } = Promise.withResolvers<AnswerRequest>();
   const stopped: ((stop: Stop) => void)[] = [];
-  const reported: (() => void)[] = [];
+  const helpListeners: ((entry: HelpEntry) => void)[] = [];
   let lastStop = Number.NEGATIVE_INFINITY;
   let opening: Promise<ShellWindow> | undefined;
   let main: ShellWindow | undefined;
@@ -61,8 +63,8 @@ export function openDesktop(options: DesktopOptions): Desktop {
     openExternal(url) {
       if (/^https?:\/\//i.test(url)) openWithSystem(url);
     },
-    reportProblem() {
-      for (const listener of reported) listener();
+    help(entry) {
+      for (const listener of helpListeners) listener(entry);
     },
   });
 
@@ -116,6 +118,6 @@ export function openDesktop(options: DesktopOptions): Desktop {
     mainWindow: () => main,
     openMainWindow,
     onStopped: (listener) => stopped.push(listener),
-    onProblemReported: (listener) => reported.push(listener),
+    onHelp: (listener) => helpListeners.push(listener),
   };
 }

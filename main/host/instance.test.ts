@@ -1,9 +1,11 @@
 import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
-import { claimInstance } from './instance.ts';
+import { claimInstance, type Instance } from './instance.ts';
 
 let folder: string;
 beforeEach(() => {
@@ -13,11 +15,23 @@ afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
 test('a second start calls the first one forward, and the folder is free again once that has ended', async () => {
   const { promise: called, resolve } = Promise.withResolvers<void>();
-  const first = await claimInstance(folder, resolve);
-  expect(await claimInstance(folder, () => {})).toBeUndefined();
+  const first = (await claimInstance(folder, resolve)) as Instance;
+  expect(await claimInstance(folder, () => {})).toBe('came forward');
   await called;
-  first?.release();
-  const next = await claimInstance(folder, () => {});
-  expect(next).toBeDefined();
-  next?.release();
+  first.release();
+  const next = (await claimInstance(folder, () => {})) as Instance;
+  next.release();
+});
+
+test('a copy that takes the call and never answers is not mistaken for one that came forward', async () => {
+  const lock = new DatabaseSync(join(folder, 'running.lock'));
+  lock.exec('BEGIN EXCLUSIVE');
+  const hung = createServer().listen(join(folder, 'running.sock'));
+  expect(await claimInstance(folder, () => {}, 200)).toBe('no answer');
+
+  // One that was only quitting leaves the folder to the new start.
+  hung.close();
+  const claiming = claimInstance(folder, () => {});
+  setImmediate(() => lock.close());
+  ((await claiming) as Instance).release();
 });

@@ -11,27 +11,38 @@ export interface Instance {
   release(): void;
 }
 
+/** Long enough for a copy that is only busy or just quitting. */
+const ANSWER_TIMEOUT_MS = 8000;
+
 /**
  * Makes this process the only one that works with the user-data folder. When another already does, that one is
- * asked to come forward and the answer is undefined: this process must end without touching anything.
+ * asked to come forward, and this process must end without touching anything.
  */
 export async function claimInstance(
   userData: string,
   onSecondStart: () => void,
-): Promise<Instance | undefined> {
+  timeout = ANSWER_TIMEOUT_MS,
+): Promise<Instance | 'came forward' | 'no answer'> {
   await awaitPredecessor();
-  const lock = takeLock(userData);
   const address = meetingPoint(userData);
-  if (!lock) {
-    await callForward(address);
-    return undefined;
+  const until = performance.now() + timeout;
+  for (let left = timeout; left > 0; left = until - performance.now()) {
+    const lock = takeLock(userData);
+    if (lock) return listenForStarts(lock, address, onSecondStart);
+    if (await callForward(address, left)) return 'came forward';
+    // Nobody listens yet, or not any more.
+    await setTimeout(100);
   }
+  return 'no answer';
+}
+
+function listenForStarts(lock: DatabaseSync, address: string, onSecondStart: () => void): Instance {
   const server = createServer((caller) => {
     caller.on('error', () => {});
     caller.end();
     onSecondStart();
   });
-  // A first copy that can't be called still works: a second start then only ends.
+  // A first copy that can't be called still works: a second start then says that it doesn't answer.
   server.on('error', () => {});
   // Left behind by a copy that was ended from outside; the lock says that nobody listens there any more.
   if (process.platform !== 'win32') rmSync(address, { force: true });
@@ -66,7 +77,7 @@ function isRunning(pid: number): boolean {
 
 function openLockFile(userData: string): DatabaseSync {
   try {
-    mkdirSync(userData, { recursive: true });
+    mkdirSync(userData, { recursive: true, mode: 0o700 });
     accessSync(userData, constants.W_OK);
     return new DatabaseSync(join(userData, 'running.lock'));
   } catch (error) {
@@ -91,12 +102,14 @@ function takeLock(userData: string): DatabaseSync | undefined {
   }
 }
 
-function callForward(address: string): Promise<void> {
+/** The system accepts the connection even for a process that hangs: only its ending the call is an answer. */
+function callForward(address: string, timeout: number): Promise<boolean> {
   return new Promise((resolve) => {
     const caller = connect(address);
-    caller.setTimeout(2000, () => caller.destroy());
+    caller.setTimeout(timeout, () => caller.destroy());
     caller.on('error', () => {});
-    caller.on('close', () => resolve());
+    caller.on('end', () => resolve(true));
+    caller.on('close', () => resolve(false));
     caller.resume();
   });
 }

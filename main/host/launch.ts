@@ -2,7 +2,8 @@ import { applicationVersion, isPackaged } from './application.ts';
 import { type Desktop, openDesktop } from './desktop.ts';
 import { claimInstance, type Instance } from './instance.ts';
 import { logStart, logUnhandledErrors, openLog } from './log.ts';
-import { findUserDataFolder, pathsWithin, readSwitch } from './paths.ts';
+import { reportNotAnswering } from './notAnswering.ts';
+import { findUserDataFolder, makePrivate, pathsWithin, readSwitch } from './paths.ts';
 import type { PlatformLog, PlatformPaths } from './platform.ts';
 import type { ShellWindow } from './shell/shell.ts';
 
@@ -23,18 +24,26 @@ export async function launch(args: string[]): Promise<Launch | undefined> {
   const paths = pathsWithin(findUserDataFolder(args));
   let desktop: Desktop | undefined;
   const instance = await claimInstance(paths.userData, () => desktop?.openMainWindow());
-  if (!instance) return undefined;
+  if (instance === 'came forward') return undefined;
+  const display = { headless: args.includes('--headless'), ownDialogs: args.includes('--own-dialogs') };
+  if (instance === 'no answer') {
+    await reportNotAnswering(display);
+    process.exit(1);
+  }
 
   const log = openLog({ folder: paths.logs, console: isPackaged ? 'problems' : 'everything' });
   logUnhandledErrors(log);
   logStart(log, applicationVersion);
+  makePrivate(paths.userData, log);
 
-  const port = readSwitch(args, 'remote-debugging-port');
+  // Either one lets whoever uses it act as the person signed in, so an installed copy knows neither.
+  const port = isPackaged ? undefined : readSwitch(args, 'remote-debugging-port');
+  const devTools = !isPackaged && args.includes('--dev-tools');
   desktop = openDesktop({
     paths,
     log,
-    headless: args.includes('--headless'),
-    ownDialogs: args.includes('--own-dialogs'),
+    ...display,
+    devTools,
     browserArguments: port ? [`--remote-debugging-port=${port}`] : [],
   });
   return { paths, instance, log, desktop, opening: desktop.openMainWindow() };

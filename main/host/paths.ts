@@ -1,8 +1,8 @@
-import { existsSync } from 'node:fs';
+import { chmodSync, existsSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { PRODUCT_NAME } from './application.ts';
-import type { PlatformPaths } from './platform.ts';
+import type { PlatformLog, PlatformPaths } from './platform.ts';
 
 /** Installations made before the product took its present name keep their folder. */
 const LEGACY_NAME = 'Ombrelux POS';
@@ -29,6 +29,18 @@ export function pathsWithin(userData: string): PlatformPaths {
     logs: join(userData, 'logs'),
     database: join(data, 'zorvaline.sqlite'),
   };
+}
+
+/** Closes the folder to the computer's other accounts. On Windows a user's application data is closed already. */
+export function makePrivate(folder: string, log: PlatformLog): void {
+  if (process.platform === 'win32') return;
+  try {
+    // The sticky bit marks a folder like /tmp, which the whole system needs.
+    if (statSync(folder).mode & 0o1000) throw new Error('It is a shared folder.');
+    chmodSync(folder, 0o700);
+  } catch (error) {
+    log.warn(`Other accounts may be able to read ${folder}`, error);
+  }
 }
 
 /** The value of `--name=value` or `--name value`. */

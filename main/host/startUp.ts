@@ -11,6 +11,7 @@ import type { Desktop } from './desktop.ts';
 import { createDesktopPlatform } from './desktopPlatform.ts';
 import { createDisplays } from './displays.ts';
 import { installCloudHooks } from './heartbeat.ts';
+import { createHelpMenu } from './helpMenu.ts';
 import type { Launch } from './launch.ts';
 import { createDesktopNotifier } from './notifier.ts';
 import { copyAtStart } from './openAppDatabase.ts';
@@ -52,26 +53,28 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   // Making new books holds this process up for a while: the splash shall be there before.
   if (!existsSync(paths.database)) await opening;
   const quit = quitOnce(context, instance.release);
-  desktop.shell.onAllClosed(() => recovering || quit());
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 
-  let recovering = false;
-  const books = await context.initialize().catch((error) => {
-    recovering = true;
-    return recoverStart(error, desktop, context, reports, dialogs);
-  });
+  const books = await context
+    .initialize()
+    .catch((error) => recoverStart(error, desktop, context, reports, dialogs));
   if (!books) return;
   registerAllHandlers();
   desktop.answerRequests((channel, payload) => dispatch(context, channel, payload));
   offerDisplays(context, desktop);
 
-  const window = await opening;
+  const helpMenu = createHelpMenu(desktop.shell, dialogs);
+  desktop.onHelp((entry) => void helpMenu[entry]());
+
+  // Quitting earlier would cut a migration short, so a window that was closed during start-up opens again.
+  const window = desktop.mainWindow() ?? (await desktop.openMainWindow());
+  desktop.shell.onAllClosed(quit);
   await keepRunningInTray(window, {
     desktop,
     quit,
     wanted: () => context.settings().desktop.close_to_tray,
     labels: () => trayLabels(context),
-  });
+  }).catch((error) => log.warn('The window could not be kept open for the tray', error));
   if (books.copyDue) void copyAtStart(context.db);
   tellOfProblems(desktop, reports, dialogs, quit);
   context.crashReports = reports;
@@ -91,7 +94,6 @@ function tellOfProblems(
   quit: () => void,
 ): void {
   watchWindow(desktop, reports, dialogs, quit);
-  desktop.onProblemReported(() => void dialogs.reportProblemFromMenu());
   reportNativeCrashes(reports, [...desktop.shell.crashDumps, ownDumps()]);
   setTimeout(() => dialogs.offerReports('last-time'), OFFER_AFTER).unref();
 }

@@ -1,10 +1,10 @@
 import type { Channel } from './contract.ts';
 
-/** A channel whose method begins with one of these changes something, and every window hears of it. */
+/** A channel whose method starts with one of these verbs is a write, and is followed by "event.dataChanged". */
 const WRITES =
   /\.(?:save|create|checkout|void|refund|return|pay|deliver|collect|scan|set(?=[A-Z])|record|add|receive|complete|cancel|advance|close|open|punch|issue|move|send|settle|post|approve|reject|adjust|transfer|dispense|accept|finish|start|log|report|update|book|assign|import|delete|dispose|depreciate|redeem|topUp|apply|mark|hold|resume|split|merge|pick|pack|dispatch)/;
 
-/** They only sound like it: a live list that announced itself would load itself again for ever. */
+/** Reads that match a write verb. A live query that announced a change would reload itself forever. */
 const READS: ReadonlySet<string> = new Set<Channel>([
   'ai.proposals.open',
   'app.openExternal',
@@ -23,6 +23,7 @@ const READS: ReadonlySet<string> = new Set<Channel>([
   'recruitment.openings',
   'rtw.collection',
   'rtw.collections',
+  'sales.resumeHeld',
   'tradeWork.open',
   'updates.openDownload',
   'waiters.assignments',

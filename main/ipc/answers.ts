@@ -16,6 +16,7 @@ import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
+import type { SalesAnswers } from '../services/sales/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { StaffAnswers } from '../services/staff/records.ts';
@@ -24,10 +25,7 @@ import type { UserAnswers } from '../services/users/records.ts';
 import type { WebhookAnswers } from '../services/webhooks/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
-/**
- * What every channel answers. Each domain tells it in its `records.ts`, as one type from channel to answer;
- * handlers are held to it and screens read from it.
- */
+/** The answer type of every channel, for handlers and screens. Each domain declares its own in `records.ts`. */
 // biome-ignore format: one domain a line, so that additions never meet
 export type Answers =
   & AppAnswers
@@ -46,6 +44,7 @@ export type Answers =
   & NotificationAnswers
   & PrintingAnswers
   & PurchasingAnswers
+  & SalesAnswers
   & SearchAnswers
   & SettingsAnswers
   & StaffAnswers

@@ -7,7 +7,7 @@ import type { MessageArguments, MessageKey } from '../../shared/i18n/keys.ts';
 import { AppError } from '../errors.ts';
 import { platform } from '../host/platform.ts';
 
-/** A refusal as it leaves the main process. The screens word it by its key and compare its code. */
+/** An error as the screens receive it. They translate its key and check its code. */
 export type ClientError = {
   code: ErrorCode;
   message: string;
@@ -49,10 +49,10 @@ const UNEXPECTED = [
 type Problem = ZodError['issues'][number];
 type Wording = { message: string; key?: string; params?: MessageParams };
 
-/** Only the first problem counts: people correct one field at a time. */
+/** Only the first problem is reported: users correct one field at a time. */
 function firstProblem(error: ZodError): Problem | undefined {
   const problem = error.issues[0];
-  // The words of a schema's own rule lie inside when the rule is about a map's key or one of several forms.
+  // For a record key or a union, zod nests the schema's own message inside the issue.
   const inner =
     problem?.code === 'invalid_key'
       ? problem.issues
@@ -96,7 +96,7 @@ function wordingFor<Key extends MessageKey>(key: Key, ...params: MessageArgument
   return { ...msg(key, ...params), message: english(key, ...params) };
 }
 
-/** A rule of a schema may attach the key and parameters of its own wording. */
+/** A schema's refinement may carry its own message key and parameters. */
 function ruleKey(problem: Problem): { key: string; params?: MessageParams } | null {
   const params =
     'params' in problem ? (problem.params as { key?: unknown; params?: MessageParams } | undefined) : null;
@@ -115,7 +115,7 @@ function isMissing(problem: Problem): boolean {
   return 'input' in problem && problem.input === undefined;
 }
 
-/** The names on the way to the problem, without list positions: "lines quantity". */
+/** The path of the invalid field, without array indexes: "lines quantity". */
 function fieldOf(problem: Problem): string {
   const path = problem.code === 'unrecognized_keys' ? [...problem.path, problem.keys[0]] : problem.path;
   return path.filter((step) => typeof step === 'string').join(' ');
@@ -123,7 +123,7 @@ function fieldOf(problem: Problem): string {
 
 let keysByText: Map<string, string> | null = null;
 
-/** The key whose English text a schema's own message is. */
+/** Finds the message key whose English text is this schema message. */
 export function validationKeyFor(text: string): string | undefined {
   keysByText ??= new Map(
     [...englishCatalogue()]

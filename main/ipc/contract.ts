@@ -1,6 +1,6 @@
 /**
- * Every request that a screen may make of the main process, by group. The list is closed: the bridge sends
- * nothing else, and a handler for anything else stops the start.
+ * Every channel that a screen may call, by group. The bridge sends nothing else, and registering a handler for
+ * anything else fails at start-up.
  */
 const GROUPS = {
   accounting: [
@@ -776,7 +776,7 @@ export function isChannel(name: string): name is Channel {
   return IPC_CHANNELS.has(name);
 }
 
-/** Every message that the main process may send to the windows. */
+/** Every event that the main process may send to the windows. */
 const EVENTS = [
   'event.notification',
   'event.push',

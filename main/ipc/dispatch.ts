@@ -17,8 +17,8 @@ export type ReplyEnvelope = { ok: true; data: unknown; wrote?: true } | { ok: fa
 const SLOW_CALL = 500;
 
 /**
- * The one road of every request: of this till's windows, of linked tills and of the assistant. It tests what
- * all channels share, runs the handler, tells the windows what changed, and never throws.
+ * The entry point of every request, from this till's windows, linked tills and the assistant. It checks access,
+ * validates the input, runs the handler and broadcasts the change. It never throws.
  */
 export async function dispatch(
   ctx: HandlerContext,
@@ -81,7 +81,7 @@ export function checkAccess(ctx: Pick<HandlerContext, 'session' | 'modules'>, me
   }
 }
 
-/** What was asked is settled by now: a window that can't be told must not change the answer. */
+/** The request is already finished, so a failed broadcast must not change its answer. */
 function broadcastSafely(channel: string, send: () => void): void {
   try {
     send();

@@ -23,7 +23,7 @@ import { registerWebhookHandlers } from '../services/webhooks/channels.ts';
 
 let registered = false;
 
-/** Every domain's channels, once for each process. Where several guard one channel, they do it in this order. */
+/** Registers every domain's channels, once per process. Guards on the same channel run in this order. */
 export function registerAllHandlers(): void {
   if (registered) return;
   registered = true;

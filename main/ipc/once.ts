@@ -4,8 +4,8 @@ import { now } from '../db/time.ts';
 import type { Channel } from './contract.ts';
 
 /**
- * Requests that move money or stock may arrive twice: a double press, a retry after a lost answer. One that
- * carries a request key runs once; its repeats get the first answer.
+ * Idempotency. A request that moves money or stock may arrive twice, after a double click or a retry. With a request
+ * key it runs once, and repeats get the first answer.
  */
 
 const KEEP_KEYS_DAYS = 7;

@@ -9,12 +9,12 @@ import { type Channel, isChannel } from './contract.ts';
 import { type AsyncOnceChannel, isAsyncOnceChannel } from './once.ts';
 import type { ChannelData } from './schemas/index.ts';
 
-/** What a handler receives first: the application, seen by whoever makes this request. */
+/** A handler's first argument: the application context, with the caller's session. */
 export type HandlerContext = AppContext;
 
-/** What a channel asks for. Without any of it, only that somebody is signed in. */
+/** The access rules of a channel. By default it only needs a signed-in user. */
 export type HandlerMeta<Once extends boolean = boolean> = {
-  /** Answers without a signed-in person; permissions are then not looked at. */
+  /** Needs no session; `permission` is then ignored. */
   public?: boolean;
   permission?: PermissionCode;
   module?: ModuleKey;
@@ -38,10 +38,7 @@ export type Registration = { meta: HandlerMeta; handler: AnyHandler; guards: Any
 const registry = new Map<string, Registration>();
 const guards = new Map<string, AnyGuard[]>();
 
-/**
- * Registers what answers a channel. Handlers of money and stock answer at once, so that their writes and the
- * answer to their request key are committed together; printers, messages and the like start in `db.afterCommit`.
- */
+/** Registers a channel's handler. Start printers, messages and other side effects in `db.afterCommit`. */
 export function handle<C extends ServedChannel, Once extends boolean = false>(
   channel: C,
   meta: HandlerMeta<Once>,
@@ -53,7 +50,7 @@ export function handle<C extends ServedChannel, Once extends boolean = false>(
   registry.set(channel, { meta, handler: handler as AnyHandler, guards: guardsOf(channel) });
 }
 
-/** The same for what needs only the books and who acts: most channels are one service function. */
+/** Like `handle`, for a service function that needs only the `ServiceContext`. Most channels use this. */
 export function serve<C extends ServedChannel, Once extends boolean = false>(
   channel: C,
   meta: HandlerMeta<Once>,
@@ -69,7 +66,7 @@ function assertSynchronousIfOnce(channel: string, meta: HandlerMeta, handler: un
   }
 }
 
-/** A change that is answered with what the screen shows next. */
+/** Runs a write, then answers with a read, such as the updated list. */
 export function after<Data, Answer>(
   change: (ctx: ServiceContext, data: Data) => NotPromise,
   read: (ctx: ServiceContext) => Answer,
@@ -80,10 +77,10 @@ export function after<Data, Answer>(
   };
 }
 
-/** For a change after which the screen asks for nothing but to know that it was made. */
+/** The answer of a write that has nothing to return: `after(deleteThing, done)`. */
 export const done = () => ({ ok: true }) as const;
 
-/** Adds a test before the handler: it may refuse, or return data to go on with in place of what it was given. */
+/** Adds a check that runs before the handler. It may throw, or return data that replaces the input. */
 export function guard<C extends ServedChannel>(
   channel: C,
   fn: (ctx: HandlerContext, data: ChannelData<C>) => ChannelData<C> | undefined,

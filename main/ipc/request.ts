@@ -1,11 +1,11 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
-/** Kept for the length of one request, across its waits. */
+/** State that lives for one request, across its awaits. */
 type RequestRecord = { readonly atEnd: ((succeeded: boolean) => void)[] };
 
 const records = new AsyncLocalStorage<RequestRecord>();
 
-/** Runs `fn` as one request, and then what it left with `whenRequestEnds`. */
+/** Runs `fn` as one request, then the callbacks that it registered with `whenRequestEnds`. */
 export async function asRequest<T>(fn: () => Promise<T>): Promise<T> {
   const record: RequestRecord = { atEnd: [] };
   let succeeded = false;
@@ -18,14 +18,14 @@ export async function asRequest<T>(fn: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Tells `fn` whether the request was answered or refused. Outside a request, it succeeds at once. */
+/** Calls `fn` with whether the request succeeded. Outside a request it is called at once, with true. */
 export function whenRequestEnds(fn: (succeeded: boolean) => void): void {
   const record = records.getStore();
   if (record) record.atEnd.push(fn);
   else fn(true);
 }
 
-/** The same object throughout one request, for what it must not share with others that run beside it. */
+/** Identifies the current request, as a key for state that concurrent requests must not share. */
 export function currentRequest(): object | undefined {
   return records.getStore();
 }

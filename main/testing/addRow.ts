@@ -13,8 +13,8 @@ type Column = {
 let serial = 0;
 
 /**
- * Adds a row that satisfies the table as it stands at whatever schema version, and returns its row id. What is not
- * given is made up, with the rows that it must name; `fillOptional` makes up the optional columns too.
+ * Inserts a valid row at whatever schema version the table has, and returns its id. Required columns that are not
+ * given get sample values and parent rows; `fillOptional` fills the optional ones too.
  */
 export function addRow(
   db: NodeSqliteDriver,

@@ -9,7 +9,7 @@ import { MIGRATIONS } from '../db/migrations/index.ts';
 
 let template: string | null = null;
 
-/** Books with every table and nothing in them, in a folder of their own that `close` removes. */
+/** A migrated database without rows, in a temporary folder that `close` removes. */
 export function openEmptyDatabase(): { db: NodeSqliteDriver; folder: string; close: () => void } {
   const folder = mkdtempSync(join(tmpdir(), 'zorvaline-database-'));
   template ??= createMigratedTemplate();
@@ -46,7 +46,7 @@ const OWNER: SessionUser = {
   language: null,
 };
 
-/** The context of a service that the owner calls. */
+/** A service context with the owner as its user. */
 export function asOwner(db: NodeSqliteDriver, seen: Partial<ServiceContext> = {}): ServiceContext {
   return {
     db,

@@ -13,8 +13,8 @@ export interface TestPlatform extends PlatformAdapter {
 }
 
 /**
- * A platform without a desktop: real paths, log, sealing and device id in `userData`, broadcasts kept in `sent`.
- * What needs a screen or a printer fails loudly unless the test answers it in `answers`.
+ * A platform without a desktop: real paths, log, encryption and device id in `userData`, and broadcasts recorded in
+ * `sent`. Calls that need a screen or a printer throw unless the test supplies them in `answers`.
  */
 export function createTestPlatform(userData: string, answers: Partial<PlatformAdapter> = {}): TestPlatform {
   mkdirSync(userData, { recursive: true });

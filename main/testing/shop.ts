@@ -55,15 +55,15 @@ const PEOPLE = {
 export type ShopPerson = keyof typeof PEOPLE;
 
 export type Shop = {
-  /** May be replaced by a test that closes and opens the books. */
+  /** A test that closes and reopens the database may replace it. */
   db: NodeSqliteDriver;
-  /** The shop's own folder; it goes with the shop. */
+  /** The shop's temporary folder, removed by `close`. */
   readonly folder: string;
   readonly branchId: number;
   readonly warehouseId: number;
-  /** What a service takes first; the owner acts unless somebody else is named. */
+  /** A service context, for the owner unless another user is named. */
   ctx(as?: ShopPerson | null): ServiceContext;
-  /** Sends a request as a screen does; the owner asks unless somebody else is named. Rejects with the refusal. */
+  /** Sends a request through the dispatcher, as the owner unless another user is named. Rejects with the error. */
   call<C extends ServedChannel>(
     channel: C,
     payload?: ChannelInput<C>,
@@ -71,7 +71,7 @@ export type Shop = {
   ): Promise<ChannelAnswer<C>>;
   /** The application context behind `call`. */
   readonly app: AppContext;
-  /** Everything beyond the books: what was broadcast is in `sent`. */
+  /** The test platform. Broadcasts are recorded in `sent`. */
   readonly platform: TestPlatform;
   close(): void;
 };
@@ -79,17 +79,17 @@ export type Shop = {
 const DEVICE = 'test-till';
 const ORIGIN = { device: 'Test till', ip: null };
 
-/** A business that has finished its set-up, with a branch, a warehouse and three people, on books of its own. */
+/** A business after set-up, with a branch, a warehouse and three users, in a temporary database. */
 export function openShop(options: ShopOptions = {}): Shop {
   const folder = mkdtempSync(join(tmpdir(), 'zorvaline-shop-'));
   const platform = createTestPlatform(folder);
-  // Services that a test calls by themselves find it too; with several shops, that of the last one.
+  // For services that a test calls directly. With several shops open, the last one's platform wins.
   setPlatform(platform);
   const { data, database } = platform.paths;
   mkdirSync(data);
   copyFileSync(shopTemplate(options), database);
   const db = openDatabase(database);
-  // Whether a test's writes survive a power cut is nobody's concern.
+  // Tests need no durability.
   db.exec('PRAGMA synchronous = OFF');
   const { id: branchId } = db.prepare<{ id: number }>('SELECT id FROM branches').get()!;
   const { id: warehouseId } = db.prepare<{ id: number }>('SELECT id FROM warehouses').get()!;
@@ -136,7 +136,7 @@ function userId(db: NodeSqliteDriver, person: ShopPerson): number {
   return db.prepare<{ id: number }>('SELECT id FROM users WHERE username = ?').get(person)!.id;
 }
 
-/** The file that such shops begin as copies of. It is made once for each state of the code that fills it. */
+/** The cached database that test shops are copied from. It is rebuilt when the code that fills it changes. */
 function shopTemplate(options: ShopOptions): string {
   const folder = join(applicationRoot, 'node_modules', '.cache', 'shop-templates');
   const wanted = createHash('sha256').update(JSON.stringify(options)).digest('hex').slice(0, 12);
@@ -147,7 +147,7 @@ function shopTemplate(options: ShopOptions): string {
   for (const name of readdirSync(folder)) {
     if (!name.startsWith(codeDigest())) rmSync(join(folder, name), { force: true });
   }
-  // Other test processes may be making the same file: whoever is done last gives it its name.
+  // Other test processes may be building the same file; the last rename wins.
   const unfinished = tempPathFor(path);
   const db = openDatabase(unfinished);
   db.exec('PRAGMA synchronous = OFF');
@@ -201,6 +201,6 @@ function setUp(db: NodeSqliteDriver, { type = 'retail', modules = [], currency =
       role,
     );
   }
-  // What the set-up queued for other devices would stand in the way of tests that look at the queue.
+  // Tests that look at the outbox expect it to start empty.
   db.exec('DELETE FROM sync_queue');
 }

@@ -12,7 +12,9 @@ import { end, openScreen, type VirtualScreen } from './screen.ts';
 import { SHOP_PASSWORD, type Shop, type ShopPerson } from './shop.ts';
 
 export interface ProgramOptions {
-  /** Books to begin with; without them the program opens as on a new computer. The shop stays the caller's. */
+  /**
+   * The shop whose database is copied in; without one the program starts as a new installation. The caller closes it.
+   */
   shop?: Shop;
   size?: { width: number; height: number };
   /** Without a screen: quicker, but no window is ever minimised, covered or focused. */
@@ -21,30 +23,31 @@ export interface ProgramOptions {
   onDesktop?: boolean;
   /** A data folder that is kept afterwards, in place of a temporary one. */
   userData?: string;
-  /** Further switches of the program's own command line. */
+  /** Extra command-line arguments. */
   args?: string[];
   env?: Record<string, string>;
 }
 
-/** The whole program in its real windows, worked by a test as a person works it. */
+/** The whole program in real windows, for a test to drive as a user would. */
 export interface Program {
   readonly userData: string;
   /** The X display; undefined without a screen. */
   readonly display: string | undefined;
-  /** The window with this title, once it is there; nobody waits for its splash. */
+  readonly screen: VirtualScreen | undefined;
+  /** Waits for the window with this title, and skips its splash. */
   window(title?: string): Promise<TestWindow>;
   readonly pid: () => number;
-  /** The moment of its latest start. */
+  /** When it was last started. */
   readonly startedAt: () => number;
   /** Everything that the program wrote to its log. */
   log(): string;
-  /** Ends the program as a power cut does, and starts it again on the same books. */
+  /** Kills the program, as a power cut would, and starts it again on the same database. */
   cutPower(): Promise<void>;
   /** Ends the program in order, and starts it again on the same database. */
   restart(): Promise<void>;
   /** Null while it runs, and after a signal killed it. */
   exitCode(): number | null;
-  /** Waits until the program has ended by itself, and answers its exit code. */
+  /** Waits for the program to exit, and returns its exit code. */
   ended(): Promise<number | null>;
   close(): Promise<void>;
 }
@@ -53,17 +56,17 @@ export interface TestWindow {
   readonly page: Page;
   /** Presses whatever has this accessible name: a button, a link, a tab, an entry of a menu. */
   press(name: string): Promise<void>;
-  /** Writes into the text field with this label, in place of what is there. */
+  /** Replaces the text of the field with this label. */
   fill(label: string, text: string): Promise<void>;
   /** Sends a request as the window's own pages do. Rejects with the refusal. */
   ask<C extends ServedChannel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
-  /** Signs a person of the shop in; the window shows it from its next page on. */
+  /** Signs a user of the shop in. The window shows it after the next page load. */
   signIn(person?: ShopPerson): Promise<void>;
-  /** Loads a page of the program anew. */
+  /** Goes to a route and reloads the page. */
   open(address: string): Promise<void>;
   /** Waits until the window shows this text. */
   sees(text: string): Promise<void>;
-  /** Keeps a picture in dist/screenshots, for looking at. */
+  /** Saves a screenshot in dist/screenshots. */
   screenshot(name: string): Promise<string>;
 }
 
@@ -86,6 +89,7 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
   return {
     userData,
     display: screen?.display,
+    screen,
     async window(title = 'Zorvaline') {
       const window = await findWindow(running.address, running.connections, title);
       await skipSplash(window.page);
@@ -127,7 +131,7 @@ function copyShopDatabase(shop: Shop, userData: string): void {
 }
 
 async function launch(userData: string, screen: VirtualScreen | undefined, options: ProgramOptions) {
-  // The browser notes in this file where it can be reached.
+  // The browser writes its debugging port to this file.
   const portFile = join(userData, 'browser', 'DevToolsActivePort');
   rmSync(portFile, { force: true });
   const startedAt = Date.now();
@@ -164,7 +168,7 @@ async function launch(userData: string, screen: VirtualScreen | undefined, optio
 async function findWindow(address: string, connections: Browser[], title: string): Promise<TestWindow> {
   const until = Date.now() + PATIENCE;
   do {
-    // A connection that saw a page crash, or met one that was only just opening, never finds its way into it.
+    // A connection can't attach to a page that crashed or was still opening, so each attempt makes a new one.
     const browser = await connect({ browserURL: address, defaultViewport: null }).catch(() => undefined);
     if (!browser) {
       await wait(50);

@@ -4,7 +4,7 @@ import type { MessageArguments, MessageKey } from '../../shared/i18n/keys.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import { useT } from './language.ts';
 
-/** What a screen draws in place of each tag of a message. */
+/** The element to render for each tag of a message. */
 export type TagElements = Readonly<Record<string, ReactElement>>;
 
 /** Tags become the elements given for them; a tag without one leaves its text. */
@@ -13,7 +13,7 @@ export function renderParts(parts: readonly MessagePart[], elements: TagElements
     if (typeof part === 'string') return part;
     const children = renderParts(part.children, elements);
     const element = Object.hasOwn(elements, part.tag) ? elements[part.tag] : undefined;
-    // The order of a message's parts never changes under a key, so the position names them well.
+    // A message's parts never change order, so the index is a stable key.
     if (!element) return <Fragment key={String(index)}>{children}</Fragment>;
     return children.length > 0
       ? cloneElement(element, { key: index }, ...children)

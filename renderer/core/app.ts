@@ -23,9 +23,9 @@ import { forgetUserNames } from './people.tsx';
 import { savePreference } from './preferences.ts';
 import { errorCode, errorMessage, isPosError } from './refusals.ts';
 
-/** The window's copy of the business, and what only this window knows. */
+/** The bootstrap payload, plus state that only this window has. */
 type AppData = Partial<BootstrapPayload> & {
-  /** From the start of the page to its first answer, or failure. */
+  /** True until the first bootstrap request succeeds or fails. */
   loading: boolean;
   error: string | null;
   errorCode: string | null;
@@ -41,15 +41,15 @@ type AppActions = {
   load(): Promise<void>;
   setSync(status: SyncStatus): void;
   setUnread(count: number): void;
-  /** On the screen at once, also before anybody signed in; saved for the business by those who may. */
+  /** Applies at once, even before sign-in, and is saved to the settings if the user has the permission. */
   setAppearance(patch: Partial<AppSettings['appearance']>): Promise<void>;
   logout(): Promise<void>;
   can(permission: PermissionCode): boolean;
   moduleOn(module: ModuleKey): boolean;
-  /** The business type's own word for a thing, in English. */
+  /** The business type's term for a thing, in English. */
   term(key: BusinessTerm, fallback: string): string;
   termT(translator: Translator, key: BusinessTerm, fallback: string): string;
-  /** A message about a sale, in the variant for what this business calls one. */
+  /** A message about a sale, using this business's term for one. */
   saleT<Key extends MessageKey>(translator: Translator, key: Key, ...params: MessageArguments<Key>): string;
 };
 
@@ -137,7 +137,7 @@ export const useApp = create<AppState>()((set, get) => ({
   },
 }));
 
-/** An unchanged object redraws nothing that depends on it. */
+/** Keeps the old object when nothing changed, so that nothing renders again. */
 function sameSettings(held: AppSettings | undefined, next: AppSettings): AppSettings {
   return held && JSON.stringify(held) === JSON.stringify(next) ? held : next;
 }
@@ -151,12 +151,12 @@ function applyLook(
   configureFormatting(settings);
 }
 
-/** For the sign-in screen, which greets whoever was last here. */
+/** The sign-in screen offers the last username. */
 export function rememberUsername(username: string): void {
   savePreference('zorvaline.last_username', username);
 }
 
-/** Puts the window back into the state in which nobody is signed in. */
+/** Resets the window to its signed-out state. */
 export function signedOut(): void {
   const { settings, profile, organization } = useApp.getState();
   forgetUserNames();
@@ -170,13 +170,13 @@ async function readSignInPeople(): Promise<void> {
     const { users, sign_in } = await call('app.bootstrap');
     if (!useApp.getState().session) useApp.setState({ users, sign_in });
   } catch {
-    // The people already known stay.
+    // Keep the users that we have.
   }
 }
 
 let refreshTimer = 0;
 
-/** Reads the business again soon; a burst of changes costs one reading. */
+/** Reloads the bootstrap payload, debounced. */
 export function refreshBootstrapSoon(): void {
   window.clearTimeout(refreshTimer);
   refreshTimer = window.setTimeout(refreshBootstrap, 150);
@@ -187,10 +187,10 @@ async function refreshBootstrap(): Promise<void> {
   const asked = person();
   try {
     const payload = await call('app.bootstrap');
-    // A sign-in or sign-out meanwhile brought its own, newer answer.
+    // If the user changed meanwhile, that sign-in or sign-out brought a newer payload.
     if (person() === asked) useApp.getState().applyBootstrap(payload);
   } catch {
-    // What is held stays.
+    // Keep the current state.
   }
 }
 

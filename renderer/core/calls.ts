@@ -8,7 +8,7 @@ import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 export type Payload<C extends ServedChannel> =
   Record<never, never> extends ChannelInput<C> ? [payload?: ChannelInput<C>] : [payload: ChannelInput<C>];
 
-/** Makes one request of the main process. A refusal rejects with a `PosError`. */
+/** Sends a request to the main process. A refusal rejects with a `PosError`. */
 export async function call<C extends ServedChannel>(
   channel: C,
   ...payload: Payload<C>
@@ -20,7 +20,7 @@ export async function call<C extends ServedChannel>(
   return window.pos.invoke(channel, payload[0] ?? null) as Promise<ChannelAnswer<C>>;
 }
 
-/** Listens to one event of the main process; the answer ends it. */
+/** Subscribes to an event of the main process, and returns the function that unsubscribes. */
 export function onEvent<E extends TypedEvent>(
   event: E,
   listener: (payload: EventPayloads[E]) => void,
@@ -28,13 +28,13 @@ export function onEvent<E extends TypedEvent>(
   return window.pos.on(event, (payload) => listener(payload as EventPayloads[E]));
 }
 
-/** Answers come within milliseconds, the second press of a double one half a second later. */
+/** Answers arrive within milliseconds, but the second click of a double click can come half a second later. */
 const DOUBLE_PRESS = 1000;
 
 /**
- * For actions that move money or stock. An action that is pressed twice, or tried again after its answer was
- * lost, carries the same key and is done once. A moment after an answer, or after a refusal, the next press is a
- * new action.
+ * A `call` with an idempotency key, for actions that move money or stock. A double click, or a retry after a lost
+ * answer, sends the same key and runs once. After a refusal, or a second after an answer, the next click is a new
+ * action.
  */
 export function useOnce(): typeof call {
   const keys = useRef(new Map<string, string>());
@@ -54,7 +54,7 @@ export function useOnce(): typeof call {
   }, []);
 }
 
-/** Whether the main process turned the request down; otherwise nobody knows if it was done, and the key stays. */
+/** Whether the main process refused the request. After any other failure it may have run, so the key is kept. */
 function wasRefused(refusal: unknown): boolean {
   const code =
     typeof refusal === 'object' && refusal && 'code' in refusal ? String(refusal.code) : 'unexpected';

@@ -9,8 +9,8 @@ import { beginImageUpload } from './uploads.ts';
 const MAX_STORED_IMAGE_BYTES = 2 * 1024 * 1024;
 
 /**
- * Lets the person choose a picture, makes it small and stores it. Screens reach it as "app.selectImage", which a
- * page answers itself: desktop, browser and phone then all choose and shrink pictures the same way.
+ * Lets the user choose a picture, shrinks it and stores it. Screens call it as "app.selectImage", which is handled in
+ * the page so that desktop, browser and phone all work the same way.
  */
 export async function chooseAndStoreImage({
   name = 'image',

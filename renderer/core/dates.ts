@@ -1,6 +1,6 @@
 /**
- * The dates that pages start their filters from, as "YYYY-MM-DD". Today and the days before it are UTC dates,
- * like the day that a record carries; weeks, months and years follow the computer's calendar.
+ * Default dates for filters, as "YYYY-MM-DD". `today` and `daysAgo` are UTC dates, like the dates of records; weeks,
+ * months and years follow the computer's calendar.
  */
 
 export function today(): string {

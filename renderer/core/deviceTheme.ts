@@ -5,7 +5,7 @@ export type ThemeChoice = AppSettings['appearance']['theme'];
 
 const KEY = 'zorvaline.deviceTheme';
 
-/** Light or dark as chosen on this device, which goes before the business's choice. */
+/** The theme chosen on this device, which overrides the business's. */
 export function readDeviceTheme(): ThemeChoice | null {
   const stored = readPreference(KEY);
   return stored === 'light' || stored === 'dark' || stored === 'system' ? stored : null;

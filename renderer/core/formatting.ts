@@ -5,7 +5,7 @@ import { formatMoney } from '../../shared/money.ts';
 import { roundHalfUp } from '../../shared/rounding.ts';
 import { currentLanguage, currentT } from './language.ts';
 
-/** How this window writes amounts, numbers, dates and times: the business's way, not the computer's. */
+/** Formats amounts, numbers, dates and times by the business's settings, not the computer's. */
 
 type FormattingSettings = {
   currency_symbol?: string | null;
@@ -42,13 +42,13 @@ export function money(
   const sign = value < 0 ? '−' : options.sign && value > 0 ? '+' : '';
   const shown = options.symbol === false ? null : symbol;
   const text = sign + formatMoney(Math.abs(value), { decimals: places, symbol: shown, locale });
-  // Isolated, or right-to-left text around it would move the sign to the other end.
+  // Unicode isolates stop surrounding right-to-left text from moving the sign to the other end.
   return currentT().dir === 'rtl' ? `\u2066${text}\u2069` : text;
 }
 
 /**
- * The minor units of a typed amount; what can't be read is 0. A last comma before one or two closing digits is
- * the decimal mark of half the world ("12,50"); every other comma only groups.
+ * Parses a typed amount to minor units; 0 if it can't be read. A last comma before one or two final digits is a
+ * decimal mark ("12,50"), and any other comma groups digits.
  */
 export function parseMoney(input: number | string): number {
   const value = typeof input === 'number' ? input : parseTypedAmount(input);
@@ -61,7 +61,7 @@ function parseTypedAmount(input: string): number {
   return Number(plain.replace(/[^\d.-]/g, ''));
 }
 
-/** What an amount field starts with: "1234.56". */
+/** The initial text of an amount field: "1234.56". */
 export function moneyInput(amount: number | null | undefined): string {
   return ((amount ?? 0) / 10 ** places).toFixed(places);
 }
@@ -86,7 +86,7 @@ const NOTHING = '—';
 
 type Moment = string | number | Date | null | undefined;
 
-/** Dates follow the business's locale while the screen speaks its language, and the screen's otherwise. */
+/** The business's locale if the screen is in English or in that locale's language, otherwise the screen's. */
 export function dateLocale(): string {
   const subtag = (tag: string) => tag.trim().toLowerCase().split(/[-_]/)[0];
   const language = subtag(currentLanguage());
@@ -104,7 +104,7 @@ function formatDate(at: Date, options: Intl.DateTimeFormatOptions): string {
 
 export function date(value: Moment): string {
   if (!value) return NOTHING;
-  // A bare calendar date is its own day everywhere.
+  // A date without a time is not shifted by the time zone.
   if (typeof value === 'string' && value.length === 10) return formatDate(new Date(`${value}T00:00:00`), DAY);
   return formatDate(new Date(value), { ...DAY, timeZone });
 }

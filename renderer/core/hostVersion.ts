@@ -21,7 +21,7 @@ export function appKind(): AppKind {
   return /android/i.test(navigator.userAgent) ? 'android' : 'ios';
 }
 
-/** Stands for the build that this page was loaded from. */
+/** The host's version when this page was loaded. */
 let firstSeen: string | null = null;
 let requested: string | null = null;
 let status: UpdateStatus = { ...NO_UPDATE, supported: true };

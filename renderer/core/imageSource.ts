@@ -4,7 +4,7 @@ type ImageSource = () => Promise<File | null>;
 
 let askForImage: ImageSource = pickImageFile;
 
-/** Where pictures come from: the file chooser alone, until a window offers its camera too. */
+/** Replaces the file chooser as the source of pictures, so that a window can also offer its camera. */
 export function setImageSource(source: ImageSource): void {
   askForImage = source;
 }

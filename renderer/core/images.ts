@@ -1,9 +1,6 @@
-/**
- * Pictures are made small before they leave the page: they travel as text, are stored as files and copied to
- * every other till.
- */
+/** Pictures are shrunk before they leave the page, since they are sent as base64, stored, and synced to every till. */
 
-/** The longest edge in pixels and the bytes that a picture may have, by where it shows. */
+/** The maximum edge in pixels and size in bytes, for each use. */
 export const IMAGE_USES = {
   avatar: { edge: 256, budget: 40_000 },
   logo: { edge: 512, budget: 80_000 },
@@ -34,7 +31,7 @@ export function budgetFor(edge: number): number {
   return Object.values(IMAGE_USES).find((use) => edge <= use.edge)?.budget ?? IMAGE_USES.screen.budget;
 }
 
-/** The edge that suits the name under which a picture is stored. */
+/** The maximum edge for the name that a picture is stored under. */
 export function edgeForName(name: string): number {
   if (/logo/i.test(name)) return IMAGE_USES.logo.edge;
   return /avatar/i.test(name) ? IMAGE_USES.avatar.edge : IMAGE_USES.photo.edge;
@@ -46,7 +43,7 @@ export function renamed(name: string, type: string): string {
 
 type Decoded = { image: CanvasImageSource; width: number; height: number; close(): void };
 
-/** Reads a picture the right way up. Fails with "unreadable" when the page can't. */
+/** Decodes a picture, applying its EXIF orientation. Throws "unreadable" if the browser can't. */
 export async function decode(file: Blob): Promise<Decoded> {
   try {
     const bitmap = await createImageBitmap(file, { imageOrientation: 'from-image' });
@@ -77,7 +74,7 @@ async function decodeAsElement(file: Blob): Promise<Decoded> {
 
 export type EncodeOptions = {
   quality?: number;
-  /** The source was a JPEG, so its successor may be one. */
+  /** The source was a JPEG, so JPEG is an acceptable fallback. */
   photograph?: boolean;
   /** Ask for this type before any other. */
   type?: string;
@@ -118,7 +115,7 @@ export type OptimisedImage = {
   sourceHeight: number;
 };
 
-/** Scales a picture down and encodes it until it fits. One that can't be improved goes on as it is. */
+/** Scales a picture down and re-encodes it until it fits its budget. Returns the original if that is no smaller. */
 export async function optimiseImage(file: Blob, options: OptimiseOptions = {}): Promise<OptimisedImage> {
   const name = options.name ?? (file instanceof File && file.name ? file.name : 'image');
   const unread: OptimisedImage = {
@@ -153,7 +150,7 @@ export async function optimiseImage(file: Blob, options: OptimiseOptions = {}): 
   }
 }
 
-/** Vector logos and animations would lose what they are. */
+/** Drawing these on a canvas would rasterise them or drop the animation. */
 function isVectorOrAnimated(file: Blob, name: string): boolean {
   return /^image\/(svg\+xml|gif)$/.test(file.type) || /\.(svg|gif)$/i.test(name);
 }
@@ -186,7 +183,7 @@ async function encodeWithin(canvas: HTMLCanvasElement, file: Blob, options: Opti
     encodeCanvas(canvas, { quality, type, photograph: file.type === 'image/jpeg' });
   let blob = await encode(first);
   for (const quality of QUALITY_STEPS.filter((step) => step < first)) {
-    // Quality means nothing to a PNG.
+    // PNG has no quality setting.
     if (blob.size <= budget || blob.type === 'image/png') break;
     blob = await encode(quality);
   }
@@ -214,7 +211,7 @@ export function blobBase64(blob: Blob): Promise<string> {
   });
 }
 
-/** Opens the file chooser; nothing when the person cancels. With `camera`, a phone opens that camera instead. */
+/** Opens the file chooser; null if the user cancels. With `camera`, a phone opens that camera instead. */
 export function pickImageFile(camera?: 'environment' | 'user'): Promise<File | null> {
   return new Promise((resolve) => {
     const chooser = document.createElement('input');

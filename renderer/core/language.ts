@@ -5,9 +5,9 @@ import { createTranslator, type OverrideMap, type Translator } from '../../share
 import { call } from './calls.ts';
 
 type LanguageState = {
-  /** What the settings and the signed-in person give. */
+  /** From the settings and the signed-in user. */
   lang: string;
-  /** Picked on this window before anybody signed in; goes before `lang`. */
+  /** Chosen in this window before sign-in; overrides `lang`. */
   chosen?: string;
   custom: readonly CustomLanguage[];
   timeZone?: string;
@@ -15,7 +15,7 @@ type LanguageState = {
   translator: Translator;
 };
 
-/** The settings that decide how a window speaks. */
+/** The settings that the translator depends on. */
 export type LanguageSettings = {
   language?: string | null;
   custom_languages?: readonly CustomLanguage[];
@@ -34,7 +34,7 @@ let state: LanguageState = {
 };
 const subscribers = new Set<() => void>();
 
-/** Takes the changed fields and builds the translator anew: every text on the screen follows. */
+/** Applies the changed fields, rebuilds the translator and notifies its subscribers. */
 function rebuild(patch: Partial<Omit<LanguageState, 'translator'>>): void {
   const next = { ...state, ...patch };
   const lang = next.chosen ?? next.lang;
@@ -63,7 +63,7 @@ export function currentT(): Translator {
   return state.translator;
 }
 
-/** The window's translator. A component that reads it is drawn again when the language or the wording changes. */
+/** The window's translator. The component renders again when the language or the shop's wording changes. */
 export function useT(): Translator {
   return useSyncExternalStore(subscribe, currentT, currentT);
 }
@@ -72,7 +72,7 @@ export function currentLanguage(): string {
   return state.chosen ?? state.lang;
 }
 
-/** The person's own language, else the business's, else English. */
+/** The user's language, else the business's, else English. */
 export function uiLanguageFor(settings?: LanguageSettings | null, session?: Speaker | null): string {
   return session?.language || settings?.language || 'en';
 }
@@ -85,12 +85,12 @@ export function applyLanguage(settings?: LanguageSettings | null, session?: Spea
   rebuild({ lang, custom, timeZone });
 }
 
-/** Speaks the language picked before sign-in, or with none goes back to the one that the settings give. */
+/** Switches to the language chosen before sign-in, or without one back to that of the settings. */
 export function chooseLanguage(lang?: string): void {
   rebuild({ chosen: lang || undefined });
 }
 
-/** Lays one wording of the shop over the messages at once, or takes it away with an empty text. */
+/** Applies one of the shop's text overrides at once. An empty text removes it. */
 export function applyOverride(lang: string, key: string, text?: string | null): void {
   const wording = { ...state.overrides[lang] };
   if (text) wording[key] = text;
@@ -98,7 +98,7 @@ export function applyOverride(lang: string, key: string, text?: string | null): 
   rebuild({ overrides: { ...state.overrides, [lang]: wording } });
 }
 
-/** Fetches the shop's wording. Where that fails, the window keeps the words it has. */
+/** Fetches the shop's text overrides. On failure the window keeps the ones that it has. */
 export async function refreshOverrides(): Promise<void> {
   const overrides = await call('i18n.overrides').catch(() => null);
   if (overrides) rebuild({ overrides });

@@ -4,7 +4,7 @@ import { call, onEvent } from './calls.ts';
 import { appKind, updateRequested, watchHostVersion } from './hostVersion.ts';
 import { currentT, refreshOverrides } from './language.ts';
 
-/** The families of channels whose writes change what a window knows of the business. */
+/** The channel groups whose writes change the bootstrap payload. */
 export const BOOTSTRAP_WRITES = /^(settings|users|roles|branches|business)\./;
 
 let resetting = false;
@@ -14,13 +14,13 @@ export function resettingHere(yes: boolean): void {
   resetting = yes;
 }
 
-/** Keeps the window's store in step with the main process; the answer ends it. */
+/** Keeps the store up to date with the main process's events. Returns the function that unsubscribes. */
 export function subscribeToMainEvents({ notify }: { notify(news: MainNotification): void }): () => void {
   const subscriptions = [
     onEvent('event.syncStatus', (status) => {
       const before = useApp.getState().sync;
       useApp.getState().setSync(status);
-      // A finished pass may have brought the shop's wording.
+      // A finished sync may have brought new text overrides.
       if (before?.in_progress && !status.in_progress) void refreshOverrides();
     }),
     onEvent('event.updateStatus', (update) => {
@@ -48,7 +48,7 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
   };
 }
 
-/** Every window of every linked till hears of an ended session; most have another person, who works on. */
+/** The event reaches every window of every linked till, so check that it was this user's session that ended. */
 async function leaveIfSignedOut(notify: (news: MainNotification) => void): Promise<void> {
   const held = useApp.getState().session;
   if (!held) return;

@@ -4,7 +4,7 @@ import { call } from './calls.ts';
 import { dateTime, relative } from './formatting.ts';
 import { useT } from './language.ts';
 
-/** The names of everybody who ever wrote a record, those who left included. */
+/** The names of all users by id, former ones included. */
 let names: ReadonlyMap<number, string> = new Map();
 let asking = false;
 let askedAt = Number.NEGATIVE_INFINITY;
@@ -32,7 +32,7 @@ async function askForNames(): Promise<void> {
   }
 }
 
-/** At sign-out: the next person may know others. */
+/** Clears the cache at sign-out, since the next user may see other names. */
 export function forgetUserNames(): void {
   askedAt = Number.NEGATIVE_INFINITY;
   setNames(new Map());
@@ -59,7 +59,7 @@ export type Stamped = {
   updated_by_user_id?: number | null;
 };
 
-/** A moment with the name of who acted. */
+/** A timestamp with the name of the user who acted. */
 export function When({ at, by }: { at: string; by?: number | null }) {
   const { t } = useT();
   const name = useUserName(by);

@@ -1,4 +1,4 @@
-/** Small preferences of this device. Storage that is full or forbidden only costs the preference. */
+/** This device's preferences in localStorage. If storage is full or blocked, only the preference is lost. */
 
 export function readPreference(key: string): string | null {
   try {

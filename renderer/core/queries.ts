@@ -8,9 +8,9 @@ import { errorMessage } from './refusals.ts';
 export type QueryOptions = {
   /** A disabled query sends nothing. */
   enabled?: boolean;
-  /** Keeps the old answer on screen while a new one is awaited, as lists do between pages. */
+  /** Keeps the previous data on screen while the next loads, as lists do between pages. */
   keepPrevious?: boolean;
-  /** Follows changes of the data. */
+  /** Reloads when the data changes. */
   live?: boolean;
 };
 
@@ -19,7 +19,7 @@ export type Query<Answer> = {
   loading: boolean;
   error: string | null;
   refresh(): Promise<void>;
-  /** As `refresh`, but what is shown stays until something new has come. */
+  /** Like `refresh`, without a loading state: the current data stays until new data arrives. */
   revalidate(): Promise<void>;
   setData(data: Answer | null): void;
 };
@@ -31,7 +31,7 @@ const DEBOUNCE_MS = 50;
 /** A read may write on the side (a last-seen time, say). If that reloaded the queries, it would never end. */
 const queriedChannels = new Set<string>();
 
-/** Reads one channel and, unless told otherwise, reads it again whenever the business's data changes. */
+/** Loads a channel's answer, and by default reloads it whenever the data changes. */
 export function useQuery<C extends ServedChannel>(
   channel: C,
   payload?: ChannelInput<C>,
@@ -43,7 +43,7 @@ export function useQuery<C extends ServedChannel>(
     loading: enabled,
     error: null,
   });
-  // Only the newest run decides what is shown.
+  // Only the latest request may set the state.
   const ticket = useRef(0);
 
   const run = useCallback(
@@ -107,7 +107,7 @@ export function useQuery<C extends ServedChannel>(
   return { ...state, refresh, revalidate, setData };
 }
 
-/** Equal answers keep their object, so that nothing is drawn again for them. */
+/** Keeps the old object when the answer is equal, so that nothing renders again. */
 function keepIfEqual<T>(held: T | null, answer: T): T {
   return held !== null && JSON.stringify(held) === JSON.stringify(answer) ? held : answer;
 }
@@ -132,7 +132,7 @@ const CATALOGUE = [
   'customer_group_prices',
 ];
 
-/** The tables that feed a family of channels. Families that are not listed follow every sync. */
+/** The tables that each channel group reads. Groups that are not listed reload after every sync. */
 const SOURCE_TABLES = new Map<string, readonly string[]>([
   ['products', CATALOGUE],
   ['categories', CATALOGUE],
@@ -158,12 +158,12 @@ export function syncAffectsQuery(channel: string, tables: readonly string[]): bo
 export type LiveOptions = {
   enabled?: boolean;
   everyMs?: number;
-  /** Also after writes, here or elsewhere. */
+  /** Also refreshes after writes, on this till or another. */
   onChange?: boolean;
   pauseWhenHidden?: boolean;
 };
 
-/** Calls `refresh` again and again for figures that change by themselves; answers when it last did. */
+/** Polls `refresh`, for figures that change without a write. Returns the time of the last call. */
 export function useLive(
   refresh: () => unknown,
   { enabled = true, everyMs = 60_000, onChange = true, pauseWhenHidden = true }: LiveOptions = {},

@@ -3,7 +3,7 @@ import type { MessageParams } from '../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
 import { currentT } from './language.ts';
 
-/** A refused request as a page receives it. Codes are for comparing; people read `errorMessage`. */
+/** A failed request as a page receives it. Compare `code`; show `errorMessage(error)`. */
 export type PosError = {
   name: 'PosError';
   code: ErrorCode;
@@ -17,7 +17,7 @@ export function isPosError(value: unknown): value is PosError {
   return typeof value === 'object' && value !== null && 'code' in value && 'message' in value;
 }
 
-/** What the person is told, in the language of the screen; every failure has words. */
+/** The message for the user, in the screen's language, for any kind of failure. */
 export function errorMessage(failure: unknown): string {
   const t = currentT();
   if (isPosError(failure))
@@ -29,7 +29,7 @@ export function errorCode(failure: unknown): ErrorCode {
   return isPosError(failure) ? failure.code : 'unexpected';
 }
 
-/** The permission that a supervisor has to lend for this request, when that is what it lacks. */
+/** The permission that needs a supervisor's approval, if that is why the request failed. */
 export function needsAuthorization(failure: unknown): PermissionCode | null {
   if (!isPosError(failure) || failure.code !== 'authorization_required') return null;
   const { permission } = (failure.details ?? {}) as { permission?: PermissionCode };

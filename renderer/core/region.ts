@@ -1,10 +1,7 @@
 import { displayName } from '../../shared/i18n/languages.ts';
 import { LOCALE_TAGS } from '../../shared/i18n/localeTags.ts';
 
-/**
- * What the locale services know of currencies, languages and time zones, as lists to choose from. Each is built
- * when first asked for, and only once.
- */
+/** Option lists of currencies, locales and time zones, from `Intl`. Each is built once, on first use. */
 
 export type RegionOption = { value: string; label: string; hint?: string; keywords?: string };
 
@@ -68,7 +65,7 @@ export const currencyOptions = once((): RegionOption[] =>
   })),
 );
 
-/** Every way of writing a currency, with the currencies that are written so. */
+/** Every currency symbol, with the currencies that use it. */
 export const symbolOptions = once((): RegionOption[] => {
   const users = new Map<string, CurrencyInfo[]>();
   for (const currency of currencies().values()) {
@@ -92,7 +89,7 @@ function namesOf(using: readonly CurrencyInfo[]): string {
   return `${first.join(', ')} and ${using.length - 3} more`;
 }
 
-/** How numbers and dates can be written. */
+/** The locales for formatting numbers and dates. */
 export const localeOptions = once((): RegionOption[] =>
   LOCALE_TAGS.map((tag) => {
     const label = displayName(tag, 'en') ?? tag;
@@ -106,7 +103,7 @@ export function deviceTimeZone(): string {
   return new Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
 }
 
-/** How far a zone is from UTC at this moment; none for a zone that nobody knows. */
+/** A zone's current offset from UTC; zero for an unknown zone. */
 export function offsetOf(zone: string): { text: string; minutes: number } {
   const told = zoneName(zone, 'longOffset')?.replace('GMT', '') || '+00:00';
   const [, sign, hours, minutes = '0'] = /^([+−-])(\d{2}):?(\d{2})?/.exec(told) ?? [];

@@ -5,7 +5,7 @@ import { useSyncExternalStore } from 'react';
 let running = 0;
 const listeners = new Set<() => void>();
 
-/** Call when a chosen picture starts uploading; the answer ends that upload, once. */
+/** Call when an upload starts. Returns the function that ends it. */
 export function beginImageUpload(): () => void {
   change(1);
   let ended = false;

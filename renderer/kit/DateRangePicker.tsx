@@ -81,9 +81,9 @@ export function DateRangePicker(props: DateRangePickerProps) {
           ))}
           {allowCustom && (
             <div className="date-range-custom">
-              <h4>
+              <strong>
                 <Icon icon={Clock} /> {t.t('common.date_range.custom')}
-              </h4>
+              </strong>
               <Field label={t.t('common.date_range.from')}>
                 <DateInput value={from} max={to} onChange={setFrom} />
               </Field>

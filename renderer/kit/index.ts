@@ -24,6 +24,8 @@ export {
 export { Form, FormDialog, FormDrawer, FormError, SaveButton } from './form/Form.tsx';
 export {
   DateField,
+  DateTimeField,
+  TimeField,
   MoneyField,
   NumberField,
   optionsOf,

@@ -1,6 +1,18 @@
-import { Camera, Check, Languages, LifeBuoy, LoaderCircle, LogOut, Settings, UserRound } from 'lucide-react';
+import {
+  Camera,
+  Check,
+  FolderOpen,
+  Info,
+  Languages,
+  LifeBuoy,
+  LoaderCircle,
+  LogOut,
+  Settings,
+  UserRound,
+} from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 
+import type { HelpEntry } from '../../bridge/pos.ts';
 import type { BootstrapPayload } from '../../main/services/app/records.ts';
 import { languageInfo } from '../../shared/i18n/languages.ts';
 import type { SessionUser } from '../../shared/users/session.ts';
@@ -84,6 +96,11 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
 
   async function switchBranch(branch_id: number) {
     useApp.getState().applyBootstrap(await call('auth.switchBranch', { branch_id }));
+  }
+
+  function help(entry: HelpEntry) {
+    closeToTrigger();
+    window.pos.help?.(entry);
   }
 
   function go(path: string) {
@@ -180,18 +197,20 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
               >
                 {t('shell.account.language', { language })}
               </Item>
-              {window.pos.reportProblem && (
-                <Item
-                  icon={LifeBuoy}
-                  onClick={() => {
-                    closeToTrigger();
-                    window.pos.reportProblem?.();
-                  }}
-                >
+            </div>
+            {window.pos.help && (
+              <div className="account-group">
+                <Item icon={LifeBuoy} onClick={() => help('reportProblem')}>
                   {t('shell.native.menu_report_problem')}
                 </Item>
-              )}
-            </div>
+                <Item icon={FolderOpen} onClick={() => help('openLogFolder')}>
+                  {t('shell.native.menu_open_logs')}
+                </Item>
+                <Item icon={Info} onClick={() => help('about')}>
+                  {t('shell.native.menu_about', { name: 'Zorvaline' })}
+                </Item>
+              </div>
+            )}
             <div className="account-group">
               <Item
                 icon={LogOut}

@@ -4,10 +4,15 @@ import { useSyncExternalStore } from 'react';
 let entering: Promise<void> | null = null;
 let leaveWhenEntered = false;
 
-const supported = () => document.fullscreenEnabled === true;
-const isFullscreen = () => document.fullscreenElement !== null;
+/** On a desktop the main process makes the window itself fill the screen, which leaves Escape to the page. */
+const onDesktop = () => window.pos?.setFullScreen !== undefined;
+const windowFillsScreen = () => matchMedia('(display-mode: fullscreen)');
+
+const supported = () => onDesktop() || document.fullscreenEnabled === true;
+const isFullscreen = () => (onDesktop() ? windowFillsScreen().matches : document.fullscreenElement !== null);
 
 async function enter(): Promise<void> {
+  if (onDesktop()) return window.pos.setFullScreen?.(true);
   if (!supported() || isFullscreen()) return;
   entering ??= request();
   return entering;
@@ -23,6 +28,7 @@ async function request(): Promise<void> {
 }
 
 async function exit(): Promise<void> {
+  if (onDesktop()) return window.pos.setFullScreen?.(false);
   if (entering) {
     leaveWhenEntered = true;
     return entering;
@@ -34,8 +40,9 @@ async function exit(): Promise<void> {
 const toggle = () => (isFullscreen() || entering ? exit() : enter());
 
 function subscribe(listener: () => void): () => void {
-  document.addEventListener('fullscreenchange', listener);
-  return () => document.removeEventListener('fullscreenchange', listener);
+  const [source, event] = onDesktop() ? [windowFillsScreen(), 'change'] : [document, 'fullscreenchange'];
+  source.addEventListener(event, listener);
+  return () => source.removeEventListener(event, listener);
 }
 
 /** The page over the whole display. What the browser refuses leaves everything as it is. */

@@ -49,8 +49,9 @@ export function applyTheme(
 
   const { script } = languageInfo(currentLanguage(), settings.custom_languages);
   const sans = fontStackFor(fontStack(appearance.font), script);
-  root.style.setProperty('--font-sans', sans);
-  root.style.setProperty('--font-num', numberStack(appearance.font, sans));
+  const withFallback = `${sans}, var(--font-fallback)`;
+  root.style.setProperty('--font-sans', withFallback);
+  root.style.setProperty('--font-num', numberStack(appearance.font, withFallback));
   rememberSplashPrefs({ theme: appearance.theme, motion: appearance.animations !== false, font: sans });
 
   for (const [name, value] of Object.entries(depthVariables(theme, appearance.depth ?? DEPTH_DEFAULT))) {

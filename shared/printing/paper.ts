@@ -111,3 +111,15 @@ export function dpiOfHtml(html: string): number | null {
 function readMarker(html: string, name: string, value: string): string | undefined {
   return new RegExp(`/\\*zorvaline-${name}:(${value})\\*/`).exec(html)?.[1];
 }
+
+/** The paper that a printer profile implies, if any. */
+export function paperForPrinter(
+  profile: { kind?: string | null; paper_width?: number | string | null } | null | undefined,
+): PaperSpec['size'] | null {
+  const width = Number(profile?.paper_width) || 0;
+  if (width >= 214 && width <= 218) return 'letter';
+  if (profile?.kind === 'a4' || width >= 200) return 'a4';
+  if (width >= 140) return 'a5';
+  if (width > 60) return 80;
+  return width > 0 ? 58 : null;
+}

@@ -5,6 +5,7 @@ import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchProducts } from './products.ts';
+import { benchPush } from './push.ts';
 import { benchRequests } from './requests.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
@@ -32,6 +33,7 @@ const benches = [
   benchScripts,
   benchSettings,
   benchProducts,
+  benchPush,
   benchStock,
   benchImports,
   benchStalls,

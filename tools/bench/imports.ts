@@ -7,7 +7,7 @@ import type { Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 import { floorWrites } from './floorWrites.ts';
 import { openLargeShop } from './largeShop.ts';
-import { compareWithFloor, median, openFloorConnection } from './measure.ts';
+import { compareWithFloor, LONGEST_STALL, median, openFloorConnection } from './measure.ts';
 
 const ROWS = 20_000;
 const CHUNK = 500;
@@ -60,7 +60,7 @@ export async function benchImports(): Promise<BenchRow[]> {
         name: `checking ${file}, longest stall`,
         value: median(checks.map(({ stall }) => stall)),
         unit: 'ms',
-        limit: 50,
+        limit: LONGEST_STALL,
       },
       ...writing,
     ];

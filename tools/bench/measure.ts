@@ -8,6 +8,9 @@ import type { Shop } from '../../main/testing/shop.ts';
 import type { PageResult } from '../../shared/paging.ts';
 import type { BenchRow } from './bench.ts';
 
+/** Milliseconds for which anything may hold the main thread. */
+export const LONGEST_STALL = 50;
+
 export function median(values: readonly number[]): number {
   return values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN;
 }

@@ -2,16 +2,19 @@ import { deepStrictEqual, ok, strictEqual } from 'node:assert';
 
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { findByBarcode, searchProducts } from '../../main/services/catalogue/lookups.ts';
+import { readsEveryProduct } from '../../main/services/catalogue/products.ts';
 import type { ProductListRow } from '../../main/services/catalogue/records.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
-import { checkPage, timeRead } from './measure.ts';
+import { checkPage, LONGEST_STALL, timeRead } from './measure.ts';
 import { PRODUCTS } from './rows/sql.ts';
 
 const PAGE = 25;
 /** The stock of every product has to be added up first. */
 const BY_STOCK = 100;
+/** Every product's row has to be read and sorted. */
+const UNINDEXED = 150;
 
 /** What the till and the products page ask while somebody scans, types or turns the page. */
 export async function benchProducts(): Promise<BenchRow[]> {
@@ -66,6 +69,7 @@ async function benchPages(shop: Shop): Promise<BenchRow[]> {
     ['first page', {}, 'id', newest('TRUE')],
     ['middle page', { page }, 'id', newest('TRUE')],
     ['searched', { search: '471' }, 'id', newest(`instr(search_text, '471')`)],
+    ['searched for what all have', { search: 'usual' }, 'id', newest('TRUE'), LONGEST_STALL],
     ['one category', { categoryId: 7 }, 'id', newest('category_id = 7')],
     ['middle page by name', { sort: 'name', page }, 'name', sorted('name')],
     ['middle page by SKU', { sort: 'sku', page }, 'sku', sorted('sku')],
@@ -73,6 +77,7 @@ async function benchPages(shop: Shop): Promise<BenchRow[]> {
     ['middle page by category', { sort: 'category_name', page }, 'category_name', sorted(category)],
     ['middle page by last change', { sort: 'updated_at', page }, 'updated_at', sorted('updated_at')],
     ['first page by stock', { sort: 'stock_on_hand', dir: 'desc' }, 'stock_on_hand', `${sorted(stock)} DESC`, BY_STOCK],
+    ['first page by brand', { sort: 'brand_name' }, 'brand_name', sorted('(SELECT name FROM brands WHERE id = brand_id)'), UNINDEXED],
     ['low ones', { lowStock: true }, 'id', newest(`track_stock AND reorder_level > 0 AND ${stock} <= reorder_level`), BY_STOCK],
   ];
   const rows: BenchRow[] = [];
@@ -80,6 +85,7 @@ async function benchPages(shop: Shop): Promise<BenchRow[]> {
     const timed = await timeRead(shop, {
       name: `products, ${name}`,
       limit,
+      mainThreadLimit: readsEveryProduct(query) ? PAGE : undefined,
       read: () => shop.call('products.list', query),
       check: (answer) => checkPage(shop, answer, column, sql),
     });

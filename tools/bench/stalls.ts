@@ -9,9 +9,8 @@ import { checkDatabaseThoroughly, validateBackup } from '../../main/services/bac
 import type { Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
-import { median } from './measure.ts';
+import { LONGEST_STALL, median } from './measure.ts';
 
-const LIMIT = 50;
 const RUNS = 3;
 /** Milliseconds between writes: more than several busy tills make together. */
 const WRITE_EVERY = 20;
@@ -44,7 +43,7 @@ export async function benchStalls(): Promise<BenchRow[]> {
       name: `longest stall, ${name}`,
       value: median(longest),
       unit: 'ms',
-      limit: name === 'nothing going on' ? undefined : LIMIT,
+      limit: name === 'nothing going on' ? undefined : LONGEST_STALL,
     }));
   } finally {
     shop.close();

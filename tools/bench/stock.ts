@@ -14,7 +14,9 @@ import { checkPage, compareWithFloor, openFloorConnection, timeRead } from './me
 const PAGE = 25;
 /** The stock of every product has to be added up first. */
 const BY_STOCK = 100;
-/** The text may be anywhere in the notes of a million movements. */
+/** The worker counts a million rows for each page, while the main thread is held to `PAGE`. */
+const MOVEMENTS = 100;
+/** The text may be anywhere in their notes. */
 const SEARCHED = 150;
 
 /** The lists of the inventory page, and writing an adjustment. */
@@ -63,6 +65,7 @@ async function benchLevels(shop: Shop): Promise<BenchRow[]> {
     const timed = await timeRead(shop, {
       name: `stock levels, ${name}`,
       limit,
+      mainThreadLimit: limit > PAGE ? PAGE : undefined,
       read: () => shop.call('inventory.levels', query),
       check: (answer) => checkPage(shop, answer, column, sql),
     });
@@ -80,6 +83,7 @@ function benchLowStock(shop: Shop): Promise<BenchRow[]> {
   return timeRead(shop, {
     name: 'products to reorder',
     limit: BY_STOCK,
+    mainThreadLimit: PAGE,
     read: () => shop.call('inventory.lowStock', {}),
     check: (answer) => deepStrictEqual(ids(answer), ids(emptiest.all())),
   });
@@ -95,7 +99,7 @@ async function benchMovements(shop: Shop): Promise<BenchRow[]> {
   const sorted = (by: string, condition = 'TRUE') =>
     `SELECT ${by} FROM stock_movements WHERE ${condition} ORDER BY 1 COLLATE NOCASE`;
   // biome-ignore format: one case a line
-  const cases: [string, ChannelInput<'inventory.movements'>, keyof MovementRow, string, number?][] = [
+  const cases: [string, ChannelInput<'inventory.movements'>, keyof MovementRow, string][] = [
     ['first page', {}, 'id', newest('TRUE')],
     ['middle page', { page }, 'id', newest('TRUE')],
     ['last page', { page: Math.ceil(total / 50) }, 'id', newest('TRUE')],
@@ -106,7 +110,7 @@ async function benchMovements(shop: Shop): Promise<BenchRow[]> {
     ['one person, middle page', { userId: 2, page: 4000 }, 'id', newest('user_id = 2')],
     ['three weeks', { from: weeks }, 'id', newest(`created_at >= '${weeks}'`)],
     ['a year of sales', { from: year, type: 'sale' }, 'id', newest(`created_at >= '${year}' AND movement_type = 'sale'`)],
-    ['searched', { search: 'SALE-0200' }, 'id', newest(`note LIKE '%SALE-0200%'`), SEARCHED],
+    ['searched', { search: 'SALE-0200' }, 'id', newest(`note LIKE '%SALE-0200%'`)],
     ['middle page by day', { sort: 'created_at', page }, 'created_at', sorted('created_at')],
     ['middle page by type', { sort: 'movement_type', page }, 'movement_type', sorted('movement_type')],
     ['middle page by quantity', { sort: 'quantity', page }, 'quantity', sorted('quantity')],
@@ -115,10 +119,11 @@ async function benchMovements(shop: Shop): Promise<BenchRow[]> {
     ['sales by product', { sort: 'product_name', type: 'sale' }, 'product_name', sorted(product, `movement_type = 'sale'`)],
   ];
   const rows: BenchRow[] = [];
-  for (const [name, query, column, sql, limit = PAGE] of cases) {
+  for (const [name, query, column, sql] of cases) {
     const timed = await timeRead(shop, {
       name: `stock movements, ${name}`,
-      limit,
+      limit: query.search ? SEARCHED : MOVEMENTS,
+      mainThreadLimit: PAGE,
       read: () => shop.call('inventory.movements', query),
       check: (answer) => checkPage(shop, answer, column, sql),
     });

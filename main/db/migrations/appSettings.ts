@@ -6,7 +6,7 @@ export function isRecord(value: unknown): value is Json {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** This computer's settings document; none before the set-up, and none when it cannot be read. */
+/** This computer's settings document, unless set-up has not run or the document can't be parsed. */
 export function readAppSettings(db: NodeSqliteDriver): Json | null {
   const row = db.prepare<{ value: string }>(`SELECT value FROM settings WHERE key = 'app'`).get();
   if (!row) return null;
@@ -18,7 +18,7 @@ export function readAppSettings(db: NodeSqliteDriver): Json | null {
   }
 }
 
-/** Without a moment the document keeps its time of change. */
+/** Without a timestamp, `updated_at` stays as it is. */
 export function writeAppSettings(db: NodeSqliteDriver, settings: Json, moment?: string): void {
   db.prepare(`UPDATE settings SET value = ?, updated_at = COALESCE(?, updated_at) WHERE key = 'app'`).run(
     JSON.stringify(settings),

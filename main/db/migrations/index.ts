@@ -86,11 +86,10 @@ import { accountingSync } from './0084-accountingSync.ts';
 import { paymentSync } from './0085-paymentSync.ts';
 
 /**
- * Every step from an empty file to today's books, oldest first. A step that has shipped never changes; what comes
- * later is a new step.
+ * Every migration, oldest first. One that has shipped never changes: add a new one.
  *
- * Columns that name a person carry no foreign key in tables that travel between devices: a record may arrive
- * before the person that it names, or name somebody whom this device never gets to know, and must land all the same.
+ * In synced tables, columns that name a user have no foreign key. A record may arrive before its user, or name one
+ * that this device never receives, and must be stored all the same.
  */
 export const MIGRATIONS: readonly Migration[] = inOrder([
   initialSchema,

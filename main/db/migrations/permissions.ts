@@ -1,6 +1,6 @@
 import type { NodeSqliteDriver } from '../driver.ts';
 
-/** Adds permissions by code, with what they allow. A code that exists already keeps its wording. */
+/** Adds permissions with their descriptions. An existing code keeps its description. */
 export function addPermissions(
   db: NodeSqliteDriver,
   group: string,

@@ -1,6 +1,6 @@
 import type { NodeSqliteDriver } from '../driver.ts';
 
-/** The last columns of a table whose rows travel between devices. */
+/** The sync columns, last in every synced table. */
 export const SYNC = `uuid TEXT NOT NULL UNIQUE,
   created_at TEXT NOT NULL,
   updated_at TEXT NOT NULL,
@@ -12,7 +12,7 @@ export const SYNC = `uuid TEXT NOT NULL UNIQUE,
   created_by_user_id INTEGER,
   updated_by_user_id INTEGER`;
 
-/** The same for a table that has rows already; these count as sent. */
+/** Adds the sync columns to an existing table. Its rows count as synced. */
 export function SYNC_COLUMNS(table: string): string {
   return [
     'uuid TEXT',

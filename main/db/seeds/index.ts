@@ -12,7 +12,7 @@ import {
 } from './lists.ts';
 import { seedProfileRoles, seedRolesAndPermissions } from './roles.ts';
 
-/** Adds the rows that every business needs and that these books lack: all of them or, on a failure, none. */
+/** Adds the missing built-in rows, in one transaction. */
 export function seedDatabase(db: NodeSqliteDriver, businessType: BusinessType): void {
   db.transaction(() => {
     seedRolesAndPermissions(db);

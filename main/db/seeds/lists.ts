@@ -2,7 +2,7 @@ import type { NodeSqliteDriver } from '../driver.ts';
 import { freeUuid, naturalUuid } from '../identities.ts';
 import { now, uuid } from '../time.ts';
 
-/** Found by code all over the program: a code here is for ever. */
+/** The program looks these up by code, so a code must never change. */
 export const DEFAULT_PAYMENT_METHODS = [
   { code: 'cash', name: 'Cash', kind: 'cash', opensDrawer: true },
   { code: 'card', name: 'Card', kind: 'card', opensDrawer: false },
@@ -67,8 +67,7 @@ export function seedPaymentMethods(db: NodeSqliteDriver): void {
 }
 
 /**
- * A category that the shop gave another name keeps the uuid made from its first one, so the default that
- * comes back beside it needs the next free.
+ * A renamed category keeps the uuid of its first name, so the default that is seeded again needs the next free uuid.
  */
 export function seedExpenseCategories(db: NodeSqliteDriver): void {
   const moment = now();

@@ -12,5 +12,9 @@ export const LONG_READS = {
   'accounting.tree': async () => (await import('../../services/ledger/statements.ts')).accountTree,
   'accounting.trialBalance': async () => (await import('../../services/ledger/statements.ts')).trialBalance,
   'audit.list': async () => (await import('../../services/users/auditLog.ts')).listAudit,
+  'inventory.levels': async () => (await import('../../services/inventory/levels.ts')).listLevels,
+  'inventory.lowStock': async () => (await import('../../services/inventory/levels.ts')).lowStock,
+  'inventory.movements': async () => (await import('../../services/inventory/movementList.ts')).listMovements,
+  'products.list': async () => (await import('../../services/catalogue/products.ts')).listProducts,
   'staff.commission': async () => (await import('../../services/staff/commissions.ts')).commissionReport,
 };

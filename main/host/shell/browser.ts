@@ -1,16 +1,18 @@
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { CannotStartError } from '../cannotStart.ts';
+import { prepareProfile } from './profile.ts';
 import { type Connection, connect } from './protocol.ts';
 
 export interface BrowserOptions {
   /** The browser's own profile folder. */
   profile: string;
   headless: boolean;
+  devTools?: boolean;
   extraArguments?: readonly string[];
 }
 
@@ -47,12 +49,19 @@ const TILL = [
   '--class=Zorvaline',
 ];
 
+/**
+ * Takes away the developer tools, the address of a hovered link and most commands, and leaves only editing in the
+ * menu of a text field. Unlike "--kiosk" it keeps ordinary windows.
+ */
+const LOCKED = '--force-app-mode';
+
 export function startBrowser(options: BrowserOptions, address: string): Browser {
   const program = findBrowser();
   if (!options.headless) requireDisplay();
   const profile = withinReach(program, options.profile);
-  mkdirSync(profile, { recursive: true, mode: 0o700 });
+  prepareProfile(profile);
   const shared = [`--user-data-dir=${profile}`, ...QUIET, ...TILL, ...rootArguments()];
+  if (!options.headless && !options.devTools) shared.push(LOCKED);
   const child = spawn(
     program,
     [

@@ -173,6 +173,8 @@ function toResponse({ status, type, body, headers }: Reply) {
   const all = {
     'Content-Type': type,
     'Content-Security-Policy': CONTENT_SECURITY_POLICY,
+    // A locked browser never lets a page out of its own full screen again; `pos.setFullScreen` takes its place.
+    'Permissions-Policy': 'fullscreen=()',
     'X-Content-Type-Options': 'nosniff',
     'Cache-Control': 'no-cache',
     ...headers,

@@ -6,7 +6,7 @@
  * - open hidden, without a frame, transparent or always on top: the splash is drawn over the main page;
  * - hold a least size;
  * - draw its own window buttons: the frame takes the page's theme colour, where the system lets the browser draw it;
- * - have a menu bar: reload, zoom and full screen are the browser's own keys.
+ * - have a menu bar: zoom and full screen have their usual keys, and the account menu holds the rest.
  */
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -73,6 +73,7 @@ export function createShell(options: ShellOptions): Shell {
       {
         profile,
         headless: options.headless ?? false,
+        devTools: options.devTools,
         extraArguments: options.browserArguments,
       },
       address,
@@ -85,6 +86,13 @@ export function createShell(options: ShellOptions): Shell {
         options.log.warn('A window could not be set up', error),
       );
     });
+    // A second lock on the developer tools, for a browser that offers them despite its switches.
+    for (const event of ['Target.targetCreated', 'Target.targetInfoChanged'] as const) {
+      started.on(event, ({ targetInfo: { url, targetId } }) => {
+        if (options.devTools || !url.startsWith('devtools:')) return;
+        started.send('Target.closeTarget', { targetId }).catch(() => {});
+      });
+    }
     answerOrigin(started, options).catch(() => {});
     // Granting these refuses every other: the microphone, the position, the clipboard.
     started
@@ -120,7 +128,9 @@ export function createShell(options: ShellOptions): Shell {
       return;
     }
     // Nothing opens a window but this program: a page that got past its bridge loses what it opened.
-    if (target.type === 'page') await from.send('Target.closeTarget', { targetId: target.targetId });
+    const allowed = options.devTools && target.url.startsWith('devtools:');
+    if (target.type === 'page' && !allowed)
+      await from.send('Target.closeTarget', { targetId: target.targetId });
     else await from.session(sessionId).send('Runtime.runIfWaitingForDebugger');
   }
 
@@ -155,8 +165,12 @@ export function createShell(options: ShellOptions): Shell {
           window.centre(size.width, size.height),
           window.entitle(title),
           window.load(address),
-        ]);
-        return window;
+        ]).catch(async (error) => {
+          // A window that was closed meanwhile fails its commands first, and is reported closed a moment later.
+          await wait(300);
+          if (!window.closed) throw error;
+        });
+        if (!window.closed) return window;
       }
       // A browser that was just closing takes a new start for one of its own, and goes all the same.
       await wait(300);

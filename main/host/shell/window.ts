@@ -1,6 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { type GuardSetup, installBrowserGuard } from '../../../bridge/browserGuard.ts';
 import { type BridgeSetup, installPageBridge } from '../../../bridge/pageBridge.ts';
 import {
+  type HelpEntry,
   type HostMessage,
   type PageMessage,
   type PosFailure,
@@ -77,7 +79,9 @@ export interface WindowSurroundings {
   events: readonly string[];
   answer(channel: string, payload: unknown): Promise<RequestAnswer>;
   openExternal(url: string): void;
-  reportProblem(): void;
+  help(entry: HelpEntry): void;
+  /** Only `npm run dev` lets the developer tools open. */
+  devTools?: boolean;
 }
 
 /** Everything that a window of the program can do, over the conversation with its page. */
@@ -95,7 +99,6 @@ export async function takeWindow(
     focus: [],
     pageGone: [],
   };
-  const ownContexts = new Set<number>();
   const notices = new Map<number, (clicked: boolean) => void>();
   let ownContext: number | undefined;
   let closed = false;
@@ -106,33 +109,31 @@ export async function takeWindow(
   let noteMinimised = () => {};
 
   session.on('Runtime.executionContextCreated', ({ context }) => {
-    if (context.origin !== ORIGIN || !context.auxData?.isDefault) return;
-    ownContexts.add(context.id);
-    ownContext = context.id;
+    // The main frame has the id of its target. A frame inside the page is not the page, whatever its origin.
+    const { isDefault, frameId } = context.auxData ?? {};
+    if (context.origin === ORIGIN && isDefault && frameId === targetId) ownContext = context.id;
   });
   session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-    ownContexts.delete(executionContextId);
     if (ownContext === executionContextId) ownContext = undefined;
   });
   session.on('Runtime.executionContextsCleared', () => {
-    ownContexts.clear();
     ownContext = undefined;
   });
   session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
     // A page from anywhere else has no bridge, and whatever it sends is nobody's.
-    if (name === SEND_BINDING && ownContexts.has(executionContextId)) receive(payload, executionContextId);
+    if (name === SEND_BINDING && executionContextId === ownContext) receive(payload, executionContextId);
   });
   session.on('Runtime.exceptionThrown', ({ exceptionDetails }) => {
     log.warn('Fault in a page', exceptionDetails.exception?.description ?? exceptionDetails.text);
   });
-  session.on('Page.frameStartedNavigating', ({ navigationType }) => {
-    if (!/sameDocument/i.test(navigationType)) leftAt = performance.now();
+  session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
+    if (frameId === targetId && !/sameDocument/i.test(navigationType)) leftAt = performance.now();
   });
-  session.on('Page.frameRequestedNavigation', ({ reason }) => {
-    if (reason === 'reload') leftAt = performance.now();
+  session.on('Page.frameRequestedNavigation', ({ frameId, reason }) => {
+    if (frameId === targetId && reason === 'reload') leftAt = performance.now();
   });
-  session.on('Page.frameNavigated', () => {
-    leftAt = Number.NEGATIVE_INFINITY;
+  session.on('Page.frameNavigated', ({ frame }) => {
+    if (frame.id === targetId) leftAt = Number.NEGATIVE_INFINITY;
   });
   session.on('Page.javascriptDialogOpening', ({ type }) => {
     const closes = type === 'beforeunload' && performance.now() - leftAt > LEAVING_MS;
@@ -165,7 +166,8 @@ export async function takeWindow(
     const message = JSON.parse(text) as PageMessage;
     if (message.kind === 'invoke') answer(message, context);
     else if (message.kind === 'external') surroundings.openExternal(message.url);
-    else if (message.kind === 'reportProblem') surroundings.reportProblem();
+    else if (message.kind === 'help') surroundings.help(message.entry);
+    else if (message.kind === 'fullScreen') setFullScreen(message.on).catch(() => {});
     else if (message.kind === 'chrome') paintFrame(message.background);
     else if (message.kind === 'notice') notices.get(message.id)?.(message.happened === 'clicked');
     else if (message.kind === 'focus') {
@@ -238,6 +240,12 @@ export async function takeWindow(
   async function setBounds(bounds: object) {
     const { windowId } = await connection.send('Browser.getWindowForTarget', { targetId });
     await connection.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+
+  async function setFullScreen(on: boolean | 'toggle') {
+    const { bounds } = await connection.send('Browser.getWindowForTarget', { targetId });
+    const full = bounds.windowState === 'fullscreen';
+    if (on !== full) await setBounds({ windowState: full ? 'normal' : 'fullscreen' });
   }
 
   const gone = new Promise<void>((resolve) => listeners.closed.push(resolve));
@@ -345,7 +353,11 @@ const HOLD_OPEN = `addEventListener('beforeunload',(event)=>event.preventDefault
 /** How soon after a page began to go elsewhere the question is about that, and not about closing the window. */
 const LEAVING_MS = 2000;
 
-async function preparePage(session: Session, { channels, events }: WindowSurroundings): Promise<void> {
+async function preparePage(
+  session: Session,
+  { channels, events, devTools = false }: WindowSurroundings,
+): Promise<void> {
+  const guard: GuardSetup = { platform: process.platform, devTools, sendBinding: SEND_BINDING };
   const setup: BridgeSetup = {
     origin: ORIGIN,
     platform: process.platform,
@@ -359,6 +371,10 @@ async function preparePage(session: Session, { channels, events }: WindowSurroun
     session.send('Runtime.addBinding', { name: SEND_BINDING }),
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       source: `(${installPageBridge})(globalThis,${JSON.stringify(setup)})`,
+    }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', {
+      source: `(${installBrowserGuard})(globalThis,${JSON.stringify(guard)})`,
+      runImmediately: true,
     }),
     session.send('Runtime.enable'),
     session.send('Runtime.runIfWaitingForDebugger'),

@@ -4,7 +4,7 @@ import { empty } from './parts.ts';
 
 const MIB = 1024 * 1024;
 
-/** Base64 takes a third more room than the bytes that it carries. The stores say in words what is too large. */
+/** Base64 is a third larger than its bytes. The services enforce the real size limits, with a clear message. */
 const fileData = z.string().max(48 * MIB);
 const file = () => z.object({ path: z.string().min(1).max(4000) });
 const media = () =>

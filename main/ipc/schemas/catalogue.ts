@@ -16,7 +16,7 @@ import {
 const optionalText = (longest: number) => z.string().max(longest).nullish();
 const listItem = {
   id: id.optional(),
-  // A blank name is refused by the service, which says which list wants it.
+  // The service refuses a blank name, with a message that names the list.
   name: z.string().max(120),
   color: optionalText(30),
   sort_order: z.int().optional(),

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { customLanguage, languageCode } from './parts.ts';
 
-// A wording is stored as typed, spaces included, and the service says what is wrong with it.
+// Stored as typed, spaces included. The service validates it.
 const wording = { lang: languageCode, key: z.string().max(200) };
 
 export const i18nSchemas = {
@@ -9,7 +9,7 @@ export const i18nSchemas = {
   'i18n.list': () => z.object({ lang: languageCode }),
   'i18n.save': () => z.object({ ...wording, text: z.string().nullish(), reviewed: z.boolean().optional() }),
   'i18n.reset': () => z.object(wording),
-  // Rows of a file: the ones that can't be taken over are counted, not refused.
+  // Invalid rows are counted, not refused.
   'i18n.import': () =>
     z.object({
       rows: z.array(

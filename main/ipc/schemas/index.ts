@@ -29,8 +29,8 @@ import { userSchemas } from './users.ts';
 import { webhookSchemas } from './webhooks.ts';
 
 /**
- * The input of every channel, one file per domain. A schema stands behind a function and is built when its
- * channel is first used: most shops never ask for most of them.
+ * The input schema of every channel, one file per domain. Each is built on first use, since most shops never call
+ * most channels.
  */
 export const IPC_SCHEMAS = {
   ...appSchemas,
@@ -68,7 +68,7 @@ type SchemaOf<C extends SchemaChannel> = ReturnType<(typeof IPC_SCHEMAS)[C]>;
 
 /** What a screen sends on a channel. */
 export type ChannelInput<C extends SchemaChannel> = z.input<SchemaOf<C>>;
-/** What the channel's handler receives of it. */
+/** What the channel's handler receives after parsing. */
 export type ChannelData<C extends SchemaChannel> = z.output<SchemaOf<C>>;
 
 const built = new Map<string, z.ZodType>();

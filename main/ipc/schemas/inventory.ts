@@ -84,13 +84,13 @@ export const inventorySchemas = {
       supplier_id: optionalId,
     }),
 
-  // Anything else than a known product is left out of the answer.
+  // Unknown products are left out of the answer.
   'productUnits.for': () => z.object({ product_ids: z.array(z.unknown()).max(1000) }),
   'productUnits.table': () => z.object({ search: optionalText(200), only_converted: flag }),
   'productUnits.save': () =>
     z.object({
       product_id: id,
-      // The service says which unit needs a better factor.
+      // The service validates the factors, and names the unit in its message.
       units: z
         .array(
           z.object({ unit_id: id, factor: z.number(), is_purchase_default: flag, is_issue_default: flag }),

@@ -5,7 +5,7 @@ import { id, optionalId } from './parts.ts';
 const within = (least: number, most: number) => z.number().min(least).max(most);
 const wholeWithin = (least: number, most: number) => z.int().min(least).max(most);
 
-/** What a label can say of its product. */
+/** The product fields that a label can show. */
 const FIELDS = [
   'business',
   'name',

@@ -44,7 +44,7 @@ const ticket = () =>
 
 export const laundrySchemas = {
   'laundry.create': ticket,
-  // What isn't sent stays as it is.
+  // Fields that are left out keep their value.
   'laundry.update': () =>
     ticket()
       .partial()

@@ -6,7 +6,7 @@ const count = z.number().nullish();
 const flag = z.boolean().nullish();
 const idList = z.array(id).max(10_000);
 
-/** What a group or an option lacks is told by the service, which names it. */
+/** The service checks for missing values, and names the group or option in its message. */
 const option = z.object({
   id: optionalId,
   name: z.string().max(100),

@@ -1,16 +1,17 @@
 import { z } from 'zod';
 import { FIELD_KEY_PATTERN } from '../../../shared/customFields/definition.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
+import { PRINT_JOB_TYPES } from '../../../shared/printing/jobTypes.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import { TRADE_WORK_KINDS, TRADE_WORK_PARTS } from '../../../shared/tradeWork/tradeWork.ts';
 
 /**
- * The parts that the schemas of many channels share. A record drops keys that it does not list; `z.strictObject`
- * refuses them. Every message written here is also the English text of a key under "errors.validation.".
+ * Schema fragments that many channels share. `z.object` drops unknown keys; `z.strictObject` refuses them. Every
+ * message here is also the English text of a key under "errors.validation.".
  */
 
-// The validator's own wording is never shown: the reply names the field in the reader's language instead.
+// Zod's own messages are never shown: the reply names the field in the user's language instead.
 z.config({ localeError: () => 'Invalid input' });
 
 export const id = z.int().positive();
@@ -51,7 +52,7 @@ export const customLanguage = z.strictObject({
   dir: z.enum(['ltr', 'rtl']).optional(),
 });
 
-/** A record's answers to its custom fields; each is tested against its definition when the record is saved. */
+/** A record's custom field values. Each is validated against its definition when the record is saved. */
 export const customFieldValues = z
   .record(z.string().regex(FIELD_KEY_PATTERN, 'That is not a custom field'), z.unknown())
   .refine((answers) => Object.keys(answers).length <= 200, 'Too many custom fields');
@@ -64,7 +65,7 @@ export const page = z.object({
   dir: z.enum(['asc', 'desc']).optional(),
 });
 
-export const printJobType = z.enum(['receipt', 'kitchen', 'laundry', 'job_card', 'label', 'report']);
+export const printJobType = z.enum(PRINT_JOB_TYPES);
 
 export const lineModifier = z.object({
   name: z.string().max(100),

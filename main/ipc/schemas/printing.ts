@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { empty, id, optionalId, printJobType } from './parts.ts';
 
 const station = z.string().max(120).nullish();
-// Whole numbers from 1 to 10 are made of it where it is printed.
+// Rounded and limited to 1 to 10 when printing.
 const copies = z.number();
 
 export const printingSchemas = {

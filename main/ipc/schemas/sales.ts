@@ -1,6 +1,22 @@
 import { z } from 'zod';
 
-import { cartLine, customFieldValues, id, isoDate, money, optionalId, pct, quantity } from './parts.ts';
+import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
+import { DELIVERY_STATUSES } from '../../../shared/sales/deliveries.ts';
+import { PAPER_SIZES } from '../../../shared/settings/receipt.ts';
+import {
+  cartLine,
+  customFieldValues,
+  empty,
+  id,
+  isoDate,
+  money,
+  optDate,
+  optionalId,
+  page,
+  pct,
+  quantity,
+  tradeSource,
+} from './parts.ts';
 
 const payment = z.object({
   payment_method_id: id,
@@ -20,8 +36,36 @@ const quoteLine = z.object({
   note: z.string().max(500).nullish(),
 });
 
+const salesQuery = page.extend({
+  from: optDate,
+  to: optDate,
+  status: z.string().max(40).nullish(),
+  customerId: optionalId,
+  userId: optionalId,
+  source: z.string().max(40).nullish(),
+  payment: z.string().max(40).nullish(),
+});
+
+const heldCart = z.object({
+  lines: z.array(cartLine),
+  customer_id: optionalId,
+  total: money.min(0),
+  custom_fields: customFieldValues.optional(),
+});
+
+const reason = z.string().max(500);
+const voidRequest = z.object({ id, reason, authorized_by: optionalId });
+const receiptRequest = z.object({
+  id,
+  copyLabel: z.string().max(40).nullish(),
+  paper: z.literal(PAPER_SIZES).nullish(),
+});
+const rider = z.string().max(120).nullish();
+const deliveryNote = z.string().max(1000).nullish();
+
+// Blank reasons, empty lists and amounts of 0 pass here: the services refuse them in words of their own.
 export const salesSchemas = {
-  // What was paid before, a deposit for instance, is never taken from the till's word: it follows from the lines.
+  // Earlier payments, such as a deposit, are worked out from the lines and never trusted from the client.
   'sales.checkout': () =>
     z.object({
       lines: z.array(cartLine).min(1, 'Add at least one item to the cart'),
@@ -41,6 +85,77 @@ export const salesSchemas = {
       invoice_id: optionalId,
       custom_fields: customFieldValues.optional(),
     }),
+  'sales.list': () => salesQuery.optional(),
+  'sales.summary': () => salesQuery.optional(),
+  'sales.get': () => z.object({ id }),
+  'sales.recent': () => z.object({ limit: z.int().min(1).max(200).optional() }).optional(),
+  'sales.byReceiptNo': () => z.object({ code: z.string().max(500) }),
+  'sales.void': () => voidRequest,
+  'sales.refund': () =>
+    z.object({
+      sale_id: id,
+      items: z.array(
+        z.object({ sale_item_id: id, quantity: z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY) }),
+      ),
+      reason,
+      restock: z.boolean().optional(),
+      refund_method_id: optionalId,
+      authorized_by: optionalId,
+      custom_fields: customFieldValues.optional(),
+    }),
+  'sales.saveCustomFields': () =>
+    z.object({
+      id,
+      kind: z.enum(['sales', 'sale_returns']).default('sales'),
+      custom_fields: customFieldValues.default({}),
+    }),
+  'sales.exportCsv': () => salesQuery.extend({ lines: z.boolean().optional() }).optional(),
+
+  'sales.hold': () => heldCart.extend({ reference: z.string().max(120).nullish() }),
+  'sales.heldList': () => empty.optional(),
+  'sales.resumeHeld': () => z.object({ id }),
+  'sales.deleteHeld': () => z.object({ id }),
+  'layby.create': () => heldCart.extend({ deposit: money, payment_method_id: id, due_date: optDate }),
+  'layby.pay': () => z.object({ id, amount: money, payment_method_id: id }),
+  'layby.cancel': () => z.object({ id, reason }),
+
+  'sales.receiptHtml': () => receiptRequest,
+  'sales.receiptContact': () => z.object({ id }),
+  'sales.sendReceipt': () =>
+    z.object({ id, channel: z.enum(['email', 'whatsapp']), recipient: z.string().max(200) }),
+  'sales.print': () =>
+    z.object({
+      id,
+      printer_profile_id: optionalId,
+      copies: z.int().min(1).max(10).optional(),
+      openDrawer: z.boolean().optional(),
+    }),
+
+  'deposits.get': () => z.object({ id }),
+  'deposits.forWork': () => tradeSource.pick({ kind: true, id: true }),
+  'deposits.void': () => voidRequest,
+  'deposits.receiptHtml': () => receiptRequest,
+
+  'deliveries.list': () =>
+    page.extend({ status: z.enum(['open', ...DELIVERY_STATUSES]).nullish() }).optional(),
+  'deliveries.create': () =>
+    z.object({
+      sale_id: optionalId,
+      customer_id: optionalId,
+      contact_name: z.string().max(200).nullish(),
+      phone: z.string().max(40).nullish(),
+      address: z.string().max(500).nullish(),
+      rider,
+      scheduled_for: z.string().max(40).nullish(),
+      note: deliveryNote,
+      custom_fields: customFieldValues.optional(),
+    }),
+  'deliveries.saveDetails': () => z.object({ id, custom_fields: customFieldValues.default({}) }),
+  'deliveries.setStatus': () =>
+    z.object({ id, status: z.enum(DELIVERY_STATUSES), rider, note: deliveryNote }),
+
+  'session.training': () => z.object({ on: z.boolean() }),
+
   'invoices.save': () =>
     z.object({
       id: optionalId,

@@ -41,7 +41,7 @@ const between = (least: number, most: number) => z.number().min(least).max(most)
 const within = ({ min, max }: { readonly min: number; readonly max: number }) => whole(min, max);
 const yesNo = z.boolean();
 
-/** A stored picture. Once the business shares it, it comes back as the picture itself. */
+/** A stored picture's path, or its data URL once the business shares it. */
 const picture = z
   .string()
   .refine((value) => value.length <= 500 || isPictureAddress(value))
@@ -49,7 +49,7 @@ const picture = z
 
 const paperSize = z.literal(PAPER_SIZES);
 
-/** Any part of the settings, to be laid over what is saved. A key that isn't listed is refused, not dropped. */
+/** A partial update of the settings. Unknown keys are refused, not dropped. */
 export function settingsPatch() {
   return z
     .strictObject({
@@ -141,7 +141,7 @@ export function settingsPatch() {
     .partial();
 }
 
-/** A part of the document: each field may be missing, and no other is taken. */
+/** A settings section: every field is optional, and unknown ones are refused. */
 function section<Shape extends z.core.$ZodLooseShape>(shape: Shape) {
   return z.strictObject(shape).partial();
 }
@@ -153,7 +153,7 @@ function eachOnce<Item extends z.ZodType>(list: z.ZodArray<Item>, message: strin
 function isTimeZone(name: string): boolean {
   if (name === '') return true;
   try {
-    // An offset such as +01:00 would be taken too, but knows no summer time.
+    // Intl would also accept an offset such as +01:00, which has no daylight saving time.
     return /^[a-z]/i.test(name) && new Intl.DateTimeFormat('en', { timeZone: name }) !== undefined;
   } catch {
     return false;

@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { PERMISSION_CODES } from '../../../shared/permissions/catalog.ts';
 import { customFieldValues, empty, id, optionalId, shortText } from './parts.ts';
 
-// What is typed to sign in is compared, not stored: too long or too short, it is simply wrong.
+// Credentials are only compared, so one of the wrong length simply fails to match.
 const typed = z.string().max(200);
 const optionalText = (longest: number) => z.string().max(longest).nullish();
 
@@ -68,7 +68,7 @@ export const userSchemas = {
   'users.setActive': () => z.object({ user_id: id, active: z.boolean() }),
   'users.resetTwoStep': () => person,
   'users.setAvatar': () =>
-    // The service measures the picture itself, and says how large it may be.
+    // The service checks the picture's size, and names the limit in its message.
     z.object({ user_id: optionalId, image: z.string().nullish(), style: optionalText(40) }),
 
   'roles.list': () => empty,

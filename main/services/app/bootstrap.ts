@@ -24,6 +24,7 @@ export function buildBootstrap(ctx: AppContext): BootstrapPayload {
     modules: ctx.modules(),
     business: { inUse, active: inUse },
     session: ctx.session,
+    training: ctx.training,
     organization:
       db.prepare<Tables['organizations']>('SELECT * FROM organizations ORDER BY id LIMIT 1').get() ?? null,
     branches: db

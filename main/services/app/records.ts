@@ -41,6 +41,8 @@ export type BootstrapPayload = {
   modules: Readonly<AllModuleSwitches>;
   business: { inUse: BusinessType[]; active: BusinessType[] };
   session: SessionUser | null;
+  /** The signed-in person is in practice mode: their sales are rolled back. */
+  training: boolean;
   organization: Tables['organizations'] | null;
   branches: Tables['branches'][];
   users: BootstrapPerson[];

@@ -1,4 +1,5 @@
 import { saveCsv } from '../../csv.ts';
+import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import { exportProductsCsv, priceListCsv } from './exports.ts';
 import { importProducts } from './imports/importMapped.ts';
@@ -16,7 +17,7 @@ import {
   saveUnit,
 } from './lists.ts';
 import { findByBarcode, searchProducts } from './lookups.ts';
-import { getProduct, listProducts } from './products.ts';
+import { getProduct, listProducts, readsEveryProduct } from './products.ts';
 import { deleteProduct, saveProduct } from './saveProduct.ts';
 import { listVariants, productOptions, saveVariant } from './variants.ts';
 
@@ -27,7 +28,9 @@ export function registerCatalogHandlers(): void {
   const bring = { permission: 'product.import' } as const;
 
   serve('products.search', see, searchProducts);
-  serve('products.list', see, listProducts);
+  serve('products.list', see, (ctx, query) =>
+    readsEveryProduct(query) ? longRead(ctx, 'products.list', query) : listProducts(ctx, query),
+  );
   serve('products.get', see, getProduct);
   serve('products.save', { permission: 'product.create' }, (ctx, input) =>
     getProduct(ctx, { id: saveProduct(ctx, input) }),

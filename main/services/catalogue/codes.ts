@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid } from '../../errors.ts';
 
-/** The codes that products are known by, and whose they are. */
+/** SKUs and barcodes: generating them, and checking that they are free. */
 
 /** One above the highest automatic SKU that was ever given, deleted products included. */
 export function nextSku(ctx: ServiceContext): string {
@@ -13,13 +13,13 @@ export function numberedSku(number: number): string {
   return `SKU-${String(number).padStart(6, '0')}`;
 }
 
-/** Somebody's own code that only looks like ours. To count on from it would end at the last number there is. */
+/** A larger number is a shop's own code that only looks automatic. Counting on from it would overflow. */
 const MAX_SKU_NUMBER = 1e15;
 
 export function highestSkuNumber(ctx: ServiceContext): number {
   const { number } = ctx.db
     .prepare<{ number: number | null }>(
-      // In the words of its index.
+      // The expression must match idx_products_number exactly.
       `SELECT MAX(CAST(substr(sku, 5) AS INTEGER)) AS number FROM products
        WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9' AND CAST(substr(sku, 5) AS INTEGER) < ?`,
     )
@@ -33,7 +33,7 @@ export function assertSkuFree(ctx: ServiceContext, sku: string, ownId = 0): void
   }
 }
 
-/** For an import that is only being checked: whether a product will have lost this barcode by now. */
+/** For an import preview: whether an earlier row takes this barcode away from the product. */
 export type GaveUpBarcode = (productId: number, barcode: string) => boolean;
 
 export function assertBarcodeFree(

@@ -10,12 +10,12 @@ import { readProducts } from './productRows.ts';
 import { listedIds } from './products.ts';
 import type { ProductListRow } from './records.ts';
 
-/** Files that the imports read back: unchanged, they change nothing. */
+/** CSV exports in the format of the imports. Importing an unchanged export changes nothing. */
 
 type Column = readonly [heading: string, cell: (product: ProductListRow) => string | number | null];
 
-/** Rows read at a time; sales go on in between. */
-const PART = 500;
+/** Rows read per batch; other requests run in between. */
+const BATCH_ROWS = 500;
 
 export function priceListCsv(
   ctx: ServiceContext,
@@ -63,7 +63,7 @@ export function exportProductsCsv(ctx: ServiceContext): Promise<CsvFile> {
   return writeProducts(ctx, { sort: 'name', status: 'all' }, columns);
 }
 
-/** What is no longer in use has no name here: the import would not find it. */
+/** Leaves out records that are no longer in use, since the import would not find them. */
 function namesIn(ctx: ServiceContext, table: 'units' | 'suppliers' | 'tax_rates') {
   const inUse = table === 'tax_rates' ? 'AND is_active = 1' : '';
   const rows = ctx.db
@@ -73,7 +73,7 @@ function namesIn(ctx: ServiceContext, table: 'units' | 'suppliers' | 'tax_rates'
   return (id: number | null) => (id ? (names.get(id) ?? null) : null);
 }
 
-/** The rule stands beside the price that it gives: a price alone would take the product out of its rule. */
+/** The price rule is exported with the price: importing a price alone would remove the rule. */
 function priceColumns(ctx: ServiceContext) {
   const { decimal_places: decimals } = getSettings(ctx.db);
   const amount = (minor: number | null) =>
@@ -110,8 +110,8 @@ async function writeProducts(
 ): Promise<CsvFile> {
   const ids = listedIds(ctx, query);
   const lines = [];
-  for (let at = 0; at < ids.length; at += PART) {
-    const part = ids.slice(at, at + PART);
+  for (let at = 0; at < ids.length; at += BATCH_ROWS) {
+    const part = ids.slice(at, at + BATCH_ROWS);
     for (const product of inOrder(part, readProducts(ctx, part))) {
       lines.push(columns.map(([, cell]) => cell(product)));
     }

@@ -128,7 +128,7 @@ export const deleteBrand = (ctx: ServiceContext, item: { id: number }): void =>
 export const deleteUnit = (ctx: ServiceContext, item: { id: number }): void =>
   deleteItem(ctx, 'unit', item.id);
 
-/** The products lose their link in place: a deleted list item is no reason to send thousands of them again. */
+/** The products are unlinked with plain SQL, so that thousands of them are not synced again. */
 function deleteItem(ctx: ServiceContext, kind: ListKind, id: number): void {
   requireUser(ctx);
   const { table, link, unlinked } = LISTS[kind];

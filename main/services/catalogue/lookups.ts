@@ -10,10 +10,10 @@ import { getSettings } from '../settings/settings.ts';
 import { MATCHES_SEARCH, readProduct, readProducts } from './productRows.ts';
 import type { BarcodeMatch, ProductListRow } from './records.ts';
 
-/** What the till and the pickers ask while somebody types or scans: answered in the time of a key press. */
+/** Product search and barcode lookup. They run on every key press and scan, so they must be quick. */
 
 type Search = ChannelData<'products.search'> & {
-  /** Unless false, only what is on sale somewhere. */
+  /** Only active products, unless false. */
   activeOnly?: boolean;
 };
 
@@ -22,7 +22,7 @@ type Condition = { sql: string; params: SqlParam[] };
 const MAX_RESULTS = 500;
 const LAST_CHARACTER = '\u{10ffff}';
 
-/** Exact codes first, then names that begin with the text, then whatever has it anywhere; each part by name. */
+/** Exact codes first, then names that start with the text, then matches anywhere; each group sorted by name. */
 export function searchProducts(ctx: ServiceContext, search: Search = {}): ProductListRow[] {
   const text = search.q?.trim() ?? '';
   const limit = Math.min(search.limit ?? 60, MAX_RESULTS);
@@ -42,7 +42,7 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
 
   if (text) {
     add('(p.barcode = ? OR p.sku = ?)', text, text);
-    // A whole code names its product: nobody who scans one wants the rest of the shop searched for it.
+    // A complete code identifies its product, so a scan skips the full search.
     const wholeCode = found.length > 0 && /^\S{6,}$/.test(text) && /\d/.test(text);
     add('p.name COLLATE NOCASE >= ? AND p.name COLLATE NOCASE < ?', text, text + LAST_CHARACTER);
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
@@ -68,24 +68,24 @@ function searchScope(ctx: ServiceContext, search: Search): Condition {
 
 const ANY_OUTLET: Condition = { sql: 'TRUE', params: [] };
 
-/** Without the products that were deleted or switched off: they may still hold a code that a new one was given. */
-const notDeleted = ({ sql, params }: Condition): Condition => ({
+/** Leaves out deleted and inactive products, which may still hold a code that a new one reuses. */
+const onlyActive = ({ sql, params }: Condition): Condition => ({
   sql: `p.deleted_at IS NULL AND p.is_active = 1 AND ${sql}`,
   params,
 });
 
-/** The product that a scale's item code means. Once a pack has the code, no other product is looked for. */
+/** The product for a scale's item code. If a pack barcode has the code, the search ends there. */
 function findByItemCode(ctx: ServiceContext, code: string, carried: Condition): ProductListRow | null {
-  const live = notDeleted(carried);
+  const live = onlyActive(carried);
   const pack = (among: Condition) => productOfExtraBarcode(ctx, code, among)?.product ?? null;
   const product = productWith(ctx, 'sku', code, live) ?? pack(live);
-  if (product || pack(notDeleted(ANY_OUTLET))) return product;
+  if (product || pack(onlyActive(ANY_OUTLET))) return product;
   return productWith(ctx, 'barcode', code, live) ?? pack(carried);
 }
 
 /**
- * What a scanned code stands for: a scale's label, a product, a variant, a pack, or an SKU typed by hand. Of products
- * that are no longer sold, variants and packs are still found when nothing else has the code.
+ * Looks up a scanned code as a scale label, a product, a variant, a pack or a typed SKU. Variants and packs of
+ * products that are no longer sold are found last.
  */
 export function findByBarcode(
   ctx: ServiceContext,
@@ -96,7 +96,7 @@ export function findByBarcode(
   const carried = for_sale ? carriedAt(ctx) : ANY_OUTLET;
   const labelled = scaleLabel(ctx, code, carried);
   if (labelled) return labelled;
-  const live = notDeleted(carried);
+  const live = onlyActive(carried);
   const asMatch = (product: ProductListRow | null) => product && { product, variant: null, pack_quantity: 1 };
   return (
     asMatch(productWith(ctx, 'barcode', code, live)) ??

@@ -6,7 +6,7 @@ export const VARIANT_COUNT = `(SELECT COUNT(*) FROM product_variants v
 export const COMPONENT_COUNT =
   '(SELECT COUNT(*) FROM product_bundle_items i WHERE i.bundle_product_id = p.id)';
 
-/** The one way to read a product. Callers add their own conditions on `p`. */
+/** The SELECT for every product read. Callers add their own conditions on `p`. */
 export const PRODUCT_SELECT = `
   SELECT p.*, c.name AS category_name, t.rate AS tax_rate,
     u.abbreviation AS unit_abbreviation, u.color AS unit_color, u.allow_decimal AS unit_allow_decimal,
@@ -20,7 +20,7 @@ export const PRODUCT_SELECT = `
   LEFT JOIN units u ON u.id = p.unit_id
   LEFT JOIN brands b ON b.id = p.brand_id`;
 
-/** Whether a text in lower case stands anywhere in a product's name, codes or description. */
+/** Whether a lower-case text occurs in a product's name, codes or description. */
 export const MATCHES_SEARCH = 'instr(COALESCE(p.search_text, lower(p.name)), ?) > 0';
 
 /** The products with these ids, in any order. */

@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
+import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import {
@@ -12,6 +13,7 @@ import {
   pageIds,
   pageIdsByGroup,
   selectFrom,
+  slicePage,
 } from '../../db/largeLists.ts';
 import { columnNames } from '../../db/links.ts';
 import { inOrder } from '../../db/paginate.ts';
@@ -22,13 +24,16 @@ import { COMPONENT_COUNT, MATCHES_SEARCH, readProduct, readProducts, VARIANT_COU
 import { recipeLines } from './recipes.ts';
 import type { ProductDetail, ProductListRow } from './records.ts';
 
-/** The sorts that have an index or a join of their own. Texts go without regard to letter case. */
+const STOCK = `(SELECT TOTAL(quantity) FROM inventory_levels INDEXED BY idx_inventory_levels_stock
+  WHERE product_id = p.id AND variant_id = 0)`;
+
+/** The sort orders with an index or a query of their own. Text sorts ignore case. */
 const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
   ['name', { by: 'p.name COLLATE NOCASE' }],
   ['sku', { by: 'p.sku COLLATE NOCASE', gaps: true }],
   ['selling_price', { by: 'p.selling_price' }],
   ['cost_price', { by: 'p.cost_price' }],
-  ['stock_on_hand', { by: 'COALESCE(stock.quantity, 0)' }],
+  ['stock_on_hand', { by: STOCK }],
   ['category_name', { by: 'c.name COLLATE NOCASE', gaps: true }],
   ['updated_at', { by: 'p.updated_at' }],
   ['reorder_level', { by: 'p.reorder_level' }],
@@ -61,8 +66,16 @@ const DERIVED_COLUMNS = new Map([
   ['component_count', COMPONENT_COUNT],
 ]);
 
-const STOCK = `LEFT JOIN (SELECT product_id, SUM(quantity) AS quantity FROM inventory_levels WHERE variant_id = 0 GROUP BY product_id) stock
-  ON stock.product_id = p.id`;
+/** Whether no index gives the page, so that it needs every product's row or stock: a job for the read worker. */
+export function readsEveryProduct({ ids, lowStock, sort }: ChannelData<'products.list'>): boolean {
+  if (ids) return false;
+  const column = sortColumn(sort);
+  return Boolean(lowStock) || column === 'stock_on_hand' || (column !== '' && !SORTS.has(column));
+}
+
+function sortColumn(sort = ''): string {
+  return SORT_ALIASES.get(sort) ?? sort;
+}
 
 export function listProducts(
   ctx: ServiceContext,
@@ -71,7 +84,12 @@ export function listProducts(
   const { list, order, group } = productsThatMatch(ctx, query);
   return listPage(
     query,
-    (cut) => (group ? pageIdsByGroup(ctx.db, list, group, cut) : pageIds(ctx.db, list, order, cut)),
+    (range) => {
+      if (group) return pageIdsByGroup(ctx.db, list, group, range);
+      // Counting the matches would take as long as finding them all.
+      if (query.lowStock || query.search?.trim()) return slicePage(listedIds(ctx, query), range);
+      return pageIds(ctx.db, list, order, range);
+    },
     (ids) => inOrder(ids, readProducts(ctx, ids)),
   );
 }
@@ -82,7 +100,7 @@ export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list
   return allIds(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(order)}`, list.params);
 }
 
-/** Columns in which many products have the same. */
+/** Sort columns whose values many products share. */
 const GROUPS = new Map<string, Omit<Group, 'dir'>>([
   [
     'category_name',
@@ -91,7 +109,7 @@ const GROUPS = new Map<string, Omit<Group, 'dir'>>([
   ['reorder_level', { by: 'p.reorder_level', name: 'found.value' }],
 ]);
 
-/** `group` is there when a page is found sooner by skipping whole groups of the order. */
+/** `group` is set when skipping whole groups finds the page faster. */
 function productsThatMatch(
   ctx: ServiceContext,
   query: ChannelData<'products.list'>,
@@ -110,32 +128,27 @@ function productsThatMatch(
   if (categoryId) where('p.category_id = ?', categoryId);
   if (search) where(MATCHES_SEARCH, search.toLowerCase());
   if (lowStock) {
-    where(
-      'p.track_stock = 1 AND p.reorder_level > 0 AND COALESCE(ROUND(stock.quantity, 6), 0) <= p.reorder_level',
-    );
+    where(`p.track_stock = 1 AND p.reorder_level > 0 AND ${STOCK} < p.reorder_level + ${QUANTITY_EPSILON}`);
   }
 
-  const sort = SORT_ALIASES.get(query.sort ?? '') ?? query.sort ?? '';
+  const sort = sortColumn(query.sort);
   const column = sortTerm(ctx, sort);
   const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
   const grouped = search || lowStock || ids ? undefined : GROUPS.get(sort);
-  const joins = [
-    lowStock || sort === 'stock_on_hand' ? STOCK : '',
-    sort === 'category_name' ? 'LEFT JOIN categories c ON c.id = p.category_id' : '',
-  ];
-  // The plus keeps SQLite from walking through the whole products by id when an index tells which ones match.
+  const join = sort === 'category_name' ? 'LEFT JOIN categories c ON c.id = p.category_id' : '';
+  // The unary plus stops SQLite from scanning the table in id order instead of using the index.
   const order: OrderTerm[] = [{ by: search ? '+p.id' : 'p.id', dir: 'DESC' }];
   if (column) order.unshift({ ...column, dir });
-  // The words stand in this index too, which takes half the time of reading the products.
+  // This index covers search_text, and takes half as long to scan as the table.
   const from = search ? 'products p INDEXED BY idx_products_list' : 'products p';
   return {
-    list: { from: `${from} ${joins.join(' ')}`, conditions, params, id: 'p.id' },
+    list: { from: `${from} ${join}`, conditions, params, id: 'p.id' },
     order,
     group: grouped && { ...grouped, dir },
   };
 }
 
-/** The whole record, also of a product that was deleted: old documents still lead to it. */
+/** Also returns a deleted product, since old documents link to it. */
 export function getProduct(ctx: ServiceContext, { id }: { id: number }): ProductDetail {
   const product = readProduct(ctx, id);
   if (!product) throw notFound(msg('errors.missing.product'));

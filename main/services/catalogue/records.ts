@@ -43,7 +43,7 @@ export type CategoryRow = Tables['categories'] & Counted;
 export type BrandRow = Tables['brands'] & Counted;
 export type UnitRow = Tables['units'] & Counted;
 
-/** A product as every list, search and scan gives it. */
+/** A product as lists, searches and scans return it. */
 export type ProductListRow = Tables['products'] & {
   category_name: string | null;
   /** Per cent. */
@@ -85,7 +85,7 @@ export type RecipeComponent = {
 export type VariantRow = Tables['product_variants'] & { stock_on_hand: number };
 export type ProductOptions = {
   product: ProductListRow;
-  /** Only those on sale. */
+  /** Only active ones. */
   variants: VariantRow[];
   /** Quantities are in the unit that they were entered in. */
   components: { product_id: number; name: string; quantity: number; unit: string | null }[];
@@ -97,6 +97,6 @@ export type BarcodeMatch = {
   variant: Tables['product_variants'] | null;
   /** How much one scan adds. */
   pack_quantity: number;
-  /** Only for the label of a scale. */
+  /** Only for a scale's label. */
   scale?: { kind: 'price' | 'weight'; price?: number; weight?: number };
 };

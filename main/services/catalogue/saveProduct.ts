@@ -26,29 +26,36 @@ export type ProductInput = ChannelData<'products.save'>;
 type Product = Tables['products'];
 
 /**
- * The one way in which a product is made or changed. It writes the whole record: what an edit leaves out is
- * cleared, but for the SKU, the preparation time, the price rule, the extra barcodes, the components and the
- * custom fields, which stay as they are.
+ * Creates or updates a product. It writes the whole record: fields that an edit leaves out are cleared, except the
+ * SKU, preparation time, price rule, extra barcodes, components and custom fields.
  */
 export function saveProduct(ctx: ServiceContext, input: ProductInput): number {
   requireUser(ctx);
+  return ctx.db.transaction(() => {
+    assertLinks(ctx, input);
+    return writeProduct(ctx, input);
+  });
+}
+
+/**
+ * `saveProduct` for an import, which has looked up every link already and undoes the whole file when a row fails.
+ * A savepoint and five look-ups for each row would hold the till up for much longer.
+ */
+export function writeProduct(ctx: ServiceContext, input: ProductInput): number {
   const name = input.name.trim();
   if (!name) throw invalid(msg('errors.catalog.product_name_required'));
-  return ctx.db.transaction(() => {
-    const stored = input.id ? storedProduct(ctx, input.id) : null;
-    assertLinks(ctx, input, stored);
-    const product = { ...fieldsOf(ctx, input, stored), ...pricesOf(input, stored), name };
-    if (product.sku) assertSkuFree(ctx, product.sku, stored?.id);
-    if (product.barcode) assertBarcodeFree(ctx, product.barcode, stored?.id);
+  const stored = input.id ? storedProduct(ctx, input.id) : null;
+  const product = { ...fieldsOf(ctx, input, stored), ...pricesOf(input, stored), name };
+  if (product.sku) assertSkuFree(ctx, product.sku, stored?.id);
+  if (product.barcode) assertBarcodeFree(ctx, product.barcode, stored?.id);
 
-    const id = stored ? changeProduct(ctx, stored, product) : addProduct(ctx, product, input);
-    if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);
-    if (input.bundle_items && (product.product_type === 'bundle' || product.product_type === 'composite')) {
-      replaceRecipe(ctx, id, input.bundle_items);
-    }
-    saveValuesForId(ctx, 'products', id, input.custom_fields, { creating: !stored });
-    return id;
-  });
+  const id = stored ? changeProduct(ctx, stored, product) : addProduct(ctx, product, input);
+  if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);
+  if (input.bundle_items && (product.product_type === 'bundle' || product.product_type === 'composite')) {
+    replaceRecipe(ctx, id, input.bundle_items);
+  }
+  saveValuesForId(ctx, 'products', id, input.custom_fields, { creating: !stored });
+  return id;
 }
 
 function storedProduct(ctx: ServiceContext, id: number): Product {
@@ -57,7 +64,8 @@ function storedProduct(ctx: ServiceContext, id: number): Product {
   return product;
 }
 
-function assertLinks(ctx: ServiceContext, input: ProductInput, stored: Product | null): void {
+function assertLinks(ctx: ServiceContext, input: ProductInput): void {
+  const stored = input.id ? storedProduct(ctx, input.id) : null;
   assertLink(ctx, 'categories', input.category_id, stored?.category_id, msg('errors.missing.category'));
   assertLink(ctx, 'brands', input.brand_id, stored?.brand_id, msg('errors.missing.brand'));
   assertLink(ctx, 'units', input.unit_id, stored?.unit_id, msg('errors.missing.unit'));
@@ -65,7 +73,7 @@ function assertLinks(ctx: ServiceContext, input: ProductInput, stored: Product |
   assertLink(ctx, 'suppliers', input.supplier_id, stored?.supplier_id, msg('errors.missing.supplier'));
 }
 
-/** The prices in force: a price rule goes before whatever selling price was typed. */
+/** The prices to store. A price rule overrides the typed selling price. */
 export function pricesOf(input: ProductInput, stored: Product | null) {
   const rule = input.price_rule === undefined ? stored && priceRuleOf(stored) : input.price_rule;
   const { cost_price, minimum_price = null, wholesale_price = null } = input;
@@ -101,7 +109,7 @@ function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | nu
   const sku = input.sku?.trim() || stored?.sku || nextSku(ctx);
   const barcode = input.barcode?.trim() || null;
   const { description = null, generic_name = null, manufacturer = null } = input;
-  // Only a new product that says nothing of tax gets the shop's usual one.
+  // Only a new product without a tax field gets the shop's default rate.
   const usualTax = !stored && input.tax_rate_id === undefined;
   return {
     sku,
@@ -141,7 +149,7 @@ function categoryOf(ctx: ServiceContext, { category_id, category_name }: Product
   return name ? ensureCategory(ctx, name) : null;
 }
 
-/** The category of that name, made when there is none. */
+/** Finds the category by name, or creates it. */
 export function ensureCategory(ctx: ServiceContext, name: string): number {
   const found = ctx.db
     .prepare<{ id: number }>('SELECT id FROM categories WHERE name = ? COLLATE NOCASE AND deleted_at IS NULL')
@@ -186,7 +194,7 @@ function addProduct(
   return id;
 }
 
-/** The codes of single variants are kept with their variants. */
+/** Leaves the barcodes of variants alone. */
 function replaceBarcodes(
   ctx: ServiceContext,
   id: number,
@@ -200,7 +208,7 @@ function replaceBarcodes(
     if (barcode.trim()) add.run(id, barcode.trim(), pack_quantity);
 }
 
-/** A product that was ever sold stays in the books and only leaves the till. */
+/** A product that was ever sold is deactivated instead of deleted. */
 export function deleteProduct(ctx: ServiceContext, { id }: { id: number }): void {
   requireUser(ctx);
   ctx.db.transaction(() => {

@@ -20,7 +20,7 @@ export function listVariants(ctx: ServiceContext, { product_id }: { product_id: 
     .all(product_id);
 }
 
-/** What the till offers of a product before it goes into the cart. */
+/** The variants and components that the till offers before the product goes into the cart. */
 export function productOptions(ctx: ServiceContext, { product_id }: { product_id: number }): ProductOptions {
   const product = readProduct(ctx, product_id);
   if (!product || product.deleted_at) throw notFound(msg('errors.missing.product'));
@@ -36,7 +36,7 @@ export function productOptions(ctx: ServiceContext, { product_id }: { product_id
   };
 }
 
-/** Writes the whole variant: what is left out is cleared. */
+/** Writes the whole variant: fields that are left out are cleared. */
 export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.saveVariant'>): number {
   requireUser(ctx);
   const { id, product_id } = input;

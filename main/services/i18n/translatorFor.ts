@@ -17,3 +17,9 @@ export function translatorFor(db: NodeSqliteDriver, lang: string): Translator {
     });
   });
 }
+
+/** For whatever is printed or sent, whoever stands at the till. */
+export function documentTranslator(db: NodeSqliteDriver): Translator {
+  const { document_language, language } = getSettings(db);
+  return translatorFor(db, document_language || language || 'en');
+}

@@ -1,8 +1,8 @@
+import { longRead } from '../../host/longReads/longRead.ts';
 import { after, serve } from '../../ipc/registry.ts';
 import { adjustStock } from './adjustments.ts';
 import { listBatches, saveBatch } from './batches.ts';
-import { expiringBatches, listLevels, lowStock, stockAt } from './levels.ts';
-import { listMovements } from './movementList.ts';
+import { expiringBatches, listLevels, needsEveryLevel, stockAt } from './levels.ts';
 import { availableSerials, lookupSerial, registerSerials } from './serials.ts';
 import { listUnitsTable, saveUnits, unitsForMany } from './units.ts';
 import { listBins, listWarehouses, saveBin, saveWarehouse } from './warehouses.ts';
@@ -11,10 +11,14 @@ export function registerInventoryHandlers(): void {
   const see = { permission: 'inventory.view' } as const;
   const warehouse = { permission: 'warehouse.use', module: 'warehouse' } as const;
 
-  serve('inventory.levels', { ...see, module: 'inventory' }, listLevels);
-  serve('inventory.movements', { ...see, module: 'inventory' }, listMovements);
+  serve('inventory.levels', { ...see, module: 'inventory' }, (ctx, query) =>
+    needsEveryLevel(query) ? longRead(ctx, 'inventory.levels', query) : listLevels(ctx, query),
+  );
+  serve('inventory.movements', { ...see, module: 'inventory' }, (ctx, query) =>
+    longRead(ctx, 'inventory.movements', query),
+  );
   serve('inventory.stockAt', see, stockAt);
-  serve('inventory.lowStock', see, lowStock);
+  serve('inventory.lowStock', see, (ctx, query) => longRead(ctx, 'inventory.lowStock', query));
   serve('inventory.expiring', see, expiringBatches);
   serve(
     'inventory.adjust',

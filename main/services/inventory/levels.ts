@@ -23,19 +23,24 @@ import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records
 
 const ON_HAND = 'COALESCE(ROUND(SUM(l.quantity), 6), 0)';
 
-/** What is held of each product, variants included, in one warehouse or in all. */
+/** The stock of each product, variants included, in one warehouse or in all. */
 export function listLevels(
   ctx: ServiceContext,
   query: ChannelData<'inventory.levels'> = {},
 ): PageResult<LevelRow> {
   return listPage(
     query,
-    (cut) => levelIds(ctx, query, cut),
+    (range) => levelIds(ctx, query, range),
     (ids) => readLevels(ctx, ids, query.warehouseId ?? null),
   );
 }
 
-function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, cut: PageRange): PageOfIds {
+/** Whether the stock of every product has to be added up for the page: a job for the read worker. */
+export function needsEveryLevel({ lowOnly, outOnly, sort }: ChannelData<'inventory.levels'>): boolean {
+  return Boolean(lowOnly || outOnly) || sort === 'quantity';
+}
+
+function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, range: PageRange): PageOfIds {
   const { conditions, params, where } = filters('p.deleted_at IS NULL', 'p.track_stock = 1');
   if (query.categoryId) where('p.category_id = ?', query.categoryId);
   if (query.search) {
@@ -44,32 +49,42 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, c
     where(`(${matches.join(' OR ')})`, found, found, found);
   }
   const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
-  const { search, lowOnly, outOnly, sort = '' } = query;
+  const { search, sort = '' } = query;
   const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
-  if (lowOnly || outOnly || sort === 'quantity') return cutByStock(ctx, list, query, cut);
+  if (needsEveryLevel(query)) return pageIdsByStock(ctx, list, query, range);
   if (search) {
-    return pageIdsOfQuery(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(sort, dir)}`, params, cut);
+    return pageIdsOfQuery(
+      ctx.db,
+      `${selectFrom('p.id', list)} ORDER BY ${orderBy(sort, dir)}`,
+      params,
+      range,
+    );
   }
   if (sort === 'category_name') {
-    return pageIdsByGroup(ctx.db, list, { by: 'p.category_id', name: categoryName('found.value'), dir }, cut);
+    return pageIdsByGroup(
+      ctx.db,
+      list,
+      { by: 'p.category_id', name: categoryName('found.value'), dir },
+      range,
+    );
   }
   if (sort === 'reorder_level') {
-    return pageIdsByGroup(ctx.db, list, { by: 'p.reorder_level', name: 'found.value', dir }, cut);
+    return pageIdsByGroup(ctx.db, list, { by: 'p.reorder_level', name: 'found.value', dir }, range);
   }
   const order: OrderTerm[] = [{ by: 'p.id', dir: 'DESC' }];
   if (sort === 'name') order.unshift({ by: 'p.name COLLATE NOCASE', dir });
-  return pageIds(ctx.db, list, order, cut);
+  return pageIds(ctx.db, list, order, range);
 }
 
-/** The sum of a product's levels, as it comes: rounding every one would take longer than adding them up. */
+/** Not rounded, since rounding every sum would take longer than adding it up. */
 const SUM = 'COALESCE(SUM(l.quantity), 0)';
 
-/** What is on hand has to be added up for every product before any can be left out or put in its place. */
-function cutByStock(
+/** Filtering or sorting by stock needs the sum for every product first. */
+function pageIdsByStock(
   ctx: ServiceContext,
   list: LargeList,
   { warehouseId, lowOnly, outOnly, sort = '', dir }: ChannelData<'inventory.levels'>,
-  cut: PageRange,
+  range: PageRange,
 ): PageOfIds {
   const here = warehouseId ? 'AND l.warehouse_id = ?' : '';
   const held = {
@@ -84,14 +99,14 @@ function cutByStock(
   const sql = `
     ${selectFrom('p.id', held)} GROUP BY p.id ${having.length > 0 ? `HAVING ${having.join(' AND ')}` : ''}
     ORDER BY ${orderBy(sort, dir === 'desc' ? 'DESC' : 'ASC')}`;
-  return pageIdsOfQuery(ctx.db, sql, held.params, cut);
+  return pageIdsOfQuery(ctx.db, sql, held.params, range);
 }
 
 function orderBy(sort: string, dir: 'ASC' | 'DESC'): string {
   const sorted = SORTS.get(sort);
-  // Of these only a category may be missing; saying so of the others would slow their sorting down.
-  const missing = sort === 'category_name' ? 'NULLS LAST' : '';
-  return sorted ? `${sorted} ${dir} ${missing}, p.id DESC` : '+p.id DESC';
+  // Only the category is nullable; NULLS LAST would slow the other sorts down.
+  const nulls = sort === 'category_name' ? 'NULLS LAST' : '';
+  return sorted ? `${sorted} ${dir} ${nulls}, p.id DESC` : '+p.id DESC';
 }
 
 const SORTS = new Map([

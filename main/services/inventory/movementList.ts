@@ -26,53 +26,60 @@ export function listMovements(
 ): PageResult<MovementRow> {
   return listPage(
     query,
-    (cut) => movementIds(ctx, query, cut),
+    (range) => movementIds(ctx, query, range),
     (ids) => readMovements(ctx, ids),
   );
 }
 
 const EVERY: LargeList = { from: 'stock_movements m', conditions: [], params: [], id: 'm.id' };
 
+/** Left to itself, SQLite counts along the uuid index, which is three times as slow as the narrowest one. */
+const EVERY_COUNTED: LargeList = {
+  ...EVERY,
+  from: 'stock_movements m INDEXED BY idx_stock_movements_warehouse',
+  conditions: ['m.id > 0'],
+};
+
 function movementIds(
   ctx: ServiceContext,
   query: ChannelData<'inventory.movements'>,
-  cut: PageRange,
+  range: PageRange,
 ): PageOfIds {
   const wanted = filtered(query);
-  if (!query.search?.trim()) return sorted(ctx, wanted, query, cut);
+  if (!query.search?.trim()) return sorted(ctx, wanted, query, range);
 
   const ids = searched(ctx, wanted, likeAnywhere(query.search));
   if (!query.sort)
     return slicePage(
       ids.sort((a, b) => b - a),
-      cut,
+      range,
     );
   const found = ['m.id IN (SELECT value FROM json_each(?))'];
-  return sorted(ctx, { ...EVERY, conditions: found, params: [JSON.stringify(ids)] }, query, cut);
+  return sorted(ctx, { ...EVERY, conditions: found, params: [JSON.stringify(ids)] }, query, range);
 }
 
 function sorted(
   ctx: ServiceContext,
   list: LargeList,
   query: ChannelData<'inventory.movements'>,
-  cut: PageRange,
+  range: PageRange,
 ): PageOfIds {
   const dir: OrderTerm['dir'] = query.dir === 'desc' ? 'DESC' : 'ASC';
   const group = GROUPS.get(query.sort ?? '');
-  if (group) return pageIdsByGroup(ctx.db, list, { ...group, dir }, cut);
+  if (group) return pageIdsByGroup(ctx.db, list, { ...group, dir }, range);
   const sort = SORTS.get(query.sort ?? '');
-  if (!sort) return pageIds(ctx.db, list, [{ by: 'm.id', dir: 'DESC' }], cut);
+  const total = countList(ctx.db, list.conditions.length > 0 ? list : EVERY_COUNTED);
+  if (!sort) return pageIds(ctx.db, list, [{ by: 'm.id', dir: 'DESC' }], range, total);
 
-  const total = countList(ctx.db, list);
   const order = [...sort.order, { by: 'm.id' }].map((term) => ({ ...term, dir }));
-  // Following the order's index, SQLite also looks at what is not wanted until the page is full.
-  const followed = total * 8 > countList(ctx.db, EVERY);
+  // Scanning the sort index also visits rows that don't match, so it only pays when over an eighth of them do.
+  const followed = total * 8 > countList(ctx.db, EVERY_COUNTED);
   const { from, conditions } = followed ? sort.along : { from: sort.from, conditions: [] };
   return pageIds(
     ctx.db,
     { ...list, from, conditions: [...conditions, ...list.conditions] },
     order,
-    cut,
+    range,
     total,
   );
 }
@@ -89,7 +96,7 @@ function filtered(query: ChannelData<'inventory.movements'>): LargeList {
   ];
   const wanted = filters.filter(([, value]) => value);
   const conditions = wanted.map(([sql]) => sql);
-  // Warehouse, type and person each have an index of their own, which helps only where nothing else is asked.
+  // The partial indexes on warehouse, type and user help only when that is the only filter.
   const ways = wanted.length + (GROUPS.has(query.sort ?? '') ? 1 : 0);
   if (ways === 1 && !productId && !from && !to) conditions.push('m.id > 0');
   return { ...EVERY, conditions, params: wanted.map(([, value]) => value!) };
@@ -98,7 +105,7 @@ function filtered(query: ChannelData<'inventory.movements'>): LargeList {
 const FOUND = `(m.note LIKE ? ESCAPE '\\' OR m.product_id IN (
   SELECT id FROM products WHERE name LIKE ? ESCAPE '\\' OR sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'))`;
 
-/** Those whose note or product has the text, in no order. */
+/** The ids of movements whose note or product matches, in no order. */
 function searched(ctx: ServiceContext, list: LargeList, pattern: string): number[] {
   const inAll = list.conditions.length === 0;
   const from = inAll ? 'stock_movements m INDEXED BY idx_stock_movements_note' : list.from;
@@ -107,7 +114,7 @@ function searched(ctx: ServiceContext, list: LargeList, pattern: string): number
   return allIds(ctx.db, selectFrom('m.id', { ...list, from, conditions }), params);
 }
 
-/** What many movements share, with the name that it is sorted by. */
+/** Sort columns whose values many movements share, with the name that each is sorted by. */
 const GROUPS = new Map([
   ['movement_type', { by: 'm.movement_type', name: 'found.value' }],
   ['warehouse_name', { by: 'm.warehouse_id', name: nameIn('warehouses', 'name') }],
@@ -120,9 +127,9 @@ function nameIn(table: TableName, column: string): string {
 
 type Sort = {
   order: readonly Omit<OrderTerm, 'dir'>[];
-  /** Reads the movements along an index that has this order. */
+  /** Scans an index that is already in this order. */
   along: Pick<LargeList, 'from' | 'conditions'>;
-  /** Reads only what is wanted, to be sorted then. */
+  /** Reads only the matching rows, which are then sorted. */
   from: string;
 };
 
@@ -146,7 +153,7 @@ const SORTS = new Map<string, Sort>([
   ],
 ]);
 
-/** Equal values stand as they do in the index, which is then followed without any sorting. */
+/** Ties are ordered by the index's other columns, so that SQLite needs no sort step. */
 function columns(index: string, ...names: string[]): Sort {
   return {
     order: names.map((name) => ({ by: `m.${name}`, gaps: name.startsWith('note') })),

@@ -7,7 +7,7 @@ import { platform } from '../../host/platform.ts';
 import { beginsLike } from './signatures.ts';
 
 const MIB = 1024 * 1024;
-const MAX_PICTURE = 2 * MIB;
+export const MAX_PICTURE = 2 * MIB;
 
 /** Without the dot, as file dialogs want them. */
 export const PICTURE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'gif', 'webp', 'bmp'];

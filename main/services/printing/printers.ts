@@ -21,15 +21,21 @@ export function devicesHere(ctx: ServiceContext): Set<string> {
   return new Set([ctx.deviceId, ...own.map(({ device }) => device)]);
 }
 
+export function reachableHere(
+  ctx: ServiceContext,
+  { device_id }: Pick<PrinterProfile, 'device_id'>,
+): boolean {
+  return !device_id || devicesHere(ctx).has(device_id);
+}
+
 /** The printers that this computer may use. One on the network belongs to no computer. */
 export function printersHere(ctx: ServiceContext): PrinterProfile[] {
-  const here = devicesHere(ctx);
   return ctx.db
     .prepare<PrinterProfile>(
       'SELECT * FROM printer_profiles WHERE deleted_at IS NULL ORDER BY is_default DESC, name',
     )
     .all()
-    .filter(({ device_id }) => !device_id || here.has(device_id));
+    .filter((printer) => reachableHere(ctx, printer));
 }
 
 export function savePrinter(ctx: ServiceContext, input: ChannelData<'settings.savePrinter'>): void {

@@ -90,7 +90,12 @@ export function registerAuthHandlers(): void {
 function signsIn<Data>(
   prove: (ctx: ServiceContext, data: Data) => Promise<Parameters<typeof startSession>[1]>,
 ) {
-  return async (ctx: AppContext, data: Data) => startSession(ctx, await prove(ctx.serviceContext(), data));
+  return async (ctx: AppContext, data: Data) => {
+    const user = await prove(ctx.serviceContext(), data);
+    // A session that ended without a sign-out must not leave the next one in practice mode.
+    ctx.trainees.delete(user.id);
+    return startSession(ctx, user);
+  };
 }
 
 /** Whoever is signed in goes on with the rights that they have from now on. */

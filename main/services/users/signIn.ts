@@ -7,6 +7,7 @@ import { noteSignIn } from './noteSignIn.ts';
 import { findPerson, type Person } from './person.ts';
 import type { SignInEntry, SignInMethod } from './records.ts';
 import { verifySecret } from './secrets.ts';
+import { throttleFor } from './throttle.ts';
 import { checkTwoStep, hasTwoStep } from './twoStep.ts';
 
 export async function loginWithPassword(
@@ -15,20 +16,24 @@ export async function loginWithPassword(
 ): Promise<SessionUser> {
   const people = peopleNamed(ctx, username);
   const person = people.find((one) => one.username === username.trim()) ?? people[0];
-  if (!person || !(await verifySecret(password, person.password_hash))) {
-    noteRefusal(ctx, username, { method: 'password' });
-    throw wrong(msg('errors.invalid_credentials'));
-  }
-  requireActive(ctx, person);
-  try {
-    checkTwoStep(ctx.db, person.id, code);
-  } catch (refusal) {
-    if (refusal instanceof AppError && refusal.code === 'invalid_code') {
-      noteRefusal(ctx, person.id, { method: 'password', reason: 'code' });
+  return slowGuessing(ctx, person, async () => {
+    // Read again: the password may have been changed while this attempt waited.
+    const hash = person && findPerson(ctx.db, person.id)?.password_hash;
+    if (!person || !(await verifySecret(password, hash ?? null))) {
+      noteRefusal(ctx, username, { method: 'password' });
+      throw wrong(msg('errors.invalid_credentials'));
     }
-    throw refusal;
-  }
-  return noteSignIn(ctx, person.id, 'password');
+    requireActive(ctx, person);
+    try {
+      checkTwoStep(ctx.db, person.id, code);
+    } catch (refusal) {
+      if (refusal instanceof AppError && refusal.code === 'invalid_code') {
+        noteRefusal(ctx, person.id, { method: 'password', reason: 'code' });
+      }
+      throw refusal;
+    }
+    return noteSignIn(ctx, person.id, 'password');
+  });
 }
 
 /** PINs are not unique: typed without a name, one must belong to a single person. */
@@ -38,22 +43,53 @@ export async function loginWithPin(
 ): Promise<SessionUser> {
   const name = username?.trim().toLowerCase();
   const named = Boolean(user_id || name);
-  const found = await holdersOfPin(pin, candidates(ctx, user_id, name));
-  if (!named && found.length > 1) {
-    noteRefusal(ctx, 'pin', { method: 'pin', reason: 'pin_shared' });
-    throw new AppError('pin_shared', msg('errors.auth.pin_shared_sign_in'), undefined, 409);
-  }
-  const [person] = found;
-  if (!person) {
-    noteRefusal(ctx, user_id || name || 'pin', { method: 'pin' });
-    throw wrong(msg('errors.auth.incorrect_pin'));
-  }
-  requireActive(ctx, person);
-  if (hasTwoStep(ctx.db, person.id)) {
-    const text = msg('errors.auth.account_signs_password_code_from');
-    throw new AppError('two_step_required', text, undefined, 403);
-  }
-  return noteSignIn(ctx, person.id, 'pin');
+  const target = named ? candidates(ctx, user_id, name)[0] : 'anybody';
+  return slowGuessing(ctx, target, async () => {
+    const found = await holdersOfPin(pin, candidates(ctx, user_id, name));
+    if (!named && found.length > 1) {
+      noteRefusal(ctx, 'pin', { method: 'pin', reason: 'pin_shared' });
+      throw new AppError('pin_shared', msg('errors.auth.pin_shared_sign_in'), undefined, 409);
+    }
+    const [person] = found;
+    if (!person) {
+      noteRefusal(ctx, user_id || name || 'pin', { method: 'pin' });
+      throw wrong(msg('errors.auth.incorrect_pin'));
+    }
+    requireActive(ctx, person);
+    if (hasTwoStep(ctx.db, person.id)) {
+      const text = msg('errors.auth.account_signs_password_code_from');
+      throw new AppError('two_step_required', text, undefined, 403);
+    }
+    return noteSignIn(ctx, person.id, 'pin');
+  });
+}
+
+/**
+ * Wrong PINs, passwords and codes count together for each person. A PIN without a name is a guess at everybody's:
+ * these count apart, and no sign-in resets them, or a cashier could make up for guesses with their own PIN.
+ */
+function slowGuessing(
+  ctx: ServiceContext,
+  target: Person | 'anybody' | undefined,
+  signIn: () => Promise<SessionUser>,
+): Promise<SessionUser> {
+  if (!target) return signIn();
+  const anybody = target === 'anybody';
+  // By name, since one attempt is tested against everybody whose name differs only in case.
+  const throttle = throttleFor(ctx.db, anybody ? 'unnamed PIN' : `sign-in ${target.username.toLowerCase()}`);
+  return throttle.attempt(async () => {
+    try {
+      const user = await signIn();
+      if (!anybody) throttle.reset();
+      return user;
+    } catch (refusal) {
+      if (refusal instanceof AppError && ['invalid_credentials', 'invalid_code'].includes(refusal.code)) {
+        if (anybody) throttle.failAndForgetOld();
+        else throttle.fail();
+      }
+      throw refusal;
+    }
+  });
 }
 
 function candidates(ctx: ServiceContext, userId?: number | null, name?: string): Person[] {

@@ -12,15 +12,13 @@ import type { Authorization } from './records.ts';
 import { verifySecret } from './secrets.ts';
 import { buildSessionUser } from './sessionUser.ts';
 import { holdersOfPin, peopleWithPin } from './signIn.ts';
+import { type Throttle, throttleFor } from './throttle.ts';
 
 /**
  * A supervisor lets somebody else do one thing that their own rights don't cover. They prove who they are on that
  * person's screen; what the request then carries is only their id, so the proof is kept here until it is used.
  */
 const GRANT_LIVES = 5 * 60_000;
-const FREE_FAILURES = 5;
-const FIRST_PAUSE = 2_000;
-const LONGEST_PAUSE = 60_000;
 
 type Grant = {
   until: number;
@@ -28,29 +26,14 @@ type Grant = {
   usedBy?: object;
 };
 
-type Asker = {
-  /** By the approver who gave it. */
-  readonly grants: Map<number, Grant>;
-  failures: number;
-  failedAt: number;
-  /** Attempts of one person are looked at one after the other. */
-  attempt: Promise<unknown>;
-};
+/** By the person who asked, then by the approver who gave it. */
+const grantsByDatabase = new WeakMap<NodeSqliteDriver, Map<number, Map<number, Grant>>>();
 
-const askers = new WeakMap<NodeSqliteDriver, Map<number, Asker>>();
-
-function askerOf({ db }: ServiceContext, { id }: SessionUser): Asker {
-  let known = askers.get(db);
-  if (!known) {
-    known = new Map();
-    askers.set(db, known);
-  }
-  let asker = known.get(id);
-  if (!asker) {
-    asker = { grants: new Map(), failures: 0, failedAt: 0, attempt: Promise.resolve() };
-    known.set(id, asker);
-  }
-  return asker;
+function grantsOf({ db }: ServiceContext, { id }: SessionUser): Map<number, Grant> {
+  const byAsker = grantsByDatabase.get(db) ?? new Map<number, Map<number, Grant>>();
+  const grants = byAsker.get(id) ?? new Map<number, Grant>();
+  grantsByDatabase.set(db, byAsker.set(id, grants));
+  return grants;
 }
 
 /** Takes a supervisor's PIN or password for the person who is signed in. It signs nobody in. */
@@ -59,8 +42,8 @@ export async function authorize(
   input: ChannelData<'auth.authorize'>,
 ): Promise<Authorization> {
   const user = requireUser(ctx);
-  const asker = askerOf(ctx, user);
-  const approver = await inTurn(asker, () => prove(ctx, asker, input));
+  const throttle = throttleFor(ctx.db, `approval ${user.id}`);
+  const approver = await throttle.attempt(() => prove(ctx, throttle, input));
   const supervisor = buildSessionUser(ctx.db, approver.id);
   const { permission } = input;
   if (!hasPermission(supervisor.permissions, permission, supervisor.is_super_admin)) {
@@ -68,25 +51,18 @@ export async function authorize(
   }
   audit(ctx, 'auth.authorized', 'permission', permission, null, { by: supervisor.id });
   // Whoever guesses PINs must not make up for wrong ones with their own.
-  if (supervisor.id !== user.id) asker.failures = 0;
-  asker.grants.set(supervisor.id, { until: Date.now() + GRANT_LIVES });
+  if (supervisor.id !== user.id) throttle.reset();
+  grantsOf(ctx, user).set(supervisor.id, { until: Date.now() + GRANT_LIVES });
   return { id: supervisor.id, full_name: supervisor.full_name, permission };
-}
-
-function inTurn<T>(asker: Asker, work: () => Promise<T>): Promise<T> {
-  const turn = asker.attempt.then(work);
-  asker.attempt = turn.catch(() => undefined);
-  return turn;
 }
 
 async function prove(
   ctx: ServiceContext,
-  asker: Asker,
+  throttle: Throttle,
   { permission, username, password, pin }: ChannelData<'auth.authorize'>,
 ): Promise<Person> {
   const byPassword = Boolean(username && password);
   if (!byPassword && !pin) throw invalid(msg('errors.auth.provide_pin_username_password'));
-  await pauseAfterFailures(asker);
 
   const people = byPassword ? await matchPassword(ctx, username!, password!) : await matchPin(ctx, pin!);
   const approver = people[0] && findPerson(ctx.db, people[0].id);
@@ -95,17 +71,8 @@ async function prove(
   const after = { method: byPassword ? 'password' : 'pin', reason, ...ctx.origin };
   audit(ctx, 'auth.authorization_failed', 'permission', permission, null, after);
   if (reason) throw new AppError(reason, msg('errors.auth.pin_shared'), undefined, 409);
-  asker.failures += 1;
-  asker.failedAt = Date.now();
+  throttle.fail();
   throw new AppError('invalid_credentials', msg('errors.auth.authorization_failed'), undefined, 401);
-}
-
-/** Somebody who tries PINs in a row has to wait longer and longer; the pause counts from the last wrong one. */
-async function pauseAfterFailures({ failures, failedAt }: Asker): Promise<void> {
-  if (failures < FREE_FAILURES) return;
-  const pause = Math.min(FIRST_PAUSE * 2 ** (failures - FREE_FAILURES), LONGEST_PAUSE);
-  const left = failedAt + pause - Date.now();
-  if (left > 0) await new Promise((resolve) => setTimeout(resolve, left));
 }
 
 async function matchPassword(ctx: ServiceContext, username: string, password: string): Promise<Person[]> {
@@ -150,7 +117,7 @@ export function requireApprover(
   const user = requireUser(ctx);
   if (user.id === approver.id && !everyTime) return approver;
 
-  const { grants } = askerOf(ctx, user);
+  const grants = grantsOf(ctx, user);
   const grant = grants.get(approver.id);
   const request = currentRequest();
   if (!grant || grant.until < Date.now() || (grant.usedBy && grant.usedBy !== request)) throw needed();

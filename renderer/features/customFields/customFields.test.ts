@@ -32,6 +32,10 @@ it('changes the answers of a saved record, and sends nothing that a field refuse
   await page.waitForFunction((selector) => document.activeElement?.matches(selector), {}, answer('aisle'));
 
   await page.keyboard.type('7');
+  await retype(answer('since'), '31/31/2026');
+  await click('Save details');
+  await page.waitForSelector(`${answer('since')}[aria-invalid=true]:focus`);
+  await retype(answer('since'), '3/14/26');
   await click('Save details');
   await page.waitForSelector('.answers-view ::-p-text($12.50)');
   expect(await page.$('.answers-view ::-p-text(Mar 14, 2026)')).not.toBeNull();

@@ -75,7 +75,8 @@ export function useCustomFields(
       const errors = new Map<string, string>();
       for (const field of editable) {
         const { value, error } = checkCustomValue(field, form.values.get(field.field_key));
-        if (error) errors.set(field.field_key, error);
+        const problem = unreadAnswer(module, field.field_key) || error;
+        if (problem) errors.set(field.field_key, problem);
         else if (field.config.required && isEmptyValue(value, field.field_type)) {
           const box = field.field_type === 'checkbox';
           errors.set(
@@ -123,7 +124,17 @@ async function loadForm(
 export const answerMark = (module: string, key: string): string => `${module}.${key}`;
 
 /** The last one in the page is the one in the topmost dialog. */
-function focusAnswer(module: string, key: string): void {
+function answerControl(module: string, key: string): HTMLElement | null | undefined {
   const answers = document.querySelectorAll(`[data-answer="${answerMark(module, key)}"]`);
-  answers[answers.length - 1]?.querySelector<HTMLElement>('input, select, textarea, button')?.focus();
+  return answers[answers.length - 1]?.querySelector<HTMLElement>('input, select, textarea, button');
+}
+
+function focusAnswer(module: string, key: string): void {
+  answerControl(module, key)?.focus();
+}
+
+/** A mistyped date reports no value; saved like that, it would erase the stored answer. */
+function unreadAnswer(module: string, key: string): string {
+  const control = answerControl(module, key);
+  return control instanceof HTMLInputElement && control.validity.customError ? control.validationMessage : '';
 }

@@ -105,7 +105,7 @@ export function PrintPreview(props: PrintPreviewProps) {
       <div className="print-preview">
         {html ? (
           // Customers' names are in it: it may neither run nor reach anything.
-          <iframe sandbox="" srcDoc={html} title={t('reports.preview.frame', { title })} />
+          <iframe sandbox="allow-same-origin" srcDoc={html} title={t('reports.preview.frame', { title })} />
         ) : (
           <div className="print-preview-waiting">
             <Spinner label={t('reports.preview.preparing')} />

@@ -1,4 +1,4 @@
-import type { ReceiptContact } from '../../../main/services/documents/records.ts';
+import type { ReceiptContact } from '../../../main/services/sales/records.ts';
 
 /** Opens a chat with a number, or asks whom to write to without one. */
 const CHAT = 'https://wa.me/';

@@ -86,6 +86,7 @@ export function FormError({ form }: { form: FormControls }) {
 export type FormDialogProps = FormProps &
   Pick<SheetProps, 'title' | 'description' | 'size' | 'widthPx'> & {
     saveLabel?: string;
+    cancelLabel?: string;
     /** Draws Save as a danger button. */
     danger?: boolean;
     /** At the start of the button row, such as Delete. */
@@ -103,7 +104,18 @@ export function FormDrawer(props: FormDialogProps) {
 }
 
 function FormSheet(props: FormDialogProps & Pick<SheetProps, 'placement'>) {
-  const { title, description, size, widthPx, placement, saveLabel, danger, actions, ...formProps } = props;
+  const {
+    title,
+    description,
+    size,
+    widthPx,
+    placement,
+    saveLabel,
+    cancelLabel,
+    danger,
+    actions,
+    ...formProps
+  } = props;
   const { form, readOnly, canSave } = formProps;
   const { t } = useT();
   return (
@@ -116,7 +128,7 @@ function FormSheet(props: FormDialogProps & Pick<SheetProps, 'placement'>) {
           {actions}
           <span className="push" />
           <Button type="button" disabled={form.busy} onClick={form.close}>
-            {t(readOnly ? 'common.actions.close' : 'common.actions.cancel')}
+            {cancelLabel ?? t(readOnly ? 'common.actions.close' : 'common.actions.cancel')}
           </Button>
           {!readOnly && (
             <SaveButton form={form} variant={danger ? 'danger' : 'primary'} disabled={canSave === false}>

@@ -2,6 +2,12 @@ import type { ComponentProps } from 'react';
 import { useT } from '../../core/language.ts';
 import { Select, Toggle, type ToggleProps } from '../Choices.tsx';
 import { DateInput, type DateInputProps } from '../dates/DateInput.tsx';
+import {
+  DateTimeInput,
+  type DateTimeInputProps,
+  TimeInput,
+  type TimeInputProps,
+} from '../dates/TimeInput.tsx';
 import { Field, type FieldProps } from '../Field.tsx';
 import { Input, Textarea } from '../Input.tsx';
 import { MoneyInput, type MoneyInputProps } from '../numbers/MoneyInput.tsx';
@@ -69,6 +75,24 @@ export function DateField(props: Labelled & Omit<DateInputProps, keyof Labelled>
   return (
     <Field {...field}>
       <DateInput {...input} />
+    </Field>
+  );
+}
+
+export function TimeField(props: Labelled & Omit<TimeInputProps, keyof Labelled>) {
+  const [field, input] = split(props);
+  return (
+    <Field {...field}>
+      <TimeInput {...input} />
+    </Field>
+  );
+}
+
+export function DateTimeField(props: Labelled & Omit<DateTimeInputProps, keyof Labelled>) {
+  const [field, input] = split(props);
+  return (
+    <Field {...field}>
+      <DateTimeInput {...input} />
     </Field>
   );
 }

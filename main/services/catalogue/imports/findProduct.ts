@@ -3,8 +3,8 @@ import type { GaveUpBarcode } from '../codes.ts';
 import type { SheetRow } from './sheet.ts';
 
 /**
- * The ids of the products that a row may mean, the likeliest first. A code that nothing has is a new product's:
- * only a row without any code goes by its name, and then all products of that name are told.
+ * The ids of the products that a row may mean, best match first. An unknown code means a new product. Only a row
+ * without any code is matched by name, and then every product of that name is returned.
  */
 export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow, gaveUp?: GaveUpBarcode): number[] {
   const [sku, barcode, name] = [row.get('sku'), row.get('barcode'), row.get('name')];

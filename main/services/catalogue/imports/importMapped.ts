@@ -13,12 +13,12 @@ import { assertCellLengths, productAsInput } from './productCells.ts';
 import type { MappedImport } from './records.ts';
 import { parseDecimal, problemOf, type RawRow } from './sheet.ts';
 
-/** Sales go on beside an import: after this time it lets them through. */
+/** Yields to the event loop after this long, so that sales go on during an import. */
 const SLICE_MS = 15;
 
 /**
- * Saves rows whose columns somebody has already named as the product form does, each by itself: a row that fails
- * leaves the others saved.
+ * Saves rows whose columns are already mapped to the product form's fields. Each row has its own transaction, so one
+ * that fails leaves the others saved.
  */
 export async function importProducts(
   ctx: ServiceContext,

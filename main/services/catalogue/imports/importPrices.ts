@@ -32,7 +32,7 @@ import {
 type Product = Tables['products'];
 const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
 
-/** Sets the prices of products that exist from the rows of a spreadsheet; nothing else about them changes. */
+/** Updates the prices of existing products from spreadsheet rows, and nothing else. */
 export const importPriceRows = importer(planPrices);
 
 type Written = ChangedPrices & Partial<PriceRuleColumns>;
@@ -133,7 +133,7 @@ function planPrices(
     };
   }
 
-  /** What the row says, else what the rule makes of the cost, else the price of now with the row's change. */
+  /** The row's price, else the price rule applied to the cost, else the current price with the row's change. */
   function sellingPrice(product: Product, row: SheetRow, rule: PriceRule | null, cost: number): number {
     const now = product.selling_price;
     const change = row.get('change');
@@ -158,7 +158,7 @@ function planPrices(
   }
 }
 
-/** "+10%", "10" and "-5%" are shares of the price, "+2.50" and "-0,50" amounts; NaN for anything else. */
+/** "+10%", "10" and "-5%" are percentages of the price; "+2.50" and "-0,50" are amounts. NaN for anything else. */
 export function applyChange(price: number, change: string, decimals: number): number {
   const text = change.replace(/\s/g, '');
   if (/^[+-]/.test(text) && !text.endsWith('%')) {

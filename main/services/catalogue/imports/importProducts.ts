@@ -9,7 +9,7 @@ import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku } from '../codes.ts';
-import { type ProductInput, pricesOf, saveProduct } from '../saveProduct.ts';
+import { type ProductInput, pricesOf, writeProduct } from '../saveProduct.ts';
 import { findMatchingProductIds } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { namedRecords } from './namedRecords.ts';
@@ -17,12 +17,12 @@ import { assertCellLengths, fillIn, PRODUCT_COLUMNS, productAsInput } from './pr
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { foldCase, problemOf, quantityIn, type SheetRow } from './sheet.ts';
 
-/** Makes and changes products from the rows of a spreadsheet, by the rules of the product form. */
+/** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(planProducts);
 
-/** A product as the rows so far leave it; a new one has no id before it is written. */
+/** A product with the changes of the rows so far. A new one has no id until it is written. */
 type Draft = { id: number | undefined; sku: string | null; input: ProductInput };
-/** One save, with the row that asks for it. */
+/** A planned save and its row. */
 type Save = { draft: Draft; input: ProductInput; outcome: ProductImportRow };
 
 function planProducts(
@@ -32,7 +32,7 @@ function planProducts(
   const { decimal_places: decimals } = getSettings(ctx.db);
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
   const ignored = new Set<string>();
-  /** The row that has each code. */
+  /** The number of the row that uses each code, to find duplicates. */
   const claims = new Map<string, number>();
   const drafts = new Map<string, Draft>();
   const newByName = new Map<string, Draft[]>();
@@ -73,7 +73,7 @@ function planProducts(
     const changes = fillIn(input, row, { decimals, named });
     const outcome = { row: number, name: input.name, sku: known.sku };
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
-    refuseWhatSavingWould(input, known.id);
+    assertSavable(input, known.id);
     known.input = input;
     return plan(known, { ...outcome, action: 'update', changes });
   }
@@ -85,7 +85,7 @@ function planProducts(
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
     fillIn(input, row, { decimals, named });
     const location = addOpeningStock(input, row);
-    refuseWhatSavingWould(input);
+    assertSavable(input);
     const sku = input.sku ?? nextSku();
     const draft: Draft = { id: undefined, sku, input };
     kept(newByName, foldCase(name), () => []).push(draft);
@@ -107,7 +107,7 @@ function planProducts(
     }
   }
 
-  /** The product that the row means, with what earlier rows make of it. */
+  /** The product that the row matches, with the changes of earlier rows. */
   function productOf(row: SheetRow): Draft | undefined {
     const stored = findMatchingProductIds(ctx, row, gaveUpBarcode).map((id) =>
       kept(drafts, String(id), () => readDraft(ctx, id)),
@@ -121,7 +121,7 @@ function planProducts(
     return found;
   }
 
-  /** Gives the name of the warehouse where there is stock to put. */
+  /** Returns the warehouse's name if the row has opening stock. */
   function addOpeningStock(input: ProductInput, row: SheetRow): string | undefined {
     const quantity = tidyQuantity(quantityIn(row, 'opening_stock') ?? 0);
     if (quantity < 0) throw invalid(msg('errors.import.negative_stock'));
@@ -137,7 +137,7 @@ function planProducts(
     return quantity > 0 ? place.name : undefined;
   }
 
-  function refuseWhatSavingWould(input: ProductInput, id?: number): void {
+  function assertSavable(input: ProductInput, id?: number): void {
     pricesOf(input, null);
     if (!id && input.sku) assertSkuFree(ctx, input.sku);
     if (input.barcode) assertBarcodeFree(ctx, input.barcode, id, gaveUpBarcode);
@@ -152,10 +152,10 @@ function planProducts(
   function write(): true {
     nextSku = numbering();
     for (const { draft, input, outcome } of saves) {
-      // The automatic ones may be others than in the check: later rows can have taken them.
+      // Automatic SKUs may differ from the preview, since later rows can have taken them.
       if (!draft.id) draft.sku = input.sku ?? nextSku();
       outcome.sku = draft.sku;
-      draft.id = saveProduct(ctx, {
+      draft.id = writeProduct(ctx, {
         ...input,
         id: draft.id,
         sku: draft.sku,
@@ -169,7 +169,7 @@ function planProducts(
     return true;
   }
 
-  /** Gives automatic SKUs, passing over those that the file gives to other products. */
+  /** Generates automatic SKUs, skipping those that the file gives to other products. */
   function numbering(): () => string {
     let last = highestSkuNumber(ctx);
     return () => {

@@ -9,32 +9,32 @@ import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 
 /**
- * A file is first checked, row by row and without writing anything, and then written in one transaction. A screen
- * sends a long file in parts, so that it can show how far the check is, and stops by sending no more: every answer
- * names the check, and the next part names it back. Naming it without `preview` writes what was checked.
+ * An import first validates every row without writing, then writes the file in one transaction. The screen sends a
+ * long file in chunks, to show progress, and cancels by sending no more. Every answer has a `check` id, which the
+ * next chunk sends back. Sending it without `preview` writes the validated rows.
  */
 export type ImportRequest = {
   rows: readonly RawRow[];
-  /** The check that these rows go on with, by the options that it began with. */
+  /** The id of the check that these rows continue. It keeps the options of its first request. */
   check?: string | null;
   preview?: boolean;
   /** How many rows the whole file has. A write that names a check must say so, or half a file could be written. */
   expected_rows?: number;
 };
 
-/** What one kind of import makes of a file. */
+/** The validation and writing of one kind of import. */
 export type ImportPlan<Row, Totals> = {
-  /** Sees the rows in order, each with what those before it will have changed. Writes nothing. */
+  /** Validates a row, taking the changes of earlier rows into account. Writes nothing. */
   check(row: SheetRow, number: number): Row;
   totals(): Totals;
-  /** Writes what the rows ask for, inside a transaction; false when they ask for nothing. */
+  /** Runs inside a transaction. Returns false when there is nothing to write. */
   write(): boolean;
 };
 
 const MOST_ROWS = 20_000;
-/** An answer lists failing rows beyond it. */
+/** Beyond this many rows, an answer lists only failing ones. */
 const MOST_LISTED = 2000;
-/** Sales go on beside a check: after this time it lets them through. */
+/** Yields to the event loop after this long, so that sales go on during a check. */
 const SLICE_MS = 10;
 const FORGOTTEN_AFTER_MS = 15 * 60_000;
 
@@ -46,8 +46,8 @@ type Check<Row, Totals> = {
   outcomes: Row[];
   begin: () => ImportPlan<Row, Totals>;
   plan: ImportPlan<Row, Totals>;
-  /** The books that the plan was made from. */
-  books: object;
+  /** The `catalogueVersion` that the plan was made from. */
+  version: object;
   timer?: NodeJS.Timeout;
 };
 
@@ -56,12 +56,12 @@ export function importer<
   Row extends { problem?: RowProblem },
   Totals extends { errors: number },
 >(begin: (ctx: ServiceContext, request: Request) => ImportPlan<Row, Totals>) {
-  /** One for each person: a file that is given up for another one needs no memory. */
+  /** One check per user, so that an abandoned file is freed when the next one starts. */
   const waiting = new Map<number, Check<Row, Totals>>();
 
   return async (ctx: ServiceContext, request: Request): Promise<ImportAnswer<Row, Totals>> => {
     const { rows, preview } = request;
-    const check = request.check ? takeUp(request.check) : start();
+    const check = request.check ? resume(request.check) : start();
     if (check.raw.length + rows.length > MOST_ROWS) {
       throw invalid(msg('errors.import.too_many_rows', { max: MOST_ROWS }));
     }
@@ -78,8 +78,9 @@ export function importer<
     if (preview) return answer(false);
 
     for (let times = 0; check.plan.totals().errors === 0; times++) {
-      if (check.books === catalogueVersion(ctx.db)) return answer(ctx.db.transaction(check.plan.write));
-      // Somebody changed the catalogue meanwhile. Who keeps doing so has to wait once.
+      if (check.version === catalogueVersion(ctx.db)) return answer(ctx.db.transaction(check.plan.write));
+      // The catalogue changed since the check, so check again. After three tries this no longer yields, so that it
+      // ends.
       listedFrom = 0;
       await checkAgain(check, times < 3);
     }
@@ -88,12 +89,12 @@ export function importer<
     function start(): Check<Row, Totals> {
       const { id: userId } = requireUser(ctx);
       const plan = () => begin(ctx, request);
-      const books = catalogueVersion(ctx.db);
-      return { name: uuid(), userId, db: ctx.db, raw: [], outcomes: [], begin: plan, plan: plan(), books };
+      const version = catalogueVersion(ctx.db);
+      return { name: uuid(), userId, db: ctx.db, raw: [], outcomes: [], begin: plan, plan: plan(), version };
     }
 
-    /** A check that is at work can't be found, so a second request can't get between its rows. */
-    function takeUp(name: string): Check<Row, Totals> {
+    /** Removes the check from `waiting` while it runs, so that a concurrent request can't add rows in between. */
+    function resume(name: string): Check<Row, Totals> {
       const found = waiting.get(requireUser(ctx).id);
       if (found?.name !== name || found.db !== ctx.db) throw notFound(msg('errors.import.check_gone'));
       forget(found);
@@ -145,7 +146,7 @@ async function checkRows<Row, Totals>(
 
 async function checkAgain<Row, Totals>(check: Check<Row, Totals>, pausing: boolean): Promise<void> {
   const rows = check.raw;
-  Object.assign(check, { raw: [], outcomes: [], plan: check.begin(), books: catalogueVersion(check.db) });
+  Object.assign(check, { raw: [], outcomes: [], plan: check.begin(), version: catalogueVersion(check.db) });
   await checkRows(check, rows, pausing);
 }
 
@@ -160,7 +161,7 @@ const LOOKED_UP = [
   'warehouses',
 ];
 
-/** The same object for as long as nothing has changed that an import looks up. */
+/** Returns the same object until a table that imports look up changes. */
 function catalogueVersion(db: NodeSqliteDriver): object {
   return db.remember('what imports look up', () => {
     for (const table of LOOKED_UP) db.prepare(`SELECT 1 FROM ${table} LIMIT 1`).get();

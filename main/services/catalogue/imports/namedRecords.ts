@@ -6,7 +6,7 @@ import { invalid } from '../../../errors.ts';
 import { ensureCategory } from '../saveProduct.ts';
 import { foldCase, parseDecimal } from './sheet.ts';
 
-/** Capitals count as small letters here, as everywhere in these look-ups. */
+/** All of these lookups ignore case. */
 const FIND = {
   category: 'SELECT id FROM categories WHERE deleted_at IS NULL AND name = ? COLLATE NOCASE ORDER BY id',
   brand: 'SELECT id FROM brands WHERE deleted_at IS NULL AND name = ? COLLATE NOCASE ORDER BY id',
@@ -19,8 +19,8 @@ const FIND = {
 export type NamedRecords = ReturnType<typeof namedRecords>;
 
 /**
- * Turns the names in a file into ids, each looked up once. A category, brand or unit that is missing is made only
- * when `idToSave` asks for it; until then an id below zero stands for it.
+ * Resolves the names in a file to ids, with one lookup each. A missing category, brand or unit gets a negative
+ * placeholder id, and is created only when `idToSave` is called.
  */
 export function namedRecords(ctx: ServiceContext) {
   const ids = new Map<string, number>();

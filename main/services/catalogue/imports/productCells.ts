@@ -34,7 +34,7 @@ export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
   'active',
 ]);
 
-/** What the product form takes, so that every imported product can be opened and saved there. */
+/** The product form's length limits, so that every imported product can be saved there again. */
 const LONGEST = {
   name: 200,
   sku: 80,
@@ -54,7 +54,7 @@ export function assertCellLengths(row: SheetRow): void {
   }
 }
 
-/** Takes over what the row says and tells which columns that changes. A blank cell says nothing. */
+/** Copies the row's values into the input and returns the changed columns. A blank cell changes nothing. */
 export function fillIn(
   input: ProductInput,
   row: SheetRow,
@@ -107,7 +107,7 @@ export function fillIn(
   return changes;
 }
 
-/** What a save needs to leave the product as it is. */
+/** The save input that leaves the product unchanged. */
 export function productAsInput(product: Tables['products']): ProductInput {
   return {
     name: product.name,

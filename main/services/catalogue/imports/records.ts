@@ -1,19 +1,19 @@
 import type { MessageParams } from '../../../../shared/i18n/descriptor.ts';
 import type { Tables } from '../../../db/tables.ts';
 
-/** What the imports of products and prices answer. */
+/** The answers of the product and price imports. */
 export type ImportAnswer<Row, Totals> = Totals & {
   /** The rows checked so far. */
   total: number;
-  /** Of the part that was sent; of the whole file when it is written. */
+  /** The rows of this chunk, or of the whole file once it is written. */
   rows: Row[];
   applied: boolean;
-  /** None once the file is written. */
+  /** Null once the file is written. */
   check: string | null;
 };
 
 export type ProductImportRow = {
-  /** As the sheet numbers it. */
+  /** The row's number in the spreadsheet. */
   row: number;
   action: 'create' | 'update' | 'unchanged' | 'error';
   name: string;
@@ -30,12 +30,12 @@ export type ProductImportTotals = {
   updated: number;
   unchanged: number;
   errors: number;
-  /** Columns of the file that mean nothing here. */
+  /** Columns of the file that the import doesn't know. */
   ignored_columns: string[];
 };
 
 export type PriceImportRow = {
-  /** As the sheet numbers it. */
+  /** The row's number in the spreadsheet. */
   row: number;
   status: 'change' | 'unchanged' | 'not_found' | 'error';
   name: string;
@@ -53,7 +53,7 @@ export type PriceImportTotals = {
   unchanged: number;
   not_found: number;
   errors: number;
-  /** Rows with at least one. */
+  /** The number of rows with at least one warning. */
   warnings: number;
 };
 
@@ -61,8 +61,8 @@ export type ChangedPrices = Partial<
   Pick<Tables['products'], 'cost_price' | 'selling_price' | 'wholesale_price' | 'minimum_price'>
 >;
 
-/** What became of rows that were saved one by one. */
+/** The result of an import that saves row by row. */
 export type MappedImport = { imported: number; updated: number; errors: (RowProblem & { row: number })[] };
 
-/** Why a row can't be imported; screens word it by its key, where it has one. */
+/** Why a row can't be imported. Screens translate the key, if there is one. */
 export type RowProblem = { message: string; key?: string; params?: MessageParams };

@@ -12,9 +12,9 @@ import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
 
-/** A row as it was sent: what stands under each heading. */
+/** A row as it was sent: the cells by heading. */
 export type RawRow = Readonly<Record<string, unknown>>;
-/** The same by column, trimmed; a blank cell is an empty text. */
+/** A row by normalised column name, trimmed. A blank cell is an empty string. */
 export type SheetRow = ReadonlyMap<string, string>;
 
 const ALIASES = new Map(
@@ -40,7 +40,7 @@ const ALIASES = new Map(
   }).flatMap(([column, aliases]) => aliases.map((alias) => [alias, column])),
 );
 
-/** "Item Code" is sku, and so is "ITEM-CODE". A heading that means nothing here stays as it reads. */
+/** "Item Code" and "ITEM-CODE" both map to sku. Unknown headings are passed on. */
 function columnOf(heading: string): string {
   const name = heading
     .toLowerCase()
@@ -49,7 +49,7 @@ function columnOf(heading: string): string {
   return ALIASES.get(name) ?? name;
 }
 
-/** Where several headings mean one column, the first that is filled in counts. */
+/** When several headings map to one column, the first filled cell wins. */
 export function normaliseRow(raw: RawRow): SheetRow {
   const row = new Map<string, string>();
   for (const [heading, value] of Object.entries(raw)) {
@@ -59,10 +59,10 @@ export function normaliseRow(raw: RawRow): SheetRow {
   return row;
 }
 
-/** Money in minor units, null for a blank cell, NaN for what is no amount. "1,5" is 1.50, "1,500" is 1500. */
+/** An amount in minor units; null for a blank cell, NaN for anything else. "1,5" is 1.50, "1,500" is 1500. */
 export function parseAmount(text: string, decimals: number): number | null {
   if (!text.trim()) return null;
-  // "Rs. 500" is no half rupee: the point belongs to the letters.
+  // In "Rs. 500" the dot belongs to the currency and is no decimal point.
   const figure = text
     .replace(/\p{L}+\./gu, '')
     .replace(/[^\d.,\s-]/g, '')
@@ -75,7 +75,7 @@ export function parseAmount(text: string, decimals: number): number | null {
   return Math.abs(amount) <= LARGEST_AMOUNT ? amount : Number.NaN;
 }
 
-/** The amount in a row's cell; a row with anything else in it is refused. */
+/** The amount in a cell. Throws if the cell holds something else. */
 export function amountIn(row: SheetRow, column: string, decimals: number): number | null {
   const text = row.get(column) ?? '';
   const amount = parseAmount(text, decimals);
@@ -113,14 +113,14 @@ export function flagIn(row: SheetRow, column: string): boolean | null {
 
 const RULE_COLUMNS = ['markup', 'margin', 'markup_amount', 'margin_amount'];
 
-/** The rule that a product follows after this row. A typed price alone takes it out of the one that it had. */
+/** The product's price rule after this row. A price without a rule removes the rule. */
 export function priceRuleAfter(row: SheetRow, own: PriceRule | null, decimals: number): PriceRule | null {
   const asked = priceRuleIn(row, decimals);
   if (asked !== undefined) return asked;
   return row.get('selling_price') ? null : own;
 }
 
-/** Null takes the rule away; undefined when the row says nothing of it. */
+/** Null removes the rule; undefined means that the row doesn't mention it. */
 function priceRuleIn(row: SheetRow, decimals: number): PriceRule | null | undefined {
   const columns = RULE_COLUMNS.filter((column) => row.get(column));
   const [column] = columns;
@@ -155,7 +155,7 @@ function percentIn(row: SheetRow, column: string): number {
   return percent;
 }
 
-/** The sign may be missing; NaN for what is no percentage. */
+/** The percent sign is optional. NaN for anything but a percentage. */
 export function parsePercent(text: string): number {
   return parseDecimal(text.replace(/%\s*$/, '').replaceAll(',', '.').trim());
 }
@@ -166,7 +166,7 @@ export function parseDecimal(text: string): number {
   return Number.isFinite(number) ? number : Number.NaN;
 }
 
-/** As the books compare names: A to Z without regard to capitals. */
+/** Folds case like SQLite's NOCASE: A to Z only. */
 export function foldCase(text: string): string {
   return text.replace(/[A-Z]+/g, (letters) => letters.toLowerCase());
 }

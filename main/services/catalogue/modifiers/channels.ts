@@ -13,7 +13,7 @@ export function registerModifierHandlers(): void {
   serve('restaurant.deleteModifierGroup', manage, after(deleteGroup, allGroups));
   serve('restaurant.saveModifierGroupOrder', manage, after(reorderGroups, allGroups));
 
-  // Every till asks these while it sells.
+  // Every till needs these to sell.
   serve('restaurant.modifierMenu', ask, menu);
   serve('restaurant.productModifierGroups', ask, (ctx, { product_id }) =>
     listGroups(ctx, { productId: product_id }),

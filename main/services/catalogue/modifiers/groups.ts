@@ -13,16 +13,15 @@ import { fromStock, toStock } from '../../inventory/units.ts';
 import type { ListedGroup, ListedOption, ModifierMenu } from './records.ts';
 
 /**
- * Modifier groups are what the screens call menu options: questions that a product asks when it is sold. A group
- * travels to the other devices with its options inside it, and a product with its links to groups, so every change
- * of links marks the product as changed.
+ * Modifier groups ("menu options" on screen) are the choices offered when a product is sold. A group syncs with its
+ * options, and a product with its links to groups, so changing a link marks the product as changed.
  */
 
 type Group = Tables['modifier_groups'];
 type GroupInput = ChannelData<'restaurant.saveModifierGroup'>;
 type OptionInput = GroupInput['options'][number];
 
-/** All groups, or those of one product in the order in which it asks them. */
+/** All groups, or one product's groups in their order. */
 export function listGroups(
   ctx: ServiceContext,
   { productId, activeOnly = false }: { productId?: number | null; activeOnly?: boolean } = {},
@@ -159,7 +158,7 @@ function assertValidRules(
   }
 }
 
-/** An option that comes back with its id keeps it; the others are new, and what is missing goes. */
+/** Options sent with an id are updated, those without are inserted, and the rest are removed. */
 function replaceOptions(ctx: ServiceContext, groupId: number, options: readonly OptionInput[]): void {
   const left = new Set(
     ctx.db
@@ -189,7 +188,7 @@ function ingredientColumns(ctx: ServiceContext, option: OptionInput): RowData<'m
   const used = product
     ? toStock(ctx, product, option.ingredient_unit_id, option.ingredient_quantity ?? 0)
     : { quantity: 0, unit_id: null, unit_uuid: null, factor: 1 };
-  // A pinch of a pinch: less than the books can count.
+  // The quantity rounds to zero in the stock unit.
   if (product && used.quantity === 0) {
     throw invalid(msg('errors.modifiers.say_how_much_ingredient_o_name', { o_name: option.name }));
   }
@@ -215,7 +214,7 @@ export function deleteGroup(ctx: ServiceContext, { id }: { id: number }): void {
   });
 }
 
-/** Groups that the list leaves out, because another till has just made them, follow it. */
+/** Groups that the list leaves out, such as one just created on another till, come last. */
 export function reorderGroups(ctx: ServiceContext, { ids }: { ids: readonly number[] }): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
@@ -247,7 +246,7 @@ export function setProductGroups(
   });
 }
 
-/** Products that are linked already keep the group's place among theirs. */
+/** Products that are already linked keep the group's position. */
 function linkProducts(ctx: ServiceContext, groupId: number, productIds: readonly number[]): void {
   const group = requireGroup(ctx, groupId);
   const already = linkedProducts(ctx, groupId);

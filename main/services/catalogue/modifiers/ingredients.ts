@@ -4,9 +4,9 @@ import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { recordMovement, type StockMovementRequest } from '../../inventory/movements.ts';
 
-/** What the chosen options of a line take out of the store besides the product itself. */
+/** The stock that a line's chosen options use up, besides the product itself. */
 
-/** Stands in the note of every such movement: a void puts the product's own movements back by themselves. */
+/** Marks the note of an ingredient's movement, so that a void can tell it from the product's own movements. */
 export const OPTION_NOTE = ' · option: ';
 
 type Ingredient = { id: number; cost_price: number; track_stock: number };
@@ -41,7 +41,7 @@ export type IngredientMovement = Pick<
   'warehouse_id' | 'movement_type' | 'reference_type' | 'reference_id' | 'note' | 'user_id'
 >;
 
-/** Puts the ingredients of so many units of a stored sale line back. */
+/** Puts the ingredients for some units of a stored sale line back in stock. */
 export function restoreIngredients(
   ctx: ServiceContext,
   line: { name: string; modifiers_json: string | null },
@@ -72,7 +72,7 @@ function moveIngredients(
   }
 }
 
-/** An ingredient whose product is gone counts for nothing. */
+/** Skips ingredients whose product no longer exists. */
 function ingredientsOf(ctx: ServiceContext, modifiers: readonly LineModifier[]): Used[] {
   const find = ctx.db.prepare<Ingredient>('SELECT id, cost_price, track_stock FROM products WHERE id = ?');
   return modifiers.flatMap(({ name: option, ingredient_product_id, ingredient_quantity: quantity }) => {

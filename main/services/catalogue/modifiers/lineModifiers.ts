@@ -19,14 +19,14 @@ export function modifierProblem(
   return problem && englishOf(problem);
 }
 
-/** What a till or a table order sends of a modifier; nothing of it is believed but the choice. */
+/** A modifier as a till or a table order sends it. Only the choice is trusted, not the price. */
 export type SentModifier = { name: string; price?: number | null; option_id?: number | null };
 
 const LONGEST_INSTRUCTION = 100;
 
 /**
- * Turns the modifiers sent with a line into checked ones at the menu's prices. Choices that are missing pass without
- * `enforce`, those that contradict the menu never do.
+ * Validates a line's modifiers and prices them from the menu. Missing choices are refused only with `enforce`;
+ * choices that contradict the menu always are.
  */
 export function resolveModifiers(
   ctx: ServiceContext,

@@ -13,15 +13,15 @@ export interface ModifierAnswers {
 
 export type ListedOption = Tables['modifier_options'] & {
   ingredient_name: string | null;
-  /** What the unit is called in which the quantity was entered. */
+  /** The name of the unit that the quantity was entered in. */
   ingredient_unit: string | null;
   ingredient_quantity_in_unit: number;
 };
 
 type GroupWithOptions = Tables['modifier_groups'] & { options: ListedOption[] };
 
-/** A question that products ask when they are sold, with its answers. */
+/** A modifier group with its options and its products. */
 export type ListedGroup = GroupWithOptions & { product_ids: number[] };
 
-/** All that a till needs to ask: the groups with something to offer, and which ones each product asks, in order. */
+/** What a till needs: the groups that have options, and each product's group ids in order. */
 export type ModifierMenu = { groups: GroupWithOptions[]; products: Record<number, number[]> };

@@ -1,0 +1,48 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { type Program, startProgram } from '../main/testing/window.ts';
+
+let shop: Shop;
+let program: Program;
+let breadId: number;
+
+beforeAll(async () => {
+  shop = openShop({ modules: ['inventory'] });
+  const units = await shop.call('units.list');
+  const unitId = (abbreviation: string) => units.find((unit) => unit.abbreviation === abbreviation)!.id;
+  const loose = { unit_id: unitId('kg'), cost_price: 100, selling_price: 250 };
+  await shop.call('products.save', { ...loose, name: 'Flour', barcode: '5000001' });
+  breadId = (await shop.call('products.save', { ...loose, name: 'Bread', product_type: 'composite' })).id;
+  await shop.call('productUnits.save', {
+    product_id: breadId,
+    units: [{ unit_id: unitId('box'), factor: 10 }],
+  });
+  program = await startProgram({ shop, headless: true });
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+test('a scanned ingredient and a unit take decimal commas, and an unreadable quantity is not saved', async () => {
+  const till = await program.window();
+  await till.signIn();
+  await till.open('/products');
+  await till.press('Open Bread');
+  await till.press('Edit');
+  await till.page.locator('.line-adder input').fill('5000001');
+  await till.page.keyboard.press('Enter');
+  await till.fill('How much of Flour each sale takes', '0,5');
+  await till.fill('How many kg one box holds', '12,5x');
+  await till.press('Save');
+  await till.page.waitForSelector('.unit-row input[aria-invalid=true]:focus');
+
+  await till.fill('How many kg one box holds', '12,5');
+  await till.press('Save');
+  await till.sees('Product updated');
+  expect((await till.ask('products.get', { id: breadId })).recipe).toMatchObject([
+    { name: 'Flour', quantity: 0.5 },
+  ]);
+  const units = await till.ask('productUnits.for', { product_ids: [breadId] });
+  expect(units[breadId]?.map((unit) => unit.factor)).toEqual([1, 12.5]);
+});

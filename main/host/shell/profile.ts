@@ -1,0 +1,60 @@
+import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { writeFileAtomic } from '../../files.ts';
+
+/** A till is shared: the browser must not remember what one person typed and offer it to the next. */
+const PREFERENCES: Record<string, unknown> = {
+  credentials_enable_service: false,
+  credentials_enable_autosignin: false,
+  'profile.password_manager_leak_detection': false,
+  'autofill.profile_enabled': false,
+  'autofill.credit_card_enabled': false,
+  'translate.enabled': false,
+  'browser.enable_spellchecking': false,
+  'spellcheck.use_spelling_service': false,
+};
+
+/** Saved passwords, and what was typed into forms, each with its journal. */
+const REMEMBERED_INPUT = /^(Login Data|Web Data|Account Web Data)/;
+
+type Preferences = Record<string, unknown>;
+
+/** Before every start of the browser, which undoes whatever was switched on or saved in an earlier one. */
+export function prepareProfile(profile: string): void {
+  const folder = join(profile, 'Default');
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  for (const name of readdirSync(folder)) {
+    if (REMEMBERED_INPUT.test(name)) removeUnlessLocked(join(folder, name));
+  }
+  const file = join(folder, 'Preferences');
+  const preferences = readPreferences(file);
+  const before = JSON.stringify(preferences);
+  for (const [path, value] of Object.entries(PREFERENCES)) setAt(preferences, path.split('.'), value);
+  const after = JSON.stringify(preferences);
+  if (after !== before) writeFileAtomic(file, after);
+}
+
+function removeUnlessLocked(path: string): void {
+  try {
+    rmSync(path, { force: true });
+  } catch {
+    // On Windows a browser that is still closing holds its files. The next start removes them.
+  }
+}
+
+function readPreferences(file: string): Preferences {
+  try {
+    return asGroup(JSON.parse(readFileSync(file, 'utf8')));
+  } catch {
+    return {};
+  }
+}
+
+function setAt(group: Preferences, [name = '', ...rest]: string[], value: unknown): Preferences {
+  group[name] = rest.length === 0 ? value : setAt(asGroup(group[name]), rest, value);
+  return group;
+}
+
+function asGroup(value: unknown): Preferences {
+  return typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Preferences) : {};
+}

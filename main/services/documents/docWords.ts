@@ -1,0 +1,110 @@
+import { knownZone, type TimeZone } from '../../../shared/days.ts';
+import { type Html, html } from '../../../shared/html.ts';
+import { fontStackFor } from '../../../shared/i18n/fonts.ts';
+import { kept } from '../../../shared/i18n/kept.ts';
+import type { MessageArguments, MessageKey } from '../../../shared/i18n/keys.ts';
+import { languageInfo, primaryTag, safeLocale } from '../../../shared/i18n/languages.ts';
+import { createTranslator, type Translator } from '../../../shared/i18n/translator.ts';
+import type { DocumentCurrency } from './format.ts';
+
+/** A stored moment or day. */
+type Moment = string | Date;
+/** `locale` is the business's, which only English documents follow. */
+type DateWriter = (value: Moment, locale?: string) => string;
+
+export type DocWords = {
+  t: Translator;
+  rtl: boolean;
+  /** A message as markup. */
+  L<Key extends MessageKey>(key: Key, ...params: MessageArguments<Key>): Html;
+  /** A message as plain text. Inside `html` it comes out the same as `L`. */
+  T: Translator['t'];
+  /** Keeps money, numbers and codes reading left to right in a right-to-left document. */
+  ltr(text: string): string;
+  /** For the `html` element. */
+  htmlAttrs: Html;
+  /** The font stack with the fonts that the language's script needs. */
+  font(stack: string): string;
+  date: DateWriter;
+  dateTime: DateWriter;
+  time: DateWriter;
+};
+
+const DATE = { year: 'numeric', month: 'numeric', day: 'numeric' } as const;
+const TIME = { hour: 'numeric', minute: 'numeric', second: 'numeric' } as const;
+
+/** The wording kit of a document. Pass the business's time zone wherever moments are shown. */
+export function docWords(translator?: Translator | null, timeZone?: TimeZone): DocWords {
+  const t = translator ?? createTranslator({ lang: 'en' });
+  const rtl = t.dir === 'rtl';
+  const writer =
+    (style: Intl.DateTimeFormatOptions): DateWriter =>
+    (value, locale) =>
+      formatMoment(value, dateLocale(t, locale), style, timeZone);
+  return {
+    t,
+    rtl,
+    L: (key, ...params) => html`${t.t(key, ...params)}`,
+    T: t.t,
+    ltr: (text) => (rtl ? `\u2066${text}\u2069` : text),
+    htmlAttrs: html`lang="${t.locale}" dir="${t.dir}"`,
+    font: (stack) => fontStackFor(stack, languageInfo(t.lang).script),
+    date: writer(DATE),
+    dateTime: writer({ ...DATE, ...TIME }),
+    time: writer(TIME),
+  };
+}
+
+type WordingContext = { t?: Translator | null; currency: DocumentCurrency };
+
+/** The kit of a document's context, in the business's time zone. */
+export function wording({ t, currency }: WordingContext): DocWords {
+  return docWords(t, currency.timeZone);
+}
+
+/** A due date as a day of the calendar, which no time zone moves. */
+export function dueDay(ctx: WordingContext, day: string): string {
+  return wording(ctx).date(day.slice(0, 10), ctx.currency.locale);
+}
+
+/** English documents write dates the business's way; the others in their own language, with the digits 0-9. */
+export function dateLocale(t: Translator, businessLocale: string | null | undefined): string | undefined {
+  if (primaryTag(t.lang) !== 'en') return safeLocale(`${t.locale}-u-nu-latn`);
+  return businessLocale ? safeLocale(businessLocale) : undefined;
+}
+
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+/** A value that is no date is written as it stands: a document never fails over one. */
+export function formatMoment(
+  value: Moment,
+  locale: string | undefined,
+  style: Intl.DateTimeFormatOptions,
+  zone: TimeZone,
+): string {
+  const moment = new Date(typeof value === 'string' ? value.replace(' ', 'T') : value);
+  if (Number.isNaN(moment.getTime())) return String(value);
+  // A day without a time is read as midnight UTC, and has to be shown there to stay the same day.
+  const options = { ...style, timeZone: /^\d{4}-\d\d-\d\d$/.test(String(value)) ? 'UTC' : knownZone(zone) };
+  return kept(
+    formats,
+    JSON.stringify([locale, options]),
+    () => new Intl.DateTimeFormat(locale, options),
+  ).format(moment);
+}
+
+export function workKindLabel(t: Translator, kind: string): string {
+  return t.tk(`printing.work.kind.${kind}`, {}, 'Work');
+}
+
+export function workPartLabel(t: Translator, part: string): string {
+  return t.tk(`printing.work.part.${part}`, {}, part);
+}
+
+/** "Ticket LND-000012 · deposit" */
+export function workHeading(
+  t: Translator,
+  { kind, ref, part }: { kind: string; ref: string; part: string },
+): string {
+  return `${workKindLabel(t, kind)} ${ref} · ${workPartLabel(t, part)}`;
+}

@@ -1,0 +1,42 @@
+/** Figures and small facts as every document writes them. */
+
+import { formatMoney } from '../../../shared/money.ts';
+import { roundTo } from '../../../shared/rounding.ts';
+import { parseJson } from '../../json.ts';
+
+export type DocumentCurrency = { symbol: string; decimals: number; locale?: string; timeZone?: string };
+
+/** Minor units as money, the symbol directly in front. */
+export function fmt(amount: number, { symbol, decimals, locale }: DocumentCurrency): string {
+  return formatMoney(amount, { symbol, decimals, locale: locale || 'en' });
+}
+
+/** A quantity with at most three decimals. */
+export function qty(quantity: number): string {
+  return String(roundTo(quantity, 3));
+}
+
+/** A payment's reference may be a card number, so a long one shows only its end. */
+export function maskReference(reference: string | null | undefined): string {
+  const text = reference?.trim() ?? '';
+  return text.length > 6 ? `••••${text.slice(-4)}` : text;
+}
+
+/** A line's stored modifiers as "Oat milk +$0.50, No sugar". Without `price`, the names alone. */
+export function modifierSummary(json: string | null | undefined, price?: (amount: number) => string): string {
+  const modifiers = parseJson(json);
+  if (!Array.isArray(modifiers)) return '';
+  return modifiers
+    .filter((modifier) => typeof modifier?.name === 'string')
+    .map((modifier) =>
+      price && modifier.price ? `${modifier.name} +${price(modifier.price)}` : modifier.name,
+    )
+    .join(', ');
+}
+
+/** The name of the PDF file of a document with this title. */
+export function fileName(title: string): string {
+  const printable = [...title].filter((character) => character >= ' ').join('');
+  const clean = printable.replace(/[\\/:*?"<>|\s]+/g, ' ').trim();
+  return `${[...clean].slice(0, 80).join('') || 'Document'}.pdf`;
+}

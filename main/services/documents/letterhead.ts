@@ -1,0 +1,61 @@
+import type { Translator } from '../../../shared/i18n/translator.ts';
+import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { Tables } from '../../db/tables.ts';
+import { documentTranslator } from '../i18n/translatorFor.ts';
+import { getSettings } from '../settings/settings.ts';
+import type { DocumentCurrency } from './format.ts';
+import { inlineImage } from './inlineImage.ts';
+
+export type DocumentOrganization = { name: string } & Partial<Tables['organizations']>;
+
+/** What every document's context starts from. Its logos are data addresses. */
+export type Letterhead = {
+  t: Translator;
+  organization: DocumentOrganization;
+  settings: ReceiptSettings;
+  branding: { logo_path: string | null; show_on_receipt: boolean };
+  currency: DocumentCurrency;
+  /** The branch that the asking person works in. */
+  branch: string | null;
+};
+
+export function letterhead({ db, branchId }: ServiceContext): Letterhead {
+  const { business_name, receipt, branding, currency_symbol, decimal_places, locale, timezone } =
+    getSettings(db);
+  const organization = db
+    .prepare<Tables['organizations']>('SELECT * FROM organizations ORDER BY id LIMIT 1')
+    .get();
+  return {
+    t: documentTranslator(db),
+    organization: organization
+      ? { ...organization, logo_path: inlineImage(organization.logo_path) }
+      : { name: business_name },
+    settings: { ...receipt, logo_path: inlineImage(receipt.logo_path) },
+    branding: { logo_path: inlineImage(branding.logo_path), show_on_receipt: branding.show_on_receipt },
+    currency: { symbol: currency_symbol, decimals: decimal_places, locale, timeZone: timezone || undefined },
+    branch:
+      db.prepare<{ name: string }>('SELECT name FROM branches WHERE id = ?').get(branchId)?.name ?? null,
+  };
+}
+
+/** The receipt's own logo, else the brand's where it may be used, else the organisation's. */
+export function resolveReceiptLogo(
+  settings: Pick<ReceiptSettings, 'show_logo' | 'logo_path'>,
+  branding: Letterhead['branding'] | null | undefined,
+  organizationLogo: string | null | undefined,
+): string | null {
+  if (!settings.show_logo) return null;
+  return settings.logo_path || (branding?.show_on_receipt && branding.logo_path) || organizationLogo || null;
+}
+
+type ContactField = 'address' | 'phone' | 'tax_id';
+
+/** The business's details on a document: those of the receipt settings where given, else the organisation's. */
+export function businessContact(
+  organization: DocumentOrganization,
+  settings?: Partial<Pick<ReceiptSettings, ContactField>> | null,
+): Record<ContactField, string | null> {
+  const detail = (field: ContactField) => settings?.[field]?.trim() || organization[field] || null;
+  return { address: detail('address'), phone: detail('phone'), tax_id: detail('tax_id') };
+}

@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import type { SqlRow } from '../../db/driver.ts';
+import { addRow } from '../../testing/addRow.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { updateSettings } from '../settings/settings.ts';
+import { documentPaper } from './documentPaper.ts';
+import { resolveTargets } from './targets.ts';
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openShop();
+  resolveTargets(shop.ctx(), 'receipt');
+});
+afterEach(() => shop.close());
+
+const printer = (name: string, kind: string, rest: SqlRow = {}) =>
+  addRow(shop.db, 'printer_profiles', { name, kind, connection: 'network', ...rest });
+const route = (job_type: string, printer_profile_id: number, rest: SqlRow = {}) =>
+  addRow(shop.db, 'print_routes', { job_type, printer_profile_id, ...rest });
+const printersOf = (
+  ...args: Parameters<typeof resolveTargets> extends [unknown, ...infer Rest] ? Rest : never
+) => resolveTargets(shop.ctx(), ...args).map((target) => target.printer_name);
+
+it('starts on the seeded printers, and moves only untouched routes to a better one', () => {
+  expect([printersOf('label'), printersOf('kitchen', 'Grill')]).toEqual([
+    ['Front Desk Printer'],
+    ['Kitchen Printer'],
+  ]);
+  shop.db.exec(`UPDATE print_routes SET updated_at = 'saved by hand' WHERE job_type = 'report'`);
+  printer('Office', 'a4');
+  printer('Labels next door', 'label', { device_id: 'another-till' });
+  expect(printersOf('label')).toEqual(['Front Desk Printer']);
+  printer('Labels', 'label');
+  expect([printersOf('label'), printersOf('report')]).toEqual([['Labels'], ['Front Desk Printer']]);
+});
+
+it('drops a fallback route when the better printer has its own', () => {
+  route('label', printer('Labels', 'label'));
+  expect(printersOf('label')).toEqual(['Labels']);
+});
+
+it('lets the receipt printer of the settings replace routed receipt printers only', () => {
+  route('receipt', printer('Archive', 'a4'));
+  updateSettings(shop.ctx(), { receipt: { printer_profile_id: printer('Till 2', 'receipt'), copies: 2 } });
+  expect(resolveTargets(shop.ctx(), 'receipt')).toMatchObject([
+    { printer_name: 'Till 2', copies: 2 },
+    { printer_name: 'Archive', copies: 1 },
+  ]);
+});
+
+it('sends a station’s tickets to its own printers, also one that is switched off', () => {
+  const category_ids = JSON.stringify([addRow(shop.db, 'categories', { name: 'Drinks' })]);
+  const [bar, terrace] = [
+    printer('Bar', 'kitchen', { is_active: 0, category_ids }),
+    printer('Terrace', 'kitchen'),
+  ];
+  for (const id of [bar, terrace]) route('kitchen', id, { station: 'Bar' });
+  const station = (printer_profile_id: number) => {
+    addRow(shop.db, 'station_printers', { printer_profile_id });
+    const mapped = shop.db.prepare<{ id: number }>('SELECT MAX(station_id) AS id FROM station_printers');
+    return mapped.get()!.id;
+  };
+  const [inside] = [station(bar), station(terrace)];
+  expect(resolveTargets(shop.ctx(), 'kitchen', ' bar ', inside)).toMatchObject([
+    { available: false, reason: 'Bar is switched off in its printer profile', categories: ['Drinks'] },
+  ]);
+  expect(printersOf('kitchen', 'Bar', 999)).toEqual(['Bar', 'Terrace']);
+});
+
+it('lays a document out for its chosen paper, the receipt’s or its printer’s', () => {
+  const ctx = shop.ctx();
+  updateSettings(ctx, { receipt: { paper_width: 'a5' } });
+  route('kitchen', printer('Bar', 'kitchen', { paper_width: 58 }), { station: 'Bar' });
+  printer('Office', 'a4', { paper_width: 216 });
+  expect([
+    documentPaper(ctx, 'invoice'),
+    documentPaper(ctx, 'invoice', {}, 'printer'),
+    documentPaper(ctx, 'shift'),
+    documentPaper(ctx, 'kitchen', { station: 'Bar' }),
+    documentPaper(ctx, 'fashion', { printer: { kind: 'receipt', paper_width: 0 } }, 'printer'),
+  ]).toEqual(['a4', 'letter', 'a5', 58, 'a5']);
+});

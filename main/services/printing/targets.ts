@@ -1,0 +1,94 @@
+import type { PrintJobType } from '../../../shared/printing/jobTypes.ts';
+import { clamp } from '../../../shared/rounding.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow } from '../../db/rows.ts';
+import { parseJson } from '../../json.ts';
+import type { PrinterProfile } from '../settings/records.ts';
+import { getSettings } from '../settings/settings.ts';
+import { ensureDefaultRoutes, ownKindPrinter } from './defaultRoutes.ts';
+import { reachableHere } from './printers.ts';
+import type { PlannedTarget } from './records.ts';
+
+type RoutedPrinter = PrinterProfile & { copies: number };
+
+/** The printers that a printout goes to from this computer. One that is switched off stays in, as not available. */
+export function resolveTargets(
+  ctx: ServiceContext,
+  jobType: PrintJobType,
+  station?: string | null,
+  stationId?: number | null,
+): PlannedTarget[] {
+  ensureDefaultRoutes(ctx);
+  const routes = ctx.db
+    .prepare<RoutedPrinter & { station: string | null }>(
+      `SELECT p.*, r.station, r.copies FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
+       WHERE r.job_type = ? AND r.is_active = 1 AND p.deleted_at IS NULL ORDER BY r.sort_order, p.name`,
+    )
+    .all(jobType)
+    .filter((printer) => reachableHere(ctx, printer));
+  const wanted = station?.trim().toLowerCase();
+  let chosen: RoutedPrinter[] = wanted
+    ? routes.filter((route) => route.station?.toLowerCase() === wanted)
+    : [];
+  if (chosen.length === 0) {
+    chosen = routes.filter((route) => !route.station);
+    if (jobType === 'receipt') chosen = withReceiptSettings(ctx, chosen);
+  }
+  if (chosen.length === 0) {
+    const printer = ownKindPrinter(ctx, jobType);
+    if (printer) chosen = [{ ...printer, copies: 1 }];
+  }
+  return (stationId ? limitToStation(ctx, chosen, stationId) : chosen).map((printer) =>
+    toTarget(ctx, printer),
+  );
+}
+
+/** The receipt printer of the settings replaces routed receipt printers, and their copies are a minimum. */
+function withReceiptSettings(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrinter[] {
+  const { printer_profile_id, copies } = getSettings(ctx.db).receipt;
+  const own = printer_profile_id && findRow(ctx, 'printer_profiles', printer_profile_id);
+  const printers =
+    own && reachableHere(ctx, own) && !routed.some(({ id }) => id === own.id)
+      ? [{ ...own, copies: 1 }, ...routed.filter(({ kind }) => kind !== 'receipt')]
+      : routed;
+  return printers.map((printer) =>
+    printer.kind === 'receipt' ? { ...printer, copies: Math.max(printer.copies, copies || 1) } : printer,
+  );
+}
+
+/** Leaves out the printers of other stations, unless that would leave none. */
+function limitToStation(ctx: ServiceContext, printers: RoutedPrinter[], stationId: number): RoutedPrinter[] {
+  const elsewhere = ctx.db
+    .prepare<{ id: number }>(
+      'SELECT printer_profile_id AS id FROM station_printers GROUP BY 1 HAVING MAX(station_id = ?) = 0',
+    )
+    .all(stationId);
+  const allowed = printers.filter((printer) => !elsewhere.some(({ id }) => id === printer.id));
+  return allowed.length > 0 ? allowed : printers;
+}
+
+function toTarget(ctx: ServiceContext, printer: RoutedPrinter): PlannedTarget {
+  const available = printer.is_active === 1;
+  return {
+    printer_profile_id: printer.id,
+    printer_name: printer.name,
+    connection: printer.connection ?? 'system',
+    address: printer.address,
+    copies: clamp(Math.round(printer.copies), 1, 10),
+    available,
+    categories: printerCategoryNames(ctx, printer.category_ids),
+    ...(!available && { reason: `${printer.name} is switched off in its printer profile` }),
+  };
+}
+
+/** The names of the categories that a printer is limited to, from its stored list of ids. */
+export function printerCategoryNames(ctx: ServiceContext, stored: string | null): string[] {
+  const ids = parseJson(stored);
+  if (!Array.isArray(ids)) return [];
+  return ctx.db
+    .prepare<{ name: string }>(
+      'SELECT name FROM categories WHERE id IN (SELECT value FROM json_each(?)) ORDER BY name',
+    )
+    .all(JSON.stringify(ids.map(Number)))
+    .map(({ name }) => name);
+}

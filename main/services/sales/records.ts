@@ -1,0 +1,197 @@
+import type { CustomFieldValues } from '../../../shared/customFields/definition.ts';
+import type { Translator } from '../../../shared/i18n/translator.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import type { CartLine } from '../../../shared/sales/cart.ts';
+import type { DeliveryStatus } from '../../../shared/sales/deliveries.ts';
+import type { PaperSize, ReceiptSettings } from '../../../shared/settings/receipt.ts';
+import type { TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
+import type { Tables } from '../../db/tables.ts';
+import type { SavedCsv } from '../../host/records.ts';
+import type { CustomerRow } from '../customers/records.ts';
+import type { PrintingAnswers } from '../printing/records.ts';
+
+/** What the sales channels answer. Amounts are in minor units. */
+export interface SalesAnswers {
+  'sales.checkout': TillCheckoutResult;
+  'sales.list': PageResult<SaleListRow>;
+  'sales.summary': SalesSummary;
+  'sales.get': SaleDetail;
+  'sales.recent': SaleWithNames[];
+  'sales.byReceiptNo': Pick<Sale, 'id' | 'receipt_no' | 'status'> | null;
+  'sales.void': SaleWithNames;
+  'sales.refund': RefundResult;
+  'sales.saveCustomFields': { ok: true };
+  'sales.exportCsv': SavedCsv;
+
+  'sales.hold': HeldSale;
+  'sales.heldList': HeldSaleRow[];
+  'sales.resumeHeld': ResumedSale;
+  'sales.deleteHeld': HeldSaleRow[];
+  'layby.create': HeldSale & { paid: number };
+  'layby.pay': { paid: number; remaining: number };
+  'layby.cancel': { refunded: number };
+
+  'sales.receiptHtml': { html: string };
+  'sales.receiptContact': ReceiptContact;
+  /** `queued` is false when this receipt went to that recipient before. */
+  'sales.sendReceipt': { queued: boolean; recipient: string };
+  'sales.print': ReprintResult;
+
+  'deposits.get': DepositReceipt;
+  'deposits.forWork': DepositReceipt[];
+  'deposits.void': DepositReceipt;
+  'deposits.receiptHtml': { html: string; text: string };
+
+  'deliveries.list': PageResult<DeliveryRow>;
+  /** The new delivery's id. */
+  'deliveries.create': number;
+  'deliveries.saveDetails': { ok: true };
+  'deliveries.setStatus': { ok: true };
+
+  'session.training': { training: boolean };
+}
+
+export type SaleStatus = 'completed' | 'partially_refunded' | 'refunded' | 'voided';
+export type Sale = Omit<Tables['sales'], 'status'> & { status: SaleStatus };
+export type SaleWithNames = Sale & { customer_name: string | null; cashier_name: string | null };
+export type SaleListRow = SaleWithNames & { item_count: number };
+export type SaleItem = Tables['sale_items'];
+/** A cash payment is stored net of the change that it gave. */
+export type SalePayment = Tables['sale_payments'] & { method_name: string };
+export type SaleReturn = Tables['sale_returns'] & { user_name: string | null };
+
+/** A later payment on account. `amount` is the part of it that went to this sale. */
+export type SaleAccountPayment = {
+  id: number;
+  receipt_no: string | null;
+  created_at: string;
+  amount: number;
+  method_name: string | null;
+  reference: string | null;
+};
+
+export type SaleDetail = {
+  sale: SaleWithNames;
+  items: SaleItem[];
+  payments: SalePayment[];
+  returns: SaleReturn[];
+  account_payments: SaleAccountPayment[];
+};
+
+export type CheckoutResult = Pick<SaleDetail, 'sale' | 'items' | 'payments'> & {
+  receipt_no: string;
+  change_due: number;
+  /** A practice sale: nothing was stored, and its ids name nothing. */
+  training?: true;
+};
+
+export type TillCheckoutResult =
+  | (CheckoutResult & { kind: 'sale' })
+  | { kind: 'deposit'; deposit: DepositReceipt; receipt_no: string; change_due: number };
+
+export type RefundResult = { return_id: number; return_no: string; refund_total: number };
+
+/** Voided sales count nowhere. `value` adds up totals, `owed` balances. */
+export type SalesSummary = {
+  total: { count: number; value: number };
+  paid: { count: number; value: number };
+  part_paid: { count: number; value: number; owed: number };
+  due: { count: number; owed: number; overdue: number };
+  /** Null without the right to see profit. */
+  profit: number | null;
+};
+
+export type HeldSale = Tables['held_sales'];
+
+/** `paid` is the money standing on a lay-by; 0 for a plain hold. */
+export type HeldSaleRow = HeldSale & { customer_name: string | null; user_name: string | null; paid: number };
+
+export type ResumedSale = HeldSale & {
+  lines: CartLine[];
+  customer: CustomerRow | null;
+  paid: number;
+  custom_fields: CustomFieldValues;
+};
+
+export type DepositLine = Tables['deposit_receipt_lines'];
+export type DepositPayment = Tables['deposit_receipt_payments'] & { method_name: string };
+
+export type DepositReceipt = Omit<Tables['deposit_receipts'], 'status'> & {
+  status: 'completed' | 'voided';
+  customer_name: string | null;
+  cashier_name: string | null;
+  lines: DepositLine[];
+  payments: DepositPayment[];
+};
+
+export type Delivery = Omit<Tables['deliveries'], 'status'> & { status: DeliveryStatus };
+/** With the receipt number and total of its sale, when it has one. */
+export type DeliveryRow = Delivery & { receipt_no: string | null; total: number | null };
+
+export type ReceiptContact = {
+  receipt_no: string;
+  /** The receipt as plain text. */
+  text: string;
+  customer_name: string | null;
+  phone: string | null;
+  email: string | null;
+  /** Digits only. */
+  calling_code: string | null;
+};
+
+/** A failed print is no refusal: `ok` is false and `message` says why. */
+export type ReprintResult = { ok: boolean; message: string; job: PrintingAnswers['printing.submit'] };
+
+export type ReceiptCurrency = { symbol: string; decimals: number; locale: string; timeZone?: string };
+
+export type ReceiptOrganization = Pick<Tables['organizations'], 'name'> &
+  Partial<Pick<Tables['organizations'], 'address' | 'phone' | 'email' | 'country' | 'tax_id' | 'logo_path'>>;
+
+export type ReceiptItem = SaleItem & {
+  /** Every serial number of the item's product on this sale. */
+  serials: string[];
+  unit: string | null;
+};
+
+/** A piece of trade work that the sale pays for. Its lines have the same `source_kind`, `source_id` and `source_part`. */
+export type ReceiptWork = {
+  kind: TradeWorkKind;
+  id: number;
+  part: TradeWorkPart;
+  ref: string;
+  /** Counted in the sale's `discount_total`. */
+  deposits_paid: number;
+};
+
+/** Everything that a sale's receipt prints. Logos are data URLs, and `t` speaks the shop's document language. */
+export type ReceiptContext = {
+  t: Translator;
+  sale: SaleWithNames;
+  items: ReceiptItem[];
+  payments: SalePayment[];
+  returns: SaleReturn[];
+  work: ReceiptWork[];
+  organization: ReceiptOrganization;
+  settings: ReceiptSettings;
+  branding: { logo_path: string | null; show_on_receipt: boolean };
+  currency: ReceiptCurrency;
+  cashier: string;
+  /** Null for the walk-in customer. */
+  customer: { name: string; phone: string | null; loyalty_points: number } | null;
+  branch: string | null;
+  copyLabel: string | null;
+};
+
+/** The same for a deposit. The logo, address and phone are already chosen. */
+export type DepositReceiptContext = {
+  t: Translator;
+  deposit: DepositReceipt;
+  organization: ReceiptOrganization;
+  paper: PaperSize;
+  header: string | null;
+  footer: string | null;
+  logo: string | null;
+  currency: ReceiptCurrency;
+  customer: { name: string; phone: string | null } | null;
+  copyLabel: string | null;
+};
