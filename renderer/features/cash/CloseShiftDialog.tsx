@@ -1,7 +1,14 @@
 import type { ShiftReport } from '../../../main/services/cash/records.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { FormDialog, MoneyField, TextareaField, type TypedAmount, useForm, useToast } from '../../kit/index.ts';
+import {
+  FormDialog,
+  MoneyField,
+  TextareaField,
+  type TypedAmount,
+  useForm,
+  useToast,
+} from '../../kit/index.ts';
 import { ShiftBreakdown } from './ShiftBreakdown.tsx';
 import { useCloseShift } from './useCloseShift.ts';
 import './cash.css';
@@ -19,7 +26,8 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
   const { closeShift, approvalDialog } = useCloseShift();
   const form = useForm({
     initial: { actual_cash: null as TypedAmount, note: '' },
-    save: ({ actual_cash, note }) => closeShift({ actual_cash: Number(actual_cash), note: note.trim() || null }),
+    save: ({ actual_cash, note }) =>
+      closeShift({ actual_cash: Number(actual_cash), note: note.trim() || null }),
     failed: t('sales.cash.close_dialog.failed'),
     onSaved(closed: ShiftReport) {
       // The stored difference, since a sale may have come in after the one on the screen was worked out.
@@ -61,7 +69,12 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
           </small>
         </div>
         <div className="shift-count">
-          <MoneyField {...form.field('actual_cash')} required autoFocus label={t('sales.cash.close_dialog.counted')} />
+          <MoneyField
+            {...form.field('actual_cash')}
+            required
+            autoFocus
+            label={t('sales.cash.close_dialog.counted')}
+          />
           <p role="status" data-tone={difference > 0 ? 'ok' : 'bad'}>
             {difference > 0 && t('sales.cash.close_dialog.over', { amount })}
             {difference < 0 && t('sales.cash.close_dialog.short', { amount })}

@@ -10,7 +10,8 @@ export function MovementDialog({ kind, onClose }: Props) {
   const once = useOnce();
   const form = useForm({
     initial: { amount: null as TypedAmount, reason: '' },
-    save: ({ amount, reason }) => once('cash.movement', { kind, amount: Number(amount), reason: reason.trim() }),
+    save: ({ amount, reason }) =>
+      once('cash.movement', { kind, amount: Number(amount), reason: reason.trim() }),
     refusals: { 'errors.cash.amount_must_greater_than_zero': 'amount' },
     done: t('sales.cash.movement.recorded'),
     failed: t('sales.cash.movement.failed'),

@@ -22,7 +22,10 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
         <BreakdownLine label={t('pos.shift_breakdown.discounts')} value={money(sales.discounts)} />
         <BreakdownLine label={t('pos.shift_breakdown.tax')} value={money(sales.tax)} />
         {voided.count > 0 && (
-          <BreakdownLine label={t('pos.shift_breakdown.voided', { count: voided.count })} value={money(voided.total)} />
+          <BreakdownLine
+            label={t('pos.shift_breakdown.voided', { count: voided.count })}
+            value={money(voided.total)}
+          />
         )}
       </BreakdownSection>
 
@@ -45,7 +48,11 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
       {accountPayments.length > 0 && (
         <BreakdownSection title={t('pos.shift_breakdown.account_payments')}>
           {accountPayments.map(({ created_at, customer, method, amount }, place) => (
-            <BreakdownLine key={place} label={joined(time(created_at), customer, method)} value={money(amount)} />
+            <BreakdownLine
+              key={place}
+              label={joined(time(created_at), customer, method)}
+              value={money(amount)}
+            />
           ))}
         </BreakdownSection>
       )}
@@ -55,7 +62,11 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
       {expenseList.length > 0 && (
         <BreakdownSection title={t('pos.shift_breakdown.expenses')}>
           {expenseList.map(({ reference_no, category, description, amount }) => (
-            <BreakdownLine key={reference_no} label={joined(reference_no, category, description)} value={money(-amount)} />
+            <BreakdownLine
+              key={reference_no}
+              label={joined(reference_no, category, description)}
+              value={money(-amount)}
+            />
           ))}
         </BreakdownSection>
       )}
@@ -65,7 +76,11 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
           {report.movements.map(({ id, created_at, kind, reason, amount }) => (
             <BreakdownLine
               key={id}
-              label={joined(time(created_at), tk(`pos.register.movement.${kind}`, undefined, kind.replace('_', ' ')), reason)}
+              label={joined(
+                time(created_at),
+                tk(`pos.register.movement.${kind}`, undefined, kind.replace('_', ' ')),
+                reason,
+              )}
               value={money(kind === 'cash_out' ? -amount : amount)}
             />
           ))}
@@ -102,7 +117,8 @@ function ProductsSold({ products }: { products: readonly ProductSold[] }) {
           {(showAll ? products : products.slice(0, PRODUCTS_SHOWN_AT_FIRST)).map((sold, place) => {
             const details = joined(
               sold.sku,
-              sold.discounts > 0 && t('pos.shift_breakdown.product_discount', { amount: money(sold.discounts) }),
+              sold.discounts > 0 &&
+                t('pos.shift_breakdown.product_discount', { amount: money(sold.discounts) }),
               sold.returned > 0 && t('pos.shift_breakdown.product_returned', { qty: number(sold.returned) }),
             );
             return (
@@ -122,8 +138,16 @@ function ProductsSold({ products }: { products: readonly ProductSold[] }) {
         </tbody>
       </Table>
       {products.length > PRODUCTS_SHOWN_AT_FIRST && (
-        <Button type="button" variant="subtle" block aria-expanded={showAll} onClick={() => setShowAll(!showAll)}>
-          {showAll ? t('pos.shift_breakdown.show_fewer') : t('pos.shift_breakdown.show_all', { count: products.length })}
+        <Button
+          type="button"
+          variant="subtle"
+          block
+          aria-expanded={showAll}
+          onClick={() => setShowAll(!showAll)}
+        >
+          {showAll
+            ? t('pos.shift_breakdown.show_fewer')
+            : t('pos.shift_breakdown.show_all', { count: products.length })}
         </Button>
       )}
     </BreakdownSection>
@@ -135,7 +159,10 @@ function NeedsALook({ report: { givenAway, refundList, voidList } }: { report: S
   const { t } = useT();
   const given = givenAway.filter(({ amount, comps }) => amount > 0 || comps > 0);
   const undone = [
-    ...refundList.map((row) => ({ ...row, what: t('pos.shift_breakdown.refund', { number: row.return_no }) })),
+    ...refundList.map((row) => ({
+      ...row,
+      what: t('pos.shift_breakdown.refund', { number: row.return_no }),
+    })),
     ...voidList.map((row) => ({ ...row, what: t('pos.shift_breakdown.void', { number: row.receipt_no }) })),
   ];
   if (given.length === 0 && undone.length === 0) return null;
@@ -172,7 +199,11 @@ function Deposits({ deposits: { count, total, byMethod } }: { deposits: ShiftDep
       note={t('pos.shift_breakdown.deposits_count', { count, n: number(count) })}
     >
       {byMethod.map((method, place) => (
-        <BreakdownLine key={place} label={joined(method.name, number(method.count))} value={money(method.amount)} />
+        <BreakdownLine
+          key={place}
+          label={joined(method.name, number(method.count))}
+          value={money(method.amount)}
+        />
       ))}
       <BreakdownLine label={t('pos.shift_breakdown.deposits_total')} value={money(total)} />
       <p>{t('pos.shift_breakdown.deposits_note')}</p>
@@ -180,7 +211,15 @@ function Deposits({ deposits: { count, total, byMethod } }: { deposits: ShiftDep
   );
 }
 
-export function BreakdownSection({ title, note, children }: { title: string; note?: string; children: ReactNode }) {
+export function BreakdownSection({
+  title,
+  note,
+  children,
+}: {
+  title: string;
+  note?: string;
+  children: ReactNode;
+}) {
   return (
     <section className="breakdown-section">
       <header>

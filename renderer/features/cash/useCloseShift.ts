@@ -12,13 +12,19 @@ export function useCloseShift() {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
 
-  async function closeShift(count: { actual_cash: number; note: string | null }): Promise<ShiftReport | false> {
+  async function closeShift(count: {
+    actual_cash: number;
+    note: string | null;
+  }): Promise<ShiftReport | false> {
     try {
       return await call('cash.closeShift', count);
     } catch (failure) {
       const permission = needsAuthorization(failure);
       if (!permission) throw failure;
-      const authorized_by = await authorize({ permission, message: t('sales.cash.close_dialog.needs_approval') });
+      const authorized_by = await authorize({
+        permission,
+        message: t('sales.cash.close_dialog.needs_approval'),
+      });
       return authorized_by !== null && call('cash.closeShift', { ...count, authorized_by });
     }
   }

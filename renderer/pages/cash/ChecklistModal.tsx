@@ -11,7 +11,10 @@ export function ChecklistModal({ kind, onClose }: { kind: 'opening' | 'closing';
   const form = useForm({
     initial: { ticked: [] as string[] },
     save: ({ ticked }) =>
-      call('staff.recordChecklist', { kind, items: labels.map((label) => ({ label, done: ticked.includes(label) })) }),
+      call('staff.recordChecklist', {
+        kind,
+        items: labels.map((label) => ({ label, done: ticked.includes(label) })),
+      }),
     failed: t('sales.cash.checklist.failed'),
     onSaved: ({ missed }) =>
       toast.push({
@@ -39,7 +42,9 @@ export function ChecklistModal({ kind, onClose }: { kind: 'opening' | 'closing';
           key={place}
           label={label}
           checked={ticked.includes(label)}
-          onChange={(done) => form.set({ ticked: done ? [...ticked, label] : ticked.filter((one) => one !== label) })}
+          onChange={(done) =>
+            form.set({ ticked: done ? [...ticked, label] : ticked.filter((one) => one !== label) })
+          }
         />
       ))}
     </FormDialog>

@@ -32,7 +32,9 @@ export function CurrentShift({ report }: { report: ShiftReport }) {
 
         <Card padded={false}>
           <CardHeader title={t('sales.cash.movements.title')} />
-          {report.movements.length === 0 && <p className="shift-nothing">{t('sales.cash.movements.empty')}</p>}
+          {report.movements.length === 0 && (
+            <p className="shift-nothing">{t('sales.cash.movements.empty')}</p>
+          )}
           {report.movements.map((movement) => (
             <MovementRow key={movement.id} movement={movement} />
           ))}
@@ -73,7 +75,10 @@ function ShiftFacts({ report }: { report: ShiftReport }) {
         items={[
           { label: t('sales.cash.this_shift.cashier'), value: shift.cashier_name ?? '—' },
           { label: t('sales.cash.this_shift.opened'), value: dateTime(shift.opened_at) },
-          { label: t('sales.cash.this_shift.open_for'), value: shiftDurationIn(translator, shift.opened_at, null, now) },
+          {
+            label: t('sales.cash.this_shift.open_for'),
+            value: shiftDurationIn(translator, shift.opened_at, null, now),
+          },
           { label: t('sales.cash.this_shift.transactions'), value: number(sales.count) },
           { label: t('sales.cash.this_shift.sales_total'), value: money(sales.total) },
           { label: t('sales.cash.this_shift.discounts'), value: money(sales.discounts) },

@@ -44,7 +44,10 @@ function PastShift({ report }: { report: ShiftReport }) {
   return (
     <Stack className="past-shift">
       <Columns gap="s" least={140}>
-        <Stat label={t('sales.cash.column.expected')} value={money(shift.expected_cash ?? report.expectedCash)} />
+        <Stat
+          label={t('sales.cash.column.expected')}
+          value={money(shift.expected_cash ?? report.expectedCash)}
+        />
         <Stat label={t('sales.cash.column.counted')} value={money(shift.actual_cash)} />
         <Stat
           label={t('sales.cash.column.difference')}

@@ -73,7 +73,10 @@ function Branch({ account, tree, onOpen }: { account: AccountTreeNode } & Pick<P
             <tr key={node.id} {...openRow(() => onOpen(node.id))}>
               <td className="tree-cell">
                 <TreeGuides node={node} lastChildren={lastChildren} base={account.depth + 1} />
-                <div className="tree-label" style={{ marginInlineStart: (node.depth - account.depth) * INDENT + 4 }}>
+                <div
+                  className="tree-label"
+                  style={{ marginInlineStart: (node.depth - account.depth) * INDENT + 4 }}
+                >
                   <span className="account-code">{node.code}</span>
                   <span>{node.name}</span>
                   {node.children > 0 && <Tag>{t('finance.accounts.under_it', { count: node.children })}</Tag>}

@@ -3,7 +3,16 @@ import type { AccountTreeNode } from '../../../main/services/ledger/records.ts';
 import { ACCOUNT_TYPES } from '../../../shared/ledger/accounts.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { Form, FormGrid, IconButton, Row, SaveButton, SelectField, TextField, useForm } from '../../kit/index.ts';
+import {
+  Form,
+  FormGrid,
+  IconButton,
+  Row,
+  SaveButton,
+  SelectField,
+  TextField,
+  useForm,
+} from '../../kit/index.ts';
 
 /** Without an id for a new account. */
 export type AccountDraft = Pick<AccountTreeNode, 'code' | 'name' | 'type' | 'parent_id'> & { id?: number };
@@ -24,7 +33,9 @@ export function AccountForm({ draft, tree, onClose }: Props) {
     onClose,
   });
   const { code, name, type, parent_id } = form.values;
-  const parents = tree.filter(({ id, ancestors }) => !editedId || (id !== editedId && !ancestors.includes(editedId)));
+  const parents = tree.filter(
+    ({ id, ancestors }) => !editedId || (id !== editedId && !ancestors.includes(editedId)),
+  );
 
   return (
     <div className="account-form">
@@ -72,7 +83,12 @@ export function AccountForm({ draft, tree, onClose }: Props) {
           />
         </FormGrid>
         <Row>
-          <SaveButton form={form} className="push" icon={Check} disabled={code.trim() === '' || name.trim() === ''}>
+          <SaveButton
+            form={form}
+            className="push"
+            icon={Check}
+            disabled={code.trim() === '' || name.trim() === ''}
+          >
             {t(editedId ? 'common.actions.save' : 'common.actions.add')}
           </SaveButton>
           <IconButton icon={X} size="base" label={t('common.actions.cancel')} onClick={form.close} />

@@ -56,7 +56,11 @@ export function AccountLedger({ account, onOpenAccount }: Props) {
             {ledger.rows.length >= LEDGER_LINES && (
               <Notice tone="warn">{t('finance.ledger.cut_short', { count: LEDGER_LINES })}</Notice>
             )}
-            <LedgerTable ledger={ledger} withAccounts={isParent && includeSubAccounts} onOpenEntry={setEntryId} />
+            <LedgerTable
+              ledger={ledger}
+              withAccounts={isParent && includeSubAccounts}
+              onOpenEntry={setEntryId}
+            />
           </>
         )}
       </Loaded>
@@ -67,7 +71,11 @@ export function AccountLedger({ account, onOpenAccount }: Props) {
   );
 }
 
-type TableProps = { ledger: AccountLedgerView; withAccounts: boolean; onOpenEntry: (entryId: number) => void };
+type TableProps = {
+  ledger: AccountLedgerView;
+  withAccounts: boolean;
+  onOpenEntry: (entryId: number) => void;
+};
 
 /** Memoised: it may hold thousands of rows, and opening one of them must not draw them all again. */
 const LedgerTable = memo(function LedgerTable({ ledger, withAccounts, onOpenEntry }: TableProps) {
@@ -96,7 +104,9 @@ const LedgerTable = memo(function LedgerTable({ ledger, withAccounts, onOpenEntr
             <td className="unbroken">{date(row.entry_date)}</td>
             <td className="account-code">{row.entry_no}</td>
             {withAccounts && (
-              <td>{row.account_id === ledger.account.id ? '—' : `${row.account_code} ${row.account_name}`}</td>
+              <td>
+                {row.account_id === ledger.account.id ? '—' : `${row.account_code} ${row.account_name}`}
+              </td>
             )}
             <td>{row.memo}</td>
             <td className="num">{sideAmount(row.debit)}</td>

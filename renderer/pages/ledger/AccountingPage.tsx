@@ -4,7 +4,7 @@ import { useApp } from '../../core/app.ts';
 import { startOfMonth, today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { Page } from '../../features/page/index.ts';
-import { Actions } from '../../kit/index.ts';
+import { Actions, type PageTabs } from '../../kit/index.ts';
 import { ChartOfAccounts } from './ChartOfAccounts.tsx';
 import { JournalTab } from './JournalTab.tsx';
 import { ManualEntry } from './ManualEntry.tsx';
@@ -21,19 +21,26 @@ export default function AccountingPage() {
   // One period for all tabs.
   const [period, onPeriod] = useState<Period>(() => ({ from: startOfMonth(), to: today() }));
   const [entryOpen, setEntryOpen] = useState(false);
+  const tabs: PageTabs<typeof tab> = {
+    tabs: TABS.map((key) => ({ key, label: t(`reports.accounting.tab.${key}`) })),
+    active: tab,
+    onChange: setTab,
+  };
 
   return (
     <Page
       title={t('reports.accounting.title')}
       description={t('reports.accounting.description')}
-      tabs={{
-        tabs: TABS.map((key) => ({ key, label: t(`reports.accounting.tab.${key}`) })),
-        active: tab,
-        onChange: setTab,
-      }}
+      tabs={tabs}
       actions={
         <Actions
-          items={[canPost && { label: t('reports.accounting.new_entry'), icon: Plus, onClick: () => setEntryOpen(true) }]}
+          items={[
+            canPost && {
+              label: t('reports.accounting.new_entry'),
+              icon: Plus,
+              onClick: () => setEntryOpen(true),
+            },
+          ]}
         />
       }
     >

@@ -6,7 +6,17 @@ import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Card, CardHeader, Icon, IconButton, Loaded, Row, Table, useAttempt } from '../../kit/index.ts';
+import {
+  Button,
+  Card,
+  CardHeader,
+  Icon,
+  IconButton,
+  Loaded,
+  Row,
+  Table,
+  useAttempt,
+} from '../../kit/index.ts';
 import { type AccountDraft, AccountForm } from './AccountForm.tsx';
 
 const NEW_ACCOUNT: AccountDraft = { code: '', name: '', type: 'expense', parent_id: null };
@@ -48,7 +58,11 @@ export function ChartCard() {
           onClick={() => edit({ id, code, name, type, parent_id })}
         />
         {!node.is_system && node.children === 0 && (
-          <IconButton icon={Trash2} label={t('settings.accounting.remove_named', { name })} onClick={() => remove(node)} />
+          <IconButton
+            icon={Trash2}
+            label={t('settings.accounting.remove_named', { name })}
+            onClick={() => remove(node)}
+          />
         )}
       </Row>
     );
@@ -69,7 +83,12 @@ export function ChartCard() {
         }
       />
       {editor && (
-        <AccountForm key={editor.opening} draft={editor.draft} tree={query.data ?? []} onClose={() => setEditor(null)} />
+        <AccountForm
+          key={editor.opening}
+          draft={editor.draft}
+          tree={query.data ?? []}
+          onClose={() => setEditor(null)}
+        />
       )}
       <Loaded query={query}>
         {(tree) => (

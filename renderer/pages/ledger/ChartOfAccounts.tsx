@@ -4,7 +4,18 @@ import type { AccountTreeNode } from '../../../main/services/ledger/records.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Card, EmptyState, Icon, Loaded, matchesAll, openRow, Row, SearchInput, Table } from '../../kit/index.ts';
+import {
+  Button,
+  Card,
+  EmptyState,
+  Icon,
+  Loaded,
+  matchesAll,
+  openRow,
+  Row,
+  SearchInput,
+  Table,
+} from '../../kit/index.ts';
 import { AccountExplorer } from './AccountExplorer.tsx';
 import { expandedRows, matchingRows, treeLines } from './accountTree.ts';
 import { accountType } from './labels.ts';
@@ -82,7 +93,12 @@ export function ChartOfAccounts() {
         }
       </Loaded>
       {viewedId !== null && (
-        <AccountExplorer accountId={viewedId} tree={tree} onOpen={setViewedId} onClose={() => setViewedId(null)} />
+        <AccountExplorer
+          accountId={viewedId}
+          tree={tree}
+          onOpen={setViewedId}
+          onClose={() => setViewedId(null)}
+        />
       )}
     </Card>
   );
@@ -101,7 +117,10 @@ function AccountRow({ node, lastChildren, expanded, onToggle, onOpen }: RowProps
   const { t } = translator;
   const { code, name, depth, children } = node;
   const isParent = children > 0;
-  const toggleLabel = t(expanded ? 'finance.accounts.hide_subs' : 'finance.accounts.show_subs', { code, name });
+  const toggleLabel = t(expanded ? 'finance.accounts.hide_subs' : 'finance.accounts.show_subs', {
+    code,
+    name,
+  });
   return (
     <tr {...openRow(onOpen)}>
       <td className="tree-cell">
@@ -130,7 +149,9 @@ function AccountRow({ node, lastChildren, expanded, onToggle, onOpen }: RowProps
           </button>
           {depth === 0 ? <strong>{name}</strong> : <span>{name}</span>}
           {isParent && (
-            <span className="tree-count extra">{t('finance.accounts.sub_accounts_count', { count: children })}</span>
+            <span className="tree-count extra">
+              {t('finance.accounts.sub_accounts_count', { count: children })}
+            </span>
           )}
         </div>
       </td>

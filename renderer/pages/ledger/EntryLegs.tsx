@@ -12,7 +12,9 @@ export function EntryLegs({ entryId, onClose, onOpenAccount }: Props) {
   const translator = useT();
   const { t } = translator;
   const query = useQuery('accounting.entry', { id: entryId });
-  const title = query.data ? t('finance.ledger.entry_title', { number: query.data.entry_no }) : t('finance.ledger.entry');
+  const title = query.data
+    ? t('finance.ledger.entry_title', { number: query.data.entry_no })
+    : t('finance.ledger.entry');
 
   function openAccount(accountId: number) {
     onClose();
@@ -46,7 +48,11 @@ export function EntryLegs({ entryId, onClose, onOpenAccount }: Props) {
                 {entry.legs.map((leg) => (
                   <tr key={leg.id}>
                     <td>
-                      <button type="button" className="account-link" onClick={() => openAccount(leg.account_id)}>
+                      <button
+                        type="button"
+                        className="account-link"
+                        onClick={() => openAccount(leg.account_id)}
+                      >
                         <span className="account-code">{leg.account_code}</span> {leg.account_name}
                       </button>
                     </td>

@@ -26,7 +26,9 @@ export function JournalTab(props: PeriodProps) {
                 ))}
               </ol>
               {total > rows.length && (
-                <p className="ledger-footnote">{t('reports.accounting.newest_entries', { shown: rows.length, total })}</p>
+                <p className="ledger-footnote">
+                  {t('reports.accounting.newest_entries', { shown: rows.length, total })}
+                </p>
               )}
             </>
           )

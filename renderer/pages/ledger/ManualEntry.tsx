@@ -27,7 +27,8 @@ type Line = { line: number; account: string } & Record<Side, TypedAmount>;
 
 const emptyLine = (line: number): Line => ({ line, account: '', debit: null, credit: null });
 const amountOf = (typed: TypedAmount) => (typeof typed === 'number' ? typed : 0);
-const isUsable = (line: Line) => line.account !== '' && (amountOf(line.debit) > 0 || amountOf(line.credit) > 0);
+const isUsable = (line: Line) =>
+  line.account !== '' && (amountOf(line.debit) > 0 || amountOf(line.credit) > 0);
 
 export function ManualEntry({ onClose }: { onClose: () => void }) {
   const { t } = useT();
@@ -63,7 +64,9 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
         aria-label={t(`reports.accounting.manual.${side}_line`, { line: line.line })}
         value={line[side]}
         // A line carries one side only.
-        onChange={(amount) => change(amount === null ? { [side]: null } : { debit: null, credit: null, [side]: amount })}
+        onChange={(amount) =>
+          change(amount === null ? { [side]: null } : { debit: null, credit: null, [side]: amount })
+        }
       />
     ),
   });
@@ -75,7 +78,9 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
       title={t('reports.accounting.manual.title')}
       description={t('reports.accounting.manual.description')}
       saveLabel={
-        agrees ? t('reports.accounting.manual.post_amount', { amount: money(debits) }) : t('reports.accounting.manual.post')
+        agrees
+          ? t('reports.accounting.manual.post_amount', { amount: money(debits) })
+          : t('reports.accounting.manual.post')
       }
       canSave={agrees && memo.trim() !== '' && entry_date !== '' && lines.filter(isUsable).length >= 2}
     >
@@ -119,7 +124,11 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
         ]}
       >
         <div className="entry-foot">
-          <Button type="button" icon={Plus} onClick={() => form.set({ lines: [...lines, emptyLine(lines.length + 1)] })}>
+          <Button
+            type="button"
+            icon={Plus}
+            onClick={() => form.set({ lines: [...lines, emptyLine(lines.length + 1)] })}
+          >
             {t('reports.accounting.manual.add_line')}
           </Button>
           <strong className="num">{money(debits)}</strong>
@@ -128,7 +137,9 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
       </LineItems>
       <div role="status">
         {debits === credits ? (
-          <Notice tone="ok">{t(agrees ? 'reports.accounting.manual.agree' : 'reports.accounting.manual.enter_both')}</Notice>
+          <Notice tone="ok">
+            {t(agrees ? 'reports.accounting.manual.agree' : 'reports.accounting.manual.enter_both')}
+          </Notice>
         ) : (
           <Notice tone="warn">
             {t('reports.accounting.manual.out_by', {

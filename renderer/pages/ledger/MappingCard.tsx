@@ -40,7 +40,11 @@ export function MappingCard({ roles, mapping, accounts }: LedgerAnswers['account
       }
     >
       <Form form={form} readOnly={!canManage}>
-        <Table aria-label={t('settings.accounting.mapping_title')} className="ledger-table mapping" data-sort-managed="">
+        <Table
+          aria-label={t('settings.accounting.mapping_title')}
+          className="ledger-table mapping"
+          data-sort-managed=""
+        >
           <thead>
             <tr>
               <th>{t('settings.accounting.column.what_posts')}</th>

@@ -17,8 +17,14 @@ export function TreeGuides({ node, lastChildren, base = 1 }: Props) {
   const at = (level: number) => ({ insetInlineStart: 18 + INDENT * level + INDENT / 2 });
   return (
     <span className="tree-guides" aria-hidden>
-      {node.ancestors.slice(base).map((id, level) => !lastChildren.has(id) && <span key={id} style={at(level)} />)}
-      <span className="tree-elbow" data-last={lastChildren.has(node.id) || undefined} style={at(node.depth - base)} />
+      {node.ancestors
+        .slice(base)
+        .map((id, level) => !lastChildren.has(id) && <span key={id} style={at(level)} />)}
+      <span
+        className="tree-elbow"
+        data-last={lastChildren.has(node.id) || undefined}
+        style={at(node.depth - base)}
+      />
     </span>
   );
 }

@@ -16,12 +16,18 @@ export function trail(node: AccountTreeNode, index: AccountIndex): AccountTreeNo
   return [...node.ancestors.flatMap((id) => index.get(id) ?? []), node];
 }
 
-export function expandedRows<Node extends Placed>(tree: readonly Node[], expanded: ReadonlySet<number>): Node[] {
+export function expandedRows<Node extends Placed>(
+  tree: readonly Node[],
+  expanded: ReadonlySet<number>,
+): Node[] {
   return tree.filter(({ ancestors }) => ancestors.every((id) => expanded.has(id)));
 }
 
 /** Every hit with its ancestors, whatever is expanded. */
-export function matchingRows<Node extends Placed>(tree: readonly Node[], isHit: (node: Node) => boolean): Node[] {
+export function matchingRows<Node extends Placed>(
+  tree: readonly Node[],
+  isHit: (node: Node) => boolean,
+): Node[] {
   const shown = new Set(tree.filter(isHit).flatMap(({ id, ancestors }) => [id, ...ancestors]));
   return tree.filter(({ id }) => shown.has(id));
 }

@@ -16,7 +16,11 @@ export function entrySource(
   { reference_type, reference_id }: Pick<JournalEntry, 'reference_type' | 'reference_id'>,
 ): string {
   if (!reference_type) return t('finance.ledger.manual');
-  const type = tk(`finance.ledger.reference.${reference_type}`, undefined, reference_type.replaceAll('_', ' '));
+  const type = tk(
+    `finance.ledger.reference.${reference_type}`,
+    undefined,
+    reference_type.replaceAll('_', ' '),
+  );
   return reference_id ? t('finance.ledger.reference_with_id', { type, id: String(reference_id) }) : type;
 }
 

@@ -14,7 +14,8 @@ export const reportsAccounting = {
   'reports.accounting.opening_closing': 'Opening {opening} · Closing {closing}',
   'reports.accounting.nothing_posted': 'Nothing posted in this period',
   'reports.accounting.no_entries': 'No journal entries in this period',
-  'reports.accounting.newest_entries': 'The newest {shown, number} of {total, number} entries. Shorten the period to see others.',
+  'reports.accounting.newest_entries':
+    'The newest {shown, number} of {total, number} entries. Shorten the period to see others.',
   'reports.accounting.date': 'Date',
   'reports.accounting.entry': 'Entry',
   'reports.accounting.account': 'Account',
@@ -46,7 +47,8 @@ export const reportsAccounting = {
   'reports.accounting.manual.add_line': 'Add line',
   'reports.accounting.manual.agree': 'Debits and credits agree.',
   'reports.accounting.manual.enter_both': 'Enter at least one debit and one credit.',
-  'reports.accounting.manual.out_by': 'Out by {amount}: the {side, select, credit {credit} other {debit}} side is short.',
+  'reports.accounting.manual.out_by':
+    'Out by {amount}: the {side, select, credit {credit} other {debit}} side is short.',
   'reports.accounting.manual.post': 'Post',
   'reports.accounting.manual.post_amount': 'Post {amount}',
   'reports.accounting.entry_posted': 'Entry posted',

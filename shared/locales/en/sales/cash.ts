@@ -48,7 +48,8 @@ export const salesCash = {
   'sales.cash.column.status': 'Status',
 
   'sales.cash.open_dialog.title': 'Open a shift',
-  'sales.cash.open_dialog.intro': 'Count the cash that is in the drawer now. The shift starts from that amount.',
+  'sales.cash.open_dialog.intro':
+    'Count the cash that is in the drawer now. The shift starts from that amount.',
   'sales.cash.open_dialog.note': 'Note',
   'sales.cash.open_dialog.opened': 'Shift opened',
   'sales.cash.open_dialog.failed': 'Could not open the shift',
@@ -64,7 +65,8 @@ export const salesCash = {
   'sales.cash.close_dialog.closed': 'Shift closed',
   'sales.cash.close_dialog.difference_recorded': 'A difference of {amount} was recorded.',
   'sales.cash.close_dialog.balanced': 'The drawer balanced.',
-  'sales.cash.close_dialog.needs_approval': 'The difference is above the limit. A supervisor has to approve it.',
+  'sales.cash.close_dialog.needs_approval':
+    'The difference is above the limit. A supervisor has to approve it.',
   'sales.cash.close_dialog.failed': 'Could not close the shift',
 
   'sales.cash.movement.title_in': 'Pay cash in',

@@ -3,7 +3,8 @@ import { textsFrom } from '../fromTables.ts';
 
 export const settingsAccounting = {
   'settings.accounting.mapping_title': 'Where things are posted',
-  'settings.accounting.mapping_sub': 'Choose the account for each kind of posting. Earlier entries stay where they are.',
+  'settings.accounting.mapping_sub':
+    'Choose the account for each kind of posting. Earlier entries stay where they are.',
   'settings.accounting.column.what_posts': 'What is posted',
   'settings.accounting.column.goes_to': 'Goes to',
   'settings.accounting.undo': 'Undo changes',
