@@ -53,8 +53,10 @@ test('a scanned code opens its own record, not the first hit of the search befor
 test('a product with variants shows the figure by which it is judged low', async () => {
   await till.open('/products/3');
   await till.sees('Including variants');
-  const low = await till.page.$$eval('.products-low', (cells) => cells.map((cell) => cell.textContent));
-  expect(low.map((text) => Number.parseInt(text, 10))).toEqual([2, 2]);
+  for (const lowFigure of ['table [data-tone=warn]', '[role=dialog] .products-low']) {
+    const figure = await till.page.waitForSelector(lowFigure);
+    expect(await figure!.evaluate((element) => element.textContent)).toMatch(/^2(\D|$)/);
+  }
 });
 
 test('an import whose mode changes during the check still writes the whole file', async () => {

@@ -10,7 +10,7 @@ let db: NodeSqliteDriver;
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'zorvaline-driver-'));
-  db = openDatabase(join(folder, 'books.sqlite'));
+  db = openDatabase(join(folder, 'database.sqlite'));
   db.exec(`
     CREATE TABLE shelves (id INTEGER PRIMARY KEY, name TEXT UNIQUE);
     CREATE TABLE goods (id INTEGER PRIMARY KEY, shelf_id INTEGER REFERENCES shelves(id) ON DELETE CASCADE, name TEXT);
@@ -145,7 +145,7 @@ describe('transactions', () => {
   });
 });
 
-describe('what is remembered of the books', () => {
+describe('the result cache', () => {
   it('is read again after every change that concerns it, and only then', () => {
     let reads = 0;
     const count = () =>
@@ -188,7 +188,7 @@ it('binds what services hand over: nothing, yes or no, and moments', () => {
   expect(row).toEqual({ absent: null, yes: 1, moment: '2026-01-02T03:04:05.678Z' });
 });
 
-it('copies the live books to a name with a quote in it, and leaves no half file when it cannot', async () => {
+it('copies the live database to a name with a quote in it, and leaves no half file when it cannot', async () => {
   addShelf('tea');
   const copyPath = join(folder, "owner's copy.sqlite");
   await db.backupTo(copyPath);

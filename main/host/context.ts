@@ -59,9 +59,9 @@ export class AppContext {
 
   /** Opens the books and makes everything ready; nothing runs by itself yet. */
   async initialize(): Promise<OpenedDatabase> {
-    const books = await openAppDatabase();
-    this.db = books.db;
-    return books;
+    const opened = await openAppDatabase();
+    this.db = opened.db;
+    return opened;
   }
 
   /** Ends whatever runs beside the requests, then closes the books. A second call finds nothing left to do. */

@@ -26,8 +26,8 @@ import { recoverStart } from './recovery/recoverStart.ts';
 const OFFER_AFTER = 8000;
 
 /**
- * From the launch to the first request answered. The window shows the splash; the books open beside it, and what the
- * page asks meanwhile waits for them.
+ * From the launch to the first request answered. The window shows the splash; the database opens meanwhile, and
+ * the page's requests wait for it.
  */
 export async function startUp({ paths, instance, log, desktop, opening }: Launch): Promise<void> {
   const context = new AppContext();
@@ -50,15 +50,15 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   installCloudHooks(context);
   const reports = installCrashCapture(context);
   const dialogs = createReportDialogs(reports, desktop.shell);
-  // Making new books holds this process up for a while: the splash shall be there before.
+  // Creating a database blocks this process for a while, so show the splash first.
   if (!existsSync(paths.database)) await opening;
   const quit = quitOnce(context, instance.release);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 
-  const books = await context
+  const opened = await context
     .initialize()
     .catch((error) => recoverStart(error, desktop, context, reports, dialogs));
-  if (!books) return;
+  if (!opened) return;
   registerAllHandlers();
   desktop.answerRequests((channel, payload) => dispatch(context, channel, payload));
   offerDisplays(context, desktop);
@@ -75,7 +75,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
     wanted: () => context.settings().desktop.close_to_tray,
     labels: () => trayLabels(context),
   }).catch((error) => log.warn('The window could not be kept open for the tray', error));
-  if (books.copyDue) void copyAtStart(context.db);
+  if (opened.copyDue) void copyAtStart(context.db);
   tellOfProblems(desktop, reports, dialogs, quit);
   context.crashReports = reports;
   context.quit = quit;

@@ -44,7 +44,7 @@ const refusal = async (channel: string, payload?: unknown) => {
   return reply.ok ? 'answered' : reply.error;
 };
 
-it('carries a change to the books and back, and tells every window', async () => {
+it('carries a change to the database and back, and tells every window', async () => {
   const reply = await dispatch(ctx, 'categories.save', { name: '  Tea ', unknown: 1 });
   expect(reply).toMatchObject({ ok: true, data: [{ name: 'Tea', product_count: 0 }] });
   expect(platform.sent).toEqual([{ channel: 'event.dataChanged', payload: { channel: 'categories.save' } }]);

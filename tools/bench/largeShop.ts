@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { type NodeSqliteDriver, openDatabase } from '../../main/db/driver.ts';
 import { seedDatabase } from '../../main/db/seeds/index.ts';
 import { now } from '../../main/db/time.ts';
+import { setPlatform } from '../../main/host/platform.ts';
 import { getSettings } from '../../main/services/settings/settings.ts';
 import { openShop, type Shop, type ShopOptions } from '../../main/testing/shop.ts';
 import { DOMAIN_ROWS } from './rows/index.ts';
@@ -23,6 +24,8 @@ export async function openLargeShop(options?: ShopOptions): Promise<Shop> {
     shop.db.close();
     copyFileSync(path, small);
     await writeLargeDatabase(path);
+    // The generator's own shop made its platform the current one.
+    setPlatform(shop.platform);
     shop.db = openDatabase(path);
     copySettings(shop.db, small);
     seedDatabase(shop.db, getSettings(shop.db).business_type);

@@ -1,4 +1,4 @@
-import { ok } from 'node:assert';
+import { ok, strictEqual } from 'node:assert';
 import { rm } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 
@@ -24,10 +24,12 @@ export async function benchStalls(): Promise<BenchRow[]> {
   };
   try {
     for (let run = 0; run < RUNS; run++) {
+      const { path } = shop.db;
       shop.db.close();
       await watch('start', async () => {
         shop.db = (await openAppDatabase()).db;
       });
+      strictEqual(shop.db.path, path);
       await watch('nothing going on', () => wait(2000), shop);
       await watch('copy after the start', async () => ok(await copyAtStart(shop.db)), shop);
       await watch('daily check', async () => ok((await checkDatabaseThoroughly(shop.db.path)).ok), shop);

@@ -21,17 +21,17 @@ export type Scene = {
 
 /** The schema version that the books were left at, which must be one that the program knows how to go on from. */
 export function versionLeft(database: string): number {
-  const books = new DatabaseSync(database);
+  const connection = new DatabaseSync(database);
   try {
-    const check = books.prepare('PRAGMA integrity_check').get()?.integrity_check;
+    const check = connection.prepare('PRAGMA integrity_check').get()?.integrity_check;
     if (check !== 'ok') throw new Error(`The books are damaged: ${check}`);
-    if (!books.prepare(`SELECT 1 FROM sqlite_master WHERE name = 'schema_migrations'`).get()) return 0;
-    const steps = books.prepare('SELECT id FROM schema_migrations ORDER BY id').all();
+    if (!connection.prepare(`SELECT 1 FROM sqlite_master WHERE name = 'schema_migrations'`).get()) return 0;
+    const steps = connection.prepare('SELECT id FROM schema_migrations ORDER BY id').all();
     const missing = steps.findIndex((step, i) => step.id !== i + 1);
     if (missing !== -1) throw new Error(`Step ${missing + 1} of the schema is missing`);
     return steps.length;
   } finally {
-    books.close();
+    connection.close();
   }
 }
 

@@ -6,7 +6,7 @@ import { addMissingColumns } from './syncColumns.ts';
 
 /**
  * The ledger travels between devices. Each record's uuid follows from what it is, so that devices which upgrade one
- * by one, and hold copies of the same books, agree on it.
+ * by one, and hold copies of the same database, agree on it.
  */
 export const accountingSync: Migration = {
   id: 84,

@@ -3,7 +3,7 @@ import type { Migration } from '../migrate.ts';
 import { now } from '../time.ts';
 import { addMissingColumns } from './syncColumns.ts';
 
-/** What makes a payment the same one in every copy of the books. */
+/** What makes a payment the same one in every copy of the database. */
 const IDENTITY = {
   gift_card_transactions: ['id', 'card_id', 'type', 'amount', 'created_at'],
   customer_payments: ['id', 'customer_id', 'amount', 'created_at', 'receipt_no'],

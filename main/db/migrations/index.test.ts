@@ -9,7 +9,7 @@ function schemaOf(db: NodeSqliteDriver): SqlRow[] {
   return db.prepare('SELECT type, name, sql FROM sqlite_schema ORDER BY type, name').all();
 }
 
-it('builds new books in one go, and changes nothing at the next start', () => {
+it('builds a new database in one go, and changes nothing at the next start', () => {
   const db = openDatabase(':memory:');
   expect(runMigrations(db, MIGRATIONS).current).toBe(85);
   const changes = db.prepare('SELECT total_changes() AS n').get();
@@ -17,7 +17,7 @@ it('builds new books in one go, and changes nothing at the next start', () => {
   expect(db.prepare('SELECT total_changes() AS n').get()).toEqual(changes);
 });
 
-it('brings books that stopped at any version to the same schema, with every value that they held', {
+it('brings databases that stopped at any version to the same schema, with every value that they held', {
   timeout: 60_000,
 }, () => {
   const db = openDatabase(':memory:');

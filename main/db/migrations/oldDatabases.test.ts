@@ -6,7 +6,7 @@ import { linkTargets } from '../links.ts';
 import { runMigrations } from '../migrate.ts';
 import { MIGRATIONS } from './index.ts';
 
-/** One set of books that grows older from test to test: each writes its rows just before the step that it is about. */
+/** One database that is migrated further from test to test: each writes its rows just before the step that it is about. */
 const db = openDatabase(':memory:');
 afterAll(() => db.close());
 
@@ -37,7 +37,7 @@ function writeSettings(settings: unknown): void {
 
 const readSettings = () => JSON.parse(String(column(`SELECT value FROM settings WHERE key = 'app'`)[0]));
 
-describe('old books', () => {
+describe('old databases', () => {
   it('a shift was last changed when it closed, or opened', () => {
     upTo(10);
     const open = add('cash_shifts', { opened_at: '08:00' });
@@ -266,7 +266,7 @@ describe('old books', () => {
     ]);
   });
 
-  it('expense categories told apart by capitals alone do not keep the books from opening', () => {
+  it('expense categories told apart by capitals alone do not keep the database from opening', () => {
     upTo(83);
     const [rent, twin] = ['Rent', ' rent '].map((name) => add('expense_categories', { name }));
     const budgets = [rent!, twin!].map((category_id) =>

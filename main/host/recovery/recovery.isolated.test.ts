@@ -49,9 +49,9 @@ function damage(file: string): Buffer {
 }
 
 function categories(file: string): unknown[] {
-  const books = new DatabaseSync(file, { readOnly: true });
-  const rows = books.prepare('SELECT name FROM categories ORDER BY id').all();
-  books.close();
+  const connection = new DatabaseSync(file, { readOnly: true });
+  const rows = connection.prepare('SELECT name FROM categories ORDER BY id').all();
+  connection.close();
   return rows.map(({ name }) => name);
 }
 

@@ -21,9 +21,9 @@ afterEach(() => shop.close());
 
 const addCategory = (name: string) => shop.call('categories.save', { name });
 const names = (file: string) => {
-  const books = new DatabaseSync(file);
-  const rows = books.prepare('SELECT name FROM categories ORDER BY id').all();
-  books.close();
+  const connection = new DatabaseSync(file);
+  const rows = connection.prepare('SELECT name FROM categories ORDER BY id').all();
+  connection.close();
   return rows.map((row) => row.name);
 };
 

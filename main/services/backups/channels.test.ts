@@ -38,12 +38,12 @@ test('a copy can be made, found and brought back, and the program starts again o
   expect(answer).toMatchObject({ restored: true, from: path });
   expect(asked).toMatchObject([{ title: 'Restore backup', cancelLabel: 'Cancel' }]);
   expect(restarts).toBe(1);
-  const books = openDatabase(shop.db.path);
-  const name = books.prepare(
+  const connection = openDatabase(shop.db.path);
+  const name = connection.prepare(
     `SELECT json_extract(value, '$.business_name') AS name FROM settings WHERE key = 'app'`,
   );
   expect(name.get()).toEqual({ name: 'Corner Shop' });
-  books.close();
+  connection.close();
 });
 
 test('a file that is no copy is refused before anybody is asked, and the books stay open', async () => {

@@ -6,7 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { likeAnywhere } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -87,6 +87,7 @@ function changeBatch(
   known: Known,
 ): number {
   const stored = batchFor(ctx, id, input);
+  assertLink(ctx, 'suppliers', known.supplier_id, stored.supplier_id, msg('errors.missing.supplier'));
   updateRow(ctx, 'product_batches', id, known);
   const change = tidyQuantity((input.quantity ?? stored.quantity) - stored.quantity);
   if (change !== 0) {
@@ -108,6 +109,7 @@ function changeBatch(
 
 function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>, known: Known): number {
   const { product_id, quantity } = input;
+  assertLink(ctx, 'suppliers', known.supplier_id, null, msg('errors.missing.supplier'));
   const warehouse_id = stockPlaceId(ctx, input.warehouse_id);
   if (!ctx.db.prepare('SELECT 1 FROM products WHERE id = ? AND deleted_at IS NULL').get(product_id)) {
     throw notFound(msg('errors.missing.product'));

@@ -285,6 +285,8 @@ describe('batches', () => {
     ]);
     const beans = addProduct({ name: 'Beans' });
     await expect(save({ id, product_id: beans, quantity: 1 })).rejects.toMatchObject({ code: 'not_found' });
+    await expect(save({ id, supplier_id: 999 })).rejects.toMatchObject({ code: 'not_found' });
+    await expect(save({ supplier_id: 999 })).rejects.toMatchObject({ code: 'not_found' });
     await expect(save({ id, quantity: -1 })).rejects.toMatchObject({ code: 'validation' });
   });
 

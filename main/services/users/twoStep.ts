@@ -12,7 +12,7 @@ import { requirePerson } from './person.ts';
 
 /**
  * The six-digit codes of an authenticator app (RFC 6238) as the second step of signing in with a password. The
- * secret stands readable in the books: a backup has to work on another computer.
+ * secret is stored unencrypted in the database: a backup has to work on another computer.
  */
 const STEP_SECONDS = 30;
 const ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567';

@@ -210,7 +210,7 @@ describe('a file of products', () => {
   });
 });
 
-it('writes whatever its check lets through, and leaves books that can be read', async () => {
+it('writes whatever its check lets through, and leaves a database that can be read', async () => {
   const { draw, whole, pick } = randomFrom(7);
   const headings =
     `name sku barcode category unit cost selling_price markup margin markup_amount minimum_price tax
