@@ -1,6 +1,6 @@
 export const salesCash = {
   'sales.cash.title': 'Cash & Shifts',
-  'sales.cash.description': 'What your drawer should hold, and the shifts before this one.',
+  'sales.cash.description': 'Your drawer and past shifts.',
   'sales.cash.open_shift': 'Open shift',
   'sales.cash.close_shift': 'Close shift',
   'sales.cash.cash_in': 'Cash in',
