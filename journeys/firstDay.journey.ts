@@ -94,9 +94,9 @@ test('brings in the supplier’s list once its three bad rows are mended', async
 });
 
 test('corrects a stock, goes home, and finds everything in the morning although the power failed', async () => {
-  await till.press('Choose Salt');
+  await till.press('Select Salt');
   await till.press('Set stock');
-  await till.press('Add or take away');
+  await till.press('Add or remove');
   await till.fill('Quantity of Salt', '-3');
   await till.fill('Note *', 'Torn bags');
   await till.press('Change 1 product');

@@ -16,7 +16,7 @@ export function englishCatalogue(): MessageCatalogue {
 }
 
 /** Whether a key made at run time stands in the English catalogue. */
-export function isMessageKey(key: string): key is MessageKey {
+export function isKnownKey(key: string): key is MessageKey {
   return catalogue.has(key);
 }
 

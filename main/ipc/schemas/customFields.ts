@@ -26,25 +26,27 @@ const config = z.object({
   show_in_list: z.boolean().optional(),
 });
 
+const customFieldDefinitionInput = () =>
+  z.object({
+    uuid: uuid.optional(),
+    module,
+    label: z.string().trim().min(1, 'Give the field a label').max(80, 'Keep the label under 80 characters'),
+    field_key: z.string().trim().max(48).nullish(),
+    field_type: z.enum(CUSTOM_FIELD_TYPES.map((info) => info.type)),
+    options: z
+      .array(z.object({ value: z.string().max(60).nullish(), label: z.string().max(80) }))
+      .max(100, 'A field can have at most 100 choices')
+      .optional(),
+    config: config.optional(),
+    visible_roles: roles,
+    editable_roles: roles,
+  });
+
 export const customFieldSchemas = {
   'customFields.modules': () => z.object({}),
   'customFields.definitions': () => z.object({ module, includeArchived: z.boolean().optional() }),
   'customFields.roles': () => z.object({}),
-  'customFields.saveDefinition': () =>
-    z.object({
-      uuid: uuid.optional(),
-      module,
-      label: z.string().trim().min(1, 'Give the field a label').max(80, 'Keep the label under 80 characters'),
-      field_key: z.string().trim().max(48).nullish(),
-      field_type: z.enum(CUSTOM_FIELD_TYPES.map((info) => info.type)),
-      options: z
-        .array(z.object({ value: z.string().max(60).nullish(), label: z.string().max(80) }))
-        .max(100, 'A field can have at most 100 choices')
-        .optional(),
-      config: config.optional(),
-      visible_roles: roles,
-      editable_roles: roles,
-    }),
+  'customFields.saveDefinition': customFieldDefinitionInput,
   'customFields.archiveDefinition': () => z.object({ uuid, archived: z.boolean() }),
   'customFields.deleteDefinition': () => z.object({ uuid }),
   'customFields.reorder': () => z.object({ module, uuids: z.array(uuid).max(500) }),

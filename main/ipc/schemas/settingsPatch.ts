@@ -68,9 +68,9 @@ export function settingsPatch() {
       decimal_places: whole(0, 4),
       tax_inclusive_pricing: yesNo,
       default_tax_rate_id: id.nullable(),
-      receipt: receipt(),
-      documents: documents(),
-      pos: till(),
+      receipt: receiptSettingsPatch(),
+      documents: documentPrintingPatch(),
+      pos: posSettingsPatch(),
       modules: z.partialRecord(z.enum(MODULE_KEYS), yesNo),
       backup: section({
         enabled: yesNo,
@@ -182,7 +182,7 @@ function approvalWorkflow() {
     });
 }
 
-function receipt() {
+function receiptSettingsPatch() {
   return section({
     header: text(300),
     footer: text(1000),
@@ -214,7 +214,7 @@ function receipt() {
       size: z.enum(RECEIPT_CODE_SIZES),
     }),
     auto_send: section({ enabled: yesNo, channel: z.enum(RECEIPT_SEND_CHANNELS) }),
-    layout: receiptLayout(),
+    layout: receiptLayoutPatch(),
   }).superRefine(({ paper_width, layout }, problems) => {
     const problem = receiptMarginProblem(paper_width, layout?.margins, layout?.printable_mm);
     if (!problem) return;
@@ -227,7 +227,7 @@ function receipt() {
   });
 }
 
-function receiptLayout() {
+function receiptLayoutPatch() {
   const tenths = (least: number, most: number) =>
     between(least, most).refine(
       (value) => Math.abs(value * 10 - Math.round(value * 10)) < 1e-9,
@@ -250,7 +250,7 @@ function receiptLayout() {
   });
 }
 
-function documents() {
+function documentPrintingPatch() {
   const paper = z.enum(['receipt', 'printer']).or(paperSize);
   return section({
     kitchen: paper,
@@ -262,7 +262,7 @@ function documents() {
   });
 }
 
-function till() {
+function posSettingsPatch() {
   return section({
     show_tiles: yesNo,
     tile_size: z.enum(TILE_SIZES),

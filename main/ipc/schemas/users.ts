@@ -12,6 +12,26 @@ const newPin = z.string().regex(/^\d{4,8}$/, 'PIN must be 4 to 8 digits');
 const person = z.object({ user_id: id });
 const current = typed.nullish();
 
+const userInput = () =>
+  z.object({
+    id: optionalId,
+    username: z
+      .string()
+      .trim()
+      .min(3, 'Username must be at least 3 characters')
+      .max(60)
+      .regex(/^[A-Za-z0-9._-]*$/, 'Use letters, numbers, dots, dashes or underscores'),
+    full_name: shortText,
+    email: optionalText(160),
+    phone: optionalText(40),
+    password: newPassword.nullish(),
+    pin: newPin.nullish(),
+    role_codes: z.array(z.string().max(60)).min(1, 'Assign at least one role'),
+    branch_ids: z.array(id).optional(),
+    is_active: z.boolean().optional(),
+    custom_fields: customFieldValues.optional(),
+  });
+
 export const userSchemas = {
   'auth.session': () => empty,
   'auth.loginPassword': () => z.object({ username: typed, password: typed, code: optionalText(40) }),
@@ -44,25 +64,7 @@ export const userSchemas = {
   'users.directory': () => empty,
   'users.names': () => empty,
   'users.signIns': () => person,
-  'users.save': () =>
-    z.object({
-      id: optionalId,
-      username: z
-        .string()
-        .trim()
-        .min(3, 'Username must be at least 3 characters')
-        .max(60)
-        .regex(/^[A-Za-z0-9._-]*$/, 'Use letters, numbers, dots, dashes or underscores'),
-      full_name: shortText,
-      email: optionalText(160),
-      phone: optionalText(40),
-      password: newPassword.nullish(),
-      pin: newPin.nullish(),
-      role_codes: z.array(z.string().max(60)).min(1, 'Assign at least one role'),
-      branch_ids: z.array(id).optional(),
-      is_active: z.boolean().optional(),
-      custom_fields: customFieldValues.optional(),
-    }),
+  'users.save': userInput,
   'users.setPin': () => z.object({ user_id: id, pin: newPin }),
   'users.setPassword': () => z.object({ user_id: id, password: newPassword }),
   'users.setActive': () => z.object({ user_id: id, active: z.boolean() }),

@@ -19,8 +19,8 @@ export interface CatalogueAnswers {
   'products.delete': { ok: true };
   'products.byBarcode': BarcodeMatch | null;
   'products.options': ProductOptions;
-  'products.variants': VariantRow[];
-  'products.saveVariant': VariantRow[];
+  'products.variants': ProductVariant[];
+  'products.saveVariant': ProductVariant[];
   'products.importBulk': ImportAnswer<ProductImportRow, ProductImportTotals>;
   'products.import': MappedImport;
   'products.priceListCsv': SavedCsv;
@@ -82,11 +82,11 @@ export type RecipeComponent = {
   quantity_in_unit: number;
 };
 
-export type VariantRow = Tables['product_variants'] & { stock_on_hand: number };
+export type ProductVariant = Tables['product_variants'] & { stock_on_hand: number };
 export type ProductOptions = {
   product: ProductListRow;
   /** Only active ones. */
-  variants: VariantRow[];
+  variants: ProductVariant[];
   /** Quantities are in the unit that they were entered in. */
   components: { product_id: number; name: string; quantity: number; unit: string | null }[];
 };

@@ -8,11 +8,11 @@ import { recordMovement, requireVariant } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { readProduct } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
-import type { ProductOptions, VariantRow } from './records.ts';
+import type { ProductOptions, ProductVariant } from './records.ts';
 
-export function listVariants(ctx: ServiceContext, { product_id }: { product_id: number }): VariantRow[] {
+export function listVariants(ctx: ServiceContext, { product_id }: { product_id: number }): ProductVariant[] {
   return ctx.db
-    .prepare<VariantRow>(
+    .prepare<ProductVariant>(
       `SELECT v.*, (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
          WHERE l.product_id = v.product_id AND l.variant_id = v.id) AS stock_on_hand
        FROM product_variants v WHERE v.product_id = ? AND v.deleted_at IS NULL ORDER BY v.name`,

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { isMessageKey } from '../../../shared/i18n/english.ts';
+import { isKnownKey } from '../../../shared/i18n/english.ts';
 import { isLanguageCode, primaryTag } from '../../../shared/i18n/languages.ts';
 import { messageProblem } from '../../../shared/i18n/syntax.ts';
 import type { OverrideMap } from '../../../shared/i18n/translator.ts';
@@ -88,7 +88,7 @@ export function saveOverride(
 ): WordingRow | null {
   const user = requireUser(ctx);
   checkLanguage(lang);
-  if (!isMessageKey(key)) throw invalid(msg('errors.translations.unknown_key', { key }));
+  if (!isKnownKey(key)) throw invalid(msg('errors.translations.unknown_key', { key }));
   const text = input.text?.trim() ? input.text : null;
   if (text !== null && text.length > MAX_TEXT) throw invalid(msg('errors.translations.too_long'));
   const problem = text === null ? null : messageProblem(text);

@@ -11,8 +11,8 @@ export interface InventoryAnswers {
   'inventory.adjust': PageResult<LevelRow>;
   'inventory.warehouses': WarehouseRow[];
   'inventory.saveWarehouse': WarehouseRow[];
-  'inventory.bins': BinRow[];
-  'inventory.saveBin': BinRow[];
+  'inventory.bins': WarehouseBin[];
+  'inventory.saveBin': WarehouseBin[];
 
   'products.batches': PageResult<BatchRow>;
   'products.saveBatch': PageResult<BatchRow>;
@@ -62,7 +62,7 @@ export type ExpiringBatch = Pick<
 > & { product_name: string };
 
 export type WarehouseRow = Tables['warehouses'] & { branch_name: string | null };
-export type BinRow = Tables['warehouse_bins'];
+export type WarehouseBin = Tables['warehouse_bins'];
 
 export type BatchRow = Tables['product_batches'] & { product_name: string; warehouse_name: string };
 

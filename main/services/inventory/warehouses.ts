@@ -7,7 +7,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { requireBin } from './places.ts';
-import type { BinRow, WarehouseRow } from './records.ts';
+import type { WarehouseBin, WarehouseRow } from './records.ts';
 
 export function listWarehouses(ctx: ServiceContext): WarehouseRow[] {
   return ctx.db
@@ -65,9 +65,12 @@ export function exists(ctx: ServiceContext, table: 'branches' | 'warehouses', id
 }
 
 /** The numbered places of one warehouse, or of all. They stay on this computer. */
-export function listBins(ctx: ServiceContext, { warehouseId }: ChannelData<'inventory.bins'> = {}): BinRow[] {
+export function listBins(
+  ctx: ServiceContext,
+  { warehouseId }: ChannelData<'inventory.bins'> = {},
+): WarehouseBin[] {
   return ctx.db
-    .prepare<BinRow>(
+    .prepare<WarehouseBin>(
       `SELECT * FROM warehouse_bins WHERE ?1 IS NULL OR warehouse_id = ?1 ORDER BY warehouse_id, zone, code`,
     )
     .all(warehouseId);

@@ -32,15 +32,15 @@ export async function biometricsStatus(app: AppContext): Promise<BiometricsStatu
   return {
     enabled: isSwitchedOn(ctx),
     device,
-    enrolled: enrolledHere(ctx).map(({ user_id, full_name }) => ({ user_id, full_name })),
-    mine: ctx.user ? enrollmentsOf(ctx, { user_id: ctx.user.id }) : [],
+    enrolled: enrolledOnDevice(ctx).map(({ user_id, full_name }) => ({ user_id, full_name })),
+    mine: ctx.user ? enrollmentsFor(ctx, { user_id: ctx.user.id }) : [],
     device_id: ctx.deviceId,
   };
 }
 
 type EnrolledPerson = { id: number; user_id: number; full_name: string; method: string };
 
-function enrolledHere(ctx: ServiceContext): EnrolledPerson[] {
+function enrolledOnDevice(ctx: ServiceContext): EnrolledPerson[] {
   if (!isSwitchedOn(ctx)) return [];
   return ctx.db
     .prepare<EnrolledPerson>(
@@ -52,7 +52,7 @@ function enrolledHere(ctx: ServiceContext): EnrolledPerson[] {
 }
 
 /** On every computer, whether or not this one offers it. */
-export function enrollmentsOf(ctx: ServiceContext, { user_id }: { user_id: number }): Enrollment[] {
+export function enrollmentsFor(ctx: ServiceContext, { user_id }: { user_id: number }): Enrollment[] {
   return ctx.db
     .prepare<Enrollment>(
       `SELECT id, device_id, method, created_at, last_used_at FROM biometric_enrollments
@@ -83,7 +83,7 @@ export async function enroll(ctx: ServiceContext, { password }: { password: stri
       .run(id, ctx.deviceId, method, now());
     audit(ctx, 'auth.biometric_enrolled', 'user', id, null, { device: ctx.deviceId, method });
   });
-  return enrollmentsOf(ctx, { user_id: id });
+  return enrollmentsFor(ctx, { user_id: id });
 }
 
 export function removeEnrollment(ctx: ServiceContext, { id }: { id: number }): void {
@@ -107,7 +107,7 @@ export async function loginWithBiometrics(
   { user_id }: { user_id: number },
 ): Promise<SessionUser> {
   requireSwitchedOn(ctx);
-  const person = enrolledHere(ctx).find((one) => one.user_id === user_id);
+  const person = enrolledOnDevice(ctx).find((one) => one.user_id === user_id);
   if (!person) throw invalid(msg('errors.auth.person_not_set_up_sign_device'));
   if (!(await platform().biometric.verify(`sign in to Zorvaline as ${person.full_name}`))) {
     noteRefusal(ctx, user_id, { method: 'biometric' });

@@ -7,7 +7,7 @@ import { setAvatar } from './avatars.ts';
 import {
   biometricsStatus,
   enroll,
-  enrollmentsOf,
+  enrollmentsFor,
   loginWithBiometrics,
   removeEnrollment,
 } from './biometrics.ts';
@@ -54,7 +54,7 @@ export function registerAuthHandlers(): void {
   handle('biometrics.status', anybody, biometricsStatus);
   serve('biometrics.enroll', {}, enroll);
   serve('biometrics.remove', {}, done(removeEnrollment));
-  serve('biometrics.forUser', manage, enrollmentsOf);
+  serve('biometrics.forUser', manage, enrollmentsFor);
 
   serve('users.list', manage, listUsers);
   serve('users.directory', {}, directory);

@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { ProductListRow, VariantRow } from '../../../main/services/catalogue/records.ts';
+import type { ProductListRow, ProductVariant } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -41,7 +41,7 @@ export function ProductPicker(props: ProductPickerProps) {
   const [text, setText] = useState('');
   const [unknownCode, setUnknownCode] = useState('');
   const [newName, setNewName] = useState<string | null>(null);
-  const [asking, setAsking] = useState<{ pick: PickedProduct; variants: VariantRow[] } | null>(null);
+  const [asking, setAsking] = useState<{ pick: PickedProduct; variants: ProductVariant[] } | null>(null);
 
   const typed = text.trim();
   const asked = useDebounced(typed);

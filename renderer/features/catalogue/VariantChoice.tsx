@@ -1,12 +1,12 @@
 import { useRef } from 'react';
-import type { ProductListRow, VariantRow } from '../../../main/services/catalogue/records.ts';
+import type { ProductListRow, ProductVariant } from '../../../main/services/catalogue/records.ts';
 import { useT } from '../../core/language.ts';
 import { Modal, moveWithArrows } from '../../kit/index.ts';
 
 type Props = {
   product: ProductListRow;
-  variants: readonly VariantRow[];
-  onPick: (variant: VariantRow) => void;
+  variants: readonly ProductVariant[];
+  onPick: (variant: ProductVariant) => void;
   onClose: () => void;
 };
 

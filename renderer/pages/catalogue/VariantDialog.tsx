@@ -1,4 +1,4 @@
-import type { ProductDetail, VariantRow } from '../../../main/services/catalogue/records.ts';
+import type { ProductDetail, ProductVariant } from '../../../main/services/catalogue/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -17,7 +17,7 @@ import { variantInput } from './variantInput.ts';
 type Props = {
   product: ProductDetail;
   /** None for a new one. */
-  variant: VariantRow | null;
+  variant: ProductVariant | null;
   onClose: () => void;
 };
 

@@ -1,6 +1,6 @@
 import { Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
-import type { ProductDetail, VariantRow } from '../../../main/services/catalogue/records.ts';
+import type { ProductDetail, ProductVariant } from '../../../main/services/catalogue/records.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -18,11 +18,11 @@ export function VariantEditor({ product }: { product: ProductDetail | null }) {
     { enabled: product !== null },
   );
   const { busy, attempt } = useAttempt();
-  const [edited, setEdited] = useState<VariantRow | 'new' | null>(null);
+  const [edited, setEdited] = useState<ProductVariant | 'new' | null>(null);
   if (!product)
     return <Section title={t('products.variants.title')} hint={t('products.variants.save_first')} />;
 
-  const sell = (variant: VariantRow, is_active: boolean) =>
+  const sell = (variant: ProductVariant, is_active: boolean) =>
     attempt(() => call('products.saveVariant', { ...variantInput(variant), is_active }), {
       failed: t('common.toast.could_not_save'),
     });
