@@ -1,6 +1,10 @@
 import { html } from '../../../shared/html.ts';
 import { encode } from '../../../shared/printing/barcodes/encode.ts';
-import { barcodeProblem, detectSymbology, type SymbologyKey } from '../../../shared/printing/barcodes/symbologies.ts';
+import {
+  barcodeProblem,
+  detectSymbology,
+  type SymbologyKey,
+} from '../../../shared/printing/barcodes/symbologies.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 
 export type BarcodeOptions = {
@@ -26,7 +30,8 @@ const MM_PER_POINT = 0.3528;
 /** Draws a barcode at an exact size. Throws what `barcodeProblem` says of a value that can't be drawn. */
 export function renderBarcode(value: string | null | undefined, options: BarcodeOptions = {}): DrawnBarcode {
   const trimmed = value?.trim() ?? '';
-  const symbology = !options.symbology || options.symbology === 'auto' ? detectSymbology(trimmed) : options.symbology;
+  const symbology =
+    !options.symbology || options.symbology === 'auto' ? detectSymbology(trimmed) : options.symbology;
   const problem = barcodeProblem(trimmed, symbology);
   if (problem) throw new Error(problem);
 

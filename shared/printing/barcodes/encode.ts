@@ -5,7 +5,19 @@
 
 import { clamp } from '../../rounding.ts';
 import type { SymbologyKey } from './symbologies.ts';
-import { CODABAR, CODE39, CODE128, CODE128_PATTERNS, EAN_WIDTHS, EAN13_PARITY, GUARD_CENTRE, GUARD_NORMAL, GUARD_UPCE_END, ITF, UPCE_PARITY } from './tables.ts';
+import {
+  CODABAR,
+  CODE39,
+  CODE128,
+  CODE128_PATTERNS,
+  EAN_WIDTHS,
+  EAN13_PARITY,
+  GUARD_CENTRE,
+  GUARD_NORMAL,
+  GUARD_UPCE_END,
+  ITF,
+  UPCE_PARITY,
+} from './tables.ts';
 
 /** `text` is what is printed under the bars. */
 export type EncodedBarcode = { modules: string; text: string };
@@ -55,7 +67,9 @@ export function fromElements(elements: string, wide: number): string {
 // EAN and UPC
 
 export function gs1CheckDigit(digits: string): number {
-  const sum = [...digits].reverse().reduce((total, digit, i) => total + Number(digit) * (i % 2 === 0 ? 3 : 1), 0);
+  const sum = [...digits]
+    .reverse()
+    .reduce((total, digit, i) => total + Number(digit) * (i % 2 === 0 ? 3 : 1), 0);
   return (10 - (sum % 10)) % 10;
 }
 
@@ -68,7 +82,9 @@ function eanDigits(digits: string, sets: string): string {
   const characters = [...digits].map((digit, i) => {
     const right = fromWidths(EAN_WIDTHS[Number(digit)]!);
     if (sets[i] === 'R') return right;
-    return sets[i] === 'G' ? [...right].reverse().join('') : right.replace(/./g, (bit) => (bit === '1' ? '0' : '1'));
+    return sets[i] === 'G'
+      ? [...right].reverse().join('')
+      : right.replace(/./g, (bit) => (bit === '1' ? '0' : '1'));
   });
   return characters.join('');
 }

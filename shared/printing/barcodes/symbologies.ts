@@ -1,6 +1,16 @@
 import { CODABAR, CODE39 } from './tables.ts';
 
-export const SYMBOLOGY_KEYS = ['code128', 'ean13', 'ean8', 'upca', 'upce', 'code39', 'itf', 'itf14', 'codabar'] as const;
+export const SYMBOLOGY_KEYS = [
+  'code128',
+  'ean13',
+  'ean8',
+  'upca',
+  'upce',
+  'code39',
+  'itf',
+  'itf14',
+  'codabar',
+] as const;
 export type SymbologyKey = (typeof SYMBOLOGY_KEYS)[number];
 
 export type Symbology = {
@@ -14,18 +24,86 @@ export type Symbology = {
 };
 
 export const SYMBOLOGIES: readonly Symbology[] = [
-  { key: 'code128', label: 'Code 128', hint: 'Anything: letters, digits and punctuation. The usual choice for your own SKUs.', lengths: null, digitsOnly: false, sample: 'WIDGET-001' },
-  { key: 'ean13', label: 'EAN-13', hint: 'The thirteen-digit code on retail packaging worldwide.', lengths: [12, 13], digitsOnly: true, sample: '5901234123457' },
-  { key: 'ean8', label: 'EAN-8', hint: 'The short retail code, for packs too small for a full one.', lengths: [7, 8], digitsOnly: true, sample: '96385074' },
-  { key: 'upca', label: 'UPC-A', hint: 'The twelve-digit North American retail code.', lengths: [11, 12], digitsOnly: true, sample: '036000291452' },
-  { key: 'upce', label: 'UPC-E', hint: 'The compressed six-digit form of a UPC, for small packs.', lengths: [6, 7, 8], digitsOnly: true, sample: '123456' },
-  { key: 'code39', label: 'Code 39', hint: 'Capitals, digits and a few symbols. Common in warehouses and on job cards.', lengths: null, digitsOnly: false, sample: 'ABC-123' },
-  { key: 'itf', label: 'Interleaved 2 of 5', hint: 'Digits in pairs. Dense, and tolerant of poor printing.', lengths: null, digitsOnly: true, sample: '12345678' },
-  { key: 'itf14', label: 'ITF-14', hint: 'The fourteen-digit code printed on outer cartons.', lengths: [13, 14], digitsOnly: true, sample: '10012345678902' },
-  { key: 'codabar', label: 'Codabar', hint: 'Digits and a few symbols. Libraries, blood banks and couriers.', lengths: null, digitsOnly: false, sample: '1234567' },
+  {
+    key: 'code128',
+    label: 'Code 128',
+    hint: 'Anything: letters, digits and punctuation. The usual choice for your own SKUs.',
+    lengths: null,
+    digitsOnly: false,
+    sample: 'WIDGET-001',
+  },
+  {
+    key: 'ean13',
+    label: 'EAN-13',
+    hint: 'The thirteen-digit code on retail packaging worldwide.',
+    lengths: [12, 13],
+    digitsOnly: true,
+    sample: '5901234123457',
+  },
+  {
+    key: 'ean8',
+    label: 'EAN-8',
+    hint: 'The short retail code, for packs too small for a full one.',
+    lengths: [7, 8],
+    digitsOnly: true,
+    sample: '96385074',
+  },
+  {
+    key: 'upca',
+    label: 'UPC-A',
+    hint: 'The twelve-digit North American retail code.',
+    lengths: [11, 12],
+    digitsOnly: true,
+    sample: '036000291452',
+  },
+  {
+    key: 'upce',
+    label: 'UPC-E',
+    hint: 'The compressed six-digit form of a UPC, for small packs.',
+    lengths: [6, 7, 8],
+    digitsOnly: true,
+    sample: '123456',
+  },
+  {
+    key: 'code39',
+    label: 'Code 39',
+    hint: 'Capitals, digits and a few symbols. Common in warehouses and on job cards.',
+    lengths: null,
+    digitsOnly: false,
+    sample: 'ABC-123',
+  },
+  {
+    key: 'itf',
+    label: 'Interleaved 2 of 5',
+    hint: 'Digits in pairs. Dense, and tolerant of poor printing.',
+    lengths: null,
+    digitsOnly: true,
+    sample: '12345678',
+  },
+  {
+    key: 'itf14',
+    label: 'ITF-14',
+    hint: 'The fourteen-digit code printed on outer cartons.',
+    lengths: [13, 14],
+    digitsOnly: true,
+    sample: '10012345678902',
+  },
+  {
+    key: 'codabar',
+    label: 'Codabar',
+    hint: 'Digits and a few symbols. Libraries, blood banks and couriers.',
+    lengths: null,
+    digitsOnly: false,
+    sample: '1234567',
+  },
 ];
 
-const BY_DIGIT_COUNT: Readonly<Record<number, SymbologyKey>> = { 8: 'ean8', 12: 'upca', 13: 'ean13', 14: 'itf14' };
+const BY_DIGIT_COUNT: Readonly<Record<number, SymbologyKey>> = {
+  8: 'ean8',
+  12: 'upca',
+  13: 'ean13',
+  14: 'itf14',
+};
 
 /** The symbology that "auto" stands for. */
 export function detectSymbology(value: string | null | undefined): SymbologyKey {

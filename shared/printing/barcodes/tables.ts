@@ -20,7 +20,15 @@ export const CODE128_PATTERNS = list(`
   214121 412121 111143 111341 131141 114113 114311 411113 411311 113141
   114131 311141 411131 211412 211214 211232 2331112`);
 
-export const CODE128 = { START_A: 103, START_B: 104, START_C: 105, CODE_A: 101, CODE_B: 100, CODE_C: 99, STOP: 106 } as const;
+export const CODE128 = {
+  START_A: 103,
+  START_B: 104,
+  START_C: 105,
+  CODE_A: 101,
+  CODE_B: 100,
+  CODE_C: 99,
+  STOP: 106,
+} as const;
 
 /** ISO/IEC 15420: the widths of each digit in the L set, which begins with a space. */
 export const EAN_WIDTHS = list('3211 2221 2122 1411 1132 1231 1114 1312 1213 3112');

@@ -70,7 +70,11 @@ function sizeOf(size: ReceiptCode['size']) {
 }
 
 /** The module width at which a barcode fits the paper, and whether a scanner still reads that. */
-export function barcodeFit(value: string, size: ReceiptCode['size'], spec: PaperSpec): { module: number; fits: boolean } {
+export function barcodeFit(
+  value: string,
+  size: ReceiptCode['size'],
+  spec: PaperSpec,
+): { module: number; fits: boolean } {
   const modules = encode(value, 'code128').modules.length + QUIET_MODULES;
   const module = Math.min(sizeOf(size).module, spec.printableMm / modules);
   return { module: Math.floor(module * 1000 + 1e-9) / 1000, fits: module >= (spec.thermal ? 0.25 : 0.2) };
@@ -102,7 +106,11 @@ export function receiptCodeFor(ctx: ReceiptContext): ReceiptCodeCheck {
 }
 
 /** A value that can't be drawn prints as text. */
-export function renderReceiptCodeHtml(code: SavedCode, values: ReceiptCodeValues, spec: PaperSpec): Html | null {
+export function renderReceiptCodeHtml(
+  code: SavedCode,
+  values: ReceiptCodeValues,
+  spec: PaperSpec,
+): Html | null {
   const value = receiptCodeValue(code, values);
   if (!value) return null;
   const caption = receiptCodeCaption(code, values);

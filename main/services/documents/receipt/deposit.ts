@@ -37,7 +37,11 @@ export function renderDepositReceiptHtml(ctx: DepositReceiptContext): string {
     row(T('printing.deposit.number'), html`<b>${ltr(deposit.receipt_no)}</b>`),
     row(T('printing.receipt.date'), typed(receiptMoment(deposit.created_at, ctx.currency))),
     row(T('printing.receipt.served_by'), typed(deposit.cashier_name || '—')),
-    customer && row(T('printing.receipt.customer'), dotted(typed(customer.name), customer.phone && ltr(customer.phone))),
+    customer &&
+      row(
+        T('printing.receipt.customer'),
+        dotted(typed(customer.name), customer.phone && ltr(customer.phone)),
+      ),
   ];
   const work = deposit.lines.map((piece) =>
     line('work', [

@@ -1,6 +1,13 @@
-import { marker, pageRule, CRISP } from '../../../../shared/printing/pageCss.ts';
+import { CRISP, marker, pageRule } from '../../../../shared/printing/pageCss.ts';
 import { type PaperSpec, paperSpec } from '../../../../shared/printing/paper.ts';
-import { PART_OF, RECEIPT_FONT_STACKS, type ReceiptBlock, type ReceiptElement, type ReceiptFont, type ReceiptLayout } from '../../../../shared/printing/receiptLayout.ts';
+import {
+  PART_OF,
+  RECEIPT_FONT_STACKS,
+  type ReceiptBlock,
+  type ReceiptElement,
+  type ReceiptFont,
+  type ReceiptLayout,
+} from '../../../../shared/printing/receiptLayout.ts';
 import { layoutPrintableMm, resolveReceiptLayout } from '../../../../shared/printing/receiptLayoutRules.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';

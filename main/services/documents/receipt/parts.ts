@@ -70,7 +70,10 @@ export function discountGiven(ctx: ReceiptContext): number {
 }
 
 export function unitsSold({ items }: ReceiptContext): number {
-  return roundTo(items.reduce((sum, item) => sum + item.quantity, 0), 3);
+  return roundTo(
+    items.reduce((sum, item) => sum + item.quantity, 0),
+    3,
+  );
 }
 
 // Lines
@@ -88,7 +91,11 @@ export function workHeadings({ t, work }: ReceiptContext): (item: ReceiptItem) =
 }
 
 /** The rows of all lines, each piece of trade work under its heading. */
-export function itemRows(parts: ReceiptParts, columns: number, rowsOf: (item: ReceiptItem) => HtmlContent): HtmlContent {
+export function itemRows(
+  parts: ReceiptParts,
+  columns: number,
+  rowsOf: (item: ReceiptItem) => HtmlContent,
+): HtmlContent {
   const headingOf = workHeadings(parts);
   return parts.items.map((item) => {
     const heading = headingOf(item);
@@ -115,7 +122,9 @@ export function lineFacts(item: ReceiptItem, { design, prices, money, ltr, T }: 
   const facts = dotted(
     item.sku && ltr(item.sku),
     item.unit && T('printing.receipt.per_unit', { unit: item.unit }),
-    prices && item.tax_amount !== 0 && `${T('printing.receipt.tax_rate', { rate: item.tax_rate })} ${money(item.tax_amount)}`,
+    prices &&
+      item.tax_amount !== 0 &&
+      `${T('printing.receipt.tax_rate', { rate: item.tax_rate })} ${money(item.tax_amount)}`,
   );
   return line('note', facts);
 }
@@ -129,7 +138,10 @@ export function taxLines({ sale, items, settings, money, T }: ReceiptParts): Htm
   return [...Map.groupBy(taxed, (item) => item.tax_rate)]
     .sort(([a], [b]) => a - b)
     .map(([rate, lines]) =>
-      row(T('printing.receipt.tax_rate', { rate }), money(lines.reduce((sum, item) => sum + item.tax_amount, 0))),
+      row(
+        T('printing.receipt.tax_rate', { rate }),
+        money(lines.reduce((sum, item) => sum + item.tax_amount, 0)),
+      ),
     );
 }
 
@@ -150,10 +162,15 @@ export function totalRows(parts: ReceiptParts): HtmlContent {
 /** What the customer still owes prints whatever the layout hides. */
 export function paymentRows(parts: ReceiptParts): HtmlContent {
   const { sale, payments, on, money, T } = parts;
-  const dueBy = sale.balance_due > 0 && sale.due_date && T('printing.receipt.due_by', { date: dueDay(parts, sale.due_date) });
+  const dueBy =
+    sale.balance_due > 0 &&
+    sale.due_date &&
+    T('printing.receipt.due_by', { date: dueDay(parts, sale.due_date) });
   return [
     on('payment_method') &&
-      payments.map((payment) => row([tenderLabel(payment, parts), foreignNote(payment, parts)], money(payment.amount))),
+      payments.map((payment) =>
+        row([tenderLabel(payment, parts), foreignNote(payment, parts)], money(payment.amount)),
+      ),
     on('change') && sale.change_due !== 0 && row(T('printing.receipt.change'), money(sale.change_due)),
     sale.balance_due !== 0 && row(T('printing.receipt.balance_due'), money(sale.balance_due), 'strong'),
     dueBy && html`<tr><td colspan="2">${dueBy}</td></tr>`,
@@ -161,7 +178,10 @@ export function paymentRows(parts: ReceiptParts): HtmlContent {
 }
 
 /** The payment method, and the end of its reference. */
-export function tenderLabel(payment: Pick<SalePayment, 'method_name' | 'reference'>, { ltr, T }: Wording): HtmlContent {
+export function tenderLabel(
+  payment: Pick<SalePayment, 'method_name' | 'reference'>,
+  { ltr, T }: Wording,
+): HtmlContent {
   const reference = maskReference(payment.reference);
   return [
     typed(payment.method_name || T('printing.receipt.payment')),
@@ -174,7 +194,11 @@ function foreignNote(payment: SalePayment, { currency, ltr, T }: ReceiptParts): 
   const note = T('printing.receipt.foreign_cash', {
     currency: payment.currency,
     amount: ltr(fmt(payment.foreign_amount, { ...currency, symbol: '' })),
-    rate: ltr(payment.exchange_rate.toLocaleString(usableLocale(currency.locale || 'en'), { maximumFractionDigits: 4 })),
+    rate: ltr(
+      payment.exchange_rate.toLocaleString(usableLocale(currency.locale || 'en'), {
+        maximumFractionDigits: 4,
+      }),
+    ),
   });
   return html` <span class="muted">${note}</span>`;
 }
@@ -182,12 +206,16 @@ function foreignNote(payment: SalePayment, { currency, ltr, T }: ReceiptParts): 
 export function savedLine(parts: ReceiptParts): HtmlContent {
   const { sale, items, design, on, money, T } = parts;
   if (design !== 'detailed' || !on('discounts')) return null;
-  const saved = sale.discount_total ? discountGiven(parts) : items.reduce((sum, item) => sum + item.discount_amount, 0);
+  const saved = sale.discount_total
+    ? discountGiven(parts)
+    : items.reduce((sum, item) => sum + item.discount_amount, 0);
   return line('saved', saved !== 0 && T('printing.receipt.you_saved', { amount: money(saved) }));
 }
 
 export function returnsLine({ returns, deduction, ltr, T }: ReceiptParts): Html | null {
-  const list = returns.map(({ return_no, refund_total }) => `${ltr(return_no)} (${deduction(refund_total)})`).join(', ');
+  const list = returns
+    .map(({ return_no, refund_total }) => `${ltr(return_no)} (${deduction(refund_total)})`)
+    .join(', ');
   return line('muted returns', list && T('printing.receipt.returns', { list }));
 }
 
@@ -217,7 +245,9 @@ export function badges(voided: boolean, copyLabel: string | null, { T }: Wording
 }
 
 export function loyaltyText({ customer, T }: ReceiptParts): string | null {
-  return customer?.loyalty_points ? T('printing.receipt.loyalty_points', { points: customer.loyalty_points }) : null;
+  return customer?.loyalty_points
+    ? T('printing.receipt.loyalty_points', { points: customer.loyalty_points })
+    : null;
 }
 
 export function codeBlock(parts: ReceiptParts): Html | null {

@@ -5,7 +5,25 @@ import type { ReceiptContext, ReceiptItem } from '../../sales/records.ts';
 import { qty } from '../format.ts';
 import { documentPage, dotted, isEmpty, line, row, table, typed } from '../page.ts';
 import { rollWidths, SECTION, type Section } from './layout.ts';
-import { badges, charsPerLine, codeBlock, extraLines, identityBlocks, itemRows, lineFacts, lineNotes, loyaltyText, paymentRows, type ReceiptParts, receiptParts, returnsLine, savedLine, totalRows, unitPriceShown, unitsSold } from './parts.ts';
+import {
+  badges,
+  charsPerLine,
+  codeBlock,
+  extraLines,
+  identityBlocks,
+  itemRows,
+  lineFacts,
+  lineNotes,
+  loyaltyText,
+  paymentRows,
+  type ReceiptParts,
+  receiptParts,
+  returnsLine,
+  savedLine,
+  totalRows,
+  unitPriceShown,
+  unitsSold,
+} from './parts.ts';
 import { rollCss } from './rollStyle.ts';
 
 /** With fewer characters across, quantity and price go under the name. */
@@ -21,7 +39,8 @@ export function renderRollReceipt(ctx: ReceiptContext): string {
   const { sale, settings, design, layout, on, ltr } = parts;
   const content = blockContents(parts);
   const printed = parts.blocks.filter((block) => !isEmpty(content[block]));
-  const endsWithCode = printed.includes('code') && layout.order.indexOf('code') > layout.order.indexOf('footer');
+  const endsWithCode =
+    printed.includes('code') && layout.order.indexOf('code') > layout.order.indexOf('footer');
   const numberAgain = design !== 'compact' && on('receipt_no') && !endsWithCode;
   return documentPage(parts, {
     title: sale.receipt_no,
@@ -30,13 +49,20 @@ export function renderRollReceipt(ctx: ReceiptContext): string {
     body: [
       assemble(parts, printed, content),
       line('centre muted number', numberAgain && ltr(sale.receipt_no)),
-      Array.from({ length: clamp(settings.feed_lines || 0, 0, 10) }, () => html`<div class="feed">&nbsp;</div>`),
+      Array.from(
+        { length: clamp(settings.feed_lines || 0, 0, 10) },
+        () => html`<div class="feed">&nbsp;</div>`,
+      ),
     ],
   });
 }
 
 /** Groups the head blocks, ends the first group with the badges, and puts rules between the sections. */
-function assemble(parts: ReceiptParts, printed: ReceiptBlock[], content: Record<ReceiptBlock, HtmlContent>): HtmlContent {
+function assemble(
+  parts: ReceiptParts,
+  printed: ReceiptBlock[],
+  content: Record<ReceiptBlock, HtmlContent>,
+): HtmlContent {
   const marks = badges(parts.sale.status === 'voided', parts.copyLabel, parts);
   const groups: { section: Section | null; blocks: HtmlContent[] }[] = [];
   for (const block of printed) {
@@ -49,7 +75,11 @@ function assemble(parts: ReceiptParts, printed: ReceiptBlock[], content: Record<
 
   let previous: Section | null = null;
   const sections = groups.map(({ section, blocks }) => {
-    const rule = section && previous && section !== previous && (LIGHTLY_RULED.includes(section) ? lightRule(parts) : RULE);
+    const rule =
+      section &&
+      previous &&
+      section !== previous &&
+      (LIGHTLY_RULED.includes(section) ? lightRule(parts) : RULE);
     previous = section ?? previous;
     return [rule, section === 'head' ? line('head', blocks) : blocks];
   });
@@ -87,7 +117,9 @@ function blockContents(parts: ReceiptParts): Record<ReceiptBlock, HtmlContent> {
 function detailsAndCustomer({ sale, customer, cashier, moment, design, layout, on, ltr, T }: ReceiptParts) {
   const joined = on('details') && layout.order.indexOf('customer') === layout.order.indexOf('details') + 1;
   const who =
-    customer && on('customer') && dotted(typed(customer.name), on('customer_contact') && customer.phone && ltr(customer.phone));
+    customer &&
+    on('customer') &&
+    dotted(typed(customer.name), on('customer_contact') && customer.phone && ltr(customer.phone));
   const number = on('receipt_no') && html`<b>${ltr(sale.receipt_no)}</b>`;
   const when = on('timestamp') && typed(moment);
 
@@ -148,7 +180,10 @@ function compactItem(item: ReceiptItem, parts: ReceiptParts): HtmlContent {
   const notes = lineNotes(item, parts);
   if (!prices) return html`<tr><td>${qty(item.quantity)} × ${typed(item.name)}${notes}</td></tr>`;
   const discount = item.discount_amount !== 0 && ` ${deduction(item.discount_amount)}`;
-  return row([typed(item.name), line('note', [timesPrice(item, parts), discount]), notes], money(item.line_total));
+  return row(
+    [typed(item.name), line('note', [timesPrice(item, parts), discount]), notes],
+    money(item.line_total),
+  );
 }
 
 function fullItem(item: ReceiptItem, parts: ReceiptParts, wide: boolean): HtmlContent {
@@ -161,7 +196,10 @@ function fullItem(item: ReceiptItem, parts: ReceiptParts, wide: boolean): HtmlCo
   ];
   if (!prices) return row(name, qty(item.quantity));
 
-  const figures = [...(wide ? [qty(item.quantity), money(unitPriceShown(item, parts))] : []), money(item.line_total)];
+  const figures = [
+    ...(wide ? [qty(item.quantity), money(unitPriceShown(item, parts))] : []),
+    money(item.line_total),
+  ];
   const label = design === 'detailed' ? 'printing.receipt.you_save' : 'printing.receipt.discount';
   return [
     html`<tr><td>${name}</td>${figures.map((figure) => html`<td class="amount">${figure}</td>`)}</tr>`,

@@ -10,7 +10,10 @@ const CHARACTER_WIDTH = 0.6;
 export function rollCss(parts: ReceiptParts): string {
   const { layout, settings, g, face } = parts;
   const { printable, column } = rollWidths(parts);
-  const textSize = roundTo((printable / (CHARACTER_WIDTH * charsPerLine(settings))) * (layout.font_scale / 100), 2);
+  const textSize = roundTo(
+    (printable / (CHARACTER_WIDTH * charsPerLine(settings))) * (layout.font_scale / 100),
+    2,
+  );
   const logoWidth = Math.min(column, Math.round((column * 0.6 * layout.logo_scale) / 100));
   const logoHeight = Math.round((70 * layout.logo_scale) / 100);
   const centred = layout.header_align === 'center';

@@ -4,7 +4,23 @@ import type { ReceiptContext, ReceiptItem } from '../../sales/records.ts';
 import { qty } from '../format.ts';
 import { documentPage, isEmpty, line, table, typed } from '../page.ts';
 import { IDENTITY_BLOCKS, SECTION } from './layout.ts';
-import { badges, codeBlock, extraLines, identityBlocks, itemRows, lineFacts, lineNotes, loyaltyText, paymentRows, type ReceiptParts, receiptParts, returnsLine, savedLine, totalRows, unitPriceShown } from './parts.ts';
+import {
+  badges,
+  codeBlock,
+  extraLines,
+  identityBlocks,
+  itemRows,
+  lineFacts,
+  lineNotes,
+  loyaltyText,
+  paymentRows,
+  type ReceiptParts,
+  receiptParts,
+  returnsLine,
+  savedLine,
+  totalRows,
+  unitPriceShown,
+} from './parts.ts';
 import { sheetCss } from './sheetStyle.ts';
 
 const HEAD_BLOCKS: readonly ReceiptBlock[] = [...IDENTITY_BLOCKS, 'details'];
@@ -29,7 +45,12 @@ export function renderSheetReceipt(ctx: ReceiptContext): string {
     }
   }
   body.push(line('tail', tail));
-  return documentPage(parts, { title: ctx.sale.receipt_no, css: sheetCss(parts), bodyClass: parts.design, body });
+  return documentPage(parts, {
+    title: ctx.sale.receipt_no,
+    css: sheetCss(parts),
+    bodyClass: parts.design,
+    body,
+  });
 }
 
 function blockContents(parts: ReceiptParts): Record<ReceiptBlock, HtmlContent> {
@@ -37,7 +58,10 @@ function blockContents(parts: ReceiptParts): Record<ReceiptBlock, HtmlContent> {
   return {
     ...identityBlocks(parts),
     promo: line('promo', settings.header && typed(settings.header)),
-    details: [line('strong', on('receipt_no') && ltr(sale.receipt_no)), line('muted', on('timestamp') && typed(moment))],
+    details: [
+      line('strong', on('receipt_no') && ltr(sale.receipt_no)),
+      line('muted', on('timestamp') && typed(moment)),
+    ],
     customer: parties(parts),
     items: items(parts),
     totals: table('totals', totalRows(parts)),
@@ -78,7 +102,10 @@ function items(parts: ReceiptParts): HtmlContent {
   if (prices) {
     columns.push(
       [T('printing.receipt.unit'), (item) => money(unitPriceShown(item, parts))],
-      [T('printing.receipt.discount'), (item) => (item.discount_amount ? deduction(item.discount_amount) : '—')],
+      [
+        T('printing.receipt.discount'),
+        (item) => (item.discount_amount ? deduction(item.discount_amount) : '—'),
+      ],
     );
     if (design === 'detailed') {
       columns.push([T('printing.receipt.tax'), (item) => (item.tax_amount ? money(item.tax_amount) : '—')]);

@@ -56,7 +56,9 @@ function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
     [
       payment.method_name || T('printing.receipt.payment').toLowerCase(),
       maskReference(payment.reference),
-      payment.currency && payment.foreign_amount && `${payment.currency} ${decimalText(payment.foreign_amount, currency.decimals)}`,
+      payment.currency &&
+        payment.foreign_amount &&
+        `${payment.currency} ${decimalText(payment.foreign_amount, currency.decimals)}`,
     ]
       .filter(Boolean)
       .join(' ');
@@ -66,10 +68,15 @@ function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
     sale.tax_total > 0 && `${T('printing.receipt.tax')}: ${money(sale.tax_total)}`,
     `${T('printing.receipt.total')}: ${money(sale.total)}`,
     deposits > 0 && `${T('printing.receipt.still_owing')}: ${money(Math.max(0, sale.balance_due))}`,
-    ...payments.map((payment) => `${T('printing.receipt.paid_with', { method: method(payment) })}: ${money(payment.amount)}`),
+    ...payments.map(
+      (payment) =>
+        `${T('printing.receipt.paid_with', { method: method(payment) })}: ${money(payment.amount)}`,
+    ),
     sale.change_due > 0 && `${T('printing.receipt.change')}: ${money(sale.change_due)}`,
     sale.balance_due > 0 && `${T('printing.receipt.on_account')}: ${money(sale.balance_due)}`,
-    sale.balance_due > 0 && sale.due_date && T('printing.receipt.due_by', { date: dueDay(ctx, sale.due_date) }),
+    sale.balance_due > 0 &&
+      sale.due_date &&
+      T('printing.receipt.due_by', { date: dueDay(ctx, sale.due_date) }),
   ];
 }
 

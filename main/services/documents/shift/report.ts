@@ -7,12 +7,20 @@ import type { PaperSize, ReceiptSettings } from '../../../../shared/settings/rec
 import type { ProductSold, ShiftReport, ShiftRow, TenderTotal } from '../../cash/records.ts';
 import { type Wording, wording } from '../docWords.ts';
 import { type DocumentCurrency, qty } from '../format.ts';
-import { businessContact, type DocumentOrganization, type Letterhead, resolveReceiptLogo } from '../letterhead.ts';
+import {
+  businessContact,
+  type DocumentOrganization,
+  type Letterhead,
+  resolveReceiptLogo,
+} from '../letterhead.ts';
 import { documentPage, dotted, isEmpty, line, row, table, typed } from '../page.ts';
 import { type HeadBlock, styleOf } from './style.ts';
 
 export type ShiftReportContext = Omit<ShiftReport, 'shift' | 'duration_minutes'> & {
-  shift: Pick<ShiftRow, 'id' | 'cashier_name' | 'opened_at' | 'closed_at' | 'opening_float' | 'actual_cash' | 'note'>;
+  shift: Pick<
+    ShiftRow,
+    'id' | 'cashier_name' | 'opened_at' | 'closed_at' | 'opening_float' | 'actual_cash' | 'note'
+  >;
   organization: DocumentOrganization;
   receipt?: ReceiptSettings | null;
   branding?: Letterhead['branding'] | null;
@@ -21,17 +29,27 @@ export type ShiftReportContext = Omit<ShiftReport, 'shift' | 'duration_minutes'>
 type Report = ShiftReportContext & Wording & { clock(at: string | null): string };
 
 /** Times of day are those of the currency's time zone. */
-export function renderShiftReport(context: ShiftReportContext, currency: DocumentCurrency, paper?: PaperSize | null, t?: Translator | null): string {
-  const clock = (at: string | null) => (at && !Number.isNaN(Date.parse(at)) ? localTime(at, currency.timeZone) : '—');
+export function renderShiftReport(
+  context: ShiftReportContext,
+  currency: DocumentCurrency,
+  paper?: PaperSize | null,
+  t?: Translator | null,
+): string {
+  const clock = (at: string | null) =>
+    at && !Number.isNaN(Date.parse(at)) ? localTime(at, currency.timeZone) : '—';
   const report: Report = { ...context, ...wording({ t, currency }), clock };
   const { shift, T } = report;
   const spec = paperSpec(paper);
   const { css, head } = styleOf(context.receipt, spec, report);
   const blocks = headBlocks(report);
-  const ruled = (...sections: HtmlContent[]) => sections.map((section) => !isEmpty(section) && html`<hr>${section}`);
+  const ruled = (...sections: HtmlContent[]) =>
+    sections.map((section) => !isEmpty(section) && html`<hr>${section}`);
 
   const body = [
-    line('centre', head.map((block) => blocks[block])),
+    line(
+      'centre',
+      head.map((block) => blocks[block]),
+    ),
     line('centre muted', T('printing.shift.report')),
     ruled(
       shiftFacts(report),
@@ -47,9 +65,16 @@ export function renderShiftReport(context: ShiftReportContext, currency: Documen
       movements(report),
     ),
     line('box big centre', verdict(report)),
-    ruled(line('muted', shift.note && typed(shift.note)), line('centre muted signature', T('printing.shift.counted_by'))),
+    ruled(
+      line('muted', shift.note && typed(shift.note)),
+      line('centre muted signature', T('printing.shift.counted_by')),
+    ),
   ];
-  return documentPage(report, { title: T('printing.shift.title', { id: String(shift.id) }), css, body: html`<main>${body}</main>` });
+  return documentPage(report, {
+    title: T('printing.shift.title', { id: String(shift.id) }),
+    css,
+    body: html`<main>${body}</main>`,
+  });
 }
 
 function headBlocks({ organization, receipt, branding, ltr, T }: Report): Record<HeadBlock, HtmlContent> {
@@ -102,11 +127,14 @@ function products({ productsSold, money, T }: Report, roll: boolean): HtmlConten
   if (productsSold.length === 0) return null;
   const name = (product: ProductSold) => [
     typed(product.name),
-    line('note', label(
-      product.sku,
-      product.discounts > 0 && T('printing.shift.product_discount', { amount: money(product.discounts) }),
-      product.returned > 0 && T('printing.shift.product_returned', { qty: qty(product.returned) }),
-    )),
+    line(
+      'note',
+      label(
+        product.sku,
+        product.discounts > 0 && T('printing.shift.product_discount', { amount: money(product.discounts) }),
+        product.returned > 0 && T('printing.shift.product_returned', { qty: qty(product.returned) }),
+      ),
+    ),
   ];
   const price = ({ unit_price }: ProductSold) => (unit_price === null ? '' : money(unit_price));
   const onRoll = (product: ProductSold) => [
@@ -119,7 +147,9 @@ function products({ productsSold, money, T }: Report, roll: boolean): HtmlConten
   };
   const titles = [T('printing.shift.qty'), T('printing.shift.price'), T('printing.shift.total')];
   const header = html`<thead><tr><th>${T('printing.shift.product')}</th>${titles.map((title) => html`<th class="amount">${title}</th>`)}</tr></thead>`;
-  const units = T('printing.shift.units_sold', { count: qty(sum(productsSold, (product) => product.quantity)) });
+  const units = T('printing.shift.units_sold', {
+    count: qty(sum(productsSold, (product) => product.quantity)),
+  });
   return [
     line('heading', T('printing.shift.products_sold')),
     table('products', roll ? productsSold.map(onRoll) : [header, productsSold.map(onSheet)]),
@@ -130,7 +160,9 @@ function products({ productsSold, money, T }: Report, roll: boolean): HtmlConten
 function categories({ categoriesSold, money, T }: Report): HtmlContent {
   const rows = categoriesSold
     .filter(({ total, quantity }) => total !== 0 || quantity !== 0)
-    .map(({ name, quantity, total }) => row(label(name || T('printing.shift.no_category'), qty(quantity)), money(total)));
+    .map(({ name, quantity, total }) =>
+      row(label(name || T('printing.shift.no_category'), qty(quantity)), money(total)),
+    );
   return rows.length > 1 && headed(T('printing.shift.categories'), rows);
 }
 
@@ -139,7 +171,11 @@ function tenderRows(tenders: readonly TenderTotal[], { money }: Report): HtmlCon
 }
 
 function deposits(report: Report): HtmlContent {
-  const { deposits: { count, total, byMethod }, money, T } = report;
+  const {
+    deposits: { count, total, byMethod },
+    money,
+    T,
+  } = report;
   if (count === 0) return null;
   const all = row(T('printing.shift.deposits_total', { count }), money(total), 'strong');
   return [
@@ -161,18 +197,24 @@ function drawer({ shift, cashSales, cashIn, cashOut, refunds, expectedCash, mone
 }
 
 function accountPayments({ accountPayments, clock, money, T }: Report): HtmlContent {
-  const rows = accountPayments.map(({ created_at, customer, method, amount }) => row(label(clock(created_at), customer, method), money(amount)));
+  const rows = accountPayments.map(({ created_at, customer, method, amount }) =>
+    row(label(clock(created_at), customer, method), money(amount)),
+  );
   return headed(T('printing.shift.account_payments'), rows);
 }
 
 function expenses({ expenseList, money, T }: Report): HtmlContent {
-  const rows = expenseList.map(({ reference_no, category, description, amount }) => row(label(reference_no, category, description), money(-amount)));
+  const rows = expenseList.map(({ reference_no, category, description, amount }) =>
+    row(label(reference_no, category, description), money(-amount)),
+  );
   return headed(T('printing.shift.expenses'), rows);
 }
 
 function review({ givenAway, refundList, voidList, money, T }: Report): HtmlContent {
-  const reversal = (title: string, { name, reason, amount }: { name: string; reason: string | null; amount: number }) =>
-    row(label(title, name, reason || T('printing.shift.no_reason')), money(-amount));
+  const reversal = (
+    title: string,
+    { name, reason, amount }: { name: string; reason: string | null; amount: number },
+  ) => row(label(title, name, reason || T('printing.shift.no_reason')), money(-amount));
   const rows = [
     givenAway
       .filter(({ amount, comps }) => amount > 0 || comps > 0)
@@ -184,7 +226,10 @@ function review({ givenAway, refundList, voidList, money, T }: Report): HtmlCont
     refundList.map((refund) => reversal(T('printing.shift.refund', { number: refund.return_no }), refund)),
     voidList.map((sale) => reversal(T('printing.shift.void', { number: sale.receipt_no }), sale)),
   ];
-  return headed(T('printing.shift.needs_a_look'), rows, 'muted caption') || line('muted', T('printing.shift.nothing_to_review'));
+  return (
+    headed(T('printing.shift.needs_a_look'), rows, 'muted caption') ||
+    line('muted', T('printing.shift.nothing_to_review'))
+  );
 }
 
 function movements({ movements, clock, money, t, T }: Report): HtmlContent {
@@ -199,5 +244,7 @@ function movements({ movements, clock, money, t, T }: Report): HtmlContent {
 function verdict({ shift, expectedCash, money, T }: Report): string {
   const difference = (shift.actual_cash ?? 0) - expectedCash;
   if (difference === 0) return T('printing.shift.balanced');
-  return T(difference > 0 ? 'printing.shift.over' : 'printing.shift.short', { amount: money(Math.abs(difference)) });
+  return T(difference > 0 ? 'printing.shift.over' : 'printing.shift.short', {
+    amount: money(Math.abs(difference)),
+  });
 }

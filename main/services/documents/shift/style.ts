@@ -13,8 +13,13 @@ export type HeadBlock = (typeof IDENTITY_BLOCKS)[number];
 const TEXT_POINTS = { 58: 8.5, 80: 10, a5: 10, a4: 11, letter: 11 };
 
 /** A shop that designed its receipts gets its shift reports in the same look. `head` lists the blocks that print. */
-export function styleOf(receipt: ReceiptSettings | null | undefined, spec: PaperSpec, words: DocWords): { css: string; head: HeadBlock[] } {
-  if (!receipt?.layout) return { css: plainPageCss(spec, words) + reportCss((length) => length), head: ['business'] };
+export function styleOf(
+  receipt: ReceiptSettings | null | undefined,
+  spec: PaperSpec,
+  words: DocWords,
+): { css: string; head: HeadBlock[] } {
+  if (!receipt?.layout)
+    return { css: plainPageCss(spec, words) + reportCss((length) => length), head: ['business'] };
 
   const applied = layoutOf({ ...receipt, paper_width: spec.size });
   const { layout, on, g, face } = applied;

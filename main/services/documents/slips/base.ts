@@ -22,7 +22,12 @@ td,th{padding:2px 0;vertical-align:top;text-align:start}
 .quantity{padding-inline-end:.5em;white-space:nowrap}.quantity+td{width:100%}`;
 
 /** The page of every slip, ticket and job card. */
-export function base(words: DocWords, title: string, paper: PaperSize | null | undefined, body: HtmlContent): string {
+export function base(
+  words: DocWords,
+  title: string,
+  paper: PaperSize | null | undefined,
+  body: HtmlContent,
+): string {
   const spec = paperSpec(paper);
   const css = `${plainPageCss(spec, words, '12pt')}\n${SLIP_CSS}`;
   return documentPage(words, { title, css, body, bodyClass: `paper-${spec.size}` });

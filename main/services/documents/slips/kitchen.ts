@@ -26,17 +26,41 @@ export type KitchenTicketHead = {
   waiter_name?: Text;
 };
 
-export type TableMove = { order_no: string; from_table?: Text; to_table: string; waiter_name?: Text; at?: Text };
+export type TableMove = {
+  order_no: string;
+  from_table?: Text;
+  to_table: string;
+  waiter_name?: Text;
+  at?: Text;
+};
 
-export type SlipSale = { receipt_no: string; created_at: string; note?: Text; cashier?: Text; customer?: Text };
+export type SlipSale = {
+  receipt_no: string;
+  created_at: string;
+  note?: Text;
+  cashier?: Text;
+  customer?: Text;
+};
 
-export function renderKitchenTicket(ticket: KitchenTicketHead, items: readonly KitchenTicketItem[], paper?: PaperSize | null, t?: Translator | null, timeZone?: TimeZone): string {
+export function renderKitchenTicket(
+  ticket: KitchenTicketHead,
+  items: readonly KitchenTicketItem[],
+  paper?: PaperSize | null,
+  t?: Translator | null,
+  timeZone?: TimeZone,
+): string {
   const words = docWords(t, timeZone);
   const { T, ltr, time } = words;
   const head = [
     line('brand', typed(ticket.station || T('printing.ticket.kitchen'))),
     line('big', ltr(ticket.ticket_no)),
-    line('table', dotted(typed(ticket.table_name || T('printing.ticket.takeaway')), ticket.waiter_name && typed(ticket.waiter_name))),
+    line(
+      'table',
+      dotted(
+        typed(ticket.table_name || T('printing.ticket.takeaway')),
+        ticket.waiter_name && typed(ticket.waiter_name),
+      ),
+    ),
     line('muted', typed(time(ticket.created_at))),
   ];
   const rows = items.map((item) =>
@@ -47,24 +71,47 @@ export function renderKitchenTicket(ticket: KitchenTicketHead, items: readonly K
     ),
   );
   const order = T('printing.ticket.order', { order_no: ltr(ticket.order_no || String(ticket.order_id)) });
-  return base(words, ticket.ticket_no, paper, html`${line('centre', head)}<hr>${table('items', rows)}<hr>${line('centre muted', order)}`);
+  return base(
+    words,
+    ticket.ticket_no,
+    paper,
+    html`${line('centre', head)}<hr>${table('items', rows)}<hr>${line('centre muted', order)}`,
+  );
 }
 
-export function renderMoveSlip(move: TableMove, paper?: PaperSize | null, t?: Translator | null, timeZone?: TimeZone): string {
+export function renderMoveSlip(
+  move: TableMove,
+  paper?: PaperSize | null,
+  t?: Translator | null,
+  timeZone?: TimeZone,
+): string {
   const words = docWords(t, timeZone);
   const { T, ltr, time } = words;
   const tables = { from: move.from_table || T('printing.move.counter'), to: move.to_table };
   const body = line('centre', [
     line('brand', T('printing.move.moved')),
     line('big', T('printing.move.from_to', tables)),
-    line('order', dotted(T('printing.ticket.order', { order_no: ltr(move.order_no) }), move.waiter_name && typed(move.waiter_name))),
+    line(
+      'order',
+      dotted(
+        T('printing.ticket.order', { order_no: ltr(move.order_no) }),
+        move.waiter_name && typed(move.waiter_name),
+      ),
+    ),
     line('muted', typed(time(move.at || new Date()))),
   ]);
   return base(words, T('printing.move.title', { order_no: move.order_no }), paper, body);
 }
 
 /** The items of a sale that one printer is for. `heading` is that printer's name. */
-export function renderItemSlip(sale: SlipSale, items: readonly SlipItem[], heading: string, paper?: PaperSize | null, t?: Translator | null, timeZone?: TimeZone): string {
+export function renderItemSlip(
+  sale: SlipSale,
+  items: readonly SlipItem[],
+  heading: string,
+  paper?: PaperSize | null,
+  t?: Translator | null,
+  timeZone?: TimeZone,
+): string {
   const words = docWords(t, timeZone);
   const head = [
     line('brand', typed(heading)),
