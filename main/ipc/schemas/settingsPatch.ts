@@ -182,7 +182,7 @@ function approvalWorkflow() {
     });
 }
 
-function receiptSettingsPatch() {
+function receiptFields() {
   return section({
     header: text(300),
     footer: text(1000),
@@ -215,7 +215,17 @@ function receiptSettingsPatch() {
     }),
     auto_send: section({ enabled: yesNo, channel: z.enum(RECEIPT_SEND_CHANNELS) }),
     layout: receiptLayoutPatch(),
-  }).superRefine(({ paper_width, layout }, problems) => {
+  });
+}
+
+/** For a preview, which also shows numbers and margins that saving would refuse: the renderers keep them in range. */
+export function unsavedReceipt() {
+  const anyNumber = z.number().optional();
+  return receiptFields().extend({ copies: anyNumber, characters_per_line: anyNumber, feed_lines: anyNumber });
+}
+
+function receiptSettingsPatch() {
+  return receiptFields().superRefine(({ paper_width, layout }, problems) => {
     const problem = receiptMarginProblem(paper_width, layout?.margins, layout?.printable_mm);
     if (!problem) return;
     problems.addIssue({
@@ -250,8 +260,12 @@ function receiptLayoutPatch() {
   });
 }
 
+export function documentPaperChoice() {
+  return z.enum(['receipt', 'printer']).or(paperSize);
+}
+
 function documentPrintingPatch() {
-  const paper = z.enum(['receipt', 'printer']).or(paperSize);
+  const paper = documentPaperChoice();
   return section({
     kitchen: paper,
     service: paper,
