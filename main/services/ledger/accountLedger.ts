@@ -1,10 +1,10 @@
+import { LEDGER_LINES } from '../../../shared/ledger/accounts.ts';
 import { filters } from '../../db/filters.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { descendantIds, requireAccount } from './accounts.ts';
 import type { AccountLedgerRow, AccountLedgerView } from './records.ts';
 import { balanceByNature, type LedgerReader } from './totals.ts';
 
-const DEFAULT_LINES = 5000;
 const MOST_LINES = 20_000;
 
 /** The lines of an account and its sub-accounts with a running balance. The sums cover the lines returned. */
@@ -12,7 +12,7 @@ export function accountLedger(
   ctx: LedgerReader,
   query: ChannelData<'accounting.accountLedger'>,
 ): AccountLedgerView {
-  const { accountId, includeSubAccounts = true, from, to, limit = DEFAULT_LINES } = query;
+  const { accountId, includeSubAccounts = true, from, to, limit = LEDGER_LINES } = query;
   const account = requireAccount(ctx, accountId);
   const ids = [accountId, ...(includeSubAccounts ? descendantIds(ctx, accountId) : [])];
 

@@ -1,7 +1,9 @@
 import { posOrderTypes } from './orderTypes.ts';
 import { posPad } from './pad.ts';
+import { posShiftBreakdown } from './shiftBreakdown.ts';
 
 export const pos = {
+  ...posShiftBreakdown,
   ...posOrderTypes,
   ...posPad,
 } as const;
