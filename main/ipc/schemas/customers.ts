@@ -1,6 +1,16 @@
 import { z } from 'zod';
 
-import { customFieldValues, empty, id, longText, money, optDate, optionalId, page, shortText } from './parts.ts';
+import {
+  customFieldValues,
+  empty,
+  id,
+  longText,
+  money,
+  optDate,
+  optionalId,
+  page,
+  shortText,
+} from './parts.ts';
 
 const text = (longest: number) => z.string().max(longest).nullish();
 const trimmed = (longest: number) => z.string().trim().max(longest).nullish();
@@ -56,7 +66,9 @@ export const customerSchemas = {
   // A missing name or a value that is too long fails only its own row.
   'customers.import': () => {
     const cell = text(5000);
-    return z.object({ rows: z.array(z.object({ name: cell, phone: cell, email: cell, address: cell })).max(50_000) });
+    return z.object({
+      rows: z.array(z.object({ name: cell, phone: cell, email: cell, address: cell })).max(50_000),
+    });
   },
   'customers.exportCsv': listQuery,
   'customers.exportData': () => z.object({ id }),

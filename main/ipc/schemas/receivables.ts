@@ -47,5 +47,9 @@ export const receivableSchemas = {
   'receivables.runReminders': () => empty.optional(),
   'receivables.statementPdf': () => z.object({ ids: customerIds }),
   'receivables.send': () =>
-    z.object({ ids: customerIds, what: z.enum(['reminder', 'statement']), channel: z.enum(['email', 'sms']) }),
+    z.object({
+      ids: customerIds,
+      what: z.enum(['reminder', 'statement']),
+      channel: z.enum(['email', 'sms']),
+    }),
 };

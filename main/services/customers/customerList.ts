@@ -4,7 +4,15 @@ import { ageBalances, oldestDue } from '../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../context.ts';
 import { type CsvFile, csvText, phoneCell } from '../../csv.ts';
 import { filters } from '../../db/filters.ts';
-import { type LargeList, listPage, type OrderTerm, orderBy, pageIds, pageIdsOfQuery, selectFrom } from '../../db/largeLists.ts';
+import {
+  type LargeList,
+  listPage,
+  type OrderTerm,
+  orderBy,
+  pageIds,
+  pageIdsOfQuery,
+  selectFrom,
+} from '../../db/largeLists.ts';
 import { columnNames } from '../../db/links.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -43,7 +51,12 @@ const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
   ['created', { by: 'c.created_at' }],
   ['group_name', { by: ofGroup('name'), gaps: true }],
   ['group_color', { by: ofGroup('color'), gaps: true }],
-  ['oldest_due', { by: `(SELECT MIN(due_date) FROM sales INDEXED BY idx_sales_open WHERE customer_id = c.id AND ${SALE_IS_OPEN})` }],
+  [
+    'oldest_due',
+    {
+      by: `(SELECT MIN(due_date) FROM sales INDEXED BY idx_sales_open WHERE customer_id = c.id AND ${SALE_IS_OPEN})`,
+    },
+  ],
 ]);
 
 /** Any other column of the table sorts too, with empty values last. Other names are ignored. */
@@ -105,7 +118,12 @@ export function exportCustomersCsv(ctx: ServiceContext, query: Query): CsvFile {
   const customers = ctx.db
     .prepare<CustomerRow>(`${WITH_GROUP} WHERE ${conditions.join(' AND ')} ORDER BY c.name, c.id`)
     .all(...params);
-  const custom = exportColumns(ctx, 'customers', customers.map(({ uuid }) => uuid), decimals);
+  const custom = exportColumns(
+    ctx,
+    'customers',
+    customers.map(({ uuid }) => uuid),
+    decimals,
+  );
   const lines = customers.map((customer) => [
     customer.code,
     customer.name,

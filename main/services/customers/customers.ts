@@ -1,19 +1,19 @@
 import { isEmailAddress } from '../../../shared/customers/contact.ts';
-import type { PageResult } from '../../../shared/paging.ts';
-import { paginate } from '../../db/paginate.ts';
-import { now } from '../../db/time.ts';
-import { ownerClause } from '../users/visibility.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { likeAnywhere } from '../../db/like.ts';
+import { paginate } from '../../db/paginate.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { ownerClause } from '../users/visibility.ts';
 import type { CustomerDetail, CustomerRow, CustomerSale } from './records.ts';
 
 export const WITH_GROUP = `SELECT c.*, g.name AS group_name, g.color AS group_color

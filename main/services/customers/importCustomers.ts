@@ -28,7 +28,12 @@ export async function importCustomers(
         } catch (error) {
           if (!(error instanceof AppError)) throw error;
           // Row 1 of a sheet holds the headings.
-          result.errors.push({ row: start + index + 2, message: error.message, key: error.key, params: error.params });
+          result.errors.push({
+            row: start + index + 2,
+            message: error.message,
+            key: error.key,
+            params: error.params,
+          });
         }
       }
     });

@@ -25,7 +25,9 @@ export function exportCustomerData(ctx: ServiceContext, { id }: ById) {
   requireUser(ctx);
   const customer = requirePerson(ctx, id);
   const rows = (columns: string, table: string, condition = 'deleted_at IS NULL') =>
-    ctx.db.prepare(`SELECT ${columns} FROM ${table} WHERE customer_id = ? AND ${condition} ORDER BY id`).all(id);
+    ctx.db
+      .prepare(`SELECT ${columns} FROM ${table} WHERE customer_id = ? AND ${condition} ORDER BY id`)
+      .all(id);
   const group = ctx.db
     .prepare<{ name: string }>('SELECT name FROM customer_groups WHERE id = ?')
     .get(customer.customer_group_id);
@@ -33,7 +35,17 @@ export function exportCustomerData(ctx: ServiceContext, { id }: ById) {
   const data = {
     exported_at: now(),
     customer: {
-      ...pick(customer, ['code', 'name', 'phone', 'email', 'address', 'birthday', 'notes', 'loyalty_points', 'account_balance']),
+      ...pick(customer, [
+        'code',
+        'name',
+        'phone',
+        'email',
+        'address',
+        'birthday',
+        'notes',
+        'loyalty_points',
+        'account_balance',
+      ]),
       customer_since: customer.created_at,
       group: group?.name ?? null,
     },
@@ -50,7 +62,11 @@ export function exportCustomerData(ctx: ServiceContext, { id }: ById) {
     leads: rows('lead_no, title, stage, value, created_at', 'crm_leads'),
     contact_log: rows('kind, summary, due_at, done_at, created_at', 'crm_activities'),
     marketing_consent: customer.marketing_consent === 1,
-    serial_numbers: rows('(SELECT name FROM products WHERE id = product_id) AS product, serial', 'product_serials', 'TRUE'),
+    serial_numbers: rows(
+      '(SELECT name FROM products WHERE id = product_id) AS product, serial',
+      'product_serials',
+      'TRUE',
+    ),
   };
   audit(ctx, 'customer.data_exported', 'customer', id);
   return data;
@@ -76,7 +92,9 @@ function purchases(ctx: ServiceContext, customerId: number) {
     .all(customerId)
     .map(({ id, ...sale }) => ({
       ...sale,
-      items: (bySale.get(id) ?? []).map((item) => pick(item, ['product', 'quantity', 'unit_price', 'line_total'])),
+      items: (bySale.get(id) ?? []).map((item) =>
+        pick(item, ['product', 'quantity', 'unit_price', 'line_total']),
+      ),
     }));
 }
 
@@ -126,7 +144,12 @@ export function forgetCustomer(ctx: ServiceContext, { id, reason }: ById & { rea
       marketing_consent: false,
       marketing_consent_at: moment,
     });
-    updateLinked(ctx, 'deliveries', id, { contact_name: FORGOTTEN_NAME, phone: null, address: 'Removed', note: null });
+    updateLinked(ctx, 'deliveries', id, {
+      contact_name: FORGOTTEN_NAME,
+      phone: null,
+      address: 'Removed',
+      note: null,
+    });
     updateLinked(ctx, 'appointments', id, { customer_name: FORGOTTEN_NAME, phone: null, note: null });
     updateLinked(ctx, 'crm_activities', id, { summary: 'Removed at the customer’s request' });
     updateLinked(ctx, 'crm_leads', id, { notes: null, lost_reason: null, deleted_at: moment });
@@ -140,14 +163,21 @@ export function forgetCustomer(ctx: ServiceContext, { id, reason }: ById & { rea
 type LinkedTable = 'deliveries' | 'appointments' | 'crm_activities' | 'crm_leads' | 'gift_cards';
 
 /** Row by row, so that each change syncs. */
-function updateLinked<T extends LinkedTable>(ctx: ServiceContext, table: T, customerId: number, data: RowData<T>): void {
+function updateLinked<T extends LinkedTable>(
+  ctx: ServiceContext,
+  table: T,
+  customerId: number,
+  data: RowData<T>,
+): void {
   const rows = ctx.db.prepare<ById>(`SELECT id FROM ${table} WHERE customer_id = ?`).all(customerId);
   for (const { id } of rows) updateRow(ctx, table, id, data);
 }
 
 /** An SMS is addressed to the phone number without its spaces and dashes, so that form is looked for too. */
 function eraseMessages(ctx: ServiceContext, customer: Tables['customers']): void {
-  const recipients = [customer.email, customer.phone, recipientFor(customer, 'sms')].filter((text) => text?.trim());
+  const recipients = [customer.email, customer.phone, recipientFor(customer, 'sms')].filter((text) =>
+    text?.trim(),
+  );
   const removed = "Removed at the customer's request";
   ctx.db
     .prepare(

@@ -44,7 +44,15 @@ export type CustomerListRow = CustomerRow & {
 
 export type CustomerSale = Pick<
   Tables['sales'],
-  'id' | 'receipt_no' | 'status' | 'sale_date' | 'due_date' | 'created_at' | 'total' | 'paid_total' | 'balance_due'
+  | 'id'
+  | 'receipt_no'
+  | 'status'
+  | 'sale_date'
+  | 'due_date'
+  | 'created_at'
+  | 'total'
+  | 'paid_total'
+  | 'balance_due'
 > & { cashier_name: string | null };
 
 /** Why one item of a bulk request was left out: the English text, and its key for the screen's language. */

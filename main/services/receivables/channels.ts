@@ -1,8 +1,8 @@
 import { saveCsv } from '../../csv.ts';
 import { longRead } from '../../host/longReads/longRead.ts';
-import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { handle, serve } from '../../ipc/registry.ts';
 import { getCustomer } from '../customers/customers.ts';
+import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { getPayment, receivePaymentInShift } from './payments.ts';
 import { customerReceivable, openSales } from './receivables.ts';
 
@@ -21,7 +21,7 @@ export function registerReceivableHandlers(): void {
   serve('payments.get', viewSales, getPayment);
   serve('payments.list', viewSales, (ctx, query) => longRead(ctx, 'payments.list', query));
   handle('payments.exportCsv', { permission: 'reports.export' }, async (app, query) => {
-    const title = app.screenTranslator()('sales.payments.export_title');
+    const title = app.screenTranslator().t('sales.payments.export_title');
     return saveCsv(title, 'payments', await longRead(app.serviceContext(), 'payments.exportCsv', query));
   });
 

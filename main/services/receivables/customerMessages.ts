@@ -10,7 +10,10 @@ import { storedCustomer } from '../customers/customers.ts';
 import { type OutgoingMessage, queueMessage } from '../messages/outbox.ts';
 import type { ReminderEntry, ReminderKind } from './records.ts';
 
-export type CustomerMessage = Pick<OutgoingMessage, 'subject' | 'body' | 'html' | 'attachment' | 'dedupe_key'> & {
+export type CustomerMessage = Pick<
+  OutgoingMessage,
+  'subject' | 'body' | 'html' | 'attachment' | 'dedupe_key'
+> & {
   customer_id: number;
   channel: ReminderChannel;
   kind: ReminderKind;

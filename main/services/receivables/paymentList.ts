@@ -8,7 +8,12 @@ import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ownerClause } from '../users/visibility.ts';
-import { PAYMENT_COLUMNS, PAYMENT_SOURCES, type PaymentColumn, type PaymentSource } from './paymentSources.ts';
+import {
+  PAYMENT_COLUMNS,
+  PAYMENT_SOURCES,
+  type PaymentColumn,
+  type PaymentSource,
+} from './paymentSources.ts';
 import type { PaymentListRow, PaymentPage } from './records.ts';
 
 type PaymentsQuery = ChannelData<'payments.list'>;
@@ -34,7 +39,10 @@ function paymentsFilter(ctx: ServiceContext, source: PaymentSource, query: Payme
   if (query.search?.trim()) {
     const searched = [columns.reference, columns.document_no, columns.customer_name, columns.invoice_no];
     const pattern = likeAnywhere(query.search);
-    where(`(${searched.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ')})`, ...searched.map(() => pattern));
+    where(
+      `(${searched.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ')})`,
+      ...searched.map(() => pattern),
+    );
   }
   return { sql: conditions.join(' AND '), params };
 }
@@ -44,12 +52,19 @@ function selectList(source: PaymentSource, names: readonly PaymentColumn[]): str
 }
 
 /** One SELECT for each source that the query asks for, as a UNION ALL. `select` gets the source's WHERE condition. */
-function union(ctx: ServiceContext, query: PaymentsQuery, select: (source: PaymentSource, where: string) => string) {
+function union(
+  ctx: ServiceContext,
+  query: PaymentsQuery,
+  select: (source: PaymentSource, where: string) => string,
+) {
   const parts = PAYMENT_SOURCES.filter(({ kind }) => !query.kind || kind === query.kind).map((source) => {
     const { sql, params } = paymentsFilter(ctx, source, query);
     return { sql: select(source, sql), params };
   });
-  return { sql: parts.map(({ sql }) => sql).join(' UNION ALL '), params: parts.flatMap(({ params }) => params) };
+  return {
+    sql: parts.map(({ sql }) => sql).join(' UNION ALL '),
+    params: parts.flatMap(({ params }) => params),
+  };
 }
 
 function matchingRows(ctx: ServiceContext, query: PaymentsQuery, names: readonly PaymentColumn[]) {
@@ -73,14 +88,19 @@ export function listPayments(ctx: ServiceContext, query: PaymentsQuery): Payment
     sort === 'created_at'
       ? `created_at ${dir}, key DESC`
       : `${sort ? `${sort} COLLATE NOCASE ${dir} NULLS LAST, ` : ''}${NEWEST_FIRST}`;
-  const found = matchingRows(ctx, query, [...new Set(['key', 'kind', 'id', 'created_at', sort ?? 'id'] as const)]);
+  const found = matchingRows(ctx, query, [
+    ...new Set(['key', 'kind', 'id', 'created_at', sort ?? 'id'] as const),
+  ]);
   const places = ctx.db
     .prepare<Pick<PaymentListRow, 'key' | 'kind' | 'id'>>(`${found.sql} ORDER BY ${order} LIMIT ? OFFSET ?`)
     .all(...found.params, pageSize, (page - 1) * pageSize);
   return { rows: readRows(ctx, places), total: count, page, pageSize, totals: { amount, count, by_method } };
 }
 
-function readRows(ctx: ServiceContext, places: Pick<PaymentListRow, 'key' | 'kind' | 'id'>[]): PaymentListRow[] {
+function readRows(
+  ctx: ServiceContext,
+  places: Pick<PaymentListRow, 'key' | 'kind' | 'id'>[],
+): PaymentListRow[] {
   const rows = PAYMENT_SOURCES.flatMap((source) =>
     ctx.db
       .prepare<PaymentListRow>(

@@ -20,7 +20,16 @@ export type PaymentSource = {
 
 type OwnColumns = Omit<
   Record<PaymentColumn, string>,
-  'key' | 'kind' | 'id' | 'created_at' | 'method' | 'invoice_id' | 'invoice_no' | 'customer_name' | 'cashier_name' | 'branch_name'
+  | 'key'
+  | 'kind'
+  | 'id'
+  | 'created_at'
+  | 'method'
+  | 'invoice_id'
+  | 'invoice_no'
+  | 'customer_name'
+  | 'cashier_name'
+  | 'branch_name'
 >;
 
 function columnsOf(kind: PaymentSource['kind'], own: OwnColumns): Record<PaymentColumn, string> {

@@ -1,7 +1,7 @@
-import type { DebtBucket, PaymentState } from '../../../shared/receivables/credit.ts';
-import type { Tables } from '../../db/tables.ts';
 import type { PageResult } from '../../../shared/paging.ts';
+import type { DebtBucket, PaymentState } from '../../../shared/receivables/credit.ts';
 import type { ReminderChannel } from '../../../shared/receivables/paymentReminders.ts';
+import type { Tables } from '../../db/tables.ts';
 import type { SavedCsv, SavedFileResult } from '../../host/records.ts';
 import type { CustomerDetail, ItemRefusal } from '../customers/records.ts';
 import type { Letterhead } from '../documents/letterhead.ts';
@@ -107,7 +107,13 @@ export type SendResult = { queued: number; skipped: (ItemRefusal & { id: number;
 export type StatementCustomer = Pick<Tables['customers'], 'name' | 'code' | 'phone' | 'email' | 'address'> &
   Pick<CustomerReceivable, 'balance' | 'ageing' | 'open'> & {
     /** The latest ten payments on account, newest first. */
-    payments: { id: number; receipt_no: string | null; created_at: string; method: string | null; amount: number }[];
+    payments: {
+      id: number;
+      receipt_no: string | null;
+      created_at: string;
+      method: string | null;
+      amount: number;
+    }[];
   };
 
 /** What every form of a statement is rendered from. */

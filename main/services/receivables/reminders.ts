@@ -7,14 +7,20 @@ import type { Translator } from '../../../shared/i18n/translator.ts';
 import { formatMoney } from '../../../shared/money.ts';
 import { inQuietHours } from '../../../shared/notifications/quietHours.ts';
 import { oldestDue } from '../../../shared/receivables/credit.ts';
-import { dueReminder, fillReminder, type ReminderChannel, type ReminderRules, type ReminderValues } from '../../../shared/receivables/paymentReminders.ts';
+import {
+  dueReminder,
+  fillReminder,
+  type ReminderChannel,
+  type ReminderRules,
+  type ReminderValues,
+} from '../../../shared/receivables/paymentReminders.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now, today } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { SALE_IS_OPEN } from '../customers/customerList.ts';
 import { storedCustomer } from '../customers/customers.ts';
-import { dueDay } from '../documents/docWords.ts';
+import { docWords } from '../documents/docWords.ts';
 import { claimAutomaticChannels } from '../messages/automaticSender.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts';
@@ -35,8 +41,12 @@ export function reminderValues(
   const anchor = due ? open.find((sale) => sale.due_date === due) : open[0];
   return {
     customer: name,
-    balance: formatMoney(Math.max(account_balance, 0), { symbol: currency_symbol, decimals: decimal_places, locale }),
-    due_date: due ? DUEDAY : '—',
+    balance: formatMoney(Math.max(account_balance, 0), {
+      symbol: currency_symbol,
+      decimals: decimal_places,
+      locale,
+    }),
+    due_date: due ? docWords(t).date(due.slice(0, 10), locale) : '—',
     business: business_name,
     sale_id: anchor?.id ?? null,
   };
@@ -48,11 +58,11 @@ function reminderText(rules: ReminderRules, t: Translator, values: ReminderValue
   const filled = { customer, balance, due_date, business };
   const own = (template: string) => (template.trim() ? fillReminder(template, filled) : null);
   if (channel === 'sms') {
-    return { subject: null, body: own(rules.sms_body) ?? t('notifications.payment_reminder.sms', filled) };
+    return { subject: null, body: own(rules.sms_body) ?? t.t('notifications.payment_reminder.sms', filled) };
   }
   return {
-    subject: own(rules.email_subject) ?? t('notifications.payment_reminder.subject', filled),
-    body: own(rules.email_body) ?? t('notifications.payment_reminder.body', filled),
+    subject: own(rules.email_subject) ?? t.t('notifications.payment_reminder.subject', filled),
+    body: own(rules.email_body) ?? t.t('notifications.payment_reminder.body', filled),
   };
 }
 
@@ -68,7 +78,9 @@ export function sendReminderNow(
   if (reminders_opt_out) throw invalid(msg('errors.receivables.opted_out', { name }));
   if (account_balance <= 0) throw invalid(msg('errors.receivables.nothing_owed', { name }));
   const values = reminderValues(ctx, t, customerId);
-  const random = randomInt(36 ** 6).toString(36).padStart(6, '0');
+  const random = randomInt(36 ** 6)
+    .toString(36)
+    .padStart(6, '0');
   return ctx.db.transaction(() => {
     const queued = queueCustomerMessage(ctx, {
       customer_id: customerId,
@@ -95,9 +107,14 @@ export function scanReminders(
   const rules = credit.reminders;
   const nothing = { checked: 0, sent: 0, quiet: false };
   if (!rules.enabled) return nothing;
-  const usable = claimAutomaticChannels(ctx, rules.channels.filter((channel) => channels[channel]), at);
+  const usable = claimAutomaticChannels(
+    ctx,
+    rules.channels.filter((channel) => channels[channel]),
+    at,
+  );
   if (usable.length === 0) return nothing;
-  if (inQuietHours(localTime(at, timezone), rules.quiet_start, rules.quiet_end)) return { ...nothing, quiet: true };
+  if (inQuietHours(localTime(at, timezone), rules.quiet_start, rules.quiet_end))
+    return { ...nothing, quiet: true };
 
   const day = at.toISOString().slice(0, 10);
   const { checked, debtors } = findDebtors(ctx, rules, usable, day);
@@ -115,7 +132,17 @@ export function scanReminders(
       for (const channel of reachable) {
         const dedupe_key = `auto:${customer_id}:${sale_id}:${rule}:${channel}`;
         const text = reminderText(rules, t, values, channel);
-        if (queueCustomerMessage(ctx, { customer_id, channel, kind: 'auto', rule, sale_id, dedupe_key, ...text })) {
+        if (
+          queueCustomerMessage(ctx, {
+            customer_id,
+            channel,
+            kind: 'auto',
+            rule,
+            sale_id,
+            dedupe_key,
+            ...text,
+          })
+        ) {
           sent += 1;
         }
       }
@@ -138,10 +165,17 @@ type Debtor = {
  * Counts the customers with a due sale, and returns those for whom a step may be due. The rest stay inside SQLite:
  * handing thousands of rows to JavaScript every minute would take longer than finding them.
  */
-function findDebtors(ctx: ServiceContext, rules: ReminderRules, channels: readonly ReminderChannel[], day: string) {
+function findDebtors(
+  ctx: ServiceContext,
+  rules: ReminderRules,
+  channels: readonly ReminderChannel[],
+  day: string,
+) {
   const steps = `FROM payment_reminders r INDEXED BY idx_payment_reminders_steps
     WHERE r.kind = 'auto' AND r.customer_id = c.id AND r.sale_id = due.sale_id`;
-  const hasAddress = channels.map((channel) => (channel === 'email' ? "c.email <> ''" : "c.phone <> ''")).join(' OR ');
+  const hasAddress = channels
+    .map((channel) => (channel === 'email' ? "c.email <> ''" : "c.phone <> ''"))
+    .join(' OR ');
   const { checked, debtors } = ctx.db
     .prepare<{ checked: number; debtors: string }>(
       `SELECT COUNT(*) AS checked,
