@@ -4,7 +4,6 @@ import type { ReminderChannel } from '../../../shared/receivables/paymentReminde
 import type { Tables } from '../../db/tables.ts';
 import type { SavedCsv, SavedFileResult } from '../../host/records.ts';
 import type { CustomerDetail, ItemRefusal } from '../customers/records.ts';
-import type { Letterhead } from '../documents/letterhead.ts';
 import type { OutboxStatus } from '../messages/records.ts';
 
 export interface ReceivableAnswers {
@@ -115,8 +114,3 @@ export type StatementCustomer = Pick<Tables['customers'], 'name' | 'code' | 'pho
       amount: number;
     }[];
   };
-
-/** What every form of a statement is rendered from. */
-export type StatementContext = Letterhead & { customers: StatementCustomer[]; date: string };
-
-export type PaymentReceiptContext = Letterhead & { payment: PaymentDetail; copyLabel: string | null };

@@ -12,7 +12,8 @@ import { BulkActions } from './BulkActions.tsx';
 import { CatalogueActions } from './CatalogueActions.tsx';
 import { ProductDetails } from './ProductDetails.tsx';
 import { ProductDrawer } from './ProductDrawer.tsx';
-import { useMayPick, useTradeTerm } from './productData.ts';
+import { useTradeTerm } from '../../core/tradeTerms.ts';
+import { useMayPick } from './productData.ts';
 import { useProductColumns, useProductFilters } from './productList.tsx';
 import './products.css';
 

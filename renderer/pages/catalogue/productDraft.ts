@@ -1,3 +1,4 @@
+import type { TypedGroupPrices } from './GroupPriceEditor.tsx';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { type PriceRule, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
@@ -50,6 +51,8 @@ export type ProductDraft = {
   units: readonly UnitRow[] | null;
   /** The only outlets that sell it, none for all; null while nobody touched them. */
   outlets: readonly number[] | null;
+  /** Null until one is typed. */
+  group_prices: TypedGroupPrices | null;
 };
 
 type TaxDefaults = Pick<AppSettings, 'default_tax_rate_id' | 'tax_inclusive_pricing'>;
@@ -90,6 +93,7 @@ export function newDraft({ default_tax_rate_id, tax_inclusive_pricing }: TaxDefa
     recipe: [],
     units: null,
     outlets: null,
+    group_prices: null,
   };
 }
 
@@ -129,6 +133,7 @@ export function draftOf(product: ProductDetail): ProductDraft {
     recipe: product.recipe.map(lineFromSaved),
     units: null,
     outlets: null,
+    group_prices: null,
   };
 }
 
