@@ -116,7 +116,8 @@ function queueUnsyncedAccounts(ctx: ServiceContext, entryId: number): void {
   const accounts = ctx.db
     .prepare<{ id: number }>(
       `SELECT DISTINCT a.id FROM journal_lines l JOIN accounts a ON a.id = l.account_id
-       WHERE l.entry_id = ? AND (a.server_version = 0 OR a.sync_status = 'pending')`,
+       WHERE l.entry_id = ? AND (a.server_version = 0 OR a.sync_status = 'pending') AND NOT EXISTS (
+         SELECT 1 FROM sync_queue q WHERE q.entity = 'accounts' AND q.entity_uuid = a.uuid AND q.status = 'pending')`,
     )
     .all(entryId);
   for (const { id } of accounts) enqueueRow(ctx, 'accounts', id);
