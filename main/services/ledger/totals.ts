@@ -38,8 +38,12 @@ export function accountTotals(
     if (to) where('e.entry_date <= ?', to);
     if (userId) where('e.user_id = ?', userId);
   } else if (to) {
-    // Nearly all lines count, so leaving the later entries out is much quicker than looking up each line's date.
-    where('l.entry_id NOT IN (SELECT id FROM journal_entries WHERE entry_date > ?)', to);
+    // Most lines count, so leaving the later entries out is much quicker than looking up each line's date.
+    const later = 'SELECT id FROM journal_entries WHERE entry_date > ?';
+    const { first } = db
+      .prepare<{ first: number | null }>(`SELECT MIN(+id) AS first FROM (${later})`)
+      .get(to)!;
+    if (first !== null) where(`(l.entry_id < ? OR l.entry_id NOT IN (${later}))`, first, to);
   }
   if (types) {
     // The plus keeps SQLite from searching each entry once for every account.
