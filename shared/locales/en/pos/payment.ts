@@ -32,7 +32,8 @@ export const posPayment = {
   'pos.pay.exact': 'Exact',
   'pos.pay.still_to_pay': 'Still to pay',
   'pos.pay.change': 'Change',
-  'pos.pay.not_covered': '{amount} is missing. Add a part payment, or choose a {customer} to put it on account.',
+  'pos.pay.not_covered':
+    '{amount} is missing. Add a part payment, or choose a {customer} to put it on account.',
   'pos.pay.add_partial': 'Add part payment',
   'pos.pay.complete': 'Complete sale',
   'pos.pay.complete__order': 'Complete order',
