@@ -21,5 +21,8 @@ export const LONG_READS = {
   'payments.exportCsv': async () => (await import('../../services/receivables/paymentList.ts')).exportPaymentsCsv,
   'payments.list': async () => (await import('../../services/receivables/paymentList.ts')).listPayments,
   'products.list': async () => (await import('../../services/catalogue/products.ts')).listProducts,
+  'sales.export': async () => (await import('../../services/sales/exports.ts')).exportSalesCsv,
+  'sales.list': async () => (await import('../../services/sales/list.ts')).listSales,
+  'sales.summary': async () => (await import('../../services/sales/list.ts')).salesSummary,
   'staff.commission': async () => (await import('../../services/staff/commissions.ts')).commissionReport,
 };
