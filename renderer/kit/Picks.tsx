@@ -18,7 +18,10 @@ export type Picks<Row> = {
  * Selected rows. They stay selected on other pages of the list, until `resetKey` changes: pass `filters.values`. With
  * `pageReplaces`, the tick box in the heading drops what was selected on other pages.
  */
-export function usePicks<Row extends { id: number }>(resetKey?: unknown, { pageReplaces = false } = {}): Picks<Row> {
+export function usePicks<Row extends { id: number }>(
+  resetKey?: unknown,
+  { pageReplaces = false } = {},
+): Picks<Row> {
   const [picked, setPicked] = useState<readonly Row[]>([]);
   useResetOnChange(JSON.stringify(resetKey), () => setPicked([]));
   const has = (row: Row) => picked.some((other) => other.id === row.id);

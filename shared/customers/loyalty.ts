@@ -31,5 +31,9 @@ export function nextTier(points: number): { tier: LoyaltyTier; missing: number; 
   const next = TIER_STEPS.find(({ from }) => from > points);
   if (!next) return null;
   const reached = TIER_STEPS.findLast(({ from }) => points >= from)?.from ?? 0;
-  return { tier: next.tier, missing: next.from - points, percent: ((points - reached) * 100) / (next.from - reached) };
+  return {
+    tier: next.tier,
+    missing: next.from - points,
+    percent: ((points - reached) * 100) / (next.from - reached),
+  };
 }

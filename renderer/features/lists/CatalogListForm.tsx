@@ -2,7 +2,6 @@ import type { BrandRow, CategoryRow, UnitRow } from '../../../main/services/cata
 import type { GroupRow } from '../../../main/services/customers/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { CustomFields, useCustomFields } from '../customFields/index.ts';
 import {
   Button,
   Card,
@@ -14,6 +13,7 @@ import {
   ToggleField,
   useForm,
 } from '../../kit/index.ts';
+import { CustomFields, useCustomFields } from '../customFields/index.ts';
 import { KINDS, type ListKind } from './listKinds.ts';
 
 export type ListItem = CategoryRow | UnitRow | BrandRow | GroupRow;

@@ -4,7 +4,6 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { useCustomFieldColumns } from '../customFields/index.ts';
 import {
   Button,
   ColourChip,
@@ -18,6 +17,7 @@ import {
   useAttempt,
   useGuardedClose,
 } from '../../kit/index.ts';
+import { useCustomFieldColumns } from '../customFields/index.ts';
 import { CatalogListForm, type ListItem } from './CatalogListForm.tsx';
 import { KINDS, type ListKind } from './listKinds.ts';
 
@@ -87,7 +87,9 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
 
   function consequence(count: number) {
     if (count === 0) return t('products.lists.delete.unused', { kind });
-    return kind === 'group' ? t('products.lists.delete.in_use_group', { count }) : t('products.lists.delete.in_use', { count, kind });
+    return kind === 'group'
+      ? t('products.lists.delete.in_use_group', { count })
+      : t('products.lists.delete.in_use', { count, kind });
   }
 
   const remove = (item: ListItem) =>
@@ -107,7 +109,9 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
         <tr>
           <th>{t('products.lists.column.name')}</th>
           {kind === 'unit' && <th>{t('products.lists.field.short_form')}</th>}
-          <th className="num">{t(kind === 'group' ? 'products.lists.column.customers' : 'products.lists.column.products')}</th>
+          <th className="num">
+            {t(kind === 'group' ? 'products.lists.column.customers' : 'products.lists.column.products')}
+          </th>
           {own.fields.map((field) => (
             <th key={field.uuid}>{field.label}</th>
           ))}

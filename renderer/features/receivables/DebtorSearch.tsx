@@ -10,7 +10,11 @@ export function DebtorSearch({ onPick }: { onPick: (customer: CustomerListRow) =
   const { t } = useT();
   const [text, setText] = useState('');
   const search = useDebounced(text, 200).trim().slice(0, 200);
-  const found = useQuery('customers.list', { search, withBalance: true, pageSize: 8 }, { enabled: search !== '' });
+  const found = useQuery(
+    'customers.list',
+    { search, withBalance: true, pageSize: 8 },
+    { enabled: search !== '' },
+  );
   return (
     <Field label={t('sales.payments.customer')} error={found.error || undefined}>
       <Typeahead

@@ -7,7 +7,23 @@ import { useOnce } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Checkbox, FormDialog, FormGrid, Icon, Loaded, Modal, MoneyField, optionsOf, SelectField, TableSkeleton, TextField, type TypedAmount, useForm, useResetOnChange } from '../../kit/index.ts';
+import {
+  Button,
+  Checkbox,
+  FormDialog,
+  FormGrid,
+  Icon,
+  Loaded,
+  Modal,
+  MoneyField,
+  optionsOf,
+  SelectField,
+  TableSkeleton,
+  TextField,
+  type TypedAmount,
+  useForm,
+  useResetOnChange,
+} from '../../kit/index.ts';
 import { DebtorSearch } from './DebtorSearch.tsx';
 import { OpenSaleSummary } from './OpenSaleSummary.tsx';
 import './receivables.css';
@@ -43,11 +59,17 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
 function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: RecordPaymentDialogProps) {
   const { t } = useT();
   const once = useOnce();
-  const methods = (useApp((app) => app.payment_methods) ?? []).filter((method) => method.is_active && isMoneyMethod(method));
+  const methods = (useApp((app) => app.payment_methods) ?? []).filter(
+    (method) => method.is_active && isMoneyMethod(method),
+  );
   const [found, setFound] = useState<Payer | null>(null);
   const [saleId, setSaleId] = useState(firstSaleId ?? null);
   const customer = fixed ?? found;
-  const open = useQuery('receivables.openSales', { customer_id: customer?.id ?? 0 }, { enabled: customer !== null });
+  const open = useQuery(
+    'receivables.openSales',
+    { customer_id: customer?.id ?? 0 },
+    { enabled: customer !== null },
+  );
   const sales = (customer && open.data) || [];
   const owed = sales.reduce((sum, sale) => sum + sale.balance_due, 0);
   const sale = sales.find(({ id }) => id === saleId);
@@ -124,7 +146,11 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
           label={t('sales.payments.amount')}
           error={tooMuch ? t('sales.payments.too_much', { amount: money(owed) }) : undefined}
         />
-        <SelectField {...form.field('payment_method_id')} label={t('sales.payments.method')} options={optionsOf(methods)} />
+        <SelectField
+          {...form.field('payment_method_id')}
+          label={t('sales.payments.method')}
+          options={optionsOf(methods)}
+        />
       </FormGrid>
       <TextField
         {...form.field('reference')}
@@ -136,12 +162,17 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
   );
 }
 
-type SaleChoiceProps = { sales: readonly OpenSale[]; chosen: number | null; onChoose: (id: number | null) => void };
+type SaleChoiceProps = {
+  sales: readonly OpenSale[];
+  chosen: number | null;
+  onChoose: (id: number | null) => void;
+};
 
 function SaleChoice({ sales, chosen, onChoose }: SaleChoiceProps) {
   const { t } = useT();
   const name = useId();
-  const choice = (id: number | null) => ({ type: 'radio', name, checked: chosen === id, onChange: () => onChoose(id) }) as const;
+  const choice = (id: number | null) =>
+    ({ type: 'radio', name, checked: chosen === id, onChange: () => onChoose(id) }) as const;
   return (
     <fieldset className="sale-choice">
       <legend>{t('sales.payments.apply_to')}</legend>

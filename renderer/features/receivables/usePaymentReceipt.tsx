@@ -17,7 +17,8 @@ export function usePaymentReceipt() {
       source: 'customer_payment',
       sourceId: id,
     } as const;
-    const load = async () => (await call('payments.receiptHtml', { id, copyLabel: reprint ? 'REPRINT' : null })).html;
+    const load = async () =>
+      (await call('payments.receiptHtml', { id, copyLabel: reprint ? 'REPRINT' : null })).html;
     return attempt(() => showAsync(receipt, load), { failed: t('sales.payments.print_failed') });
   }
 

@@ -6,8 +6,8 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { hasPage } from '../../core/pages.ts';
-import { Actions, useAttempt, useSavedFile } from '../../kit/index.ts';
 import { CatalogListManager, type ListKind } from '../../features/lists/index.ts';
+import { Actions, useAttempt, useSavedFile } from '../../kit/index.ts';
 import { ImportDialog } from './import/ImportDialog.tsx';
 
 /** The most products that the labels page is handed. */

@@ -60,7 +60,12 @@ export function GroupPriceEditor({ productId, value: typed, onChange }: Props) {
       </FormGrid>
       {mayEdit && (
         <Row>
-          <Button type="button" loading={busy} disabled={Object.values(prices).some((price) => typeof price === 'string')} onClick={save}>
+          <Button
+            type="button"
+            loading={busy}
+            disabled={Object.values(prices).some((price) => typeof price === 'string')}
+            onClick={save}
+          >
             {t('products.group_prices.save')}
           </Button>
         </Row>

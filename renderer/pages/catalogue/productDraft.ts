@@ -1,10 +1,10 @@
-import type { TypedGroupPrices } from './GroupPriceEditor.tsx';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { type PriceRule, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { ruledPrice, type TypedAmount } from '../../kit/index.ts';
+import type { TypedGroupPrices } from './GroupPriceEditor.tsx';
 
 import { lineFromSaved, type RecipeLine } from './recipeLines.ts';
 import type { UnitRow } from './unitRows.ts';
@@ -143,7 +143,15 @@ export function isMadeOfOthers({ product_type }: Pick<ProductDraft, 'product_typ
 
 /** What a save sends, but for the id. It writes the whole record, so an edit sends back what no field shows, too. */
 export function inputOf(draft: ProductDraft, product: ProductDetail | null): ProductInput {
-  const { opening_stock, opening_warehouse_id, recipe, units: _, outlets: __, ...fields } = draft;
+  const {
+    opening_stock,
+    opening_warehouse_id,
+    recipe,
+    units: _,
+    outlets: __,
+    group_prices: ___,
+    ...fields
+  } = draft;
   const cost_price = amount(draft.cost_price) ?? 0;
   return {
     ...(product && {

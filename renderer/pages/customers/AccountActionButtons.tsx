@@ -79,7 +79,9 @@ function useAccountActions(ids: number[]) {
       const { queued, skipped } = await call('receivables.send', { ids, what, channel });
       push({
         title: t(`customers.receivables.${what}s_queued`, { count: queued }),
-        body: skipped.map(({ key, params, message }) => (key ? tk(key, params, message) : message)).join('\n'),
+        body: skipped
+          .map(({ key, params, message }) => (key ? tk(key, params, message) : message))
+          .join('\n'),
         level: skipped.length > 0 ? 'warning' : 'success',
       });
     });

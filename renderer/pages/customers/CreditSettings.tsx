@@ -6,7 +6,22 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SettingsCard, useSettingsForm } from '../../features/settings/index.ts';
-import { Button, Checkbox, Columns, type FieldBinding, FormGrid, Notice, NumberField, Row, TextareaField, TextField, TimeField, ToggleField, useAttempt, useToast } from '../../kit/index.ts';
+import {
+  Button,
+  Checkbox,
+  Columns,
+  type FieldBinding,
+  FormGrid,
+  Notice,
+  NumberField,
+  Row,
+  TextareaField,
+  TextField,
+  TimeField,
+  ToggleField,
+  useAttempt,
+  useToast,
+} from '../../kit/index.ts';
 import './customers.css';
 
 /** Whether sales may be left owing, and how customers are reminded of them. */
@@ -19,10 +34,26 @@ export default function CreditSettings() {
   });
   return (
     <>
-      <SettingsCard title={t('settings.credit.title')} description={t('settings.credit.description')} form={form}>
-        <ToggleField {...form.field('allow')} label={t('settings.credit.allow')} hint={t('settings.credit.allow_hint')} />
+      <SettingsCard
+        title={t('settings.credit.title')}
+        description={t('settings.credit.description')}
+        form={form}
+      >
+        <ToggleField
+          {...form.field('allow')}
+          label={t('settings.credit.allow')}
+          hint={t('settings.credit.allow_hint')}
+        />
         <FormGrid>
-          <NumberField {...form.field('days')} required whole min={0} max={365} label={t('settings.credit.terms')} hint={t('settings.credit.terms_hint')} />
+          <NumberField
+            {...form.field('days')}
+            required
+            whole
+            min={0}
+            max={365}
+            label={t('settings.credit.terms')}
+            hint={t('settings.credit.terms_hint')}
+          />
         </FormGrid>
       </SettingsCard>
       <ReminderSettings rules={reminders} />
@@ -31,7 +62,12 @@ export default function CreditSettings() {
 }
 
 /** Formats the built-in wording so that its placeholders show. */
-const PLACEHOLDERS = { customer: '{customer}', balance: '{balance}', due_date: '{due_date}', business: '{business}' };
+const PLACEHOLDERS = {
+  customer: '{customer}',
+  balance: '{balance}',
+  due_date: '{due_date}',
+  business: '{business}',
+};
 
 function ReminderSettings({ rules }: { rules: ReminderRules }) {
   const { t } = useT();
@@ -65,7 +101,9 @@ function ReminderSettings({ rules }: { rules: ReminderRules }) {
     checking.attempt(
       async () => {
         const { quiet, sent } = await call('receivables.runReminders');
-        const title = quiet ? t('settings.credit.check_quiet') : t('settings.credit.check_done', { count: sent });
+        const title = quiet
+          ? t('settings.credit.check_quiet')
+          : t('settings.credit.check_done', { count: sent });
         push({ title, level: 'success' });
       },
       { failed: t('settings.credit.check_failed') },
@@ -82,17 +120,44 @@ function ReminderSettings({ rules }: { rules: ReminderRules }) {
         </Button>
       }
     >
-      <ToggleField {...form.field('enabled')} label={t('settings.credit.reminders_on')} hint={t('settings.credit.reminders_on_hint')} />
+      <ToggleField
+        {...form.field('enabled')}
+        label={t('settings.credit.reminders_on')}
+        hint={t('settings.credit.reminders_on_hint')}
+      />
       <fieldset className="form-fields" disabled={!enabled}>
         <ChannelChoice {...form.field('channels')} />
         <Columns least={200}>
-          <NumberField {...form.field('days_before')} {...count} max={60} label={t('settings.credit.days_before')} hint={t('settings.credit.days_before_hint')} />
-          <NumberField {...form.field('every_days_after')} {...count} max={90} label={t('settings.credit.every_after')} hint={t('settings.credit.every_after_hint')} />
-          <NumberField {...form.field('max_count')} {...count} max={20} label={t('settings.credit.max_count')} hint={t('settings.credit.max_count_hint')} />
+          <NumberField
+            {...form.field('days_before')}
+            {...count}
+            max={60}
+            label={t('settings.credit.days_before')}
+            hint={t('settings.credit.days_before_hint')}
+          />
+          <NumberField
+            {...form.field('every_days_after')}
+            {...count}
+            max={90}
+            label={t('settings.credit.every_after')}
+            hint={t('settings.credit.every_after_hint')}
+          />
+          <NumberField
+            {...form.field('max_count')}
+            {...count}
+            max={20}
+            label={t('settings.credit.max_count')}
+            hint={t('settings.credit.max_count_hint')}
+          />
         </Columns>
         <ToggleField {...form.field('on_due')} label={t('settings.credit.on_due')} />
         <FormGrid>
-          <TimeField {...form.field('quiet_start')} required label={t('settings.credit.quiet_start')} hint={t('settings.credit.quiet_hint')} />
+          <TimeField
+            {...form.field('quiet_start')}
+            required
+            label={t('settings.credit.quiet_start')}
+            hint={t('settings.credit.quiet_hint')}
+          />
           <TimeField {...form.field('quiet_end')} required label={t('settings.credit.quiet_end')} />
         </FormGrid>
         <p className="muted">{t('settings.credit.placeholders', PLACEHOLDERS)}</p>
@@ -134,7 +199,9 @@ function ChannelChoice({ value, onChange }: FieldBinding<ReminderChannel[]>) {
             <Checkbox
               key={channel}
               checked={value.includes(channel)}
-              onChange={(on) => onChange(on ? [...value, channel] : value.filter((other) => other !== channel))}
+              onChange={(on) =>
+                onChange(on ? [...value, channel] : value.filter((other) => other !== channel))
+              }
               label={t(`settings.credit.channel_${channel}`)}
               hint={usable && !usable[channel] && t('settings.credit.channel_off')}
             />
@@ -143,7 +210,8 @@ function ChannelChoice({ value, onChange }: FieldBinding<ReminderChannel[]>) {
       </fieldset>
       {usable && !usable.email && !usable.sms && (
         <Notice tone="warn">
-          {t('settings.credit.no_channels')} <Link to="/settings/notifications">{t('settings.credit.set_up_channels')}</Link>
+          {t('settings.credit.no_channels')}{' '}
+          <Link to="/settings/notifications">{t('settings.credit.set_up_channels')}</Link>
         </Notice>
       )}
     </>

@@ -23,7 +23,9 @@ export function CustomerAccount({ customerId: id, onPay }: Props) {
   if (!account) return null;
 
   const setOptOut = (opt_out: boolean) =>
-    attempt(() => call('receivables.setOptOut', { id, opt_out }), { failed: t('customers.receivables.action_failed') });
+    attempt(() => call('receivables.setOptOut', { id, opt_out }), {
+      failed: t('customers.receivables.action_failed'),
+    });
 
   return (
     <Section title={t('customers.receivables.title')}>
@@ -41,9 +43,16 @@ export function CustomerAccount({ customerId: id, onPay }: Props) {
         <ul className="customer-lines" aria-label={t('customers.receivables.open_sales')}>
           {account.open.map((sale) => (
             <li key={sale.id}>
-              <OpenSaleSummary sale={sale} to={hasPage(`/sales/${sale.id}`) ? `/sales/${sale.id}` : undefined} />
+              <OpenSaleSummary
+                sale={sale}
+                to={hasPage(`/sales/${sale.id}`) ? `/sales/${sale.id}` : undefined}
+              />
               {mayTakePayment && (
-                <Button size="sm" aria-label={`${t('customers.receivables.pay')} ${sale.receipt_no}`} onClick={() => onPay(sale.id)}>
+                <Button
+                  size="sm"
+                  aria-label={`${t('customers.receivables.pay')} ${sale.receipt_no}`}
+                  onClick={() => onPay(sale.id)}
+                >
                   {t('customers.receivables.pay')}
                 </Button>
               )}
@@ -52,7 +61,10 @@ export function CustomerAccount({ customerId: id, onPay }: Props) {
         </ul>
       )}
       <Row>
-        <AccountActionButtons ids={[id]} disabledReminder={account.balance === 0 || account.reminders_opt_out} />
+        <AccountActionButtons
+          ids={[id]}
+          disabledReminder={account.balance === 0 || account.reminders_opt_out}
+        />
       </Row>
       {mayManage && (
         <Toggle
@@ -87,7 +99,9 @@ function SentMessages({ messages }: { messages: readonly ReminderEntry[] }) {
                 </small>
               </div>
               <Tag tone={kind === 'auto' ? 'info' : 'neutral'}>{t(`customers.receivables.kind.${kind}`)}</Tag>
-              {status && <Badge tone={OUTBOX_TONE[status]}>{t(`customers.receivables.outbox.${status}`)}</Badge>}
+              {status && (
+                <Badge tone={OUTBOX_TONE[status]}>{t(`customers.receivables.outbox.${status}`)}</Badge>
+              )}
             </li>
           ))}
         </ul>

@@ -9,7 +9,20 @@ import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsView } from '../../features/customFields/index.ts';
 import { RecordPaymentDialog } from '../../features/receivables/index.ts';
-import { Button, Columns, Drawer, Facts, Loaded, Section, Stack, Stat, StatusBadge, TableSkeleton, useAttempt, useSavedFile } from '../../kit/index.ts';
+import {
+  Button,
+  Columns,
+  Drawer,
+  Facts,
+  Loaded,
+  Section,
+  Stack,
+  Stat,
+  StatusBadge,
+  TableSkeleton,
+  useAttempt,
+  useSavedFile,
+} from '../../kit/index.ts';
 import { CustomerAccount } from './CustomerAccount.tsx';
 import { ForgetDialog } from './ForgetDialog.tsx';
 import { LoyaltyCard } from './LoyaltyCard.tsx';
@@ -31,7 +44,12 @@ export function CustomerDetail({ id, onClose, onEdit }: Props) {
         onClose={onClose}
         footer={
           query.data && (
-            <CustomerActions customer={query.data} onPay={() => setPaying({})} onEdit={onEdit} onGone={onClose} />
+            <CustomerActions
+              customer={query.data}
+              onPay={() => setPaying({})}
+              onEdit={onEdit}
+              onGone={onClose}
+            />
           )
         }
       >
@@ -39,8 +57,14 @@ export function CustomerDetail({ id, onClose, onEdit }: Props) {
           {(customer) => (
             <>
               <Summary customer={customer} />
-              {!customer.is_walk_in && <CustomerAccount customerId={id} onPay={(saleId) => setPaying({ saleId })} />}
-              <CustomFieldsView module="customers" recordKey={customer.uuid} refreshKey={customer.updated_at} />
+              {!customer.is_walk_in && (
+                <CustomerAccount customerId={id} onPay={(saleId) => setPaying({ saleId })} />
+              )}
+              <CustomFieldsView
+                module="customers"
+                recordKey={customer.uuid}
+                refreshKey={customer.updated_at}
+              />
               {hasLoyalty && <LoyaltyCard customer={customer} />}
               {customer.notes && <p className="customer-notes">{customer.notes}</p>}
               <RecentPurchases customerId={id} />
@@ -61,7 +85,10 @@ function useDeletion({ is_walk_in, name, account_balance }: Customer) {
   const { t } = useT();
   const offered = useApp((app) => app.can('customer.delete')) && !is_walk_in;
   const owes = offered && account_balance > 0;
-  return { offered, blocked: owes ? t('customers.delete.owes', { name, amount: money(account_balance) }) : undefined };
+  return {
+    offered,
+    blocked: owes ? t('customers.delete.owes', { name, amount: money(account_balance) }) : undefined,
+  };
 }
 
 function Summary({ customer }: { customer: Customer }) {
@@ -71,7 +98,11 @@ function Summary({ customer }: { customer: Customer }) {
   return (
     <Stack>
       <Columns least={140}>
-        <Stat label={t('customers.detail.owes')} value={money(account_balance)} tone={account_balance > 0 ? 'warn' : undefined} />
+        <Stat
+          label={t('customers.detail.owes')}
+          value={money(account_balance)}
+          tone={account_balance > 0 ? 'warn' : undefined}
+        />
         <Stat label={t('customers.detail.lifetime_spend')} value={money(stats.total_spent)} />
       </Columns>
       {blocked && <small className="muted">{blocked}</small>}
@@ -81,7 +112,10 @@ function Summary({ customer }: { customer: Customer }) {
           { label: t('customers.detail.email'), value: customer.email ?? '—' },
           { label: t('customers.detail.address'), value: customer.address || '—' },
           { label: t('customers.detail.code'), value: customer.code },
-          { label: t('customers.detail.credit_limit'), value: credit_limit ? money(credit_limit) : t('customers.detail.no_credit') },
+          {
+            label: t('customers.detail.credit_limit'),
+            value: credit_limit ? money(credit_limit) : t('customers.detail.no_credit'),
+          },
           { label: t('customers.detail.purchases'), value: number(stats.sales_count) },
           {
             label: t('customers.detail.last_purchase'),
@@ -161,20 +195,31 @@ function CustomerActions({ customer, onPay, onEdit, onGone }: ActionsProps) {
 
   const exportData = () =>
     exporting.attempt(
-      async () => reportSaved(await call('customers.exportData', { id }), { title: t('customers.detail.data_saved') }),
+      async () =>
+        reportSaved(await call('customers.exportData', { id }), { title: t('customers.detail.data_saved') }),
       { failed: t('customers.list.export_failed') },
     );
 
   return (
     <>
       {deletion.offered && (
-        <Button variant="danger" loading={deleting.busy} disabled={Boolean(deletion.blocked)} title={deletion.blocked} onClick={remove}>
+        <Button
+          variant="danger"
+          loading={deleting.busy}
+          disabled={Boolean(deletion.blocked)}
+          title={deletion.blocked}
+          onClick={remove}
+        >
           {t('common.actions.delete')}
         </Button>
       )}
       {mayHandleData && (
         <>
-          <Button loading={exporting.busy} title={t('customers.detail.export_data_hint')} onClick={exportData}>
+          <Button
+            loading={exporting.busy}
+            title={t('customers.detail.export_data_hint')}
+            onClick={exportData}
+          >
             {t('customers.detail.their_data')}
           </Button>
           <Button onClick={() => setForgetting(true)}>{t('customers.detail.forget')}</Button>
@@ -191,7 +236,9 @@ function CustomerActions({ customer, onPay, onEdit, onGone }: ActionsProps) {
           {t('common.actions.edit')}
         </Button>
       )}
-      {forgetting && <ForgetDialog customer={customer} onClose={() => setForgetting(false)} onDone={onGone} />}
+      {forgetting && (
+        <ForgetDialog customer={customer} onClose={() => setForgetting(false)} onDone={onGone} />
+      )}
     </>
   );
 }

@@ -3,7 +3,18 @@ import { latinDigits } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { DateField, FormDrawer, FormGrid, MoneyField, optionsOf, SelectField, TextareaField, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+import {
+  DateField,
+  FormDrawer,
+  FormGrid,
+  MoneyField,
+  optionsOf,
+  SelectField,
+  TextareaField,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
 
 type Props = {
   /** None for a new one. */
@@ -72,9 +83,17 @@ export function CustomerEditor({ customer, groups, onClose }: Props) {
         <TextField {...form.field('email')} type="email" label={t('customers.form.email')} />
       </FormGrid>
       <TextField {...form.field('address')} label={t('customers.form.address')} />
-      <DateField {...form.field('birthday')} label={t('customers.form.birthday')} hint={t('customers.form.birthday_hint')} />
+      <DateField
+        {...form.field('birthday')}
+        label={t('customers.form.birthday')}
+        hint={t('customers.form.birthday_hint')}
+      />
       <FormGrid>
-        <MoneyField {...form.field('credit_limit')} label={t('customers.form.credit_limit')} hint={t('customers.form.credit_limit_hint')} />
+        <MoneyField
+          {...form.field('credit_limit')}
+          label={t('customers.form.credit_limit')}
+          hint={t('customers.form.credit_limit_hint')}
+        />
         <TextField
           {...form.field('payment_terms_days')}
           onChange={(text) => form.set({ payment_terms_days: latinDigits(text).replace(/\D/g, '') })}

@@ -9,7 +9,16 @@ import { useQuery } from '../../core/queries.ts';
 import { useTradeTerm } from '../../core/tradeTerms.ts';
 import { CatalogListManager } from '../../features/lists/index.ts';
 import { Page } from '../../features/page/index.ts';
-import { Actions, Button, List, useAddressFlag, useAttempt, usePages, usePicks, useSavedFile } from '../../kit/index.ts';
+import {
+  Actions,
+  Button,
+  List,
+  useAddressFlag,
+  useAttempt,
+  usePages,
+  usePicks,
+  useSavedFile,
+} from '../../kit/index.ts';
 import { AccountActionButtons } from './AccountActionButtons.tsx';
 import { CustomerDetail } from './CustomerDetail.tsx';
 import { CustomerEditor } from './CustomerEditor.tsx';
@@ -70,9 +79,16 @@ export default function CustomersPage() {
         <Actions
           items={[
             { label: t('customers.list.groups'), icon: Tags, onClick: () => setManagingGroups(true) },
-            mayExport && { label: t('common.actions.export'), icon: Download, loading: exporting.busy, onClick: exportCsv },
+            mayExport && {
+              label: t('common.actions.export'),
+              icon: Download,
+              loading: exporting.busy,
+              onClick: exportCsv,
+            },
             mayManage && {
-              label: term ? t('customers.list.new_term', { term: term.toLowerCase() }) : t('customers.list.new'),
+              label: term
+                ? t('customers.list.new_term', { term: term.toLowerCase() })
+                : t('customers.list.new'),
               icon: Plus,
               primary: true,
               onClick: () => setEdited('new'),
@@ -123,7 +139,11 @@ export default function CustomersPage() {
         />
       )}
       {edited && (
-        <CustomerEditor customer={edited === 'new' ? null : edited} groups={groups} onClose={() => setEdited(null)} />
+        <CustomerEditor
+          customer={edited === 'new' ? null : edited}
+          groups={groups}
+          onClose={() => setEdited(null)}
+        />
       )}
       {managingGroups && <CatalogListManager kind="group" onClose={() => setManagingGroups(false)} />}
     </Page>

@@ -7,7 +7,18 @@ import { call } from '../../core/calls.ts';
 import { dateTime, titleCase } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, FormDialog, NumberField, ProgressBar, Row, Section, Stack, Tag, TextField, useForm } from '../../kit/index.ts';
+import {
+  Button,
+  FormDialog,
+  NumberField,
+  ProgressBar,
+  Row,
+  Section,
+  Stack,
+  Tag,
+  TextField,
+  useForm,
+} from '../../kit/index.ts';
 
 const TIER_TONE = { standard: 'neutral', silver: 'info', gold: 'warn', platinum: 'accent' } as const;
 const ENTRIES_SHOWN = 6;
@@ -27,13 +38,18 @@ export function LoyaltyCard({ customer }: { customer: CustomerRow }) {
   const points = customer.loyalty_points;
   const next = nextTier(points);
   const goal =
-    next && t('customers.loyalty.more_for_tier', { points: number(next.missing), tier: t(`customers.loyalty.tier.${next.tier}`) });
+    next &&
+    t('customers.loyalty.more_for_tier', {
+      points: number(next.missing),
+      tier: t(`customers.loyalty.tier.${next.tier}`),
+    });
 
   return (
     <Section
       title={
         <>
-          {t('customers.loyalty.points_total', { count: points, points: number(points) })} <TierTag points={points} />
+          {t('customers.loyalty.points_total', { count: points, points: number(points) })}{' '}
+          <TierTag points={points} />
         </>
       }
       action={
@@ -83,7 +99,11 @@ function AdjustPointsDialog({ customer, onClose }: { customer: CustomerRow; onCl
   const form = useForm({
     initial: { points: '', note: '' },
     save: ({ points, note }) =>
-      call('customers.adjustPoints', { customer_id: customer.id, points: wholePoints(points), note: note.trim() }),
+      call('customers.adjustPoints', {
+        customer_id: customer.id,
+        points: wholePoints(points),
+        note: note.trim(),
+      }),
     done: t('customers.loyalty.adjusted'),
     failed: t('customers.loyalty.adjust_failed'),
     onClose,

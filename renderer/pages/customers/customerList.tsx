@@ -31,7 +31,12 @@ export function useCustomerFilters(groups: readonly GroupRow[]) {
       records: groups,
       name: (group) => group.name,
     }),
-    loyalty: filter.toggle({ label: t('customers.list.loyalty_members'), hidden: !hasLoyalty, param: 'view', on: 'loyalty' }),
+    loyalty: filter.toggle({
+      label: t('customers.list.loyalty_members'),
+      hidden: !hasLoyalty,
+      param: 'view',
+      on: 'loyalty',
+    }),
   });
 }
 
@@ -60,22 +65,41 @@ export function useCustomerColumns(
     return {
       title: t(`customers.receivables.age.${band}`),
       as: 'money',
-      cell: (row) => (isLate(row) ? <strong>{money(row.ageing?.[band])}</strong> : moneyOrDash(row.ageing?.[band])),
+      cell: (row) =>
+        isLate(row) ? <strong>{money(row.ageing?.[band])}</strong> : moneyOrDash(row.ageing?.[band]),
       tone: (row) => isLate(row) && 'bad',
       phone: 'hidden',
     };
   });
   return [
     { title: t('customers.column.name'), field: 'name' },
-    { title: t('customers.column.phone'), field: 'phone', as: 'code', cell: (row) => <bdi dir="ltr">{row.phone ?? '—'}</bdi>, phone: 'bare' },
+    {
+      title: t('customers.column.phone'),
+      field: 'phone',
+      as: 'code',
+      cell: (row) => <bdi dir="ltr">{row.phone ?? '—'}</bdi>,
+      phone: 'bare',
+    },
     { title: t('customers.column.code'), field: 'code', as: 'code', phone: 'hidden' },
     hasGroups && {
       title: t('customers.column.group'),
       field: 'group_name',
-      cell: (row) => (row.group_name ? <ColourChip small colour={row.group_color}>{row.group_name}</ColourChip> : '—'),
+      cell: (row) =>
+        row.group_name ? (
+          <ColourChip small colour={row.group_color}>
+            {row.group_name}
+          </ColourChip>
+        ) : (
+          '—'
+        ),
     },
     hasLoyalty && { title: t('customers.column.points'), field: 'loyalty_points', as: 'number' },
-    hasLoyalty && loyalty && { title: t('customers.column.tier'), cell: (row) => <TierTag points={row.loyalty_points} />, phone: 'bare' },
+    hasLoyalty &&
+      loyalty && {
+        title: t('customers.column.tier'),
+        cell: (row) => <TierTag points={row.loyalty_points} />,
+        phone: 'bare',
+      },
     {
       title: t('customers.column.balance'),
       field: 'account_balance',
@@ -88,10 +112,17 @@ export function useCustomerColumns(
       title: t('customers.receivables.oldest_due'),
       field: 'oldest_due',
       as: 'date',
-      cell: ({ oldest_due, overdue }) => (overdue ? <strong>{date(oldest_due)}</strong> : oldest_due ? date(oldest_due) : '—'),
+      cell: ({ oldest_due, overdue }) =>
+        overdue ? <strong>{date(oldest_due)}</strong> : oldest_due ? date(oldest_due) : '—',
       tone: (row) => Boolean(row.overdue) && 'bad',
     },
-    { title: t('customers.column.credit_limit'), field: 'credit_limit', as: 'money', cell: (row) => moneyOrDash(row.credit_limit), phone: 'hidden' },
+    {
+      title: t('customers.column.credit_limit'),
+      field: 'credit_limit',
+      as: 'money',
+      cell: (row) => moneyOrDash(row.credit_limit),
+      phone: 'hidden',
+    },
     ...custom,
     { title: t('common.record.updated'), field: 'updated_at', as: 'stamp' },
   ];

@@ -46,7 +46,8 @@ export const productEditors = {
   'products.variants.updated': 'Variant updated',
   'products.variants.added': 'Variant added',
   'products.group_prices.title': 'Group prices',
-  'products.group_prices.hint': 'What the members of each customer group pay. Leave empty for the shelf price.',
+  'products.group_prices.hint':
+    'What the members of each customer group pay. Leave empty for the shelf price.',
   'products.group_prices.shelf_price': 'Shelf price',
   'products.group_prices.save': 'Save group prices',
   'products.group_prices.saved': 'Group prices saved',

@@ -25,7 +25,8 @@ export const settingsCredit = {
   'settings.credit.quiet_start': 'Quiet from',
   'settings.credit.quiet_hint': 'No reminders are sent during the quiet hours.',
   'settings.credit.quiet_end': 'Quiet until',
-  'settings.credit.placeholders': 'Your own wording can use {customer}, {balance}, {due_date} and {business}.',
+  'settings.credit.placeholders':
+    'Your own wording can use {customer}, {balance}, {due_date} and {business}.',
   'settings.credit.template_hint': 'Leave empty for the built-in wording.',
   'settings.credit.email_subject': 'Email subject',
   'settings.credit.email_body': 'Email text',
