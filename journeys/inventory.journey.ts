@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
+import { addRole } from '../main/testing/staff.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
+import { testOfferedActions } from './offeredActions.ts';
 
 let shop: Shop;
 let program: Program;
@@ -13,6 +15,11 @@ beforeAll(async () => {
   await shop.call('products.save', { ...goods, name: 'Honey', opening_stock: 3 });
   await shop.call('products.save', { ...goods, name: 'Salt', opening_stock: 12 });
   await shop.call('inventory.saveWarehouse', { code: 'BACK', name: 'Back store', is_active: true });
+  for (let count = 10; count < 70; count++) {
+    await shop.call('products.save', { ...goods, name: `Jam ${count}`, opening_stock: count });
+  }
+  await addRole(shop, 'viewer', ['inventory.view']);
+  await addRole(shop, 'adjuster', ['inventory.view', 'inventory.adjust']);
 
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -34,6 +41,7 @@ test('what runs low is counted in its place, and the change is on record', async
 
   await till.press('Adjust Honey');
   await till.page.waitForSelector('[role=dialog] input[value="3"]:focus');
+  await till.page.waitForFunction(`getSelection().toString() === '3'`);
   await till.page.locator('::-p-aria([name="Stock place"][role="combobox"])').fill('2');
   await till.page.waitForSelector('[role=dialog] input[value="0"]');
   await till.fill('Counted', '4');
@@ -48,3 +56,69 @@ test('what runs low is counted in its place, and the change is on record', async
   const [latest] = await rows();
   expect(latest).toMatch(/Honey.*Corrected by hand.*\+404.*Found at the back.*Ada Owner/);
 });
+
+const firstRow = async () => (await rows())[0];
+const eventually = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 30_000 });
+
+test('search, order and page survive another tab and Back, and a new page starts at its top', async () => {
+  const { page } = till;
+  await till.open('/inventory');
+  await page.locator('.filter-bar [type=search]').fill('jam');
+  await page.waitForFunction(`location.hash.includes('q=jam')`);
+  await page.locator('th ::-p-text(On hand)').click();
+  await eventually(firstRow).toContain('Jam 10');
+
+  await page.evaluate(`document.querySelector('.list-rows').scrollTo(0, 9999)`);
+  const inSight = `['.filter-bar', 'thead th', '[data-pagination]', 'tbody tr'].map((part) => {
+    const { x, y, height } = document.querySelector(part).getBoundingClientRect();
+    return document.querySelector(part).contains(document.elementFromPoint(x + 40, y + height / 2));
+  })`;
+  expect(await page.evaluate(inSight)).toEqual([true, true, true, false]);
+  await till.press('Next');
+  await eventually(firstRow).toContain('Jam 35');
+  expect(await page.evaluate(inSight)).toEqual([true, true, true, true]);
+
+  await till.press('Movements');
+  await till.sees('Found at the back');
+  await till.press('Stock levels');
+  await eventually(firstRow).toContain('Jam 35');
+  await page.locator('a[href="#/products"]').click();
+  await till.sees('New product');
+  await page.evaluate('history.back()');
+  await eventually(firstRow).toContain('Jam 35');
+  await page.waitForSelector('.filter-bar [type=search][value=jam]');
+
+  // Another filter starts at the first page, and a page beyond the last gives the last.
+  await page.locator('.filter-bar [type=search]').fill('jam 1');
+  await eventually(firstRow).toContain('Jam 10');
+  await till.open('/inventory?q=jam&sort=quantity&page=9&filter=nonsense');
+  await eventually(firstRow).toContain('Jam 60');
+});
+
+test('changed settings are not dropped by a link, by Back or by a reload', async () => {
+  const { page } = till;
+  await page.locator('a[href="#/settings"]').click();
+  await page.locator('a[href="#/settings/appearance"]').click();
+  await page.waitForSelector('.settings-card [type=submit]:disabled');
+  await page.select('select[name=density]', 'compact');
+  const leaving = [
+    () => page.locator('a[href="#/products"]').click(),
+    () => page.evaluate('history.back()'),
+    () => page.keyboard.press('F5'),
+  ];
+  for (const leave of leaving) {
+    await leave();
+    await till.press('Keep editing');
+    await page.waitForSelector('[role=dialog]', { hidden: true });
+    await page.waitForSelector('.settings-card [type=submit]:enabled');
+  }
+  await page.locator('a[href="#/products"]').click();
+  await till.press('Discard');
+  await till.sees('New product');
+  expect((await till.ask('app.bootstrap')).settings.appearance.density).toBe('comfortable');
+});
+
+testOfferedActions(
+  { address: '/inventory?q=honey', window: () => till },
+  { viewer: [], adjuster: ['Adjust Honey'] },
+);

@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
+import { addRole } from '../main/testing/staff.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
+import { type Look, testOfferedActions } from './offeredActions.ts';
 
 let shop: Shop;
 let program: Program;
@@ -15,6 +17,13 @@ beforeAll(async () => {
   const { id } = await shop.call('products.save', { ...goods, name: 'Shirt' });
   const attributes = { size: 'M' };
   await shop.call('products.saveVariant', { product_id: id, name: 'Medium', attributes, is_active: false });
+  // With labels on, everybody may select rows.
+  await shop.call('settings.update', { modules: { labels: false } });
+  await addRole(shop, 'viewer', ['product.view']);
+  await addRole(shop, 'creator', ['product.view', 'product.create', 'product.import', 'reports.export']);
+  await addRole(shop, 'editor', ['product.view', 'product.edit']);
+  await addRole(shop, 'remover', ['product.view', 'product.delete', 'inventory.view']);
+  await addRole(shop, 'counter', ['product.view', 'inventory.view', 'inventory.adjust']);
 
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -63,3 +72,61 @@ test('a variant that is renamed keeps what it is and stays inactive', async () =
     { name: 'Middle', is_active: 0, attributes_json: '{"size":"M"}' },
   ]);
 });
+
+test('a refusal shows at its field, and changes are lost only on purpose', async () => {
+  const { page } = till;
+  const focused = () =>
+    page.evaluate(`document.activeElement.name + ' ' + document.activeElement.ariaInvalid`);
+  await till.ask('products.save', { name: 'Tea', barcode: '4001', cost_price: 100, selling_price: 250 });
+  await till.open('/products?new=1');
+  await till.fill('Barcode', '4001');
+  await till.press('Save');
+  await expect.poll(focused, { timeout: 30_000 }).toBe('name true');
+  await till.fill('Name *', 'Coffee');
+  await till.fill('Selling price', 'abc');
+  await till.press('Save');
+  await expect.poll(focused, { timeout: 30_000 }).toBe('selling_price true');
+  await till.fill('Selling price', '4');
+  await till.press('Save');
+  await expect.poll(focused, { timeout: 30_000 }).toBe('barcode true');
+
+  await page.keyboard.press('Escape');
+  await till.press('Keep editing');
+  await till.fill('Barcode', '4002');
+  await page.evaluate(`for (const _ of [1, 2]) document.querySelector('[role=dialog] form').requestSubmit()`);
+  await page.waitForSelector('[role=dialog]', { hidden: true });
+  const { rows } = await till.ask('products.list', { search: 'coffee' });
+  expect(rows).toMatchObject([{ barcode: '4002', selling_price: 400 }]);
+  expect(page.url()).toMatch(/#\/products$/);
+});
+
+async function walkProducts(look: Look) {
+  if ((await look()).includes('Select Honey')) {
+    await till.press('Select Honey');
+    await look('selected');
+  }
+  await till.press('Categories');
+  await look('categories');
+  await till.press('Close');
+  await till.press('Open Honey');
+  if (!(await look('details')).includes('Edit')) return;
+  await till.press('Edit');
+  await look('editor');
+}
+
+const EDITING = ['categories: Add a category', 'details: Edit', 'editor: Save'];
+
+testOfferedActions(
+  { address: '/products', window: () => till, walk: walkProducts },
+  {
+    viewer: [],
+    creator: ['New product', 'Import', 'Export'],
+    editor: ['Import', ...EDITING],
+    remover: ['Select Honey', 'selected: Delete'],
+    counter: ['Select Honey', 'selected: Set stock'],
+    owner: [
+      ...['New product', 'Import', 'Export', 'Select Honey', 'selected: Delete', 'selected: Set stock'],
+      ...[...EDITING, 'editor: Delete', 'editor: Set stock'],
+    ],
+  },
+);

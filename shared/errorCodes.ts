@@ -9,6 +9,7 @@ export type ErrorCode =
   | 'biometric_disabled'
   | 'busy'
   | 'code_required'
+  | 'credit_limit'
   | 'duplicate'
   | 'forbidden'
   | 'in_use'

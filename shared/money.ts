@@ -19,6 +19,11 @@ export function fromMinor(amount: number, decimals = 2): number {
   return amount / 10 ** decimals;
 }
 
+/** An amount without symbol or grouping, as files and messages write it: -1250 is "-12.50". */
+export function decimalText(amount: number, decimals = 2): string {
+  return fromMinor(amount, decimals).toFixed(decimals);
+}
+
 export function percentOf(amount: number, percent: number): number {
   return roundMoney((amount * percent) / 100);
 }

@@ -16,6 +16,7 @@ import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
+import type { ReceivableAnswers } from '../services/receivables/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
@@ -35,6 +36,7 @@ export type Answers =
   & CashAnswers
   & CatalogueAnswers
   & CustomerAnswers
+  & ReceivableAnswers
   & CustomFieldAnswers
   & DocumentAnswers
   & I18nAnswers

@@ -14,6 +14,7 @@ import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerLedgerHandlers } from '../services/ledger/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
+import { registerReceivableHandlers } from '../services/receivables/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 import { registerStaffHandlers } from '../services/staff/channels.ts';
@@ -44,6 +45,7 @@ export function registerAllHandlers(): void {
   registerLedgerHandlers();
   registerStaffHandlers();
   registerCustomerHandlers();
+  registerReceivableHandlers();
   registerPurchasingHandlers();
   registerCustomFieldHandlers();
   registerSearchHandlers();

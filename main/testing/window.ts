@@ -61,7 +61,7 @@ export interface TestWindow {
   /** Sends a request as the window's own pages do. Rejects with the refusal. */
   ask<C extends ServedChannel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
   /** Signs a user of the shop in. The window shows it after the next page load. */
-  signIn(person?: ShopPerson): Promise<void>;
+  signIn(person?: ShopPerson | (string & {})): Promise<void>;
   /** Goes to a route and reloads the page. */
   open(address: string): Promise<void>;
   /** Waits until the window shows this text. */

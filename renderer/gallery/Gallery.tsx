@@ -103,7 +103,7 @@ export function Gallery() {
 
   function choose(name: keyof typeof defaults, value: string) {
     const next = { ...look, [name]: value };
-    history.replaceState(null, '', `?${new URLSearchParams(next)}`);
+    history.replaceState(history.state, '', `?${new URLSearchParams(next)}${location.hash}`);
     apply(next);
     setLook(next);
   }

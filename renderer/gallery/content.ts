@@ -46,6 +46,10 @@ const english = {
   failed: 'The printer did not answer',
   failedText: 'Check that it is switched on and has paper, then print again.',
   stock: 'In stock',
+  lowStock: 'Low stock',
+  picture: 'Picture',
+  edit: 'Edit',
+  nameTaken: 'Another product has this name',
   products: [
     { name: 'Basmati rice 5 kg', code: '6001240100011', status: 'in_stock', stock: 48, price: 12.5 },
     { name: 'Sunflower oil 2 l', code: '6001240100028', status: 'low_stock', stock: 3, price: 6.25 },
@@ -102,6 +106,10 @@ const arabic: typeof english = {
   failed: 'لم تستجب الطابعة',
   failedText: 'تأكد من أنها تعمل وبها ورق، ثم اطبع مرة أخرى.',
   stock: 'في المخزون',
+  lowStock: 'مخزون منخفض',
+  picture: 'الصورة',
+  edit: 'تعديل',
+  nameTaken: 'هذا الاسم مستخدم لمنتج آخر',
   products: [
     { name: 'أرز بسمتي ٥ كجم', code: '6001240100011', status: 'in_stock', stock: 48, price: 12.5 },
     { name: 'زيت دوار الشمس ٢ لتر', code: '6001240100028', status: 'low_stock', stock: 3, price: 6.25 },

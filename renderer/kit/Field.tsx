@@ -4,7 +4,6 @@ import { useFormError } from './form/fieldRegistry.ts';
 import './field.css';
 
 type FieldContext = {
-  labelId?: string;
   noteId?: string;
   invalid?: boolean;
   required?: boolean;
@@ -13,10 +12,12 @@ type FieldContext = {
 
 const NONE: FieldContext = {};
 const Context = createContext(NONE);
+/** The id of the field's label. Apart from the rest, so that an error does not render again what only needs this. */
+const FieldLabel = createContext<string | undefined>(undefined);
 
 /** The id of the label that surrounds a control, when there is one. */
 export function useFieldLabel(): string | undefined {
-  return useContext(Context).labelId;
+  return useContext(FieldLabel);
 }
 
 /** What a control inside a field says about it: its note, and whether it holds an error or must be filled. */
@@ -62,8 +63,8 @@ export function Field(props: FieldProps) {
   const id = useId();
   const body = useRef<HTMLDivElement>(null);
   const note = error || hint;
+  const labelId = label ? `${id}label` : undefined;
   const context: FieldContext = {
-    labelId: label ? `${id}label` : undefined,
     noteId: note ? `${id}note` : undefined,
     invalid: Boolean(error),
     required,
@@ -82,7 +83,7 @@ export function Field(props: FieldProps) {
 
   const grouping = group && {
     role: 'group',
-    'aria-labelledby': context.labelId,
+    'aria-labelledby': labelId,
     'aria-describedby': context.noteId,
   };
   return (
@@ -91,12 +92,12 @@ export function Field(props: FieldProps) {
         <div className="field-body" ref={body} {...grouping}>
           {label && (
             // biome-ignore lint/a11y/noLabelWithoutControl: tied to its control above
-            <label className="field-label" id={context.labelId}>
+            <label className="field-label" id={labelId}>
               {label}
               {required && <span className="field-required"> *</span>}
             </label>
           )}
-          {children}
+          <FieldLabel value={group ? undefined : labelId}>{children}</FieldLabel>
         </div>
       </Context>
       {note && (

@@ -1,5 +1,14 @@
 import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react';
-import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { createPortal } from 'react-dom';
 import { useT } from '../core/language.ts';
 import { playCue } from '../theme/sound/playCue.ts';
@@ -49,6 +58,15 @@ export function ToastProvider({ children }: { children: ReactNode }) {
   const { t } = useT();
   const [shown, setShown] = useState<readonly Shown[]>([]);
 
+  const stack = useRef<HTMLDivElement>(null);
+  const [aboveSheet, setAboveSheet] = useState(false);
+  // A phone's sheet spans the window. Over a short one there is room, and anywhere else they would cover its title.
+  useLayoutEffect(() => {
+    const sheet = document.querySelector('.sheet-layer.bottom:not([inert]) > .sheet');
+    const needed = (stack.current?.offsetHeight ?? 0) + 32;
+    setAboveSheet(shown.length > 0 && sheet !== null && window.innerHeight - sheet.clientHeight > needed);
+  }, [shown]);
+
   const dismiss = useCallback((id: number) => {
     setShown((all) => all.map((toast) => (toast.id === id ? { ...toast, leaving: true } : toast)));
     setTimeout(() => setShown((all) => all.filter((toast) => toast.id !== id)), EXIT_MS);
@@ -70,7 +88,14 @@ export function ToastProvider({ children }: { children: ReactNode }) {
     <ToastContext value={toasts}>
       {children}
       {createPortal(
-        <div className="toasts" role="status" aria-live="polite" data-no-print data-above-sheets>
+        <div
+          ref={stack}
+          className={classes('toasts', aboveSheet && 'above-sheet')}
+          role="status"
+          aria-live="polite"
+          data-no-print
+          data-above-sheets
+        >
           {shown.map((toast) => (
             <div key={toast.id} className={classes('toast', toast.level, toast.leaving && 'leaving')}>
               <span className="toast-badge">

@@ -38,6 +38,7 @@ export {
   hasUnsavedChanges,
   UnsavedChangesGuard,
   useConfirmDiscard,
+  useGuardedClose,
   useUnsavedChanges,
 } from './form/unsaved.ts';
 

@@ -174,3 +174,28 @@ it('leaves nothing of an older palette behind', async () => {
   await page.select('select[aria-label=palette]', 'brand');
   expect(await own()).toEqual([]);
 });
+
+it('sorts a whole list itself, also from the filter sheet of a phone, where no figure is cut off', async () => {
+  page = await gallery.open('section=page', { width: 360, height: 800 });
+  await click('Filters');
+  const byStock = await page.$eval(
+    'option::-p-text(In stock, descending)',
+    (option) => option.getAttribute('value') ?? '',
+  );
+  await page.select('[role=dialog] select', byStock);
+  await click('Done');
+  const rows = await page.$$eval('.stacked-rows > li', (all) =>
+    all.map((row) => ({ text: row.textContent, cut: row.scrollWidth > row.clientWidth })),
+  );
+  expect(rows.map(({ text }) => /In stock(\d+)/.exec(text)?.[1])).toEqual(['120', '48', '17', '3', '0', '0']);
+  expect(rows.filter(({ cut }) => cut)).toEqual([]);
+});
+
+it('returns from a record to its list as it was filtered', async () => {
+  page = await gallery.open('section=page');
+  await page.locator('.filter-bar ::-p-text(Low stock)').click();
+  await page.locator('tr[aria-label="Open Sunflower oil 2 l"]').click();
+  await page.locator('.page-back').click();
+  await page.waitForSelector('.filter-bar [aria-pressed=true]');
+  expect(await page.$$('tbody tr')).toHaveLength(3);
+});

@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { createHashRouter } from 'react-router';
+import { createHashRouter, useRouteError } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 
-import { UnsavedChangesGuard } from '../kit/index.ts';
+import { errorMessage } from '../core/refusals.ts';
+import { ErrorState, UnsavedChangesGuard } from '../kit/index.ts';
 import { Gate } from './Gate.tsx';
 import type { Screens } from './screens.tsx';
 
@@ -13,6 +14,7 @@ export function App({ screens }: { screens: Screens }) {
     createHashRouter([
       {
         path: '*',
+        errorElement: <WindowFailure />,
         element: (
           <>
             <UnsavedChangesGuard />
@@ -22,5 +24,14 @@ export function App({ screens }: { screens: Screens }) {
       },
     ]),
   );
-  return <RouterProvider router={router} />;
+  // The router catches what the frame throws; reported again, it reaches the program's log.
+  return <RouterProvider router={router} onError={(failure) => reportError(failure)} />;
+}
+
+function WindowFailure() {
+  return (
+    <main className="gate">
+      <ErrorState message={errorMessage(useRouteError())} onRetry={() => location.reload()} />
+    </main>
+  );
 }

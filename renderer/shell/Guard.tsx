@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { NAV_ITEMS } from '../../shared/navigation/navItems.ts';
 import { type AppState, useApp } from '../core/app.ts';
 import type { PageGuard, PageRoute } from '../core/pages.ts';
-import { ErrorState } from '../kit/index.ts';
+import { ClosedPage } from '../features/page/index.ts';
 
 /** What keeps the signed-in person out of a page. The module is looked at first. */
 export function closedBy(
@@ -14,16 +14,10 @@ export function closedBy(
   return permission && !can(permission) ? 'permission' : null;
 }
 
-/** What the person is told of a closed page. */
-export const CLOSED = {
-  module: 'This feature is not enabled for your business. A manager can turn it on in Settings › Modules.',
-  permission: 'You do not have permission to open this page.',
-} as const;
-
 /** Shows a page only where its module is on and the person holds its permission. */
 export function Guard({ children, ...guard }: PageGuard & { children: ReactNode }) {
   const closed = useApp((app) => closedBy(guard, app));
-  return closed ? <ErrorState message={CLOSED[closed]} /> : children;
+  return closed ? <ClosedPage by={closed} /> : children;
 }
 
 /** A page's own guard, else that of the menu entry it belongs to: "/sales/7" is guarded as "/sales" is. */

@@ -96,3 +96,8 @@ export function ageBalances(
   buckets.b0_30 += Math.max(accountBalance - explained, 0);
   return buckets;
 }
+
+/** The earliest due date among these sales. */
+export function oldestDue(open: readonly { due_date: string | null }[]): string | null {
+  return open.flatMap((sale) => sale.due_date || []).sort()[0] ?? null;
+}

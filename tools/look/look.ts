@@ -5,10 +5,11 @@ import { RECEIVE_FUNCTION } from '../../bridge/pos.ts';
 import { accessibilityProblems } from '../../journeys/accessibilityProblems.ts';
 import type { ServedChannel } from '../../main/ipc/answers.ts';
 import { SHOP_PASSWORD, type Shop } from '../../main/testing/shop.ts';
+import { personWithRole } from '../../main/testing/staff.ts';
 import { type Program, startProgram, type TestWindow } from '../../main/testing/window.ts';
 import { buildWhatChanged, installBrowser, stop } from '../setup.mjs';
 import { type LookOptions, readOptions, USAGE, type View, type Visit } from './options.ts';
-import { openSampleShop, personWithRole } from './sampleShop.ts';
+import { openSampleShop } from './sampleShop.ts';
 import { STEPS, settle } from './steps.ts';
 
 const reported = new Set<string>();

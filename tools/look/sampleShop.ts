@@ -1,6 +1,5 @@
-import { seedProfileRoles } from '../../main/db/seeds/roles.ts';
 import { fillShop } from '../../main/testing/fillShop.ts';
-import { openShop, SHOP_PASSWORD, type Shop } from '../../main/testing/shop.ts';
+import { openShop, type Shop } from '../../main/testing/shop.ts';
 import { BUSINESS_TYPES, type BusinessType } from '../../shared/business/businessTypes.ts';
 import { MODULE_KEYS, type ModuleKey } from '../../shared/business/modules.ts';
 
@@ -23,18 +22,4 @@ export async function openSampleShop({ type, modules, empty }: SampleShopOptions
   }
   if (!empty) await fillShop(shop);
   return shop;
-}
-
-/** Answers the username of somebody who holds this role and no other, and adds that person if needed. */
-export async function personWithRole(shop: Shop, role: string): Promise<string> {
-  const people = await shop.call('users.list');
-  if (people.some(({ username }) => username === role)) return role;
-  for (const type of BUSINESS_TYPES) seedProfileRoles(shop.db, type);
-  const roles = await shop.call('roles.list');
-  const wanted = roles.find(({ code }) => code === role);
-  if (!wanted)
-    throw new Error(`There is no role "${role}". Roles: ${roles.map(({ code }) => code).join(', ')}`);
-  const person = { username: role, full_name: `Sam ${wanted.name}`, password: SHOP_PASSWORD };
-  await shop.call('users.save', { ...person, role_codes: [role] });
-  return role;
 }

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { KeyInput, Page } from 'puppeteer-core';
+import { waitUntilSettled } from '../../main/testing/settle.ts';
 
 const TIMEOUT_MS = 8000;
 
@@ -56,28 +57,5 @@ async function findNamed(page: Page, name: string, roles: readonly string[]) {
   }
 }
 
-/** Waits until nothing loads, changes or moves any more. Answers false when the page never came to rest. */
-export async function settle(page: Page): Promise<boolean> {
-  const settled = await page.evaluate(`(async () => {
-    let changed = true;
-    const observer = new MutationObserver(() => { changed = true; });
-    observer.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
-    const busy = () =>
-      document.querySelector('.spinner, .skeleton, [aria-busy=true]') ||
-      document.fonts.status === 'loading' ||
-      document.getAnimations().some(
-        (one) => one.playState === 'running' && one.effect.getComputedTiming().endTime < 1500,
-      );
-    const until = performance.now() + ${TIMEOUT_MS};
-    while ((changed || busy()) && performance.now() < until) {
-      changed = false;
-      // Longer than a search field waits for the next key.
-      await new Promise((resolve) => setTimeout(resolve, 300));
-      // Answered after everything that the page has asked so far.
-      await pos.invoke('auth.session').catch(() => {});
-    }
-    observer.disconnect();
-    return performance.now() < until;
-  })()`);
-  return settled === true;
-}
+/** Answers false when the page never came to rest. */
+export const settle = (page: Page) => waitUntilSettled(page, TIMEOUT_MS);

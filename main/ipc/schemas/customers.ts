@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-import { customFieldValues, id, longText, money, optDate, optionalId, shortText } from './parts.ts';
+import { customFieldValues, empty, id, longText, money, optDate, optionalId, shortText } from './parts.ts';
 
 const text = (longest: number) => z.string().max(longest).nullish();
 const trimmed = (longest: number) => z.string().trim().max(longest).nullish();
@@ -40,4 +40,25 @@ export const customerSchemas = {
     z.object({ q: z.string().max(200).optional(), limit: z.int().min(1).max(500).optional() }),
   'customers.get': () => z.object({ id }),
   'customers.save': customerInput,
+  'customers.loyalty': () => z.object({ id }),
+  'customers.adjustPoints': () =>
+    z.object({ customer_id: id, points: z.int().min(-1e9).max(1e9), note: trimmed(500) }),
+
+  'customerGroups.list': () => empty.optional(),
+  'customerGroups.save': () =>
+    z.object({
+      id: optionalId,
+      name: z.string().max(200),
+      description: text(500),
+      color: text(40),
+      sort_order: z.int().min(0).max(1e6).optional(),
+    }),
+  'customerGroups.delete': () => z.object({ id }),
+  'customerGroups.prices': () => z.object({ product_id: id }),
+  'customerGroups.setPrices': () =>
+    z.object({
+      product_id: id,
+      prices: z.array(z.object({ group_id: id, price: money.nullable() })).max(500),
+    }),
+  'customerGroups.priceList': () => z.object({ group_id: id }),
 };

@@ -19,6 +19,7 @@ import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
 import { purchasingSchemas } from './purchasing.ts';
+import { receivableSchemas } from './receivables.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
@@ -40,6 +41,7 @@ export const IPC_SCHEMAS = {
   ...cashSchemas,
   ...catalogueSchemas,
   ...customerSchemas,
+  ...receivableSchemas,
   ...customFieldSchemas,
   ...documentSchemas,
   ...i18nSchemas,

@@ -83,7 +83,8 @@ export function saveCustomer(ctx: ServiceContext, input: CustomerInput): number 
   });
 }
 
-function storedCustomer(ctx: ServiceContext, id: number): Tables['customers'] {
+/** The customer's row, deleted or not. */
+export function storedCustomer(ctx: ServiceContext, id: number): Tables['customers'] {
   const customer = ctx.db.prepare<Tables['customers']>('SELECT * FROM customers WHERE id = ?').get(id);
   if (!customer) throw notFound(msg('errors.missing.customer'));
   return customer;

@@ -29,6 +29,8 @@ export type CustomFieldFormState = Form & {
   payload(): CustomFieldValues;
   /** Marks the fields that a refused save complains of; false when it complains of none. */
   takeError(failure: unknown): boolean;
+  /** The answers were stored, and no longer count as changed. */
+  markSaved(): void;
 };
 
 const EMPTY: Form = { fields: [], values: new Map(), errors: new Map(), loading: false, changed: false };
@@ -98,6 +100,7 @@ export function useCustomFields(
         ]),
       );
     },
+    markSaved: () => setForm((now) => ({ ...now, changed: false })),
     takeError(failure) {
       const details = isPosError(failure) ? failure.details : null;
       const found = (details as { custom_fields?: Record<string, string> } | null | undefined)?.custom_fields;

@@ -1,4 +1,4 @@
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
 import { useOnce } from '../../core/calls.ts';
@@ -6,15 +6,15 @@ import { useT } from '../../core/language.ts';
 import {
   Button,
   Field,
-  Modal,
+  FormDialog,
   NumberInput,
   Row,
   Segmented,
   Select,
-  Stack,
-  Textarea,
+  TextareaField,
   Toggle,
   useEach,
+  useForm,
 } from '../../kit/index.ts';
 import { StockCellsTable } from './StockCellsTable.tsx';
 import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
@@ -39,9 +39,8 @@ type Props = {
 /** Sets or changes the stock of products, in one warehouse or in all of them. */
 export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) {
   const { t, list } = useT();
-  const { busy, each } = useEach();
+  const { each } = useEach();
   const callOnce = useOnce();
-  const formId = useId();
   const rows = products.filter(isAdjustable);
   const skipped = products.filter((product) => !isAdjustable(product));
   const oneWarehouse = warehouses.length <= 1;
@@ -51,10 +50,15 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
     () => (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
   );
   const [everywhere, setEverywhere] = useState(false);
-  const [typed, setTyped] = useState<TypedQuantities>(new Map());
   const [fill, setFill] = useState('');
-  const [reason, setReason] = useState<StockReason>('adjustment');
-  const [note, setNote] = useState('');
+  const form = useForm({
+    initial: { typed: [] as [string, string][], reason: 'adjustment' as StockReason, note: '' },
+    save: apply,
+    onClose,
+  });
+  const { reason, note } = form.values;
+  const typed: TypedQuantities = new Map(form.values.typed);
+  const setTyped = (next: TypedQuantities) => form.set({ typed: [...next] });
 
   const shown = warehouses.filter((place) => everywhere || place.id === warehouseId);
   const { held, refresh } = useStockAt(
@@ -89,134 +93,112 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
       note: note.trim(),
     });
 
-  async function apply() {
+  async function apply(): Promise<boolean> {
     const done = await each(changes, book, {
       name: ({ product, place }) => (place ? `${product.name} (${place})` : product.name),
       done: (done) => t('products.actions.adjusted', { count: countProducts(done) }),
       failed: (count) => t('products.actions.adjust_failed', { count }),
     });
-    if (done.length === changes.length) return onClose();
+    if (done.length === changes.length) return true;
     // What went through must not be booked again with the rest.
     const booked = new Set(done.map((change) => change.key));
     setTyped(new Map([...typed].filter(([key]) => !booked.has(key))));
     await refresh();
+    return false;
   }
 
   const [first] = products;
   return (
-    <Modal
-      onClose={onClose}
+    <FormDialog
+      form={form}
       title={
         products.length === 1 && first
           ? t('inventory.adjust.title', { name: first.name })
           : t('products.actions.adjust_title', { count: rows.length })
       }
       size={rows.length > 1 || everywhere ? 'lg' : 'md'}
-      footer={
-        <>
-          <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
-          <Button
-            type="submit"
-            form={formId}
-            variant="primary"
-            loading={busy}
-            disabled={changes.length === 0 || unread || !note.trim()}
-          >
-            {t('products.actions.adjust_apply', { count: changed })}
-          </Button>
-        </>
-      }
+      saveLabel={t('products.actions.adjust_apply', { count: changed })}
+      canSave={changes.length > 0 && !unread && note.trim() !== ''}
     >
-      <form
-        id={formId}
-        onSubmit={(event) => {
-          event.preventDefault();
-          void apply();
+      <Segmented
+        aria-label={t('inventory.adjust.mode.label')}
+        options={[
+          { value: 'set', label: t('inventory.adjust.mode.set') },
+          { value: 'change', label: t('inventory.adjust.mode.change') },
+        ]}
+        value={mode}
+        onChange={(next) => {
+          setMode(next);
+          setTyped(new Map());
+          setFill('');
         }}
-      >
-        <Stack>
-          <Segmented
-            aria-label={t('inventory.adjust.mode.label')}
-            options={[
-              { value: 'set', label: t('inventory.adjust.mode.set') },
-              { value: 'change', label: t('inventory.adjust.mode.change') },
-            ]}
-            value={mode}
-            onChange={(next) => {
-              setMode(next);
-              setTyped(new Map());
-              setFill('');
-            }}
-          />
-          {!oneWarehouse && (
-            <>
-              {!everywhere && (
-                <Field
-                  label={t('inventory.adjust.field.warehouse')}
-                  hint={mode === 'set' && t('products.actions.set_hint')}
-                >
-                  <Select
-                    value={warehouseId ?? ''}
-                    onChange={(event) => setWarehouseId(Number(event.target.value))}
-                  >
-                    {warehouses.map((place) => (
-                      <option key={place.id} value={place.id}>
-                        {placeName(place)}
-                      </option>
-                    ))}
-                  </Select>
-                </Field>
-              )}
-              <Toggle
-                checked={everywhere}
-                onChange={setEverywhere}
-                label={t('inventory.adjust.everywhere')}
-                hint={t('inventory.adjust.everywhere_hint')}
-              />
-            </>
-          )}
-          {cells.length > 1 && (
-            <Field label={t(mode === 'set' ? 'products.actions.set_all' : 'products.actions.change_all')}>
-              <Row className="stock-fill">
-                <NumberInput value={fill} onChange={setFill} />
-                <Button
-                  type="button"
-                  disabled={readNumber(fill) === null}
-                  onClick={() => setTyped(new Map(cells.map((cell) => [cell.key, fill.trim()])))}
-                >
-                  {t('products.actions.fill_all')}
-                </Button>
-              </Row>
+      />
+      {!oneWarehouse && (
+        <>
+          {!everywhere && (
+            <Field
+              label={t('inventory.adjust.field.warehouse')}
+              hint={mode === 'set' && t('products.actions.set_hint')}
+            >
+              <Select
+                value={warehouseId ?? ''}
+                onChange={(event) => setWarehouseId(Number(event.target.value))}
+              >
+                {warehouses.map((place) => (
+                  <option key={place.id} value={place.id}>
+                    {placeName(place)}
+                  </option>
+                ))}
+              </Select>
             </Field>
           )}
-          <StockCellsTable
-            cells={cells}
-            mode={mode}
-            everywhere={everywhere}
-            typed={texts}
-            onType={(key, text) => setTyped(new Map(typed).set(key, text))}
+          <Toggle
+            checked={everywhere}
+            onChange={setEverywhere}
+            label={t('inventory.adjust.everywhere')}
+            hint={t('inventory.adjust.everywhere_hint')}
           />
-          {skipped.length > 0 && (
-            <p className="muted">
-              {t('products.actions.skipped', {
-                count: skipped.length,
-                names: list(skipped.map((product) => product.name)),
-              })}
-            </p>
-          )}
-          <Field label={t('inventory.adjust.field.reason')}>
-            <StockReasonSelect value={reason} onChange={setReason} />
-          </Field>
-          <Field label={t('inventory.adjust.field.note')} required>
-            <Textarea
-              value={note}
-              placeholder={t('inventory.adjust.note_placeholder')}
-              onChange={(event) => setNote(event.target.value)}
-            />
-          </Field>
-        </Stack>
-      </form>
-    </Modal>
+        </>
+      )}
+      {cells.length > 1 && (
+        <Field label={t(mode === 'set' ? 'products.actions.set_all' : 'products.actions.change_all')}>
+          <Row className="stock-fill">
+            <NumberInput value={fill} onChange={setFill} />
+            <Button
+              type="button"
+              disabled={readNumber(fill) === null}
+              onClick={() => setTyped(new Map(cells.map((cell) => [cell.key, fill.trim()])))}
+            >
+              {t('products.actions.fill_all')}
+            </Button>
+          </Row>
+        </Field>
+      )}
+      <StockCellsTable
+        cells={cells}
+        mode={mode}
+        everywhere={everywhere}
+        typed={texts}
+        onType={(key, text) => setTyped(new Map(typed).set(key, text))}
+      />
+      {skipped.length > 0 && (
+        <p className="muted">
+          {t('products.actions.skipped', {
+            count: skipped.length,
+            names: list(skipped.map((product) => product.name)),
+          })}
+        </p>
+      )}
+      <Field label={t('inventory.adjust.field.reason')}>
+        <StockReasonSelect {...form.field('reason')} />
+      </Field>
+      <TextareaField
+        {...form.field('note')}
+        required
+        label={t('inventory.adjust.field.note')}
+        placeholder={t('inventory.adjust.note_placeholder')}
+      />
+    </FormDialog>
   );
 }
 

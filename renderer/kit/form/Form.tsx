@@ -40,6 +40,7 @@ export function Form({ form, readOnly, canSave = true, enterSaves = true, classN
     <form
       id={form.id}
       noValidate
+      data-changed={form.changed ? '' : undefined}
       onKeyDown={onKeyDown}
       onSubmit={(event) => {
         event.preventDefault();

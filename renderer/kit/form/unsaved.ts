@@ -78,3 +78,12 @@ export function UnsavedChangesGuard(): null {
 function tabOf({ search }: { search: string }): string | null {
   return new URLSearchParams(search).get('tab');
 }
+
+/** For the `onClose` of a sheet that holds a `Form` among other things: it asks first when that form has changes. */
+export function useGuardedClose(onClose: () => void): () => Promise<void> {
+  const confirmDiscard = useConfirmDiscard();
+  return async () => {
+    const changed = document.querySelector('.sheet-layer:not([inert]) form[data-changed]');
+    if (!changed || (await confirmDiscard())) onClose();
+  };
+}

@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { MessageKey } from '../../../shared/i18n/keys.ts';
 import { useT } from '../../core/language.ts';
@@ -18,6 +18,7 @@ export type FormPart = {
   changed: boolean;
   validate(options: { focus: boolean }): boolean;
   takeError(failure: unknown): boolean;
+  markSaved(): void;
 };
 
 export type FormOptions<Values, Answer> = {
@@ -108,6 +109,9 @@ export function useForm<Values extends object, Answer = unknown>(
   const saving = useRef(false);
   const closing = useRef(false);
   useUnsavedChanges(() => changed && !saving.current && !closing.current);
+  useEffect(() => {
+    if (changed) closing.current = false;
+  }, [changed]);
 
   function set(patch: Partial<Values>) {
     closing.current = false;
@@ -173,6 +177,7 @@ export function useForm<Values extends object, Answer = unknown>(
       const stored = now.base === base ? values : now.base;
       return { base: stored, values: { ...stored, ...changesIn(now.values, values) } };
     });
+    customFields?.markSaved();
     closing.current = true;
     const done = typeof options.done === 'function' ? options.done(answer) : options.done;
     if (done) push({ ...(typeof done === 'string' ? { title: done } : done), level: 'success' });

@@ -17,10 +17,11 @@ export type FilterBarProps = {
   end?: ReactNode;
   /** The choice of order, for a phone, which has no column headings. */
   sort?: ReactNode;
+  clearLabel?: string;
 };
 
 /** The controls of `useFilters`. On a phone all but the search box are in a sheet. `List` draws it by itself. */
-export function FilterBar({ filters, end, sort }: FilterBarProps) {
+export function FilterBar({ filters, end, sort, clearLabel }: FilterBarProps) {
   const { t, number } = useT();
   const { isPhone } = useSurface();
   const [sheetOpen, setSheetOpen] = useState(false);
@@ -43,7 +44,7 @@ export function FilterBar({ filters, end, sort }: FilterBarProps) {
   ));
   const clear = filters?.active && others.length > 0 && (
     <Button type="button" variant="subtle" onClick={filters.clear}>
-      {t('common.filters.clear')}
+      {clearLabel ?? t('common.filters.clear')}
     </Button>
   );
 

@@ -22,8 +22,8 @@ export type ListSelection<Row> = {
   picks: Picks<Row>;
   /** What can be done with the selected rows; shown in a bar while there are any. */
   actions: ReactNode;
-  /** In place of "Select all", "Select {name}", "2 selected" and the name of the bar. */
-  labels?: { all?: string; one?: (row: Row) => string; count?: string; bar?: string };
+  /** In place of "Select all", "Select {name}", "2 selected", "Clear selection" and the name of the bar. */
+  labels?: { all?: string; one?: (row: Row) => string; count?: string; clear?: string; bar?: string };
 };
 
 export type ListProps<Row> = {
@@ -50,6 +50,8 @@ export type ListProps<Row> = {
   selection?: ListSelection<NoInfer<Row>> | false;
   /** Heads the totals row, which shows when a column has a `total`. */
   totalsLabel?: string;
+  /** In place of "Open {name}", the hidden heading "Actions" and "Clear filters". */
+  labels?: { open?: (row: Row) => string; actions?: string; clearFilters?: string };
 };
 
 /**
@@ -101,6 +103,7 @@ export function List<Row extends object>(props: ListProps<Row>) {
       <FilterBar
         filters={filters}
         end={props.barEnd}
+        clearLabel={props.labels?.clearFilters}
         sort={
           filters && sortable.length > 0 && <SortField columns={sortable} order={order} onOrder={onOrder} />
         }
@@ -137,7 +140,7 @@ function SelectionBar<Row>({ picks, actions, labels }: ListSelection<Row>) {
       <strong>{labels?.count ?? t('common.selection.count', { count: picks.picked.length })}</strong>
       {actions}
       <Button type="button" size="sm" variant="subtle" className="push" onClick={picks.clear}>
-        {t('common.selection.clear')}
+        {labels?.clear ?? t('common.selection.clear')}
       </Button>
     </PickBar>
   );

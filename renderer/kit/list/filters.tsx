@@ -170,12 +170,14 @@ function date({ initial, notBefore, notAfter, ...common }: DateOptions): Filter<
   };
 }
 
+type FromTo = { from?: string; to?: string };
+
 /** The two filters `from` and `to`, with their first values. Spread it: `...filter.period({ from: daysAgo(30) })`. */
-function period(initial: { from?: string; to?: string } = {}) {
+function period(initial: FromTo = {}, labels: FromTo = {}) {
   const { t } = currentT();
   return {
-    from: date({ label: t('common.date_range.from'), initial: initial.from, notAfter: 'to' }),
-    to: date({ label: t('common.date_range.to'), initial: initial.to, notBefore: 'from' }),
+    from: date({ label: labels.from ?? t('common.date_range.from'), initial: initial.from, notAfter: 'to' }),
+    to: date({ label: labels.to ?? t('common.date_range.to'), initial: initial.to, notBefore: 'from' }),
   };
 }
 

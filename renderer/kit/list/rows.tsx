@@ -24,6 +24,7 @@ export type RowsProps<Row> = {
   rowActions?: (row: Row) => readonly (Action | false)[];
   selection?: { picks: Picks<Row>; labels?: { all?: string; one?: (row: Row) => string } };
   totalsLabel?: string;
+  labels?: { open?: (row: Row) => string; actions?: string };
 };
 
 /** The rows of a `List` as a table. */
@@ -52,7 +53,7 @@ export function TableRows<Row extends object>(props: RowsProps<Row>) {
           ))}
           {hasActions && (
             <th className="narrow">
-              <span className="visually-hidden">{t('common.list.actions')}</span>
+              <span className="visually-hidden">{props.labels?.actions ?? t('common.list.actions')}</span>
             </th>
           )}
         </tr>
@@ -165,7 +166,7 @@ function useRowParts<Row extends object>(props: RowsProps<Row>) {
       key: rowKey?.(row) ?? ('id' in row ? String(row.id) : place),
       opens: onOpen && {
         ...openRow(() => onOpen(row)),
-        'aria-label': name ? t('common.list.open', { name }) : undefined,
+        'aria-label': props.labels?.open?.(row) ?? (name ? t('common.list.open', { name }) : undefined),
       },
       tick: selection && (
         <PickBox

@@ -24,6 +24,8 @@ export function useAddress(local = false): Address {
     set(patch) {
       if (local) return setOwn((query) => patched(query, patch));
       const now = latest.current;
+      // A page stays mounted while the next one loads; its delayed search must not navigate back to it.
+      if ((window.location.hash.slice(1).split('?')[0] || '/') !== now.pathname) return;
       const query = patched(pending?.after === now ? pending.query : now.search, patch);
       const change = { after: now, query };
       pending = change;

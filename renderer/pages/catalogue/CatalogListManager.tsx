@@ -16,6 +16,7 @@ import {
   Stack,
   Table,
   useAttempt,
+  useGuardedClose,
 } from '../../kit/index.ts';
 import { CatalogListForm, type ListItem } from './CatalogListForm.tsx';
 import { KINDS, type ListKind } from './listKinds.ts';
@@ -28,10 +29,11 @@ export function CatalogListManager({ kind, onClose }: CatalogListManagerProps) {
   const items = useQuery(KINDS[kind].list);
   const mayChange = useApp((app) => app.can(KINDS[kind].permission));
   const [edited, setEdited] = useState<ListItem | 'new' | null>(null);
+  const guardedClose = useGuardedClose(onClose);
 
   return (
     <Modal
-      onClose={onClose}
+      onClose={guardedClose}
       title={t(`products.lists.${kind}.title`)}
       description={t(`products.lists.${kind}.description`)}
     >

@@ -1,19 +1,8 @@
-import { useState } from 'react';
 import type { Outlet } from '../../../main/services/settings/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import {
-  Button,
-  Checkbox,
-  Field,
-  Modal,
-  Section,
-  Segmented,
-  Stack,
-  useAttempt,
-  useToast,
-} from '../../kit/index.ts';
+import { Checkbox, Field, FormDialog, Section, Segmented, useForm } from '../../kit/index.ts';
 
 export type OutletChecklistProps = {
   outlets: readonly Outlet[];
@@ -86,52 +75,35 @@ type OutletsDialogProps = {
 /** Puts several products on sale in outlets, or takes them off. */
 export function OutletsDialog({ productIds, outlets, onClose, onDone }: OutletsDialogProps) {
   const { t } = useT();
-  const { push } = useToast();
-  const { busy, attempt } = useAttempt();
-  const [way, setWay] = useState<'add' | 'remove'>('add');
-  const [chosen, setChosen] = useState<number[]>([]);
-
-  async function apply() {
-    const product_ids = [...productIds];
-    const applied = await attempt(
-      async () => {
-        const { changed } = await call('outlets.change', { product_ids, [way]: chosen });
-        push({ title: t('products.outlets.bulk_done', { count: changed }), level: 'success' });
-      },
-      { failed: t('products.outlets.bulk_failed') },
-    );
-    if (!applied) return;
-    onDone();
-    onClose();
-  }
+  const form = useForm({
+    initial: { way: 'add' as 'add' | 'remove', chosen: [] as number[] },
+    untracked: ['way'],
+    save: ({ way, chosen }) => call('outlets.change', { product_ids: [...productIds], [way]: chosen }),
+    done: ({ changed }) => t('products.outlets.bulk_done', { count: changed }),
+    failed: t('products.outlets.bulk_failed'),
+    onSaved: onDone,
+    onClose,
+  });
+  const { way, chosen } = form.values;
 
   return (
-    <Modal
-      onClose={onClose}
+    <FormDialog
+      form={form}
       title={t('products.outlets.bulk_title', { count: productIds.length })}
-      footer={
-        <>
-          <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
-          <Button variant="primary" loading={busy} disabled={chosen.length === 0} onClick={apply}>
-            {t(way === 'add' ? 'products.outlets.bulk_add' : 'products.outlets.bulk_remove')}
-          </Button>
-        </>
-      }
+      saveLabel={t(way === 'add' ? 'products.outlets.bulk_add' : 'products.outlets.bulk_remove')}
+      canSave={chosen.length > 0}
     >
-      <Stack>
-        <Field group hint={t(way === 'add' ? 'products.outlets.add_hint' : 'products.outlets.remove_hint')}>
-          <Segmented
-            aria-label={t('products.outlets.way')}
-            options={[
-              { value: 'add', label: t('products.outlets.add_to') },
-              { value: 'remove', label: t('products.outlets.remove_from') },
-            ]}
-            value={way}
-            onChange={setWay}
-          />
-        </Field>
-        <OutletChecklist outlets={outlets} chosen={chosen} onChange={setChosen} />
-      </Stack>
-    </Modal>
+      <Field group hint={t(way === 'add' ? 'products.outlets.add_hint' : 'products.outlets.remove_hint')}>
+        <Segmented
+          {...form.field('way')}
+          aria-label={t('products.outlets.way')}
+          options={[
+            { value: 'add', label: t('products.outlets.add_to') },
+            { value: 'remove', label: t('products.outlets.remove_from') },
+          ]}
+        />
+      </Field>
+      <OutletChecklist outlets={outlets} chosen={chosen} onChange={form.field('chosen').onChange} />
+    </FormDialog>
   );
 }

@@ -80,7 +80,7 @@ export function ProductForm({ form, lists, product }: Props) {
           options={TYPES.map((value) => ({ value, label: t(`products.form.type_${value}`) }))}
         />
       </div>
-      <FormGrid>
+      <FormGrid columns={4}>
         <TextField
           {...field('barcode')}
           label={t('products.form.barcode')}

@@ -93,7 +93,22 @@ export default function ProductsPage() {
               onClick: () => openHistory(row),
             },
         ]}
-        selection={mayPick && { picks, actions: <BulkActions picked={picked} onDone={picks.clear} /> }}
+        selection={
+          mayPick && {
+            picks,
+            actions: <BulkActions picked={picked} onDone={picks.clear} />,
+            labels: {
+              all: t('products.bulk_select.all'),
+              one: ({ name }) => t('products.bulk_select.one', { name }),
+              count: t('products.bulk_select.count', { count: picked.length }),
+              clear: t('products.bulk_select.clear'),
+            },
+          }
+        }
+        labels={{
+          open: ({ name }) => t('products.table.view_row', { name }),
+          actions: t('products.table.actions'),
+        }}
         empty={
           filters.active
             ? {

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
@@ -62,6 +62,11 @@ export function AdjustDialog({ row, warehouses, onClose }: Props) {
     current,
     () => mode === 'set' && current !== null && form.set({ quantity: String(current) }),
   );
+  // A quantity that arrives after the field took the focus is typed over, not added to.
+  const entry = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (document.activeElement === entry.current) entry.current?.select();
+  }, [current]);
 
   // An empty or unreadable count must not set the stock to 0.
   const typed = readNumber(quantity);
@@ -100,6 +105,7 @@ export function AdjustDialog({ row, warehouses, onClose }: Props) {
       />
       <NumberField
         {...form.field('quantity')}
+        ref={entry}
         autoFocus
         label={t(mode === 'set' ? 'inventory.adjust.field.counted' : 'inventory.adjust.field.change')}
         hint={<Delta change={change} />}

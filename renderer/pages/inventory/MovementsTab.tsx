@@ -31,7 +31,10 @@ export function MovementsTab({ warehouses }: { warehouses: readonly WarehouseRow
       records: useQuery('users.directory').data,
       name: (person) => person.full_name,
     }),
-    ...filter.period(),
+    ...filter.period(
+      {},
+      { from: t('inventory.movements.filter.from'), to: t('inventory.movements.filter.to') },
+    ),
   });
   const movements = usePages('stock-movements', 'inventory.movements', filters.values);
 
@@ -40,6 +43,7 @@ export function MovementsTab({ warehouses }: { warehouses: readonly WarehouseRow
       {...movements}
       label={t('inventory.page.tab.movements')}
       filters={filters}
+      labels={{ clearFilters: t('inventory.movements.filter.clear') }}
       columns={[
         {
           title: t('inventory.movements.column.when'),

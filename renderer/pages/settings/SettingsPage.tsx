@@ -13,9 +13,8 @@ import { Link, Navigate, useLocation, useNavigate } from 'react-router';
 import { useApp } from '../../core/app.ts';
 import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
-import { Page, scrollToTop } from '../../features/page/index.ts';
-import { classes, ErrorState, Icon, SearchInput, Select, Spinner, useSurface } from '../../kit/index.ts';
-import { CLOSED } from '../../shell/Guard.tsx';
+import { ClosedPage, Page, scrollToTop } from '../../features/page/index.ts';
+import { classes, Icon, SearchInput, Select, Spinner, useSurface } from '../../kit/index.ts';
 import { type SettingsHit, searchSettings, type VisibleSection } from './searchSettings.ts';
 import { SECTION_SCREENS } from './sectionScreens.ts';
 import { SECTIONS, type SettingsSection } from './sections.ts';
@@ -87,7 +86,7 @@ function SectionContent({ path, visible }: { path: string; visible: boolean }) {
   );
   const Screen = SCREENS.get(path);
   if (!section || !Screen) return null;
-  if (!visible) return <ErrorState message={CLOSED[closed]} />;
+  if (!visible) return <ClosedPage by={closed} />;
   return (
     <Suspense fallback={<Spinner />}>
       <Screen />

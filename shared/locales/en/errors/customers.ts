@@ -11,6 +11,7 @@ export const errorsCustomers = {
   'errors.customers.email_address_not_valid': 'That email address is not valid.',
   'errors.customers.phone_number_already_belongs_dup_name':
     'That phone number already belongs to {dup_name}.',
+  'errors.customers.walk_in_has_no_points': 'The walk-in customer cannot collect points.',
   'errors.customers.walk_customer_cannot_deleted': 'The walk-in customer cannot be deleted.',
   'errors.giftcards.batch_choose_group': 'Choose the group that the cards are for.',
   'errors.giftcards.batch_code_clash': 'The codes could not be made without repeating one. Try again.',
@@ -62,6 +63,7 @@ export const errorsCustomers = {
     'The walk-in customer is not a person, so there is no data of theirs.',
   'errors.receivables.account_cannot_pay_account':
     'An account cannot pay off an account. Choose cash, card or transfer.',
+  'errors.receivables.card_cannot_pay_account': 'A gift card or voucher cannot be used to pay an account.',
   'errors.receivables.credit_not_allowed': 'Selling on account is switched off.',
   'errors.receivables.email_off': 'Email is not set up. Turn it on in Settings › Notifications.',
   'errors.receivables.more_than_owed': '{name} owes only {balance}.',

@@ -1,5 +1,9 @@
 /** What is done with selected products, and what their details say. */
 export const productActions = {
+  'products.bulk_select.one': 'Select {name}',
+  'products.bulk_select.all': 'Select all on this page',
+  'products.bulk_select.count': '{count, plural, other {# selected}}',
+  'products.bulk_select.clear': 'Clear selection',
   'products.details.pricing': 'Price',
   'products.details.stock': 'Stock',
   'products.details.on_hand': 'In stock',

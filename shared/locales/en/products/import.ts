@@ -1,6 +1,6 @@
 export const productImport = {
   'products.bulk.title': 'Import from a spreadsheet',
-  'products.bulk.kind': 'What the file brings',
+  'products.bulk.kind': 'What to import',
   'products.bulk.tab_products': 'Products',
   'products.bulk.tab_prices': 'Prices',
   'products.bulk.products_intro':
@@ -8,11 +8,11 @@ export const productImport = {
   'products.bulk.prices_intro':
     'Export the price list, change what should change, and bring it back. Nothing changes before you have seen what it will do.',
   'products.bulk.price_rule_hint':
-    'To price from the cost, fill in markup or margin (such as 25%), or markup_amount or margin_amount, in place of selling_price.',
-  'products.bulk.mode': 'Products that you have already',
-  'products.bulk.mode_upsert': 'Change them, and add new ones',
-  'products.bulk.mode_create': 'Leave them, and only add new ones',
-  'products.bulk.mode_update': 'Change them, and add nothing new',
+    'To work out the price from the cost, leave the selling price empty and fill in a markup or a margin: as a percentage such as 25%, or as an amount in the markup amount or margin amount column.',
+  'products.bulk.mode': 'Existing products',
+  'products.bulk.mode_upsert': 'Update them and add new ones',
+  'products.bulk.mode_create': 'Skip them and add only new ones',
+  'products.bulk.mode_update': 'Update them and add nothing new',
   'products.bulk.location_hint': 'For opening stock in rows without a location.',
   'products.bulk.price_list': 'Export the price list',
   'products.bulk.price_list_saved': 'Price list exported',

@@ -37,5 +37,7 @@ export const productsPage = {
   'products.table.stock': 'In stock',
   'products.table.service': 'Not tracked',
   'products.table.variants': '{count, plural, one {# variant} other {# variants}}',
+  'products.table.actions': 'Actions',
+  'products.table.view_row': 'Open {name}',
   'products.table.stock_history_for': 'Stock history of {name}',
 } as const;

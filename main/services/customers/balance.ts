@@ -1,0 +1,28 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { AppError } from '../../errors.ts';
+import { storedCustomer } from './customers.ts';
+
+/**
+ * The only writer of what a customer owes: a positive amount raises the debt. Call it in the transaction of the sale,
+ * void, return, payment or consignment that explains the change.
+ */
+export function changeAccountBalance(ctx: ServiceContext, customerId: number, amount: number): void {
+  if (amount === 0) return;
+  const { account_balance } = storedCustomer(ctx, customerId);
+  updateRow(ctx, 'customers', customerId, { account_balance: account_balance + amount });
+}
+
+/** Refuses a new debt that would take the customer over their credit limit. A limit of 0 is no limit. */
+export function assertWithinCreditLimit(
+  customer: Pick<Tables['customers'], 'name' | 'credit_limit' | 'account_balance'>,
+  amount: number,
+): void {
+  const { name, credit_limit: limit, account_balance: balance } = customer;
+  if (limit > 0 && balance + amount > limit) {
+    const message = msg('errors.sales.sale_would_exceed_customer_name_s', { customer_name: name });
+    throw new AppError('credit_limit', message, { limit, balance });
+  }
+}

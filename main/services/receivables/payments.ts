@@ -1,0 +1,146 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { decimalText, roundMoney } from '../../../shared/money.ts';
+import { type Allocation, allocatePayment } from '../../../shared/receivables/credit.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { changeAccountBalance } from '../customers/balance.ts';
+import { storedCustomer } from '../customers/customers.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { tenderAccount } from '../ledger/tenders.ts';
+import { takeableMethodKind } from '../settings/money.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { getSettings } from '../settings/settings.ts';
+import { assertVisible } from '../users/visibility.ts';
+import { openSales } from './receivables.ts';
+import type { OpenSale, PaymentDetail } from './records.ts';
+
+export type NewPayment = {
+  customer_id: number;
+  amount: number;
+  /** Without a method the money is posted to the bank. */
+  payment_method_id?: number | null | undefined;
+  reference?: string | null | undefined;
+  note?: string | null | undefined;
+  /** The sale to pay first; the rest goes to the oldest. */
+  sale_id?: number | null | undefined;
+  /** Cash enters a drawer only when its shift is named. */
+  shift_id?: number | null | undefined;
+};
+
+/** Takes money against what a customer owes, and returns the payment's id. Joins the caller's transaction. */
+export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): number {
+  const user = requireUser(ctx);
+  const { customer_id, payment_method_id, reference, note, sale_id, shift_id } = input;
+  const amount = roundMoney(input.amount);
+  if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
+
+  return ctx.db.transaction(() => {
+    const { name, account_balance } = storedCustomer(ctx, customer_id);
+    if (amount > account_balance) {
+      const balance = decimalText(Math.max(account_balance, 0), getSettings(ctx.db).decimal_places);
+      throw invalid(msg('errors.receivables.more_than_owed', { name, balance }));
+    }
+    const kind = payment_method_id ? takeableMethodKind(ctx, payment_method_id, { notMoney }) : null;
+    const open = openSales(ctx, customer_id);
+    if (sale_id && !open.some((sale) => sale.id === sale_id)) {
+      throw invalid(msg('errors.receivables.sale_not_owing'));
+    }
+
+    const created_at = now();
+    const id = insertRow(ctx, 'customer_payments', {
+      customer_id,
+      amount,
+      payment_method_id,
+      reference,
+      note,
+      user_id: user.id,
+      shift_id,
+      created_at,
+      receipt_no: nextDocumentNumber(ctx, 'customer_payment'),
+      sale_id,
+    });
+    changeAccountBalance(ctx, customer_id, -amount);
+    const { allocations } = allocatePayment(open, amount, sale_id);
+    paySales(ctx, { id, created_at }, open, allocations);
+
+    const source = { reference_type: 'customer_payment', reference_id: id } as const;
+    if (shift_id && kind === 'cash') {
+      addCashMovement(ctx, {
+        shift_id,
+        kind: 'cash_in',
+        amount,
+        reason: `Customer payment: ${name}`,
+        ...source,
+      });
+    }
+    postJournal(ctx, {
+      memo: `Customer payment ${name}`,
+      ...source,
+      lines: [
+        { account: tenderAccount(ctx, payment_method_id, '1010'), debit: amount },
+        { account: '1100', credit: amount },
+      ],
+    });
+    const after = { amount, reference: reference ?? null, sales: allocations };
+    audit(ctx, 'customer.payment_received', 'customer', customer_id, null, after);
+    return id;
+  });
+}
+
+/** A payment taken at the counter: its cash goes into the drawer of whoever is signed in. */
+export function receivePaymentInShift(ctx: ServiceContext, input: Omit<NewPayment, 'shift_id'>): number {
+  return receiveCustomerPayment(ctx, { ...input, shift_id: currentShift(ctx)?.id });
+}
+
+/** No card is charged here, so a gift card or voucher would clear the debt for nothing. */
+function notMoney(kind: string) {
+  if (kind === 'credit') return msg('errors.receivables.account_cannot_pay_account');
+  if (kind === 'gift' || kind === 'voucher') return msg('errors.receivables.card_cannot_pay_account');
+  return msg('errors.sales.selected_payment_method_not_available');
+}
+
+function paySales(
+  ctx: ServiceContext,
+  payment: { id: number; created_at: string },
+  open: readonly OpenSale[],
+  allocations: readonly Allocation[],
+): void {
+  const sales = new Map(open.map((sale) => [sale.id, sale]));
+  for (const { id, amount } of allocations) {
+    const { balance_due, paid_total } = sales.get(id)!;
+    updateRow(ctx, 'sales', id, { balance_due: balance_due - amount, paid_total: paid_total + amount });
+    const share = { customer_payment_id: payment.id, sale_id: id, amount, created_at: payment.created_at };
+    insertRow(ctx, 'customer_payment_allocations', share, false);
+  }
+}
+
+/** The balances are those of now, so a receipt that is printed again shows what is owed today. */
+export function getPayment(ctx: ServiceContext, { id }: { id: number }): PaymentDetail {
+  const found = ctx.db
+    .prepare<Omit<PaymentDetail, 'allocations'> & { user_id: number | null }>(
+      `SELECT p.id, COALESCE(p.receipt_no, '#' || p.id) AS receipt_no, p.customer_id, c.name AS customer_name, p.amount,
+         m.name AS method, p.reference, p.created_at, u.full_name AS cashier_name,
+         MAX(c.account_balance, 0) AS balance_after, p.user_id
+       FROM customer_payments p
+       JOIN customers c ON c.id = p.customer_id
+       LEFT JOIN payment_methods m ON m.id = p.payment_method_id
+       LEFT JOIN users u ON u.id = p.user_id
+       WHERE p.id = ?`,
+    )
+    .get(id);
+  if (!found) throw notFound(msg('errors.receivables.payment_missing'));
+  const { user_id, ...payment } = found;
+  assertVisible(ctx, 'payment', user_id);
+  const allocations = ctx.db
+    .prepare<PaymentDetail['allocations'][number]>(
+      `SELECT a.sale_id, s.receipt_no, a.amount, s.balance_due AS balance_after
+       FROM customer_payment_allocations a JOIN sales s ON s.id = a.sale_id
+       WHERE a.customer_payment_id = ? ORDER BY a.id`,
+    )
+    .all(id);
+  return { ...payment, allocations };
+}

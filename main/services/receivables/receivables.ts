@@ -1,0 +1,53 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { ageBalances, oldestDue, paymentStatus } from '../../../shared/receivables/credit.ts';
+import type { ServiceContext } from '../../context.ts';
+import { requireRow, updateRow } from '../../db/rows.ts';
+import { today } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { storedCustomer } from '../customers/customers.ts';
+import type { CustomerReceivable, OpenSale } from './records.ts';
+
+/** The customer's sales that still owe, oldest first, each with its payment status on that day. */
+export function openSales(ctx: ServiceContext, customerId: number, day = today()): OpenSale[] {
+  return ctx.db
+    .prepare<OpenSale>(
+      `SELECT s.id, s.receipt_no, s.sale_date, s.due_date, s.total, s.paid_total, s.balance_due, s.status,
+         i.id AS invoice_id, i.invoice_no
+       FROM sales s LEFT JOIN invoices i ON i.id = (SELECT MIN(id) FROM invoices WHERE sale_id = s.id)
+       WHERE s.customer_id = ? AND s.balance_due > 0 AND s.status <> 'voided'
+       ORDER BY s.sale_date, s.id`,
+    )
+    .all(customerId)
+    .map((sale) => ({ ...sale, status: paymentStatus(sale, day) }));
+}
+
+export function customerReceivable(
+  ctx: ServiceContext,
+  customerId: number,
+  day = today(),
+): CustomerReceivable {
+  const customer = storedCustomer(ctx, customerId);
+  const open = openSales(ctx, customerId, day);
+  const balance = Math.max(customer.account_balance, 0);
+  return {
+    customer_id: customerId,
+    balance,
+    ageing: ageBalances(open, balance, day),
+    oldest_due: oldestDue(open),
+    open,
+    reminders_opt_out: customer.reminders_opt_out === 1,
+    payment_terms_days: customer.payment_terms_days,
+  };
+}
+
+export function setDueDate(ctx: ServiceContext, { id, due_date }: { id: number; due_date: string }): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const sale = requireRow(ctx, 'sales', id, msg('errors.missing.sale'));
+    if (sale.balance_due <= 0 || sale.status === 'voided')
+      throw invalid(msg('errors.receivables.sale_not_owing'));
+    updateRow(ctx, 'sales', id, { due_date });
+    audit(ctx, 'sale.due_date_changed', 'sale', id, { due_date: sale.due_date }, { due_date });
+  });
+}

@@ -1,0 +1,31 @@
+import { Blocks, Lock } from 'lucide-react';
+import { Link } from 'react-router';
+
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { EmptyState } from '../../kit/index.ts';
+
+/** In place of a page whose module is off or that the person may not open: says why, and leads on. */
+export function ClosedPage({ by }: { by: 'module' | 'permission' }) {
+  const { t } = useT();
+  const maySwitchOn = useApp((app) => by === 'module' && app.can('settings.manage'));
+  return (
+    <EmptyState
+      icon={by === 'module' ? Blocks : Lock}
+      title={t(`shell.closed.${by}.title`)}
+      message={t(`shell.closed.${by}.message`)}
+      action={
+        <>
+          {maySwitchOn && (
+            <Link className="button primary" to="/settings/modules">
+              {t('shell.closed.open_modules')}
+            </Link>
+          )}
+          <Link className={maySwitchOn ? 'button ghost' : 'button primary'} to="/">
+            {t('shell.no_page.home')}
+          </Link>
+        </>
+      }
+    />
+  );
+}
