@@ -5,17 +5,20 @@ import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
 import type { CashAnswers } from '../services/cash/records.ts';
 import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts';
+import type { PromotionAnswers } from '../services/catalogue/promotions/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
+import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
+import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
@@ -39,6 +42,9 @@ export type Answers =
   & ReceivableAnswers
   & CustomFieldAnswers
   & DocumentAnswers
+  & GiftCardAnswers
+  & PromotionAnswers
+  & QuoteAnswers
   & I18nAnswers
   & InventoryAnswers
   & LedgerAnswers

@@ -23,6 +23,11 @@ const CHECKS: Record<string, string> = {
     SELECT id, expected_cash, actual_cash, difference FROM cash_shifts
     WHERE status = 'closed' AND difference IS NOT actual_cash - expected_cash`,
 
+  'The balance of a gift card is not the sum of its movements': `
+    SELECT g.id, g.balance, TOTAL(t.amount) AS moved FROM gift_cards g
+    LEFT JOIN gift_card_transactions t ON t.card_id = g.id AND t.deleted_at IS NULL
+    GROUP BY g.id HAVING g.balance <> moved`,
+
   'A stock level is not the sum of its movements': stockDiffers(
     'product_id, variant_id, warehouse_id',
     'SELECT product_id, variant_id, warehouse_id, quantity AS stored, 0 AS moved FROM inventory_levels',

@@ -93,6 +93,10 @@ export function openShop(options: ShopOptions = {}): Shop {
   db.exec('PRAGMA synchronous = OFF');
   const { id: branchId } = db.prepare<{ id: number }>('SELECT id FROM branches').get()!;
   const { id: warehouseId } = db.prepare<{ id: number }>('SELECT id FROM warehouses').get()!;
+  // As at start-up. A program started on a copy of this shop then carries its open shifts over.
+  db.prepare(`INSERT OR REPLACE INTO sync_state (key, value) VALUES ('device.self', ?)`).run(
+    platform.deviceId(),
+  );
 
   const app = new AppContext();
   app.db = db;

@@ -31,8 +31,8 @@ export type StatProps = {
   label: ReactNode;
   value: ReactNode;
   foot?: ReactNode;
-  /** The status colour the value is drawn in. */
-  tone?: 'ok' | 'warn' | 'bad' | 'info';
+  /** The status colour the value is drawn in, or the accent for the figure that matters. */
+  tone?: 'ok' | 'warn' | 'bad' | 'info' | 'accent';
   onClick?: () => void;
   pressed?: boolean;
   /** Carries the drawing of the business. */

@@ -20,7 +20,7 @@ export function EmptyState({ icon, title, message, action }: EmptyStateProps) {
       <span className="empty-badge">
         <Icon icon={icon} size={24} />
       </span>
-      <h3>{title}</h3>
+      <h2>{title}</h2>
       {message && <p>{message}</p>}
       {action && <div className="empty-action">{action}</div>}
     </div>

@@ -6,6 +6,8 @@ import type { PageRoute } from '../core/pages.ts';
  */
 // biome-ignore format: one page a line, so that additions never meet
 export const ROUTES: readonly PageRoute[] = [
+  { path: '/accounting', page: () => import('./ledger/AccountingPage.tsx') },
+  { path: '/cash', page: () => import('./cash/CashPage.tsx') },
   { path: '/inventory', page: () => import('./inventory/InventoryPage.tsx') },
   { path: '/products/:id?', page: () => import('./catalogue/ProductsPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },

@@ -2,7 +2,8 @@ import { percentOf, roundMoney } from '../money.ts';
 import { tidyQuantity } from '../quantity.ts';
 import { roundHalfUp } from '../rounding.ts';
 
-export type PromotionKind = 'percentage' | 'coupon' | 'fixed' | 'quantity' | 'buy_x_get_y';
+export const PROMOTION_KINDS = ['percentage', 'fixed', 'quantity', 'buy_x_get_y', 'coupon'] as const;
+export type PromotionKind = (typeof PROMOTION_KINDS)[number];
 
 export type Promotion = {
   id: number;

@@ -7,6 +7,9 @@ export type AccountType = (typeof ACCOUNT_TYPES)[number];
 /** Their balance is debits less credits; that of all others is credits less debits. */
 export const DEBIT_NATURE: ReadonlySet<AccountType> = new Set(['asset', 'expense']);
 
+/** How many lines an account's ledger holds unless more are asked for. */
+export const LEDGER_LINES = 5000;
+
 export type SystemAccount = { readonly code: string; readonly name: string; readonly type: AccountType };
 
 export const SYSTEM_ACCOUNTS = [

@@ -1,6 +1,7 @@
 import { benchCart } from './cart.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchImports } from './imports.ts';
+import { benchLedger } from './ledger.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
@@ -35,6 +36,7 @@ const benches = [
   benchProducts,
   benchPush,
   benchStock,
+  benchLedger,
   benchImports,
   benchStalls,
 ];

@@ -10,6 +10,7 @@ import { cloudSchemas } from './cloud.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { documentSchemas } from './documents.ts';
+import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
@@ -18,7 +19,9 @@ import { ledgerSchemas } from './ledger.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
+import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
+import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
@@ -44,6 +47,9 @@ export const IPC_SCHEMAS = {
   ...receivableSchemas,
   ...customFieldSchemas,
   ...documentSchemas,
+  ...giftCardSchemas,
+  ...promotionSchemas,
+  ...quoteSchemas,
   ...i18nSchemas,
   ...inventorySchemas,
   ...labelSchemas,

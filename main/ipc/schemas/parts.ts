@@ -27,6 +27,8 @@ export const rate = z.number().min(0).lt(1);
 export const isoDate = z
   .string()
   .regex(/^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/, 'Use a date in YYYY-MM-DD format');
+/** A day that the calendar has, for a date that is stored. */
+export const calendarDay = z.iso.date('Use a date in YYYY-MM-DD format');
 export const optionalDate = isoDate.nullish();
 export const optDate = z.union([isoDate, z.literal('')]).nullish();
 export const isoDateTime = z.string().min(10).max(40);

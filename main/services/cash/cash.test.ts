@@ -52,14 +52,12 @@ describe('opening', () => {
   });
 
   test('an open shift goes on when the computer gets another id', () => {
-    addRow(shop.db, 'sync_state', { key: 'device.self', value: shop.ctx().deviceId });
     carryOverOpenShifts(shop.db, 'renamed');
     shop.db.exec(`UPDATE sync_state SET value = 'renamed' WHERE key = 'device.self'`);
     expect(currentShift({ ...shop.ctx('cashier'), deviceId: 'renamed' })?.id).toBe(shiftId);
   });
 
   test('the main till and the tills linked to it share their shifts', () => {
-    addRow(shop.db, 'sync_state', { key: 'device.self', value: shop.ctx().deviceId });
     addRow(shop.db, 'lan_devices', { device_id: 'linked' });
     for (const [openedOn, deviceId] of [
       [shop.ctx().deviceId, 'linked'],

@@ -15,5 +15,6 @@ export type SectionScreen = {
 /** The screens of the sections, one a line in any order: a section joins the Settings page by its line here. */
 // biome-ignore format: one section a line, so that additions never meet
 export const SECTION_SCREENS: readonly SectionScreen[] = [
+  { path: 'accounting', screen: () => import('../ledger/AccountingSettings.tsx'), settings: ['settings.accounting.mapping_title', 'settings.accounting.chart_title'], keywords: 'ledger mapping posting accounts bookkeeping' },
   { path: 'appearance', screen: () => import('./AppearanceSettings.tsx'), settings: ['settings.appearance.theme', 'settings.appearance.density', 'settings.appearance.touch_mode', 'settings.appearance.show_shortcuts'], keywords: 'dark light night look' },
 ];

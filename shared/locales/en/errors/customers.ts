@@ -35,6 +35,8 @@ export const errorsCustomers = {
   'errors.giftcards.say_why_card_being_cancelled': 'Say why the card is being cancelled.',
   'errors.giftcards.there_already_card_code_code': 'There is already a card with the code {code}.',
   'errors.giftcards.value_expired_expires': 'This {kind} expired on {expires_at}.',
+  'errors.giftcards.walk_in_cannot_hold_card':
+    'Choose a named customer. The walk-in customer cannot hold a card.',
   'errors.giftcards.voucher_issued_one_value_not_topped':
     'A voucher is issued for one value and cannot be topped up.',
   'errors.invoices.add_least_one_item_quote': 'Add at least one item to the quote.',

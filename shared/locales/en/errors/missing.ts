@@ -69,6 +69,7 @@ export const errorsMissing = {
   'errors.missing.product_line_index': 'The product on line {index} was not found.',
   'errors.missing.product_line_raw_name': 'The product “{raw_name}” was not found.',
   'errors.missing.product_variant': 'That product variant was not found.',
+  'errors.missing.promotion': 'That promotion was not found.',
   'errors.missing.purchase_order': 'That purchase order was not found.',
   'errors.missing.purchase_order_item': 'That purchase order item was not found.',
   'errors.missing.reminder': 'That reminder was not found.',

@@ -1,3 +1,4 @@
+import { reportsAccounting } from './accounting.ts';
 import { reportsApplied } from './applied.ts';
 import { reportsEod } from './eod.ts';
 import { reportsExport } from './export.ts';
@@ -6,6 +7,7 @@ import { reportsPreview } from './preview.ts';
 import { reportsWarehouseMovements } from './warehouseMovements.ts';
 
 export const reports = {
+  ...reportsAccounting,
   ...reportsApplied,
   ...reportsEod,
   ...reportsExport,

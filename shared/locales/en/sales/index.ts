@@ -1,1 +1,5 @@
-export const sales = {} as const;
+import { salesCash } from './cash.ts';
+
+export const sales = {
+  ...salesCash,
+} as const;

@@ -1,3 +1,4 @@
+import { settingsAccounting } from './accounting.ts';
 import { settingsAppearance } from './appearance.ts';
 import { settingsBackup } from './backup.ts';
 import { settingsBranding } from './branding.ts';
@@ -11,6 +12,7 @@ import { settingsSignIn } from './signIn.ts';
 import { settingsSync } from './sync.ts';
 
 export const settings = {
+  ...settingsAccounting,
   ...settingsAppearance,
   ...settingsBackup,
   ...settingsBranding,

@@ -1,0 +1,26 @@
+import { after, done, serve } from '../../ipc/registry.ts';
+import { ownRecordsOnly } from '../users/visibility.ts';
+import { cardHistory, issueCard, listCards, saveCardFields, topUp, voidCard } from './cards.ts';
+import { checkCode } from './redeem.ts';
+
+export function registerGiftCardHandlers(): void {
+  const see = { permission: 'customer.view' } as const;
+  const manage = { permission: 'customer.manage' } as const;
+  const manageOnce = { ...manage, once: true } as const;
+
+  // The till takes anybody's card, so this channel has no own-records guard.
+  serve('giftcards.check', { permission: 'sale.create', module: 'pos' }, checkCode);
+
+  serve('giftcards.list', see, listCards);
+  serve('giftcards.history', see, cardHistory);
+  serve('giftcards.issue', manageOnce, issueCard);
+  serve('giftcards.topUp', manageOnce, topUp);
+  serve('giftcards.void', manage, after(voidCard, done));
+  serve('giftcards.saveFields', manage, after(saveCardFields, done));
+  for (const verb of ['history', 'topUp', 'void', 'saveFields'] as const) {
+    ownRecordsOnly(`giftcards.${verb}`, {
+      entity: 'giftcard',
+      owners: 'SELECT issued_by AS o FROM gift_cards WHERE id = ?',
+    });
+  }
+}

@@ -1,0 +1,101 @@
+import { localDate } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { AppError, invalid, notFound } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { moneyText } from '../settings/moneyText.ts';
+import { getSettings } from '../settings/settings.ts';
+import { findRaw } from './codes.ts';
+import { moveValue } from './movements.ts';
+import type { CardCheck, GiftCard } from './records.ts';
+
+/** Cards as a way of paying. Nothing here posts to the ledger: checkout books the tender. */
+
+const FORFEIT_NOTE = 'A voucher is spent in one go; the remainder is not carried over';
+
+/** Whether the card can pay for a sale to this customer, and how much of what is due. Writes nothing. */
+export function checkCode(
+  ctx: ServiceContext,
+  { code, due = 0, customer_id }: ChannelData<'giftcards.check'>,
+): CardCheck {
+  const card = findRaw(ctx, code);
+  if (!card || card.deleted_at) throw notFound(msg('errors.giftcards.no_gift_card_voucher_code'));
+  if (card.status === 'void') throw invalid(msg('errors.giftcards.card_been_cancelled'));
+  // Two tills that spent the card while apart can leave it "active" without a balance.
+  if (card.status === 'spent' || card.balance <= 0) throw invalid(msg('errors.giftcards.card_nothing_left'));
+  // A card works through the whole of its last day, by the shop's clock.
+  if (card.expires_at && card.expires_at < localDate(now(), getSettings(ctx.db).timezone)) {
+    const kind = card.kind === 'voucher' ? 'voucher' : 'card';
+    throw invalid(msg('errors.giftcards.value_expired_expires', { kind, expires_at: card.expires_at }));
+  }
+  assertHolder(ctx, card, customer_id ?? null);
+  const applicable = due > 0 ? Math.min(card.balance, due) : card.balance;
+  return { card, applicable, forfeit: card.kind === 'voucher' ? card.balance - applicable : 0 };
+}
+
+function assertHolder(ctx: ServiceContext, card: GiftCard, customerId: number | null): void {
+  const nameOf = (table: 'customers' | 'customer_groups', id: number) =>
+    ctx.db.prepare<{ name: string }>(`SELECT name FROM ${table} WHERE id = ?`).get(id)?.name;
+
+  if (card.customer_id && card.customer_id !== customerId) {
+    const owner_name = nameOf('customers', card.customer_id) ?? 'another customer';
+    throw invalid(msg('errors.giftcards.card_belongs_owner_name_select_them', { owner_name }));
+  }
+  if (!card.customer_group_id) return;
+  const customer = customerId ? findRow(ctx, 'customers', customerId) : undefined;
+  if (customer?.customer_group_id !== card.customer_group_id) {
+    const group_name = nameOf('customer_groups', card.customer_group_id) ?? 'one customer group';
+    throw invalid(msg('errors.giftcards.card_only_group_name_select_member', { group_name }));
+  }
+}
+
+type SaleAmount = { code: string; amount: number; sale_id: number | null };
+
+/** Takes one tender off a card, in the transaction of its sale. A voucher loses whatever is left. */
+export function redeemForSale(
+  ctx: ServiceContext,
+  tender: SaleAmount & { reference?: string | null; customer_id?: number | null },
+): { card: GiftCard; applied: number; forfeited: number } {
+  const { sale_id, reference, customer_id } = tender;
+  const amount = roundMoney(tender.amount);
+  return ctx.db.transaction(() => {
+    let { card, forfeit: forfeited } = checkCode(ctx, { code: tender.code, due: amount, customer_id });
+    const { code, balance } = card;
+    if (!(amount > 0)) throw invalid(msg('errors.giftcards.card_payment_something'));
+    if (amount > balance) {
+      const message = msg('errors.giftcards.card_only_balance_left', { balance: moneyText(ctx.db, balance) });
+      throw new AppError('insufficient_balance', message, { code, balance });
+    }
+    card = moveValue(
+      ctx,
+      card,
+      { type: 'redeem', amount: -amount, sale_id, reference },
+      { status: amount < balance ? 'active' : 'spent', last_used_at: now() },
+    );
+    if (forfeited > 0) {
+      const rest = { type: 'forfeit', amount: -forfeited, sale_id, note: FORFEIT_NOTE } as const;
+      card = moveValue(ctx, card, rest, { status: 'spent' });
+    }
+    audit(ctx, 'giftcard.redeemed', 'gift_card', card.id, null, { code, amount, forfeited, sale_id });
+    return { card, applied: amount, forfeited };
+  });
+}
+
+/**
+ * Puts value back for a void or refund, whatever the card's expiry or holder. It never refuses: an unknown code is
+ * nothing to do, and a cancelled card takes the amount but stays cancelled.
+ */
+export function refundToCard(ctx: ServiceContext, refund: SaleAmount): void {
+  const amount = roundMoney(refund.amount);
+  ctx.db.transaction(() => {
+    const card = findRaw(ctx, refund.code);
+    if (!card || !(amount > 0)) return;
+    const status = card.status === 'void' ? 'void' : 'active';
+    moveValue(ctx, card, { type: 'refund', amount, sale_id: refund.sale_id }, { status });
+    audit(ctx, 'giftcard.refunded', 'gift_card', card.id, null, { code: card.code, amount });
+  });
+}

@@ -1,0 +1,24 @@
+import { after, done, serve } from '../../ipc/registry.ts';
+import { ownRecordsOnly } from '../users/visibility.ts';
+import { invoiceToCart } from './fulfilment.ts';
+import { getInvoice, listInvoices } from './quotes.ts';
+import { cancelInvoice, saveInvoice, saveInvoiceCustomFields } from './saveQuote.ts';
+
+export function registerInvoiceHandlers(): void {
+  const see = { permission: 'invoice.view' } as const;
+  const write = { permission: 'invoice.create' } as const;
+
+  serve('invoices.list', see, listInvoices);
+  serve('invoices.get', see, (ctx, { id }) => getInvoice(ctx, id));
+  serve('invoices.save', write, saveInvoice);
+  serve('invoices.toCart', { permission: 'invoice.convert' }, (ctx, { id }) => invoiceToCart(ctx, id));
+  serve('invoices.saveCustomFields', write, after(saveInvoiceCustomFields, done));
+  serve('invoices.cancel', { permission: 'invoice.cancel' }, cancelInvoice);
+
+  for (const verb of ['get', 'save', 'toCart', 'saveCustomFields', 'cancel'] as const) {
+    ownRecordsOnly(`invoices.${verb}`, {
+      entity: 'invoice',
+      owners: 'SELECT user_id AS o FROM invoices WHERE id = ?',
+    });
+  }
+}

@@ -1,0 +1,116 @@
+import type { CustomFieldValues } from '../../../shared/customFields/definition.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { CartLine } from '../../../shared/sales/cart.ts';
+import type { ServiceContext } from '../../context.ts';
+import { requireRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
+import { AppError, invalid, requireUser } from '../../errors.ts';
+import { pick } from '../../pick.ts';
+import { audit } from '../audit/audit.ts';
+import { formFields, valuesFor } from '../customFields/answers.ts';
+import { getInvoice, readInvoice } from './quotes.ts';
+import type { Invoice, QuoteCart } from './records.ts';
+
+/** An open quote as a cart for the till, at the quoted prices. Writes nothing. */
+export function invoiceToCart(ctx: ServiceContext, id: number): QuoteCart {
+  const { invoice, items } = getInvoice(ctx, id);
+  assertOpen(invoice);
+  const products = ctx.db
+    .prepare<Pick<Tables['products'], 'id' | 'cost_price' | 'track_stock' | 'minimum_price'>>(
+      `SELECT id, cost_price, track_stock, minimum_price FROM products
+       WHERE id IN (SELECT product_id FROM invoice_items WHERE invoice_id = ?)`,
+    )
+    .all(id);
+  const productsById = new Map(products.map((product) => [product.id, product]));
+  const lines = items.map((item): CartLine => {
+    const product = productsById.get(item.product_id);
+    return {
+      key: `invoice-${id}-${item.id}`,
+      ...pick(item, ['product_id', 'variant_id', 'name', 'sku', 'quantity', 'unit_price']),
+      ...pick(item, ['discount_amount', 'tax_rate', 'tax_inclusive', 'note']),
+      batch_id: null,
+      discount_percent: 0,
+      cost_price: product?.cost_price ?? 0,
+      track_stock: product?.track_stock === 1,
+      minimum_price: product?.minimum_price ?? null,
+    };
+  });
+  return {
+    invoice_id: id,
+    invoice_no: invoice.invoice_no,
+    customer_id: invoice.customer_id,
+    customer_name: invoice.customer_name ?? '',
+    note: invoice.note,
+    order_discount_amount: 0,
+    order_discount_percent: 0,
+    quoted_total: invoice.total,
+    custom_fields: carriedToSale(ctx, invoice.uuid),
+    lines,
+  };
+}
+
+/** The quote's answers for the sale's custom fields of the same key and type that this user may fill in. */
+function carriedToSale(ctx: ServiceContext, invoiceUuid: string): CustomFieldValues {
+  try {
+    const saleFields = formFields(ctx, 'sales').filter((field) => field.editable);
+    if (saleFields.length === 0) return {};
+    const types = new Map(formFields(ctx, 'invoices').map((field) => [field.field_key, field.field_type]));
+    const answers = valuesFor(ctx, 'invoices', invoiceUuid);
+    return Object.fromEntries(
+      saleFields.flatMap(({ field_key, field_type }) => {
+        const answer = types.get(field_key) === field_type ? answers[field_key] : null;
+        return answer === null || answer === undefined ? [] : [[field_key, answer]];
+      }),
+    );
+  } catch {
+    // A user who may not see the fields of sales or of quotes still gets the cart.
+    return {};
+  }
+}
+
+/** Called by checkout inside its transaction, so that a quote that can't be sold refuses the whole sale. */
+export function markFulfilled(ctx: ServiceContext, id: number, saleId: number): Invoice {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const invoice = readInvoice(ctx, id);
+    assertOpen(invoice);
+    const sale = requireRow(ctx, 'sales', saleId, msg('errors.missing.sale'));
+    if (sale.status === 'voided') throw invalid(msg('errors.invoices.sale_voided_so_cannot_fulfil_quote'));
+    updateRow(ctx, 'invoices', id, { status: 'fulfilled', sale_id: saleId, fulfilled_at: now() });
+    const { invoice_no, status, total } = invoice;
+    const fulfilled = { invoice_no, sale_id: saleId, receipt_no: sale.receipt_no, total };
+    audit(ctx, 'invoice.fulfilled', 'invoice', id, { status }, fulfilled);
+    return readInvoice(ctx, id);
+  });
+}
+
+/** Reopens the quote that a sale fulfilled, inside the transaction that voids the sale. */
+export function unfulfil(ctx: ServiceContext, saleId: number): void {
+  const quote = ctx.db
+    .prepare<Tables['invoices']>(`SELECT * FROM invoices WHERE sale_id = ? AND status = 'fulfilled'`)
+    .get(saleId);
+  if (!quote) return;
+  const status = quote.sent_at ? 'sent' : 'draft';
+  updateRow(ctx, 'invoices', quote.id, { status, sale_id: null, fulfilled_at: null });
+  const before = { status: 'fulfilled', sale_id: saleId };
+  audit(ctx, 'invoice.reopened', 'invoice', quote.id, before, { invoice_no: quote.invoice_no, status });
+}
+
+function assertOpen({ effective_status, invoice_no, sale_id, valid_until }: Invoice): void {
+  if (effective_status === 'cancelled') {
+    const message = msg('errors.invoices.invoice_invoice_no_cancelled', { invoice_no });
+    throw new AppError('invoice_cancelled', message);
+  }
+  if (effective_status === 'fulfilled') {
+    const message = msg('errors.invoices.invoice_invoice_no_already_become_sale', { invoice_no });
+    throw new AppError('invoice_fulfilled', message, { sale_id });
+  }
+  if (effective_status === 'expired') {
+    const message = msg('errors.invoices.invoice_invoice_no_expired_valid_until', {
+      invoice_no,
+      valid_until,
+    });
+    throw new AppError('invoice_expired', message, { valid_until });
+  }
+}

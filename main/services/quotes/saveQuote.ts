@@ -1,0 +1,159 @@
+import { addDays } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import { DEFAULT_VALIDITY_DAYS, isOpenStatus } from '../../../shared/quotes/quotes.ts';
+import { type CartLine, computeCartTotals, validateLinePrice } from '../../../shared/sales/cart.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { now, today } from '../../db/time.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { pick } from '../../pick.ts';
+import { audit } from '../audit/audit.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { getInvoice, readInvoice } from './quotes.ts';
+import type { Invoice, InvoiceWithItems } from './records.ts';
+
+type QuoteInput = ChannelData<'invoices.save'>;
+
+/** Writes a new quote, or replaces the lines and terms of one that is neither fulfilled nor cancelled. */
+export function saveInvoice(ctx: ServiceContext, input: QuoteInput): InvoiceWithItems {
+  const user = requireUser(ctx);
+  const { customer_id, order_discount_amount = 0, order_discount_percent = 0 } = input;
+  const lines = priceLines(ctx, input);
+  return ctx.db.transaction(() => {
+    const stored = input.id ? requireEditable(ctx, input.id) : undefined;
+    if (requireRow(ctx, 'customers', customer_id, msg('errors.missing.customer')).is_walk_in) {
+      throw invalid(msg('errors.invoices.choose_named_customer_quote_not_walk'), { field: 'customer' });
+    }
+    const issue_date = input.issue_date ?? stored?.issue_date ?? today();
+    const valid_until =
+      input.valid_until ?? stored?.valid_until ?? addDays(issue_date, DEFAULT_VALIDITY_DAYS);
+    if (valid_until < issue_date) {
+      throw invalid(msg('errors.invoices.expiry_date_cannot_before_invoice_date'), { field: 'valid_until' });
+    }
+    const { lines: lineTotals, ...totals } = computeCartTotals(lines, {
+      orderDiscountAmount: order_discount_amount,
+      orderDiscountPercent: order_discount_percent,
+    });
+    const terms = {
+      customer_id,
+      issue_date,
+      valid_until,
+      ...totals,
+      order_discount_amount,
+      order_discount_percent,
+      note: input.note ?? null,
+    };
+
+    const invoice_no = stored?.invoice_no ?? nextDocumentNumber(ctx, 'invoice');
+    const id =
+      stored?.id ?? insertRow(ctx, 'invoices', { ...terms, invoice_no, status: 'draft', user_id: user.id });
+    if (stored) {
+      updateRow(ctx, 'invoices', id, terms);
+      ctx.db.prepare('DELETE FROM invoice_items WHERE invoice_id = ?').run(id);
+    }
+    for (const [position, line] of lines.entries()) {
+      const item = {
+        ...pick(line, ['product_id', 'variant_id', 'name', 'sku', 'quantity', 'unit_price', 'note']),
+        ...pick(line, ['discount_percent', 'tax_rate', 'tax_inclusive']),
+        ...pick(lineTotals[position]!, ['discount_amount', 'tax_amount', 'line_total']),
+      };
+      insertRow(ctx, 'invoice_items', { ...item, invoice_id: id, sort_order: position }, false);
+    }
+    saveValuesForId(ctx, 'invoices', id, input.custom_fields, { creating: !stored });
+    audit(ctx, stored ? 'invoice.updated' : 'invoice.created', 'invoice', id, stored, {
+      invoice_no,
+      total: totals.total,
+      items: lines.length,
+      customer_id,
+    });
+    return getInvoice(ctx, id);
+  });
+}
+
+function requireEditable(ctx: ServiceContext, id: number): Tables['invoices'] {
+  const stored = requireRow(ctx, 'invoices', id, msg('errors.missing.invoice'));
+  if (isOpenStatus(stored.status)) return stored;
+  const message = msg('errors.invoices.invoice_invoice_no_no_longer_changed', {
+    invoice_no: stored.invoice_no,
+  });
+  throw new AppError('invoice_closed', message, { status: stored.status });
+}
+
+/** A line costs what was typed, or else the shelf price: a quote takes no group price and no promotion. */
+function priceLines(ctx: ServiceContext, input: Pick<QuoteInput, 'lines'>) {
+  if (input.lines.length === 0) throw invalid(msg('errors.invoices.add_least_one_item_quote'));
+  const taxRate = ctx.db.prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE id = ?');
+  const variantPrice = ctx.db.prepare<{ selling_price: number }>(
+    'SELECT selling_price FROM product_variants WHERE id = ? AND product_id = ?',
+  );
+  return input.lines.map((asked, position) => {
+    const product = findRow(ctx, 'products', asked.product_id);
+    if (!product) throw notFound(msg('errors.missing.product_line_index', { index: String(position + 1) }));
+    const shelf = asked.variant_id ? variantPrice.get(asked.variant_id, product.id) : product;
+    if (!shelf) throw notFound(msg('errors.missing.product_variant'));
+    const line = {
+      key: `line-${position}`,
+      product_id: product.id,
+      variant_id: asked.variant_id ?? null,
+      name: product.name,
+      sku: product.sku,
+      quantity: tidyQuantity(asked.quantity),
+      unit_price: asked.unit_price ?? shelf.selling_price,
+      discount_amount: asked.discount_amount ?? 0,
+      discount_percent: asked.discount_percent ?? 0,
+      tax_rate: taxRate.get(product.tax_rate_id)?.rate ?? 0,
+      tax_inclusive: product.tax_inclusive === 1,
+      note: asked.note ?? null,
+      minimum_price: product.minimum_price,
+    } satisfies CartLine;
+    const err = validateLinePrice(line);
+    if (err) throw invalid(msg('errors.sales.line_name_err', { line_name: line.name, err }));
+    return line;
+  });
+}
+
+/** Custom fields stay editable whatever the quote's status. */
+export function saveInvoiceCustomFields(
+  ctx: ServiceContext,
+  { id, custom_fields = {} }: ChannelData<'invoices.saveCustomFields'>,
+): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    requireRow(ctx, 'invoices', id, msg('errors.missing.invoice'));
+    saveValuesForId(ctx, 'invoices', id, custom_fields, { creating: false });
+    audit(ctx, 'custom_fields.updated', 'invoice', id);
+  });
+}
+
+export function cancelInvoice(ctx: ServiceContext, input: ChannelData<'invoices.cancel'>): Invoice {
+  const user = requireUser(ctx);
+  const reason = input.reason.trim();
+  if (!reason) throw invalid(msg('errors.invoices.give_reason_cancelling_quote'));
+  return ctx.db.transaction(() => {
+    const { id, invoice_no, status, sale_id, receipt_no, total } = readInvoice(ctx, input.id);
+    if (status === 'cancelled') {
+      const message = msg('errors.invoices.invoice_invoice_no_already_cancelled', { invoice_no });
+      throw new AppError('invoice_cancelled', message);
+    }
+    if (status === 'fulfilled') {
+      const message = msg('errors.invoices.became_sale_void_instead', {
+        invoice_no,
+        receipt_no: receipt_no ?? '',
+      });
+      throw new AppError('invoice_fulfilled', message, { sale_id });
+    }
+    updateRow(ctx, 'invoices', id, {
+      status: 'cancelled',
+      cancelled_at: now(),
+      cancel_reason: reason,
+      cancelled_by: user.id,
+    });
+    const cancelled = { invoice_no, reason, cancelled_by: user.id, cancelled_by_name: user.full_name, total };
+    audit(ctx, 'invoice.cancelled', 'invoice', id, { status }, cancelled);
+    return readInvoice(ctx, id);
+  });
+}

@@ -1,0 +1,75 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { AppError, invalid, requireUser } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { letterhead } from '../documents/letterhead.ts';
+import type { DocumentContext } from '../documents/quoteContext.ts';
+import { type OutgoingMessage, queueMessage } from '../messages/outbox.ts';
+import { documentPaper } from '../printing/documentPaper.ts';
+import { getInvoice, readInvoice } from './quotes.ts';
+import type { SentQuote } from './records.ts';
+
+export function documentContext(ctx: ServiceContext, id: number): DocumentContext {
+  const { invoice, items } = getInvoice(ctx, id);
+  const head = letterhead(ctx);
+  const customer = ctx.db
+    .prepare<DocumentContext['customer']>('SELECT name, phone, email, address FROM customers WHERE id = ?')
+    .get(invoice.customer_id);
+  const payment = ctx.db
+    .prepare<NonNullable<DocumentContext['payment']>>(
+      'SELECT paid_total AS paid, balance_due AS balance, due_date FROM sales WHERE id = ?',
+    )
+    .get(invoice.sale_id);
+  return {
+    ...head,
+    settings: { ...head.settings, paper_width: 'a4' },
+    invoice,
+    items,
+    customer: customer ?? { name: invoice.customer_name ?? '' },
+    preparedBy: invoice.prepared_by,
+    paper: documentPaper(ctx, 'invoice'),
+    payment: payment ?? null,
+  };
+}
+
+type QuoteEmail = Pick<OutgoingMessage, 'subject' | 'body' | 'html'> & {
+  /** The customer's own address when absent. */
+  recipient?: string | null;
+  document?: OutgoingMessage['attachment'];
+};
+
+/** Queues the e-mail and marks the quote as sent. An expired quote may still be sent. */
+export function sendInvoice(ctx: ServiceContext, id: number, email: QuoteEmail): SentQuote {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const quote = readInvoice(ctx, id);
+    if (quote.status === 'cancelled') {
+      throw new AppError('invoice_cancelled', msg('errors.invoices.cancelled_quote_cannot_sent'));
+    }
+    if (quote.status === 'fulfilled') {
+      throw new AppError('invoice_fulfilled', msg('errors.invoices.quote_already_become_sale'));
+    }
+    const recipient = (email.recipient ?? quote.customer_email ?? '').trim();
+    if (!recipient) {
+      const customer_name = quote.customer_name ?? 'This customer';
+      throw invalid(msg('errors.invoices.customer_name_no_email_address_send', { customer_name }));
+    }
+    const messageId = queueMessage(ctx, {
+      channel: 'email',
+      recipient,
+      subject: email.subject,
+      body: email.body,
+      html: email.html,
+      attachment: email.document,
+      dedupe_key: ['invoice', id, quote.updated_at, 'email', recipient].join(':'),
+      source: 'invoice',
+      source_id: id,
+    });
+    const queued = messageId !== null;
+    updateRow(ctx, 'invoices', id, { status: 'sent', sent_at: now() });
+    audit(ctx, 'invoice.sent', 'invoice', id, null, { invoice_no: quote.invoice_no, recipient, queued });
+    return { queued, recipient, invoice: readInvoice(ctx, id) };
+  });
+}

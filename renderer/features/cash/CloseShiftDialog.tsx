@@ -1,0 +1,94 @@
+import type { ShiftReport } from '../../../main/services/cash/records.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import {
+  FormDialog,
+  MoneyField,
+  TextareaField,
+  type TypedAmount,
+  useForm,
+  useToast,
+} from '../../kit/index.ts';
+import { ShiftBreakdown } from './ShiftBreakdown.tsx';
+import { useCloseShift } from './useCloseShift.ts';
+import './cash.css';
+
+type Props = {
+  /** Of the person's open shift. */
+  report: ShiftReport;
+  onClose: () => void;
+  onDone?: (closed: ShiftReport) => void;
+};
+
+export function CloseShiftDialog({ report, onClose, onDone }: Props) {
+  const { t } = useT();
+  const toast = useToast();
+  const { closeShift, approvalDialog } = useCloseShift();
+  const form = useForm({
+    initial: { actual_cash: null as TypedAmount, note: '' },
+    save: ({ actual_cash, note }) =>
+      closeShift({ actual_cash: Number(actual_cash), note: note.trim() || null }),
+    failed: t('sales.cash.close_dialog.failed'),
+    onSaved(closed: ShiftReport) {
+      // The stored difference, since a sale may have come in after the one on the screen was worked out.
+      const { difference } = closed.shift;
+      toast.push({
+        title: t('sales.cash.close_dialog.closed'),
+        level: difference ? 'warning' : 'success',
+        body: difference
+          ? t('sales.cash.close_dialog.difference_recorded', { amount: money(difference, { sign: true }) })
+          : t('sales.cash.close_dialog.balanced'),
+      });
+      onDone?.(closed);
+    },
+    onClose,
+  });
+
+  const counted = form.values.actual_cash;
+  const difference = typeof counted === 'number' ? counted - report.expectedCash : 0;
+  const amount = money(Math.abs(difference));
+  return (
+    <>
+      <FormDialog
+        form={form}
+        title={t('sales.cash.close_dialog.title')}
+        saveLabel={t('sales.cash.close_shift')}
+        canSave={counted !== null}
+      >
+        <div className="shift-expected">
+          <span>{t('sales.cash.stat.expected')}</span>
+          <strong className="num">{money(report.expectedCash)}</strong>
+          <small>
+            {t('sales.cash.close_dialog.formula', {
+              float: money(report.shift.opening_float),
+              sales: money(report.cashSales),
+              cash_in: money(report.cashIn),
+              cash_out: money(report.cashOut),
+              refunds: money(report.refunds),
+            })}
+          </small>
+        </div>
+        <div className="shift-count">
+          <MoneyField
+            {...form.field('actual_cash')}
+            required
+            autoFocus
+            label={t('sales.cash.close_dialog.counted')}
+          />
+          <p role="status" data-tone={difference > 0 ? 'ok' : 'bad'}>
+            {difference > 0 && t('sales.cash.close_dialog.over', { amount })}
+            {difference < 0 && t('sales.cash.close_dialog.short', { amount })}
+          </p>
+        </div>
+        <TextareaField
+          {...form.field('note')}
+          rows={2}
+          label={t('sales.cash.close_dialog.note')}
+          placeholder={t('sales.cash.close_dialog.note_placeholder')}
+        />
+        <ShiftBreakdown report={report} movements />
+      </FormDialog>
+      {approvalDialog}
+    </>
+  );
+}

@@ -1,0 +1,38 @@
+import { useOnce } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { FormDialog, MoneyField, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+
+type Props = { kind: 'cash_in' | 'cash_out'; onClose: () => void };
+
+/** Cash that is paid into the drawer or taken out of it by hand. */
+export function MovementDialog({ kind, onClose }: Props) {
+  const { t } = useT();
+  const once = useOnce();
+  const form = useForm({
+    initial: { amount: null as TypedAmount, reason: '' },
+    save: ({ amount, reason }) =>
+      once('cash.movement', { kind, amount: Number(amount), reason: reason.trim() }),
+    refusals: { 'errors.cash.amount_must_greater_than_zero': 'amount' },
+    done: t('sales.cash.movement.recorded'),
+    failed: t('sales.cash.movement.failed'),
+    onClose,
+  });
+  const direction = kind === 'cash_in' ? 'in' : 'out';
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t(`sales.cash.movement.title_${direction}`)}
+      saveLabel={t('sales.cash.movement.record')}
+      canSave={form.values.amount !== null && form.values.reason.trim() !== ''}
+    >
+      <MoneyField {...form.field('amount')} required autoFocus label={t('sales.cash.movement.amount')} />
+      <TextField
+        {...form.field('reason')}
+        required
+        label={t('sales.cash.movement.reason')}
+        placeholder={t(`sales.cash.movement.reason_placeholder_${direction}`)}
+      />
+    </FormDialog>
+  );
+}

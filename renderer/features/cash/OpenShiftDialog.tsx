@@ -1,0 +1,38 @@
+import { call } from '../../core/calls.ts';
+import { moneyInput } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { FormDialog, MoneyField, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+
+type Props = { onClose: () => void; onDone?: () => void };
+
+/** Asks for the opening float; an empty field opens with none. */
+export function OpenShiftDialog({ onClose, onDone }: Props) {
+  const { t } = useT();
+  const form = useForm({
+    initial: { opening_float: null as TypedAmount, note: '' },
+    save: ({ opening_float, note }) =>
+      call('cash.openShift', { opening_float: Number(opening_float), note: note.trim() || null }),
+    refusals: { 'errors.cash.opening_float_cannot_negative': 'opening_float' },
+    done: t('sales.cash.open_dialog.opened'),
+    failed: t('sales.cash.open_dialog.failed'),
+    onSaved: onDone,
+    onClose,
+  });
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('sales.cash.open_dialog.title')}
+      description={t('sales.cash.open_dialog.intro')}
+      saveLabel={t('sales.cash.open_shift')}
+    >
+      <MoneyField
+        {...form.field('opening_float')}
+        autoFocus
+        label={t('sales.cash.stat.opening_float')}
+        placeholder={moneyInput(0)}
+      />
+      <TextField {...form.field('note')} label={t('sales.cash.open_dialog.note')} />
+    </FormDialog>
+  );
+}

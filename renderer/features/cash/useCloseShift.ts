@@ -1,0 +1,33 @@
+import type { ShiftReport } from '../../../main/services/cash/records.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { needsAuthorization } from '../../core/refusals.ts';
+import { useAuthorization } from '../authorization/index.ts';
+
+/**
+ * Closes the person's own shift, asking a supervisor once when the difference is above the limit. `closeShift`
+ * returns false when nobody approved. Draw `approvalDialog` anywhere on the screen.
+ */
+export function useCloseShift() {
+  const { t } = useT();
+  const { authorize, dialog } = useAuthorization();
+
+  async function closeShift(count: {
+    actual_cash: number;
+    note: string | null;
+  }): Promise<ShiftReport | false> {
+    try {
+      return await call('cash.closeShift', count);
+    } catch (failure) {
+      const permission = needsAuthorization(failure);
+      if (!permission) throw failure;
+      const authorized_by = await authorize({
+        permission,
+        message: t('sales.cash.close_dialog.needs_approval'),
+      });
+      return authorized_by !== null && call('cash.closeShift', { ...count, authorized_by });
+    }
+  }
+
+  return { closeShift, approvalDialog: dialog };
+}

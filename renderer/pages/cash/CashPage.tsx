@@ -1,0 +1,70 @@
+import { ArrowDownToLine, ArrowUpFromLine, ListChecks, Lock, LockOpen, Wallet } from 'lucide-react';
+import { useState } from 'react';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { CloseShiftDialog, MovementDialog, OpenShiftDialog } from '../../features/cash/index.ts';
+import { Page } from '../../features/page/index.ts';
+import { Actions, Button, Card, EmptyState, Loaded, Stack, TableSkeleton } from '../../kit/index.ts';
+import { ChecklistModal } from './ChecklistModal.tsx';
+import { CurrentShift } from './CurrentShift.tsx';
+import { PastShifts } from './PastShifts.tsx';
+import './cashPage.css';
+
+type Dialog = 'open' | 'close' | 'cash_in' | 'cash_out' | 'opening' | 'closing';
+
+/** A cashier's own drawer, away from the till. */
+export default function CashPage() {
+  const { t } = useT();
+  const current = useQuery('cash.currentShift');
+  const report = current.data?.report;
+  const [dialog, setDialog] = useState<Dialog | null>(null);
+  const show = (next: Dialog) => () => setDialog(next);
+  const onClose = () => setDialog(null);
+
+  const actions = report
+    ? [
+        { label: t('sales.cash.opening_list'), icon: ListChecks, onClick: show('opening') },
+        { label: t('sales.cash.closing_list'), icon: ListChecks, onClick: show('closing') },
+        { label: t('sales.cash.cash_in'), icon: ArrowDownToLine, onClick: show('cash_in') },
+        { label: t('sales.cash.cash_out'), icon: ArrowUpFromLine, onClick: show('cash_out') },
+        { label: t('sales.cash.close_shift'), icon: Lock, primary: true, onClick: show('close') },
+      ]
+    : [{ label: t('sales.cash.open_shift'), icon: LockOpen, primary: true, onClick: show('open') }];
+
+  return (
+    <Page
+      title={t('sales.cash.title')}
+      description={t('sales.cash.description')}
+      actions={current.data && <Actions items={actions} />}
+    >
+      <Stack>
+        <Loaded query={current} waiting={<TableSkeleton rows={4} cols={3} />}>
+          {() =>
+            report ? (
+              <CurrentShift report={report} />
+            ) : (
+              <Card>
+                <EmptyState
+                  icon={Wallet}
+                  title={t('sales.cash.empty.title')}
+                  message={t('sales.cash.empty.message')}
+                  action={
+                    <Button type="button" variant="primary" onClick={show('open')}>
+                      {t('sales.cash.empty.action')}
+                    </Button>
+                  }
+                />
+              </Card>
+            )
+          }
+        </Loaded>
+        <PastShifts />
+      </Stack>
+
+      {dialog === 'open' && <OpenShiftDialog onClose={onClose} />}
+      {dialog === 'close' && report && <CloseShiftDialog report={report} onClose={onClose} />}
+      {(dialog === 'cash_in' || dialog === 'cash_out') && <MovementDialog kind={dialog} onClose={onClose} />}
+      {(dialog === 'opening' || dialog === 'closing') && <ChecklistModal kind={dialog} onClose={onClose} />}
+    </Page>
+  );
+}

@@ -1,0 +1,99 @@
+import type { ShiftReport } from '../../../main/services/cash/records.ts';
+import { shiftDurationIn } from '../../../shared/durations.ts';
+import { dateTime, money, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { BreakdownLine, BreakdownSection, ShiftBreakdown } from '../../features/cash/index.ts';
+import { Columns, Loaded, Modal, Stack, Stat, Table, TableSkeleton } from '../../kit/index.ts';
+import { differenceTone } from './differenceTone.ts';
+import { movementKindLabel } from './movementKindLabel.ts';
+
+export function PastShiftDialog({ id, onClose }: { id: number; onClose: () => void }) {
+  const translator = useT();
+  const { t } = translator;
+  const query = useQuery('cash.shiftReport', { id });
+  const shift = query.data?.shift;
+  return (
+    <Modal
+      onClose={onClose}
+      title={
+        shift
+          ? t('sales.cash.past_dialog.title', { id: String(id), cashier: shift.cashier_name ?? '' })
+          : t('sales.cash.past_dialog.title_loading')
+      }
+      description={
+        shift &&
+        t('sales.cash.past_dialog.period', {
+          from: dateTime(shift.opened_at),
+          to: shift.closed_at ? dateTime(shift.closed_at) : t('sales.cash.past_dialog.now'),
+          duration: shiftDurationIn(translator, shift.opened_at, shift.closed_at, new Date()),
+        })
+      }
+    >
+      <Loaded query={query} waiting={<TableSkeleton rows={4} cols={2} />}>
+        {(report) => <PastShift report={report} />}
+      </Loaded>
+    </Modal>
+  );
+}
+
+function PastShift({ report }: { report: ShiftReport }) {
+  const translator = useT();
+  const { t } = translator;
+  const { shift, byMethod, movements } = report;
+  return (
+    <Stack className="past-shift">
+      <Columns gap="s" least={140}>
+        <Stat
+          label={t('sales.cash.column.expected')}
+          value={money(shift.expected_cash ?? report.expectedCash)}
+        />
+        <Stat label={t('sales.cash.column.counted')} value={money(shift.actual_cash)} />
+        <Stat
+          label={t('sales.cash.column.difference')}
+          value={money(shift.difference, { sign: true })}
+          tone={differenceTone(shift.difference)}
+        />
+      </Columns>
+
+      {byMethod.length > 0 && (
+        <BreakdownSection title={t('sales.cash.by_method.title')}>
+          <Table aria-label={t('sales.cash.by_method.title')} data-sort-managed="">
+            <thead>
+              <tr>
+                <th>{t('sales.cash.past_dialog.column.method')}</th>
+                <th className="num">{t('sales.cash.past_dialog.column.sales')}</th>
+                <th className="num">{t('sales.cash.past_dialog.column.amount')}</th>
+              </tr>
+            </thead>
+            <tbody>
+              {byMethod.map(({ name, count, amount }, place) => (
+                <tr key={place}>
+                  <td>{name}</td>
+                  <td className="num">{number(count)}</td>
+                  <td className="num">{money(amount)}</td>
+                </tr>
+              ))}
+            </tbody>
+          </Table>
+        </BreakdownSection>
+      )}
+
+      {shift.note && <p className="shift-note">{shift.note}</p>}
+
+      <ShiftBreakdown report={report} />
+
+      {movements.length > 0 && (
+        <BreakdownSection title={t('sales.cash.movements.title')}>
+          {movements.map(({ id, kind, reason, amount }) => (
+            <BreakdownLine
+              key={id}
+              label={[movementKindLabel(translator, kind), reason].filter(Boolean).join(' · ')}
+              value={money(amount)}
+            />
+          ))}
+        </BreakdownSection>
+      )}
+    </Stack>
+  );
+}

@@ -1,0 +1,72 @@
+import { BookOpen } from 'lucide-react';
+import type { JournalRow } from '../../../main/services/ledger/records.ts';
+import { date } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Card, EmptyState, Loaded } from '../../kit/index.ts';
+import { sideAmount } from './labels.ts';
+import { PeriodBar, type PeriodProps } from './PeriodBar.tsx';
+
+/** The newest entries of the period, each with its lines. */
+export function JournalTab(props: PeriodProps) {
+  const { t } = useT();
+  const query = useQuery('accounting.journal', { ...props.period, pageSize: 50 });
+  return (
+    <Card padded={false}>
+      <PeriodBar {...props} />
+      <Loaded query={query}>
+        {({ rows, total }) =>
+          rows.length === 0 ? (
+            <EmptyState icon={BookOpen} title={t('reports.accounting.no_entries')} />
+          ) : (
+            <>
+              <ol className="journal">
+                {rows.map((entry) => (
+                  <Entry key={entry.id} entry={entry} />
+                ))}
+              </ol>
+              {total > rows.length && (
+                <p className="ledger-footnote">
+                  {t('reports.accounting.newest_entries', { shown: rows.length, total })}
+                </p>
+              )}
+            </>
+          )
+        }
+      </Loaded>
+    </Card>
+  );
+}
+
+function Entry({ entry }: { entry: JournalRow }) {
+  const { t } = useT();
+  return (
+    <li>
+      <header>
+        <h2>{[entry.entry_no, entry.memo].filter(Boolean).join(' · ')}</h2>
+        <time dateTime={entry.entry_date}>{date(entry.entry_date)}</time>
+      </header>
+      <table className="account-lines" aria-label={entry.entry_no}>
+        <thead>
+          <tr>
+            <th colSpan={2}>
+              <span className="visually-hidden">{t('reports.accounting.account')}</span>
+            </th>
+            <th className="num">{t('reports.accounting.debit')}</th>
+            <th className="num">{t('reports.accounting.credit')}</th>
+          </tr>
+        </thead>
+        <tbody>
+          {entry.lines.map((line) => (
+            <tr key={line.id}>
+              <td className="account-code">{line.account_code}</td>
+              <td>{line.account_name}</td>
+              <td className="num">{sideAmount(line.debit)}</td>
+              <td className="num">{sideAmount(line.credit)}</td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </li>
+  );
+}

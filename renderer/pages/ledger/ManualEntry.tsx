@@ -1,0 +1,154 @@
+import { Plus } from 'lucide-react';
+import { call } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import {
+  Button,
+  DateField,
+  FormDialog,
+  FormGrid,
+  type LineColumn,
+  LineItems,
+  MoneyInput,
+  Notice,
+  Select,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
+import { accountLabel } from './labels.ts';
+
+type Side = 'debit' | 'credit';
+
+/** `line` counts from 1. Lines are never removed: an empty one is not sent. */
+type Line = { line: number; account: string } & Record<Side, TypedAmount>;
+
+const emptyLine = (line: number): Line => ({ line, account: '', debit: null, credit: null });
+const amountOf = (typed: TypedAmount) => (typeof typed === 'number' ? typed : 0);
+const isUsable = (line: Line) =>
+  line.account !== '' && (amountOf(line.debit) > 0 || amountOf(line.credit) > 0);
+
+export function ManualEntry({ onClose }: { onClose: () => void }) {
+  const { t } = useT();
+  const accounts = useQuery('accounting.accounts', undefined, { live: false }).data ?? [];
+  const form = useForm({
+    initial: () => ({ memo: '', entry_date: today(), lines: [emptyLine(1), emptyLine(2)] }),
+    save: ({ memo, entry_date, lines }) =>
+      call('accounting.postManual', {
+        memo: memo.trim(),
+        entry_date,
+        lines: lines.filter(isUsable).map(({ account, debit, credit }) => ({
+          account,
+          debit: amountOf(debit) || undefined,
+          credit: amountOf(credit) || undefined,
+        })),
+      }),
+    done: t('reports.accounting.entry_posted'),
+    failed: t('reports.accounting.could_not_post'),
+    onClose,
+  });
+
+  const { memo, entry_date, lines } = form.values;
+  const total = (side: Side) => lines.reduce((sum, line) => sum + amountOf(line[side]), 0);
+  const [debits, credits] = [total('debit'), total('credit')];
+  const agrees = debits === credits && debits > 0;
+
+  const amountColumn = (side: Side): LineColumn<Line> => ({
+    header: t(`reports.accounting.${side}`),
+    width: 170,
+    cell: (line, change) => (
+      <MoneyInput
+        className="line-amount"
+        aria-label={t(`reports.accounting.manual.${side}_line`, { line: line.line })}
+        value={line[side]}
+        // A line carries one side only.
+        onChange={(amount) =>
+          change(amount === null ? { [side]: null } : { debit: null, credit: null, [side]: amount })
+        }
+      />
+    ),
+  });
+
+  return (
+    <FormDialog
+      form={form}
+      size="lg"
+      title={t('reports.accounting.manual.title')}
+      description={t('reports.accounting.manual.description')}
+      saveLabel={
+        agrees
+          ? t('reports.accounting.manual.post_amount', { amount: money(debits) })
+          : t('reports.accounting.manual.post')
+      }
+      canSave={agrees && memo.trim() !== '' && entry_date !== '' && lines.filter(isUsable).length >= 2}
+    >
+      <FormGrid>
+        <TextField
+          {...form.field('memo')}
+          required
+          autoFocus
+          label={t('reports.accounting.memo')}
+          placeholder={t('reports.accounting.manual.memo_placeholder')}
+        />
+        <DateField {...form.field('entry_date')} required label={t('reports.accounting.date')} />
+      </FormGrid>
+      <LineItems
+        label={t('finance.ledger.legs')}
+        lines={lines}
+        onChange={(next) => form.set({ lines: next })}
+        lineKey={({ line }) => line}
+        lineName={({ account }) => account}
+        removable={false}
+        columns={[
+          {
+            header: t('reports.accounting.account'),
+            cell: ({ line, account }, change) => (
+              <Select
+                aria-label={t('reports.accounting.manual.account_line', { line })}
+                value={account}
+                onChange={(event) => change({ account: event.target.value })}
+              >
+                <option value="">{t('reports.accounting.manual.choose_account')}</option>
+                {accounts.map((option) => (
+                  <option key={option.id} value={option.code}>
+                    {accountLabel(option)}
+                  </option>
+                ))}
+              </Select>
+            ),
+          },
+          amountColumn('debit'),
+          amountColumn('credit'),
+        ]}
+      >
+        <div className="entry-foot">
+          <Button
+            type="button"
+            icon={Plus}
+            onClick={() => form.set({ lines: [...lines, emptyLine(lines.length + 1)] })}
+          >
+            {t('reports.accounting.manual.add_line')}
+          </Button>
+          <strong className="num">{money(debits)}</strong>
+          <strong className="num">{money(credits)}</strong>
+        </div>
+      </LineItems>
+      <div role="status">
+        {debits === credits ? (
+          <Notice tone="ok">
+            {t(agrees ? 'reports.accounting.manual.agree' : 'reports.accounting.manual.enter_both')}
+          </Notice>
+        ) : (
+          <Notice tone="warn">
+            {t('reports.accounting.manual.out_by', {
+              amount: money(Math.abs(debits - credits)),
+              side: debits > credits ? 'credit' : 'debit',
+            })}
+          </Notice>
+        )}
+      </div>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react';
+import { useT } from '../../core/language.ts';
+import { DateInput, Row } from '../../kit/index.ts';
+
+/** A day is "" while its field is empty. */
+export type Period = { from: string; to: string };
+
+export type PeriodProps = { period: Period; onPeriod: (period: Period) => void };
+
+type Props = PeriodProps & {
+  /** For a statement at one date. */
+  endOnly?: boolean;
+  /** In place of the page's own words. */
+  labels?: { from: string; between: string; to: string };
+  children?: ReactNode;
+};
+
+export function PeriodBar({ period, onPeriod, endOnly, labels, children }: Props) {
+  const { t } = useT();
+  return (
+    <Row className="period-bar">
+      {!endOnly && (
+        <>
+          <DateInput
+            aria-label={labels?.from ?? t('common.date_range.from')}
+            value={period.from}
+            onChange={(from) => onPeriod({ ...period, from })}
+          />
+          <span className="muted">{labels?.between ?? t('reports.accounting.to')}</span>
+        </>
+      )}
+      <DateInput
+        aria-label={labels?.to ?? t('common.date_range.to')}
+        value={period.to}
+        onChange={(to) => onPeriod({ ...period, to })}
+      />
+      {children}
+    </Row>
+  );
+}
