@@ -68,6 +68,7 @@ function sampleItem(line: (typeof LINES)[number], id: number, name: string, unit
     quantity: line.quantity,
     unit_price: price,
     cost_price: roundHalfUp(price * 0.7),
+    own_discount: discount,
     discount_amount: discount,
     tax_rate: line.taxRate,
     tax_amount: tax,
