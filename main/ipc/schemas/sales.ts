@@ -8,7 +8,6 @@ import {
   customFieldValues,
   empty,
   id,
-  isoDate,
   money,
   optDate,
   optionalId,
@@ -24,16 +23,6 @@ const payment = z.object({
   reference: z.string().max(120).nullish(),
   currency: z.string().trim().toUpperCase().length(3).nullish(),
   foreign_amount: money.positive().nullish(),
-});
-
-const quoteLine = z.object({
-  product_id: id,
-  variant_id: optionalId,
-  quantity,
-  unit_price: money.min(0).nullish(),
-  discount_amount: money.min(0).optional(),
-  discount_percent: pct.optional(),
-  note: z.string().max(500).nullish(),
 });
 
 const salesQuery = page.extend({
@@ -155,17 +144,4 @@ export const salesSchemas = {
     z.object({ id, status: z.enum(DELIVERY_STATUSES), rider, note: deliveryNote }),
 
   'session.training': () => z.object({ on: z.boolean() }),
-
-  'invoices.save': () =>
-    z.object({
-      id: optionalId,
-      customer_id: id,
-      issue_date: isoDate.optional(),
-      valid_until: isoDate.optional(),
-      order_discount_amount: money.min(0).optional(),
-      order_discount_percent: pct.optional(),
-      note: z.string().max(2000).nullish(),
-      lines: z.array(quoteLine).min(1, 'Add at least one item to the quote'),
-      custom_fields: customFieldValues.optional(),
-    }),
 };
