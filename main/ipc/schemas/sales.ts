@@ -13,7 +13,6 @@ import {
   optionalId,
   page,
   pct,
-  quantity,
   tradeSource,
 } from './parts.ts';
 
