@@ -99,7 +99,7 @@ test('corrects a stock, goes home, and finds everything in the morning although 
   await till.press('Add or remove');
   await till.fill('Quantity of Salt', '-3');
   await till.fill('Note *', 'Torn bags');
-  await till.press('Apply');
+  await till.press('Change 1 product');
   await closed();
   await till.page.locator('.account-trigger').click();
   await till.press('Sign out');

@@ -101,7 +101,14 @@ test('a refusal shows at its field, and changes are lost only on purpose', async
 });
 
 async function walkProducts(look: Look) {
-  if ((await look()).includes('Select Honey')) {
+  const offered = await look();
+  if (offered.includes('Import')) {
+    await till.press('Import');
+    await look('import');
+    await till.page.keyboard.press('Escape');
+    await till.page.waitForSelector('[role=dialog]', { hidden: true });
+  }
+  if (offered.includes('Select Honey')) {
     await till.press('Select Honey');
     await look('selected');
   }
@@ -121,12 +128,12 @@ testOfferedActions(
   {
     viewer: [],
     creator: ['New product', 'Import', 'Export'],
-    editor: ['Import', ...EDITING],
+    editor: ['Import', 'import: Export the price list', ...EDITING],
     remover: ['Select Honey', 'selected: Delete'],
     counter: ['Select Honey', 'selected: Set stock'],
     owner: [
       ...['New product', 'Import', 'Export', 'Select Honey', 'selected: Delete', 'selected: Set stock'],
-      ...[...EDITING, 'editor: Delete', 'editor: Set stock'],
+      ...[...EDITING, 'editor: Delete', 'editor: Set stock', 'import: Prices'],
     ],
   },
 );

@@ -11,6 +11,7 @@ import { migration } from './crash/migration.ts';
 import { request } from './crash/request.ts';
 import { restore } from './crash/restore.ts';
 import type { Scene } from './crash/scene.ts';
+import { shift } from './crash/shift.ts';
 
 // biome-ignore format: one scene a line, so that additions never meet
 export const SCENES: readonly Scene[] = [
@@ -18,6 +19,7 @@ export const SCENES: readonly Scene[] = [
   migration,
   request,
   restore,
+  shift,
 ];
 
 const AT_ONCE = 4;

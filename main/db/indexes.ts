@@ -38,6 +38,13 @@ const INDEXES = [
 
   // Balances and statements: adds up each account without reading the journal's lines.
   'idx_journal_lines_sums ON journal_lines (account_id, entry_id, debit, credit)',
+  // A receipt by its number in any letter case, and the sales list in that order.
+  'idx_sales_receipt ON sales (receipt_no COLLATE NOCASE)',
+  // The walk-in customer, whom most sales are made to.
+  'idx_customers_walk_in ON customers (id) WHERE is_walk_in = 1',
+  // The deposits on a piece of work, and the deliveries of a sale.
+  'idx_deposit_lines_work ON deposit_receipt_lines (source_uuid)',
+  'idx_deliveries_sale ON deliveries (sale_id)',
   // The returns and payments on account in a shift's report.
   'idx_sale_returns_shift ON sale_returns (shift_id)',
   'idx_customer_payments_shift ON customer_payments (shift_id)',

@@ -1696,6 +1696,7 @@ export type Tables = {
     id: number;
     entry_id: number;
     account_id: number;
+    posted_as: string | null;
     debit: number;
     credit: number;
     reconciled_at: string | null;
@@ -3149,6 +3150,7 @@ export type Tables = {
     quantity: number;
     unit_price: number;
     cost_price: number;
+    own_discount: number;
     discount_amount: number;
     tax_rate: number;
     tax_amount: number;

@@ -28,6 +28,7 @@ export type EventPayloads = {
   'event.dataChanged': DataChanged;
   'event.dataReset': object;
   'event.display': object;
+  'event.kdsChanged': { order_id?: number };
   'event.notification': MainNotification;
   'event.ownWrite': { channel: string };
   'event.platformChanged': PlatformStatus;

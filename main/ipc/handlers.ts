@@ -18,6 +18,7 @@ import { registerNotificationHandlers } from '../services/notifications/channels
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
+import { registerSalesHandlers } from '../services/sales/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 import { registerStaffHandlers } from '../services/staff/channels.ts';
@@ -52,6 +53,7 @@ export function registerAllHandlers(): void {
   registerStaffHandlers();
   registerCustomerHandlers();
   registerReceivableHandlers();
+  registerSalesHandlers();
   registerPurchasingHandlers();
   registerCustomFieldHandlers();
   registerSearchHandlers();

@@ -43,7 +43,8 @@ export function createTestPlatform(userData: string, answers: Partial<PlatformAd
     saveFile: unanswered('saveFile'),
     confirm: unanswered('confirm'),
     print: unanswered('print'),
-    openCashDrawer: unanswered('openCashDrawer'),
+    // Every cash sale asks for it.
+    openCashDrawer: async () => ({ ok: true, message: '' }),
     sendRawToPrinter: unanswered('sendRawToPrinter'),
     probePrinter: unanswered('probePrinter'),
     renderPdf: unanswered('renderPdf'),

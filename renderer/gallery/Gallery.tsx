@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { offerTestLanguages } from '../../shared/i18n/languages.ts';
 import { configureFormatting } from '../core/formatting.ts';
 import { chooseLanguage } from '../core/language.ts';
-import { Button, Select } from '../kit/index.ts';
+import { Button, Select, useSurfaceAttribute } from '../kit/index.ts';
 import { writePalette } from '../theme/applyTheme.ts';
 import { derivePalette } from '../theme/palette.ts';
 import { brandAccent, PALETTE_PRESETS, presetFor, type Theme } from '../theme/tokens.ts';
@@ -100,6 +100,7 @@ apply(readLook());
 
 export function Gallery() {
   const [look, setLook] = useState(readLook);
+  useSurfaceAttribute();
 
   function choose(name: keyof typeof defaults, value: string) {
     const next = { ...look, [name]: value };

@@ -1,3 +1,5 @@
+import { THERMAL_FONT } from './pageCss.ts';
+
 export const RECEIPT_FONTS = ['mono', 'mono_condensed', 'sans', 'sans_condensed', 'serif'] as const;
 
 /** The blocks of a receipt, from top to bottom until the business orders them otherwise. */
@@ -41,6 +43,30 @@ export type ReceiptFont = (typeof RECEIPT_FONTS)[number];
 export type ReceiptBlock = (typeof RECEIPT_BLOCKS)[number];
 export type ReceiptElement = (typeof RECEIPT_ELEMENTS)[number];
 export type ReceiptDesign = (typeof RECEIPT_DESIGNS)[number];
+
+/** The block that each inner element prints in. "branch" has none: it prints although the contact block is hidden. */
+export const PART_OF: Readonly<Partial<Record<ReceiptElement, ReceiptBlock>>> = {
+  receipt_no: 'details',
+  timestamp: 'details',
+  cashier: 'details',
+  customer_contact: 'customer',
+  item_prices: 'items',
+  subtotal: 'totals',
+  discounts: 'totals',
+  tax: 'totals',
+  total: 'totals',
+  payment_method: 'payments',
+  change: 'payments',
+};
+
+export const RECEIPT_FONT_STACKS: Readonly<Record<ReceiptFont, string>> = {
+  mono: THERMAL_FONT,
+  mono_condensed: "Consolas, Menlo, 'DejaVu Sans Mono', 'Liberation Mono', monospace",
+  sans: "Arial, Helvetica, 'Liberation Sans', 'DejaVu Sans', sans-serif",
+  sans_condensed:
+    "'Arial Narrow', 'Roboto Condensed', 'Liberation Sans Narrow', 'DejaVu Sans Condensed', Arial, sans-serif",
+  serif: "'Times New Roman', 'Liberation Serif', 'DejaVu Serif', serif",
+};
 
 export type ReceiptLayout = {
   readonly font: ReceiptFont;

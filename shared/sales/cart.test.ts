@@ -58,6 +58,12 @@ describe('cart totals', () => {
     expect(totals.lines.map((entry) => entry.discount_amount)).toEqual([3, 3, -1]);
     expect(totals.discount_total).toBe(5);
   });
+
+  it('charges no line less than nothing when that rest is more than the last line costs', () => {
+    const lines = Array.from({ length: 10 }, () => line({ unit_price: 2 }));
+    const totals = computeCartTotals(lines, { orderDiscountAmount: 4 });
+    expect(totals.lines.map((entry) => entry.line_total)).toEqual([2, 2, 2, 2, 2, 2, 2, 2, 0, 0]);
+  });
 });
 
 describe('any cart', () => {
@@ -182,6 +188,9 @@ function exactTotals(
   );
   const shares = left.slice(0, -1).map((amount) => (whole === 0n ? 0n : round(discount * amount, whole)));
   shares.push(whole === 0n ? 0n : discount - add(shares));
+  for (let i = shares.length - 1; shares[i]! > left[i]!; i--) {
+    shares.splice(i - 1, 2, shares[i - 1]! + shares[i]! - left[i]!, left[i]!);
+  }
 
   const entries = lines.map((entry, i) => {
     const off = own[i]! + shares[i]!;

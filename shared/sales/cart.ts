@@ -28,6 +28,8 @@ export type CartLine = PricedLine &
     scanned_code?: string | null;
     source?: TradeSource | null;
     staff_user_id?: number | null;
+    /** The label of a table's line that was split between bills; only the bill itself sets it. */
+    share?: string | null;
   };
 
 /** What the totals read of a cart line. */
@@ -124,11 +126,17 @@ function shareOut(discount: number, amounts: readonly number[]): number[] {
   const whole = sum(amounts);
   if (whole === 0) return amounts.map(() => 0);
   let left = discount;
-  return amounts.map((amount, i) => {
+  const shares = amounts.map((amount, i) => {
     const share = i === amounts.length - 1 ? left : roundMoney((discount * amount) / whole);
     left -= share;
     return share;
   });
+  // In a long cart that rest can be more than the last line costs. The lines before it then take the excess.
+  for (let i = shares.length - 1; i > 0 && shares[i]! > amounts[i]!; i--) {
+    shares[i - 1]! += shares[i]! - amounts[i]!;
+    shares[i] = amounts[i]!;
+  }
+  return shares;
 }
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);

@@ -85,6 +85,11 @@ async function benchStatements(shop: Shop, connection: DatabaseSync): Promise<Be
   const allTime = connection.prepare(
     'SELECT account_id, SUM(debit) - SUM(credit) AS balance FROM journal_lines GROUP BY account_id',
   );
+  const yearAgo = addDays(to, -365);
+  const upToDay = connection.prepare(
+    `SELECT account_id, SUM(debit) - SUM(credit) AS balance FROM journal_lines
+     WHERE entry_id NOT IN (SELECT id FROM journal_entries WHERE entry_date > ?) GROUP BY account_id`,
+  );
   const month = connection.prepare(
     `SELECT account_id, SUM(debit) - SUM(credit) AS balance
      FROM journal_entries e CROSS JOIN journal_lines ON entry_id = e.id
@@ -103,6 +108,11 @@ async function benchStatements(shop: Shop, connection: DatabaseSync): Promise<Be
     ...(await againstFloor(shop, 'balance sheet', {
       read: () => shop.call('accounting.balanceSheet', { to }),
       floor: () => allTime.all(),
+      check: ({ assets }, sums) => strictEqual(assets[0]?.amount, balanceOf('1000', sums)),
+    })),
+    ...(await againstFloor(shop, 'balance sheet of a year ago', {
+      read: () => shop.call('accounting.balanceSheet', { to: yearAgo }),
+      floor: () => upToDay.all(yearAgo),
       check: ({ assets }, sums) => strictEqual(assets[0]?.amount, balanceOf('1000', sums)),
     })),
     ...(await againstFloor(shop, 'chart of accounts', {

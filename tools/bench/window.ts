@@ -8,7 +8,7 @@ import { openShop, type Shop } from '../../main/testing/shop.ts';
 import { startProgram } from '../../main/testing/window.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
-import { median } from './measure.ts';
+import { median, medianTime } from './measure.ts';
 
 const ROUNDS = 5;
 
@@ -17,12 +17,21 @@ export async function benchWindow(): Promise<BenchRow[]> {
   (await import('../setup.mjs')).buildWhatChanged();
   const bare = await timeBareBrowser();
   const small = await timeProgram(openShop());
-  const large = await timeProgram(await openLargeShop());
+  const largeShop = await openLargeShop();
+  // Every start checks the whole file before anything is written to it.
+  const check = medianTime(3, () => largeShop.db.exec('PRAGMA quick_check'));
+  const large = await timeProgram(largeShop);
   const limit = Math.round(2 * bare);
   return [
     { name: 'window: the bare browser shows an empty page', value: bare, unit: 'ms' },
     { name: 'window: the sign-in screen is ready, new shop', value: small.start, unit: 'ms', limit },
-    { name: 'window: the sign-in screen is ready, large shop', value: large.start, unit: 'ms', limit },
+    { name: `window: SQLite's quick check of the large shop`, value: check, unit: 'ms' },
+    {
+      name: 'window: the sign-in screen is ready, large shop',
+      value: large.start,
+      unit: 'ms',
+      limit: Math.round(limit + check),
+    },
     { name: 'window: a call and its answer', value: small.call, unit: 'ms', limit: 2 },
   ];
 }

@@ -1,14 +1,13 @@
 import { insertRow } from '../../main/db/rows.ts';
-import { AppContext } from '../../main/host/context.ts';
-import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
+import type { AppContext } from '../../main/host/context.ts';
 import { pathsWithin } from '../../main/host/paths.ts';
 import { runWithPlatform } from '../../main/host/platform.ts';
 import { dispatch } from '../../main/ipc/dispatch.ts';
 import { registerAllHandlers } from '../../main/ipc/handlers.ts';
-import { asOwner } from '../../main/testing/database.ts';
+import { assertConsistent } from '../../main/testing/consistency.ts';
 import { createTestPlatform } from '../../main/testing/platform.ts';
 import { openShop } from '../../main/testing/shop.ts';
-import { type Scene, versionLeft } from './scene.ts';
+import { openApplication, type Scene, versionLeft } from './scene.ts';
 
 const PRESSES = 100;
 
@@ -43,6 +42,7 @@ export const request: Scene = {
                   (SELECT COUNT(*) FROM sync_queue WHERE entity = 'stock_movements') AS sent`,
         )
         .get()!;
+      assertConsistent(app.db);
       app.db.close();
       for (const [what, count] of Object.entries(booked)) {
         if (count !== next) throw new Error(`${next} pieces were booked, and ${what} says ${count}`);
@@ -50,14 +50,6 @@ export const request: Scene = {
     });
   },
 };
-
-async function openApplication(): Promise<AppContext> {
-  const app = new AppContext();
-  app.db = (await openAppDatabase()).db;
-  const { id } = app.db.prepare<{ id: number }>(`SELECT id FROM users WHERE username = 'owner'`).get()!;
-  app.setSession({ ...asOwner(app.db).user!, id });
-  return app;
-}
 
 /** One person's press of one button: it carries the same key however often it is sent. */
 async function press(app: AppContext, n: number): Promise<void> {

@@ -1,8 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
+import { AppContext } from '../../main/host/context.ts';
 import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
 import { runWithPlatform } from '../../main/host/platform.ts';
+import { asOwner } from '../../main/testing/database.ts';
 import { createTestPlatform } from '../../main/testing/platform.ts';
 
 /** Something that the program does with the books, and what must hold however suddenly it ends. */
@@ -50,4 +52,13 @@ export async function afterRestart(folder: string, sql: string): Promise<unknown
       });
     }
   });
+}
+
+/** The application on the database of the platform in force, with the owner signed in. */
+export async function openApplication(): Promise<AppContext> {
+  const app = new AppContext();
+  app.db = (await openAppDatabase()).db;
+  const { id } = app.db.prepare<{ id: number }>(`SELECT id FROM users WHERE username = 'owner'`).get()!;
+  app.setSession({ ...asOwner(app.db).user!, id });
+  return app;
 }

@@ -16,5 +16,8 @@ export const LONG_READS = {
   'inventory.lowStock': async () => (await import('../../services/inventory/levels.ts')).lowStock,
   'inventory.movements': async () => (await import('../../services/inventory/movementList.ts')).listMovements,
   'products.list': async () => (await import('../../services/catalogue/products.ts')).listProducts,
+  'sales.export': async () => (await import('../../services/sales/exports.ts')).exportSalesCsv,
+  'sales.list': async () => (await import('../../services/sales/list.ts')).listSales,
+  'sales.summary': async () => (await import('../../services/sales/list.ts')).salesSummary,
   'staff.commission': async () => (await import('../../services/staff/commissions.ts')).commissionReport,
 };

@@ -97,6 +97,7 @@ export const salesSchemas = {
       kind: z.enum(['sales', 'sale_returns']).default('sales'),
       custom_fields: customFieldValues.default({}),
     }),
+  'sales.setDueDate': () => z.object({ id, due_date: isoDate }),
   'sales.exportCsv': () => salesQuery.extend({ lines: z.boolean().optional() }).optional(),
 
   'sales.hold': () => heldCart.extend({ reference: z.string().max(120).nullish() }),

@@ -5,7 +5,7 @@ import { kept } from '../../../shared/i18n/kept.ts';
 import type { MessageArguments, MessageKey } from '../../../shared/i18n/keys.ts';
 import { languageInfo, primaryTag, safeLocale } from '../../../shared/i18n/languages.ts';
 import { createTranslator, type Translator } from '../../../shared/i18n/translator.ts';
-import type { DocumentCurrency } from './format.ts';
+import { type DocumentCurrency, fmt } from './format.ts';
 
 /** A stored moment or day. */
 type Moment = string | Date;
@@ -57,9 +57,25 @@ export function docWords(translator?: Translator | null, timeZone?: TimeZone): D
 
 type WordingContext = { t?: Translator | null; currency: DocumentCurrency };
 
-/** The kit of a document's context, in the business's time zone. */
-export function wording({ t, currency }: WordingContext): DocWords {
-  return docWords(t, currency.timeZone);
+export type Wording = DocWords & {
+  money(amount: number): string;
+  /** "−$1.50" for 150. */
+  deduction(amount: number): string;
+};
+
+/** The kit of a document's context, in the business's time zone and currency. */
+export function wording({ t, currency }: WordingContext): Wording {
+  const words = docWords(t, currency.timeZone);
+  return {
+    ...words,
+    money: (amount) => words.ltr(fmt(amount, currency)),
+    deduction: (amount) => words.ltr(`−${fmt(amount, currency)}`),
+  };
+}
+
+/** The moment on a receipt, which follows the business's locale in every document language. */
+export function receiptMoment(value: Moment, { locale, timeZone }: DocumentCurrency): string {
+  return formatMoment(value, locale ? safeLocale(locale) : undefined, { ...DATE, ...TIME }, timeZone);
 }
 
 /** A due date as a day of the calendar, which no time zone moves. */

@@ -6,3 +6,6 @@ export interface DocumentAnswers {
   /** "sheet": the system asked where to; "folder": the file waits in its folder. */
   'documents.share': { shared: 'sheet' | 'folder'; path: string };
 }
+
+/** What a receipt's barcode or QR code carries, and why it prints as text, if it does. */
+export type ReceiptCodeCheck = { value: string; problem: string | null };

@@ -20,15 +20,20 @@ export function accountLedger(
   where('l.account_id IN (SELECT value FROM json_each(?))', JSON.stringify(ids));
   if (from) where('e.entry_date >= ?', from);
   if (to) where('e.entry_date <= ?', to);
-  // Along the date index the lines come in order, so the limit ends the search too.
-  const rows = ctx.db
-    .prepare<AccountLedgerRow>(
-      `SELECT l.id AS line_id, l.entry_id, e.entry_no, e.entry_date, e.memo, e.reference_type, e.reference_id,
-         l.account_id, a.code AS account_code, a.name AS account_name, l.debit, l.credit, 0 AS balance
-       FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id JOIN accounts a ON a.id = l.account_id
-       WHERE ${conditions.join(' AND ')} ORDER BY e.entry_date, e.id, l.id LIMIT ?`,
+  // Along the date index the lines come in order, so the limit ends the search too. They leave SQLite as one JSON
+  // text, because thousands of its own row objects take longer to make and to pass between threads than to find.
+  const { json } = ctx.db
+    .prepare<{ json: string }>(
+      `SELECT '[' || COALESCE(group_concat(line), '') || ']' AS json FROM (
+         SELECT json_object('line_id', l.id, 'entry_id', e.id, 'entry_no', e.entry_no, 'entry_date', e.entry_date,
+           'memo', e.memo, 'reference_type', e.reference_type, 'reference_id', e.reference_id, 'account_id', a.id,
+           'account_code', a.code, 'account_name', a.name, 'debit', l.debit, 'credit', l.credit, 'balance', 0) AS line
+         FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id CROSS JOIN accounts a ON a.id = l.account_id
+         WHERE ${conditions.join(' AND ')} ORDER BY e.entry_date, e.id, l.id LIMIT ?
+       )`,
     )
-    .all(...params, Math.min(limit, MOST_LINES));
+    .get(...params, Math.min(limit, MOST_LINES))!;
+  const rows: AccountLedgerRow[] = JSON.parse(json);
 
   const opening = from ? balanceByNature(account.type, sumsBefore(ctx, ids, from)) : 0;
   const view = { account, accounts: ids.length, opening, closing: opening, debits: 0, credits: 0, rows };
@@ -41,12 +46,19 @@ export function accountLedger(
   return view;
 }
 
+/** Everything, less what came since: periods are mostly recent, and this way no old line's date is looked up. */
 function sumsBefore({ db }: LedgerReader, accountIds: readonly number[], day: string) {
-  return db
-    .prepare<{ debit: number; credit: number }>(
-      `SELECT COALESCE(SUM(debit), 0) AS debit, COALESCE(SUM(credit), 0) AS credit FROM journal_lines
-       WHERE account_id IN (SELECT value FROM json_each(?))
-         AND entry_id NOT IN (SELECT id FROM journal_entries WHERE entry_date >= ?)`,
-    )
-    .get(JSON.stringify(accountIds), day)!;
+  const sums = (source: string, ...params: string[]) =>
+    db
+      .prepare<{ debit: number; credit: number }>(
+        `SELECT COALESCE(SUM(debit), 0) AS debit, COALESCE(SUM(credit), 0) AS credit FROM ${source}
+         WHERE account_id IN (SELECT value FROM json_each(?))`,
+      )
+      .get(...params, JSON.stringify(accountIds))!;
+  const all = sums('journal_lines');
+  const since = sums(
+    'journal_entries e CROSS JOIN journal_lines ON entry_id = e.id AND e.entry_date >= ?',
+    day,
+  );
+  return { debit: all.debit - since.debit, credit: all.credit - since.credit };
 }

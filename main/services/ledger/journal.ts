@@ -1,7 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import type { PageResult } from '../../../shared/paging.ts';
+import type { PageRequest, PageResult } from '../../../shared/paging.ts';
+import type { SqlParam } from '../../db/driver.ts';
 import { filters } from '../../db/filters.ts';
-import { paginate } from '../../db/paginate.ts';
+import { countRows, pageOf, paginate } from '../../db/paginate.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { JournalEntry, JournalEntryDetail, JournalLeg, JournalRow } from './records.ts';
@@ -23,10 +24,11 @@ export function listJournal(
     );
   }
   const filter = conditions.length > 0 ? `WHERE ${conditions.join(' AND ')}` : '';
-  const page = paginate<JournalEntry>(ctx.db, `SELECT * FROM journal_entries e ${filter}`, params, {
-    ...query,
-    orderBy: 'id DESC',
-  });
+  const entries = `SELECT * FROM journal_entries e ${filter}`;
+  const page =
+    (query.from || query.to) && !query.sort
+      ? newestOfPeriod(ctx, filter, params, query)
+      : paginate<JournalEntry>(ctx.db, entries, params, { ...query, orderBy: 'id DESC' });
 
   const lines = ctx.db
     .prepare<JournalRow['lines'][number]>(
@@ -37,6 +39,28 @@ export function listJournal(
     .all(JSON.stringify(page.rows.map(({ id }) => id)));
   const byEntry = Map.groupBy(lines, (line) => line.entry_id);
   return { ...page, rows: page.rows.map((entry) => ({ ...entry, lines: byEntry.get(entry.id) ?? [] })) };
+}
+
+/**
+ * Walks the date index from the period's end. The newest ids then come first, and the sort drops nearly every other
+ * one at a glance; walked from the start, each would have to be sorted in. LIMIT -1 keeps that inner order.
+ */
+function newestOfPeriod(
+  { db }: LedgerReader,
+  filter: string,
+  params: readonly SqlParam[],
+  request: PageRequest,
+): PageResult<JournalEntry> {
+  const { page, pageSize } = pageOf(request);
+  const ids = `SELECT id FROM journal_entries e ${filter}`;
+  const rows = db
+    .prepare<JournalEntry>(
+      `SELECT * FROM journal_entries WHERE id IN (
+         SELECT id FROM (${ids} ORDER BY entry_date DESC LIMIT -1) ORDER BY id DESC LIMIT ? OFFSET ?
+       ) ORDER BY id DESC`,
+    )
+    .all(...params, pageSize, (page - 1) * pageSize);
+  return { rows, total: countRows(db, ids, params), page, pageSize };
 }
 
 export function journalEntry(ctx: LedgerReader, id: number): JournalEntryDetail {

@@ -21,9 +21,11 @@ export type JournalPosting = {
   reference_type?: JournalReferenceType | null;
   reference_id?: number | null;
   lines: readonly JournalPostingLine[];
+  /** For an entry that undoes part of a record: a role that the record posted to goes onto the same account again. */
+  reverses?: { reference_type: JournalReferenceType; reference_id: number };
 };
 
-type StoredLine = Pick<JournalLine, 'account_id' | 'debit' | 'credit'>;
+type StoredLine = Pick<JournalLine, 'account_id' | 'posted_as' | 'debit' | 'credit'>;
 
 /**
  * Posts one balanced entry, in the caller's transaction where there is one, and returns its id. Lines of zero are
@@ -43,13 +45,25 @@ export function postJournal(ctx: ServiceContext, posting: JournalPosting): numbe
   }
 
   const mapping = accountMapping(ctx);
+  const usedBefore = posting.reverses && accountsPostedTo(ctx, posting.reverses);
   const stored = lines.map(({ account, debit, credit }) => {
     const code = mappedCode(mapping, account);
-    const target = accountByCode(ctx, code);
-    if (!target) throw invalid(msg('errors.accounting.unknown_account_code', { code }));
-    return { account_id: target.id, debit, credit };
+    const account_id = usedBefore?.get(account) ?? accountByCode(ctx, code)?.id;
+    if (!account_id) throw invalid(msg('errors.accounting.unknown_account_code', { code }));
+    return { account_id, posted_as: account, debit, credit };
   });
   return ctx.db.transaction(() => insertEntry(ctx, posting, stored));
+}
+
+/** The account that each role stood for when a record was posted. */
+function accountsPostedTo(ctx: ServiceContext, record: NonNullable<JournalPosting['reverses']>) {
+  const lines = ctx.db
+    .prepare<StoredLine>(
+      `SELECT l.posted_as, l.account_id FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+       WHERE e.reference_type = ? AND e.reference_id = ?`,
+    )
+    .all(record.reference_type, record.reference_id);
+  return new Map(lines.map((line) => [line.posted_as, line.account_id]));
 }
 
 /**
@@ -67,7 +81,7 @@ export function reverseJournal(
   ctx.db.transaction(() => {
     const lines = ctx.db
       .prepare<StoredLine & { entry_id: number }>(
-        `SELECT l.entry_id, l.account_id, l.credit AS debit, l.debit AS credit
+        `SELECT l.entry_id, l.account_id, l.posted_as, l.credit AS debit, l.debit AS credit
          FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
          WHERE e.reference_type = ? AND e.reference_id = ? ORDER BY e.id, l.id`,
       )
@@ -104,9 +118,9 @@ function insertEntry(
   });
   // The lines sync inside their entry, which is queued just before the commit.
   const insert = ctx.db.prepare(
-    'INSERT INTO journal_lines (entry_id, account_id, debit, credit) VALUES (?, ?, ?, ?)',
+    'INSERT INTO journal_lines (entry_id, account_id, posted_as, debit, credit) VALUES (?, ?, ?, ?, ?)',
   );
-  for (const { account_id, debit, credit } of lines) insert.run(id, account_id, debit, credit);
+  for (const line of lines) insert.run(id, line.account_id, line.posted_as, line.debit, line.credit);
   queueUnsyncedAccounts(ctx, id);
   return id;
 }
@@ -116,7 +130,8 @@ function queueUnsyncedAccounts(ctx: ServiceContext, entryId: number): void {
   const accounts = ctx.db
     .prepare<{ id: number }>(
       `SELECT DISTINCT a.id FROM journal_lines l JOIN accounts a ON a.id = l.account_id
-       WHERE l.entry_id = ? AND (a.server_version = 0 OR a.sync_status = 'pending')`,
+       WHERE l.entry_id = ? AND (a.server_version = 0 OR a.sync_status = 'pending') AND NOT EXISTS (
+         SELECT 1 FROM sync_queue q WHERE q.entity = 'accounts' AND q.entity_uuid = a.uuid AND q.status = 'pending')`,
     )
     .all(entryId);
   for (const { id } of accounts) enqueueRow(ctx, 'accounts', id);

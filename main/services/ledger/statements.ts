@@ -30,7 +30,9 @@ export function profitAndLoss(
   to: string,
   userId?: number | null,
 ): ProfitLossStatement {
-  const totals = accountTotals(ctx, { from, to, userId }).filter(({ posted }) => posted);
+  const totals = accountTotals(ctx, { from, to, userId, types: ['income', 'expense'] }).filter(
+    ({ posted }) => posted,
+  );
   const income = linesOf(totals, 'income');
   const expenses = linesOf(totals, 'expense');
   const [totalIncome, totalExpenses] = [sum(income), sum(expenses)];

@@ -7,8 +7,15 @@ import type { ChartAccount } from './records.ts';
 
 export type LedgerReader = Pick<ServiceContext, 'db'>;
 
-/** Both days are inclusive. `userId` keeps the entries that one person posted. */
-export type JournalScope = { from?: string | null; to?: string | null; userId?: number | null };
+export type JournalScope = {
+  /** Both days are inclusive. */
+  from?: string | null;
+  to?: string | null;
+  /** Keeps the entries that one person posted. */
+  userId?: number | null;
+  /** Adds up only the accounts of these types. */
+  types?: readonly AccountType[];
+};
 
 export type AccountTotal = {
   account: ChartAccount;
@@ -19,7 +26,10 @@ export type AccountTotal = {
 };
 
 /** Every account by code, also one that sync marked as deleted: its lines still count. */
-export function accountTotals({ db }: LedgerReader, { from, to, userId }: JournalScope = {}): AccountTotal[] {
+export function accountTotals(
+  { db }: LedgerReader,
+  { from, to, userId, types }: JournalScope = {},
+): AccountTotal[] {
   const { conditions, params, where } = filters('TRUE');
   let source = 'journal_lines l';
   if (from || userId) {
@@ -28,8 +38,17 @@ export function accountTotals({ db }: LedgerReader, { from, to, userId }: Journa
     if (to) where('e.entry_date <= ?', to);
     if (userId) where('e.user_id = ?', userId);
   } else if (to) {
-    // Nearly all lines count, so leaving the later entries out is much quicker than looking up each line's date.
-    where('l.entry_id NOT IN (SELECT id FROM journal_entries WHERE entry_date > ?)', to);
+    // Most lines count, so leaving the later entries out is much quicker than looking up each line's date.
+    const later = 'SELECT id FROM journal_entries WHERE entry_date > ?';
+    const { first } = db
+      .prepare<{ first: number | null }>(`SELECT MIN(+id) AS first FROM (${later})`)
+      .get(to)!;
+    if (first !== null) where(`(l.entry_id < ? OR l.entry_id NOT IN (${later}))`, first, to);
+  }
+  if (types) {
+    // The plus keeps SQLite from searching each entry once for every account.
+    const ofTypes = 'SELECT id FROM accounts WHERE type IN (SELECT value FROM json_each(?))';
+    where(`+l.account_id IN (${ofTypes})`, JSON.stringify(types));
   }
   return db
     .prepare<ChartAccount & { debit: number | null; credit: number | null }>(

@@ -1,7 +1,9 @@
 import { DEFAULT_KIND, PRINT_JOB_TYPES, type PrintJobType } from '../../../shared/printing/jobTypes.ts';
 import type { ServiceContext } from '../../context.ts';
+import { findRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import type { PrinterProfile } from '../settings/records.ts';
+import { getSettings } from '../settings/settings.ts';
 import { reachableHere } from './printers.ts';
 
 /**
@@ -69,6 +71,12 @@ export function ownKindPrinter(ctx: ServiceContext, jobType: PrintJobType): Prin
   return activePrinters(ctx).find(
     (printer) => printer.kind === DEFAULT_KIND[jobType] && reachableHere(ctx, printer),
   );
+}
+
+/** The printer for receipts and the cash drawer. One that was chosen counts even while it is switched off. */
+export function receiptPrinter(ctx: ServiceContext, preferredId?: number | null): PrinterProfile | undefined {
+  const id = preferredId ?? getSettings(ctx.db).receipt.printer_profile_id;
+  return (id ? findRow(ctx, 'printer_profiles', id) : undefined) ?? ownKindPrinter(ctx, 'receipt');
 }
 
 function activePrinters(ctx: ServiceContext): PrinterProfile[] {

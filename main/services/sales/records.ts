@@ -21,6 +21,7 @@ export interface SalesAnswers {
   'sales.void': SaleWithNames;
   'sales.refund': RefundResult;
   'sales.saveCustomFields': { ok: true };
+  'sales.setDueDate': SaleWithNames;
   'sales.exportCsv': SavedCsv;
 
   'sales.hold': HeldSale;
@@ -75,6 +76,8 @@ export type SaleDetail = {
   items: SaleItem[];
   payments: SalePayment[];
   returns: SaleReturn[];
+  /** The lines of those returns, oldest first. `returnedShare` needs their quantities. */
+  returned_items: Tables['sale_return_items'][];
   account_payments: SaleAccountPayment[];
 };
 
@@ -142,7 +145,7 @@ export type ReceiptContact = {
 /** A failed print is no refusal: `ok` is false and `message` says why. */
 export type ReprintResult = { ok: boolean; message: string; job: PrintingAnswers['printing.submit'] };
 
-export type ReceiptCurrency = { symbol: string; decimals: number; locale: string; timeZone?: string };
+export type ReceiptCurrency = { symbol: string; decimals: number; locale?: string; timeZone?: string };
 
 export type ReceiptOrganization = Pick<Tables['organizations'], 'name'> &
   Partial<Pick<Tables['organizations'], 'address' | 'phone' | 'email' | 'country' | 'tax_id' | 'logo_path'>>;

@@ -1,7 +1,7 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
-import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
+import { isMoneyMethod, LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -51,6 +51,7 @@ export function savePaymentMethod(
     let { id } = given;
     if (id) {
       refuseMissing(ctx, 'payment_methods', id);
+      assertLaybyStaysHidden(ctx, id, method);
       // The code is what sales and reports know the method by, so a new name leaves it alone.
       updateRow(ctx, 'payment_methods', id, { ...method, sort_order: given.sort_order ?? 0 });
     } else {
@@ -62,6 +63,18 @@ export function savePaymentMethod(
     audit(ctx, 'settings.payment_method', 'payment_method', given.id, null, given);
   });
   return listPaymentMethods(ctx);
+}
+
+/** Offered at the till, the lay-by tender would pay with nothing; as cash, it would be counted in the drawer twice. */
+function assertLaybyStaysHidden(
+  ctx: ServiceContext,
+  id: number,
+  next: { kind: string; is_active: boolean },
+): void {
+  const stored = findRow(ctx, 'payment_methods', id);
+  if (stored?.code === LAYBY_METHOD_CODE && (next.is_active || next.kind !== stored.kind)) {
+    throw invalid(msg('errors.layby.method_is_automatic'));
+  }
 }
 
 /** "Mobile Money" is mobile_money. A name without any Latin letter or digit gets a numbered code of its own. */

@@ -4,7 +4,7 @@ import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { TableName } from '../../db/tables.ts';
+import type { TableName, Tables } from '../../db/tables.ts';
 import { invalid } from '../../errors.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { TradeBill, TradeWorkItem } from './records.ts';
@@ -64,6 +64,17 @@ const WORK_TABLES = {
   gym_membership: 'gym_memberships',
 } as const satisfies Record<TradeWorkKind, TableName>;
 
+const REFERENCE_COLUMNS: { [Kind in TradeWorkKind]: keyof Tables[(typeof WORK_TABLES)[Kind]] } = {
+  laundry_ticket: 'ticket_no',
+  appointment: 'appointment_no',
+  restaurant_order: 'order_no',
+  dispense: 'order_no',
+  repair_job: 'job_no',
+  atelier_order: 'order_no',
+  preorder: 'preorder_no',
+  gym_membership: 'membership_no',
+};
+
 const providers = new Map<string, TradeWorkProvider>();
 
 /** Each trade calls this once, in its `channels.ts`. */
@@ -110,4 +121,10 @@ export function localWorkId(
     .prepare<{ id: number }>(`SELECT id FROM ${WORK_TABLES[kind]} WHERE ${uuid ? 'uuid' : 'id'} = ?`)
     .get(uuid || id);
   return work?.id ?? null;
+}
+
+/** The work's document number, as a receipt prints it. */
+export function workReference(ctx: ServiceContext, kind: TradeWorkKind, id: number): string | null {
+  const sql = `SELECT ${REFERENCE_COLUMNS[kind]} AS ref FROM ${WORK_TABLES[kind]} WHERE id = ?`;
+  return ctx.db.prepare<{ ref: string }>(sql).get(id)?.ref ?? null;
 }

@@ -2,7 +2,7 @@ import { PERMISSIONS } from '../../../shared/permissions/catalog.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
 import { after, handle, serve } from '../../ipc/registry.ts';
-import { qrDataUrl } from '../printing/qr.ts';
+import { qrDataUrl } from '../documents/qr.ts';
 import { setAvatar } from './avatars.ts';
 import {
   biometricsStatus,

@@ -42,8 +42,26 @@ export function FilterBar({ filters, end, sort, clearLabel }: FilterBarProps) {
         filter.control(filters.values[key], (value) => filters.set({ [key]: value }), filters.values)}
     </Field>
   ));
-  const clear = filters?.active && others.length > 0 && (
-    <Button type="button" variant="subtle" onClick={filters.clear}>
+  // Two dates in a row are a period, and wrap as one.
+  const isDate = (place: number) => others[place]?.[1].kind === 'date';
+  const grouped = controls.map((control, place) => {
+    if (!isDate(place)) return control;
+    if (isDate(place - 1)) return null;
+    const last = others.findIndex((_, later) => later > place && !isDate(later));
+    return (
+      <div key={control.key} className="filter-dates">
+        {controls.slice(place, last < 0 ? undefined : last)}
+      </div>
+    );
+  });
+  // It keeps its place while hidden, or the first filter chosen would move the others.
+  const clear = filters && others.length > 0 && (
+    <Button
+      type="button"
+      variant="subtle"
+      style={{ visibility: filters.active ? undefined : 'hidden' }}
+      onClick={filters.clear}
+    >
       {clearLabel ?? t('common.filters.clear')}
     </Button>
   );
@@ -65,7 +83,7 @@ export function FilterBar({ filters, end, sort, clearLabel }: FilterBarProps) {
           }}
         />
       )}
-      {!isPhone && controls}
+      {!isPhone && grouped}
       {!isPhone && clear}
       {inSheet && (
         <Button type="button" icon={SlidersHorizontal} onClick={() => setSheetOpen(true)}>

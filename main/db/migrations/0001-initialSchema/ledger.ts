@@ -27,6 +27,7 @@ CREATE TABLE journal_lines (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   entry_id INTEGER NOT NULL REFERENCES journal_entries(id) ON DELETE CASCADE,
   account_id INTEGER NOT NULL REFERENCES accounts(id),
+  posted_as TEXT, -- the posting role or code that was asked for, before the account mapping
   debit INTEGER NOT NULL DEFAULT 0,
   credit INTEGER NOT NULL DEFAULT 0
 );

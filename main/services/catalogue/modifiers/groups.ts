@@ -36,6 +36,7 @@ export function listGroups(
     : ctx.db
         .prepare<Group>('SELECT * FROM modifier_groups WHERE deleted_at IS NULL ORDER BY sort_order, name')
         .all();
+  if (groups.length === 0) return [];
   const ids = JSON.stringify(groups.map((group) => group.id));
   const options = Map.groupBy(optionsOf(ctx, ids, activeOnly), (option) => option.group_id);
   const links = ctx.db

@@ -1,6 +1,8 @@
 export const errorsSales = {
   'errors.trade.work_changed':
     '{ref} has changed since it was opened at the till. Open it again to charge what is owed now',
+  'errors.trade.work_not_here':
+    '{ref} has not reached this computer yet. Void the deposit where it was taken',
   'errors.trade.nothing_owing': 'Nothing is owing on {ref}',
   'errors.trade.deposit_more_than_owing': 'The deposit is more than is still owing on {ref}',
   'errors.trade.deposit_already_used':
@@ -28,6 +30,9 @@ export const errorsSales = {
   'errors.deliveries.where_going_enter_address': 'Where is it going? Enter the address.',
   'errors.deliveries.who_going': 'Who is it going to?',
   'errors.deliveries.who_taking_enter_rider': 'Who is taking it? Enter the rider.',
+  'errors.layby.belongs_to_another_customer': 'Lay-by {reference} belongs to another customer.',
+  'errors.layby.method_is_automatic':
+    'This method is used only for collecting a lay-by. It cannot be offered at the till.',
   'errors.layby.choose_how_money_paid': 'Choose how the money is paid.',
   'errors.layby.enter_what_being_paid': 'Enter what is being paid.',
   'errors.layby.lay_kept_somebody_choose_customer_first':
@@ -37,6 +42,7 @@ export const errorsSales = {
   'errors.layby.pays_off_ring_lay_up_till': 'That pays it off. Ring the lay-by up at the till to finish it.',
   'errors.layby.say_why_lay_being_called_off': 'Say why the lay-by is being called off.',
   'errors.layby.whole_price_sell_instead': 'That is the whole price. Sell it instead.',
+  'errors.sales.amount_too_large': 'That amount is too large. Check the quantities, prices and payments.',
   'errors.sales.cannot_return_quantity_name_only':
     '{quantity} of {it_name} cannot be returned: only {remaining} are left to return.',
   'errors.sales.cart_empty': 'The cart is empty.',

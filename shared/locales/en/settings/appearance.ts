@@ -1,5 +1,5 @@
 export const settingsAppearance = {
-  'settings.appearance.title': 'The look of this computer',
+  'settings.appearance.title': 'Appearance on this computer',
   'settings.appearance.theme': 'Theme',
   'settings.appearance.theme_system': 'System default',
   'settings.appearance.theme_light': 'Light',

@@ -1,0 +1,91 @@
+import { decimalText } from '../../../../shared/money.ts';
+import { roundHalfUp } from '../../../../shared/rounding.ts';
+import type { ReceiptContext, SalePayment } from '../../sales/records.ts';
+import { dueDay, receiptMoment, type Wording, wording } from '../docWords.ts';
+import { fmt, maskReference, modifierSummary, qty } from '../format.ts';
+import { receiptCodeCaption, receiptCodeSettings, receiptCodeValue, receiptCodeValues } from './code.ts';
+import { depositsPaid, discountGiven, workHeadings } from './parts.ts';
+
+type Line = string | false | null | undefined;
+
+/** Paragraphs with an empty line between them. Lines without text are left out. */
+export function textParagraphs(...paragraphs: Line[][]): string {
+  return paragraphs.map((lines) => lines.filter(Boolean).join('\n')).join('\n\n');
+}
+
+/** A sale's receipt for WhatsApp and other text channels. The layout has no say in it. */
+export function renderReceiptText(ctx: ReceiptContext): string {
+  const { sale, organization, customer, currency, settings, cashier } = ctx;
+  const words = wording(ctx);
+  const { T } = words;
+  return textParagraphs(
+    [organization.name, organization.address, organization.phone],
+    [
+      `${T('printing.receipt.title')} ${sale.receipt_no}`,
+      receiptMoment(sale.created_at, { ...currency, locale: currency.locale || 'en' }),
+      customer?.name && T('printing.receipt.customer_name', { name: customer.name }),
+    ],
+    itemLines(ctx, words),
+    moneyLines(ctx, words),
+    [settings.footer, codeLine(ctx), T('printing.receipt.served_by_name', { name: cashier })],
+  );
+}
+
+function itemLines(ctx: ReceiptContext, { money }: Wording): Line[] {
+  const headingOf = workHeadings(ctx);
+  return ctx.items.flatMap((item) => {
+    const modifiers = modifierSummary(item.modifiers_json, money);
+    const each = item.quantity ? roundHalfUp(item.line_total / item.quantity) : item.line_total;
+    return [
+      headingOf(item),
+      item.name,
+      modifiers && `  + ${modifiers}`,
+      item.serials.length > 0 && `  S/N ${item.serials.join(', ')}`,
+      `  ${qty(item.quantity)} × ${money(each)} = ${money(item.line_total)}`,
+      item.discount_amount > 0 && `  saved ${money(item.discount_amount)}`,
+    ];
+  });
+}
+
+function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
+  const { sale, payments, currency } = ctx;
+  const deposits = depositsPaid(ctx);
+  const discount = discountGiven(ctx);
+  const minus = (amount: number) => ltr(`-${fmt(amount, currency)}`);
+  const method = (payment: SalePayment) =>
+    [
+      payment.method_name || T('printing.receipt.payment').toLowerCase(),
+      maskReference(payment.reference),
+      payment.currency &&
+        payment.foreign_amount &&
+        `${payment.currency} ${decimalText(payment.foreign_amount, currency.decimals)}`,
+    ]
+      .filter(Boolean)
+      .join(' ');
+  return [
+    discount > 0 && `${T('printing.receipt.discount')}: ${minus(discount)}`,
+    deposits > 0 && `${T('printing.receipt.deposits_paid')}: ${minus(deposits)}`,
+    sale.tax_total > 0 && `${T('printing.receipt.tax')}: ${money(sale.tax_total)}`,
+    `${T('printing.receipt.total')}: ${money(sale.total)}`,
+    deposits > 0 && `${T('printing.receipt.still_owing')}: ${money(Math.max(0, sale.balance_due))}`,
+    ...payments.map(
+      (payment) =>
+        `${T('printing.receipt.paid_with', { method: method(payment) })}: ${money(payment.amount)}`,
+    ),
+    sale.change_due > 0 && `${T('printing.receipt.change')}: ${money(sale.change_due)}`,
+    sale.balance_due > 0 && `${T('printing.receipt.on_account')}: ${money(sale.balance_due)}`,
+    sale.balance_due > 0 &&
+      sale.due_date &&
+      T('printing.receipt.due_by', { date: dueDay(ctx, sale.due_date) }),
+  ];
+}
+
+/** A link or payment details; the receipt number is in the text already. */
+function codeLine(ctx: ReceiptContext): Line {
+  const code = receiptCodeSettings(ctx.settings.code);
+  if (code.content === 'receipt_no') return null;
+  const values = receiptCodeValues(ctx);
+  const value = receiptCodeValue(code, values);
+  const caption = receiptCodeCaption(code, values);
+  return value && (caption ? `${caption}: ${value}` : value);
+}

@@ -1,0 +1,132 @@
+/** The slips that tell a kitchen, a bar or a counter what to make. Pass the business's time zone. */
+
+import type { TimeZone } from '../../../../shared/days.ts';
+import { type Html, type HtmlContent, html } from '../../../../shared/html.ts';
+import type { Translator } from '../../../../shared/i18n/translator.ts';
+import type { PaperSize } from '../../../../shared/settings/receipt.ts';
+import { docWords } from '../docWords.ts';
+import { modifierSummary, qty } from '../format.ts';
+import { dotted, line, table, typed } from '../page.ts';
+import { base } from './base.ts';
+
+type Text = string | null;
+
+export type SlipItem = { name: string; quantity: number; modifiers_json?: Text; note?: Text };
+
+/** `share_label` marks a dish that a split bill divided between guests. */
+export type KitchenTicketItem = SlipItem & { share_label?: Text; seat?: number | null };
+
+export type KitchenTicketHead = {
+  ticket_no: string;
+  created_at: string;
+  order_id: number;
+  order_no?: Text;
+  station?: Text;
+  table_name?: Text;
+  waiter_name?: Text;
+};
+
+export type TableMove = {
+  order_no: string;
+  from_table?: Text;
+  to_table: string;
+  waiter_name?: Text;
+  at?: Text;
+};
+
+export type SlipSale = {
+  receipt_no: string;
+  created_at: string;
+  note?: Text;
+  cashier?: Text;
+  customer?: Text;
+};
+
+export function renderKitchenTicket(
+  ticket: KitchenTicketHead,
+  items: readonly KitchenTicketItem[],
+  paper?: PaperSize | null,
+  t?: Translator | null,
+  timeZone?: TimeZone,
+): string {
+  const words = docWords(t, timeZone);
+  const { T, ltr, time } = words;
+  const head = [
+    line('brand', typed(ticket.station || T('printing.ticket.kitchen'))),
+    line('big', ltr(ticket.ticket_no)),
+    line(
+      'table',
+      dotted(
+        typed(ticket.table_name || T('printing.ticket.takeaway')),
+        ticket.waiter_name && typed(ticket.waiter_name),
+      ),
+    ),
+    line('muted', typed(time(ticket.created_at))),
+  ];
+  const rows = items.map((item) =>
+    itemRow(
+      item.share_label ? '' : `${item.quantity} ×`,
+      item.share_label ? { ...item, name: `${item.name} (${item.share_label})` } : item,
+      item.seat ? T('printing.ticket.seat', { seat: item.seat }) : null,
+    ),
+  );
+  const order = T('printing.ticket.order', { order_no: ltr(ticket.order_no || String(ticket.order_id)) });
+  return base(
+    words,
+    ticket.ticket_no,
+    paper,
+    html`${line('centre', head)}<hr>${table('items', rows)}<hr>${line('centre muted', order)}`,
+  );
+}
+
+export function renderMoveSlip(
+  move: TableMove,
+  paper?: PaperSize | null,
+  t?: Translator | null,
+  timeZone?: TimeZone,
+): string {
+  const words = docWords(t, timeZone);
+  const { T, ltr, time } = words;
+  const tables = { from: move.from_table || T('printing.move.counter'), to: move.to_table };
+  const body = line('centre', [
+    line('brand', T('printing.move.moved')),
+    line('big', T('printing.move.from_to', tables)),
+    line(
+      'order',
+      dotted(
+        T('printing.ticket.order', { order_no: ltr(move.order_no) }),
+        move.waiter_name && typed(move.waiter_name),
+      ),
+    ),
+    line('muted', typed(time(move.at || new Date()))),
+  ]);
+  return base(words, T('printing.move.title', { order_no: move.order_no }), paper, body);
+}
+
+/** The items of a sale that one printer is for. `heading` is that printer's name. */
+export function renderItemSlip(
+  sale: SlipSale,
+  items: readonly SlipItem[],
+  heading: string,
+  paper?: PaperSize | null,
+  t?: Translator | null,
+  timeZone?: TimeZone,
+): string {
+  const words = docWords(t, timeZone);
+  const head = [
+    line('brand', typed(heading)),
+    line('big', words.ltr(sale.receipt_no)),
+    line('customer', sale.customer && typed(sale.customer)),
+    line('muted', dotted(typed(words.time(sale.created_at)), sale.cashier && typed(sale.cashier))),
+  ];
+  const rows = items.map((item) => itemRow(`${qty(item.quantity)} ×`, item));
+  const note = sale.note && html`<hr><div>${typed(sale.note)}</div>`;
+  return base(words, sale.receipt_no, paper, html`${line('centre', head)}<hr>${table('items', rows)}${note}`);
+}
+
+function itemRow(quantity: string, item: SlipItem, seat?: HtmlContent): Html {
+  const modifiers = modifierSummary(item.modifiers_json);
+  const notes = [modifiers && ['+ ', typed(modifiers)], item.note && ['! ', typed(item.note)], seat];
+  return html`<tr><td class="big quantity">${quantity}</td>
+<td class="big">${typed(item.name)}${notes.map((note) => line('muted', note))}</td></tr>`;
+}

@@ -1,0 +1,47 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
+import type { ServiceContext, SessionUser } from '../../context.ts';
+import { requireUser } from '../../errors.ts';
+import { may } from '../customFields/kinds.ts';
+import { requireApprover } from '../users/supervisors.ts';
+
+/**
+ * Passes when the cashier holds the permission or a supervisor who holds it has approved. Returns that supervisor,
+ * or null when the cashier's own right was enough. `what` names the action in the refusal.
+ */
+export function requirePermissionOrAuth(
+  ctx: ServiceContext,
+  permission: PermissionCode,
+  authorizedBy: number | null | undefined,
+  what: string,
+): SessionUser | null {
+  requireUser(ctx);
+  if (may(ctx, permission)) return null;
+  return requireApprover(ctx, permission, authorizedBy, {
+    needed: msg('errors.sales.what_requires_manager_authorization', { what }),
+    notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
+  });
+}
+
+/** Voids and refunds always name an approver. Whoever holds the permission may name themselves. */
+export function requireApproval(
+  ctx: ServiceContext,
+  permission: PermissionCode,
+  authorizedBy: number | null | undefined,
+  what: string,
+): SessionUser {
+  requireUser(ctx);
+  return requireApprover(ctx, permission, authorizedBy, {
+    needed: msg('errors.sales.what_needs_supervisors_approval', { what }),
+    notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
+  });
+}
+
+/** Who approved and who acted, as the audit entry of a void or refund records them. */
+export function approvalTrail(ctx: ServiceContext, approver: SessionUser) {
+  return {
+    authorized_by: approver.id,
+    authorized_by_name: approver.full_name,
+    performed_by: requireUser(ctx).id,
+  };
+}

@@ -1,0 +1,71 @@
+import { saveCsv } from '../../csv.ts';
+import { today } from '../../db/time.ts';
+import { longRead } from '../../host/longReads/longRead.ts';
+import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { may } from '../customFields/kinds.ts';
+import { setDueDate } from '../receivables/receivables.ts';
+import { ownRecordsOnly } from '../users/visibility.ts';
+import { createDelivery, listDeliveries, saveDeliveryDetails, setDeliveryStatus } from './deliveries.ts';
+import { depositsForWork, getDeposit, voidDeposit } from './deposits.ts';
+import { deleteHeld, holdSale, listHeld, resumeHeld } from './held.ts';
+import { cancelLayby, createLayby, payLayby } from './layby.ts';
+import { findByReceiptNo, getSaleFor, readSale, recentSales, saveSaleCustomFields } from './queries.ts';
+import { refundSale } from './refunds.ts';
+import { checkoutAtTill, setTraining } from './till.ts';
+import { voidSale } from './voids.ts';
+
+const sell = { permission: 'sale.create' } as const;
+const view = { permission: 'sale.view' } as const;
+
+export function registerSalesHandlers(): void {
+  handle('sales.checkout', sell, checkoutAtTill);
+  handle('session.training', { permission: 'pos.use' }, setTraining);
+
+  serve('sales.list', view, (ctx, query = {}) => longRead(ctx, 'sales.list', query, today()));
+  serve('sales.summary', view, (ctx, query = {}) =>
+    longRead(ctx, 'sales.summary', query, today(), may(ctx, 'reports.profit')),
+  );
+  serve('sales.get', view, (ctx, { id }) => getSaleFor(ctx, id));
+  serve('sales.recent', view, (ctx, query) => recentSales(ctx, query?.limit));
+  serve('sales.byReceiptNo', view, (ctx, { code }) => findByReceiptNo(ctx, code));
+  serve('sales.saveCustomFields', view, after(saveSaleCustomFields, done));
+  serve('sales.setDueDate', { permission: 'customer.credit' }, (ctx, change) => {
+    setDueDate(ctx, change);
+    return readSale(ctx, change.id);
+  });
+  serve('sales.exportCsv', { permission: 'reports.export' }, async (ctx, query = {}) => {
+    const file = await longRead(ctx, 'sales.export', query, today());
+    return query.lines
+      ? saveCsv('Export sale lines', 'sale-lines', file)
+      : saveCsv('Export sales', 'sales', file);
+  });
+
+  // Anybody who sees sales may ask: the services want the approval of somebody who holds the right.
+  serve('sales.void', view, voidSale);
+  serve('sales.refund', { ...view, once: true }, refundSale);
+  serve('deposits.void', view, voidDeposit);
+
+  serve('deposits.get', view, (ctx, { id }) => getDeposit(ctx, id));
+  serve('deposits.forWork', view, depositsForWork);
+
+  serve('sales.hold', sell, holdSale);
+  serve('sales.heldList', sell, listHeld);
+  serve('sales.resumeHeld', sell, resumeHeld);
+  serve('sales.deleteHeld', sell, after(deleteHeld, listHeld));
+
+  serve('layby.create', { permission: 'pos.use', module: 'layby', once: true }, createLayby);
+  serve('layby.pay', { permission: 'pos.use', module: 'layby', once: true }, payLayby);
+  serve('layby.cancel', { permission: 'sale.refund', module: 'layby' }, cancelLayby);
+
+  const deliver = { ...sell, module: 'delivery' } as const;
+  const ownDeliveries = {
+    entity: 'delivery',
+    owners: 'SELECT user_id AS o FROM deliveries WHERE id = ?',
+  } as const;
+  serve('deliveries.list', { ...view, module: 'delivery' }, listDeliveries);
+  serve('deliveries.create', deliver, createDelivery);
+  serve('deliveries.saveDetails', deliver, after(saveDeliveryDetails, done));
+  ownRecordsOnly('deliveries.saveDetails', ownDeliveries);
+  serve('deliveries.setStatus', deliver, after(setDeliveryStatus, done));
+  ownRecordsOnly('deliveries.setStatus', ownDeliveries);
+}

@@ -1,0 +1,507 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { addDays } from '../../../../shared/days.ts';
+import { insertRow } from '../../../db/rows.ts';
+import { today } from '../../../db/time.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
+import { openShop, SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
+import { type Goods, type Till, tillOf } from '../../../testing/till.ts';
+import { updateSettings } from '../../settings/settings.ts';
+
+let shop: Shop;
+let till: Till;
+let rice: Goods;
+
+beforeEach(async () => {
+  shop = openShop({ modules: ['loyalty', 'promotions', 'serials'] });
+  till = tillOf(shop);
+  await till.openShifts(['owner', 'cashier']);
+  rice = await till.product({ name: 'Rice' });
+  updateSettings(shop.ctx(), {
+    extra_business_types: ['cafe', 'pharmacy'],
+    modules: { restaurant: true, pharmacy: true },
+    loyalty: { enabled: true, redemption_value: 10 },
+    currencies: { enabled: true, list: [{ code: 'EUR', symbol: '€', rate: 1.25 }] },
+  });
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const cash = (amount: number) => till.pay('cash', amount);
+const customerRow = (id: number) => shop.call('customers.get', { id });
+
+describe('a sale', () => {
+  test('prices, takes the money, moves the stock and posts the journal', async () => {
+    const vat = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 10 });
+    const oil = await till.product({
+      selling_price: 500,
+      cost_price: 200,
+      tax_rate_id: vat,
+      tax_inclusive: false,
+    });
+    const lines = [till.line(rice, 2, { discount_percent: 10, cost_price: 1 }), till.line(oil, 1)];
+    const sold = await till.sell(lines, [till.pay('card', 600), cash(2000)], { order_discount_amount: 230 });
+
+    expect(sold).toMatchObject({ receipt_no: 'SALE-000001', change_due: 485 });
+    expect(sold.sale).toMatchObject({
+      subtotal: 2500,
+      discount_total: 430,
+      tax_total: 45,
+      total: 2115,
+      paid_total: 2115,
+      cost_total: 1400,
+      balance_due: 0,
+      due_date: null,
+      source: 'pos',
+      customer_name: 'Walk-in Customer',
+    });
+    expect(sold.items).toMatchObject([
+      { own_discount: 200, discount_amount: 380, line_total: 1620, cost_price: 600 },
+      { own_discount: 0, discount_amount: 50, tax_amount: 45, line_total: 495 },
+    ]);
+    expect(sold.payments.map(({ method_name, amount }) => [method_name, amount])).toEqual([
+      ['Card', 600],
+      ['Cash', 1515],
+    ]);
+    expect([till.stock(rice), till.stock(oil), await till.expectedCash()]).toEqual([8, 9, 1515]);
+    expect(till.ledger()).toEqual({
+      1000: 1515,
+      1010: 600,
+      4200: 430,
+      4000: -2500,
+      2100: -45,
+      5000: 1400,
+      1200: -1400,
+    });
+    const queued = JSON.parse(
+      till.value<string>(`SELECT payload_json FROM sync_queue WHERE entity = 'sales'`),
+    );
+    expect([queued.items.length, queued.payments.length]).toEqual([2, 2]);
+  });
+
+  test('sent again with its key is answered with the first, even after the shift has closed', async () => {
+    const send = () => till.sell([till.line(rice)], [cash(1500)], { idempotency_key: 'cart-1' });
+    const first = await send();
+    await shop.call('cash.closeShift', { actual_cash: 1000 });
+    expect(await send()).toEqual(first);
+    expect(till.stock(rice)).toBe(9);
+  });
+
+  test('of 1,000 lines is whole', async () => {
+    const nail = await till.product({ selling_price: 3, opening_stock: 1000 });
+    const lines = Array.from({ length: 1000 }, () => till.line(nail));
+    const { sale, items } = await till.sell(lines, [cash(2600)], { order_discount_amount: 400 });
+    expect([sale.total, items.length, till.stock(nail)]).toEqual([2600, 1000, 0]);
+  });
+
+  test('turns foreign cash at the shop’s rate and takes the change off the first cash tender', async () => {
+    const euros = till.pay('cash', 1, { currency: 'eur', foreign_amount: 800 });
+    const sold = await till.sell([till.line(rice)], [cash(300), euros]);
+    expect(sold.change_due).toBe(300);
+    expect(sold.payments).toMatchObject([
+      { amount: 1000, currency: 'EUR', foreign_amount: 800, exchange_rate: 1.25 },
+    ]);
+  });
+
+  test('on account is owed by the customer, on their terms', async () => {
+    const customer_id = await till.customer({ credit_limit: 400, payment_terms_days: 7 });
+    const { sale, payments } = await till.sell(
+      [till.line(rice)],
+      [till.pay('card', 600), till.pay('credit', 400)],
+      { customer_id },
+    );
+    expect(sale).toMatchObject({ paid_total: 600, balance_due: 400, due_date: addDays(sale.sale_date, 7) });
+    expect([payments.length, till.ledger()[1100], (await customerRow(customer_id)).account_balance]).toEqual([
+      1, 400, 400,
+    ]);
+    await expect(till.sell([till.line(rice)], [cash(999)], { customer_id })).rejects.toMatchObject({
+      code: 'credit_limit',
+      details: { limit: 400, balance: 400 },
+    });
+  });
+
+  test('earns points on its total and its products, and spends them as a discount', async () => {
+    const customer_id = await till.customer();
+    const tea = await till.product({ selling_price: 625, loyalty_points: 4 });
+    await till.sell([till.line(tea, 2)], [cash(1250)], { customer_id });
+    expect((await customerRow(customer_id)).loyalty_points).toBe(20);
+    const { sale } = await till.sell([till.line(rice)], [cash(850)], {
+      customer_id,
+      redeem_points: 15,
+      as: 'cashier',
+    });
+    expect(sale).toMatchObject({ discount_total: 150, discount_approved_by: null });
+    expect((await customerRow(customer_id)).loyalty_points).toBe(20 - 15 + 8);
+  });
+
+  test('fulfils the quote that it came from, once', async () => {
+    const customer_id = await till.customer();
+    const quote = await shop.call('invoices.save', {
+      customer_id,
+      lines: [{ product_id: rice.id, quantity: 1 }],
+    });
+    const sell = () =>
+      till.sell([till.line(rice)], [cash(1000)], { customer_id, invoice_id: quote.invoice.id });
+    const { sale } = await sell();
+    await expect(sell()).rejects.toMatchObject({ code: 'invoice_fulfilled' });
+    await till.voidSale(sale.id);
+    await sell();
+    expect(till.stock(rice)).toBe(9);
+  });
+});
+
+describe('a refused sale leaves nothing behind', () => {
+  type Attempt = Parameters<Till['sell']>;
+  const riceFor = (payments: Attempt[1], fields?: Attempt[2]): Attempt => [
+    [till.line(rice)],
+    payments,
+    fields,
+  ];
+  const one = async (fields: Parameters<Till['product']>[0], quantity = 1, line = {}): Promise<Attempt> => [
+    [till.line(rice), till.line(await till.product(fields), quantity, line)],
+    [cash(100_000)],
+  ];
+
+  test.each<[string, string, () => Attempt | Promise<Attempt>]>([
+    ['no shift', 'sales.open_your_shift_before_making_sales', () => riceFor([], { as: 'manager' })],
+    ['an unknown product', 'missing.product_line_raw_name', () => one({}, 1, { product_id: 999 })],
+    ['a product not on sale', 'sales.p_name_not_available_sale', () => one({ is_active: false })],
+    ['a restricted medicine', 'pharmacy.restricted_needs_prescription', () => one({ is_restricted: true })],
+    [
+      'a price below the minimum',
+      'sales.line_name_err',
+      () => one({ minimum_price: 900 }, 1, { unit_price: 899 }),
+    ],
+    ['a quantity that rounds to nothing', 'sales.line_name_err', () => one({}, 1e-8)],
+    ['a barcode typed as the quantity', 'sales.amount_too_large', () => one({ selling_price: 1e9 }, 1e9)],
+    [
+      'part of a whole unit',
+      'sales.line_name_fraction',
+      () => one({ unit_id: till.value('SELECT id FROM units WHERE allow_decimal = 0') }, 1.5),
+    ],
+    ['a comp without a reason', 'sales.say_why_line_name_being_given', () => one({}, 1, { is_comp: true })],
+    ['more than is in stock', 'inventory.not_enough_stock_p_name_available', () => one({}, 11)],
+    ['no serial number', 'serials.input_name_sold_serial_number_choose', () => one({ track_serials: true })],
+    [
+      'another product’s batch',
+      'missing.batch',
+      async () => {
+        const cheap = await till.product();
+        await shop.call('products.saveBatch', {
+          product_id: cheap.id,
+          batch_no: 'B',
+          quantity: 5,
+          selling_price: 1,
+        });
+        return one({}, 1, { batch_id: till.value('SELECT id FROM product_batches'), unit_price: 1 });
+      },
+    ],
+    [
+      'an unknown coupon',
+      'sales.coupon_not_valid_customer_today',
+      () => riceFor([], { coupon_code: 'NOPE' }),
+    ],
+    ['points of nobody', 'sales.select_customer_redeem_points', () => riceFor([], { redeem_points: 1 })],
+    [
+      'points that the customer lacks',
+      'customers.customer_does_not_enough_points',
+      async () => riceFor([], { redeem_points: 1, customer_id: await till.customer() }),
+    ],
+    [
+      'a currency that the shop does not take',
+      'sales.currency_not_currency_shop_takes',
+      () => riceFor([till.pay('cash', 1, { currency: 'GBP', foreign_amount: 1 })]),
+    ],
+    [
+      'foreign money by card',
+      'sales.only_cash_taken_another_currency',
+      () => riceFor([till.pay('card', 1, { currency: 'EUR', foreign_amount: 1 })]),
+    ],
+    [
+      'credit for the walk-in customer',
+      'sales.credit_sales_require_registered_customer',
+      () => riceFor([cash(999)]),
+    ],
+    [
+      'change from a card',
+      'sales.overpayment_only_allowed_cash_payments',
+      () => riceFor([till.pay('card', 1100), cash(50)]),
+    ],
+    [
+      'the lay-by tender',
+      'sales.selected_payment_method_not_available',
+      () => riceFor([till.pay('layby', 1000)]),
+    ],
+    ['a gift card without its code', 'sales.enter_value_code', () => riceFor([till.pay('gift_card', 1000)])],
+    [
+      'a gift card used twice beyond its balance',
+      'giftcards.card_only_balance_left',
+      async () => {
+        await shop.call('giftcards.issue', { amount: 900, code: 'GIFT-1' });
+        const half = till.pay('gift_card', 500, { reference: 'GIFT-1' });
+        return riceFor([half, half]);
+      },
+    ],
+    [
+      'a line’s fault before the coupon’s and the tenders’',
+      'sales.p_name_not_available_sale',
+      async () => [(await one({ is_active: false }))[0], [till.pay('card', 1e6)], { coupon_code: 'NOPE' }],
+    ],
+  ])('%s', async (_, key, prepare) => {
+    const attempt = await prepare();
+    const before = till.dump();
+    await expect(till.sell(...attempt)).rejects.toMatchObject({ key: `errors.${key}` });
+    expect(till.dump()).toEqual(before);
+  });
+
+  test('the lay-by tender cannot be switched on', async () => {
+    const method = {
+      id: till.methodId('layby'),
+      name: 'Paid on lay-by',
+      kind: 'custom',
+      is_active: true,
+    } as const;
+    await expect(shop.call('settings.savePaymentMethod', method)).rejects.toMatchObject({
+      code: 'validation',
+    });
+  });
+});
+
+describe('a cashier', () => {
+  beforeEach(() => {
+    shop.db.exec(`DELETE FROM role_permissions WHERE role_id = (SELECT id FROM roles WHERE code = 'cashier')
+      AND permission_code IN ('sale.discount', 'sale.credit')`);
+  });
+  const sellAt = (goods: Goods, unit_price: number, fields = {}, line = {}) =>
+    till.sell([till.line(goods, 1, { unit_price, ...line })], [cash(5000)], { as: 'cashier', ...fields });
+  const needs = (permission: string) => ({ code: 'authorization_required', details: { permission } });
+
+  test('gives a discount only with an approval that was proven, and only once', async () => {
+    const discounted = (authorized_by?: number) =>
+      sellAt(rice, 1000, { authorized_by, order_discount_percent: 5 }, { discount_amount: 100 });
+    await expect(discounted()).rejects.toMatchObject(needs('sale.discount'));
+    await expect(discounted(till.personId('manager'))).rejects.toMatchObject(needs('sale.discount'));
+    await expect(discounted(till.personId('cashier'))).rejects.toMatchObject({ code: 'forbidden' });
+
+    const manager = await till.approval('sale.discount');
+    const { sale, items } = await discounted(manager);
+    expect([sale.discount_approved_by, items[0]?.approved_by]).toEqual([manager, manager]);
+    await expect(discounted(manager)).rejects.toMatchObject(needs('sale.discount'));
+  });
+
+  test('needs an approval to sell on account', async () => {
+    const onAccount = till.sell([till.line(rice)], [], { as: 'cashier', customer_id: await till.customer() });
+    await expect(onAccount).rejects.toMatchObject(needs('sale.credit'));
+  });
+
+  test('sells at the shelf or group price, and above it where the product allows', async () => {
+    const fixed = await till.product({ allow_price_override: false });
+    const open = await till.product({ allow_price_override: true });
+    const group_id = insertRow(shop.ctx(), 'customer_groups', { name: 'Trade' });
+    await shop.call('customerGroups.setPrices', { product_id: fixed.id, prices: [{ group_id, price: 800 }] });
+    const trader = { customer_id: await till.customer({ customer_group_id: group_id }) };
+
+    await sellAt(fixed, 800, trader);
+    await sellAt(fixed, 1000, trader);
+    await sellAt(open, 1200);
+    for (const attempt of [
+      () => sellAt(fixed, 900, trader),
+      () => sellAt(fixed, 800),
+      () => sellAt(open, 999),
+    ]) {
+      await expect(attempt()).rejects.toMatchObject(needs('sale.price_override'));
+    }
+  });
+
+  test('sells a variant without a price at its product’s, not for nothing', async () => {
+    const [variant] = await shop.call('products.saveVariant', {
+      product_id: rice.id,
+      name: 'Red',
+      opening_stock: 2,
+    });
+    const line = { variant_id: variant?.id };
+    expect((await sellAt(rice, 1000, {}, line)).sale.cost_total).toBe(600);
+    await expect(sellAt(rice, 0, {}, line)).rejects.toMatchObject(needs('sale.price_override'));
+  });
+
+  test('sells at the price on a scale’s label, but no other product and at no other price', async () => {
+    updateSettings(shop.ctx(), { pos: { price_embedded_barcodes: true } });
+    const cheese = await till.product({ sku: '123456' });
+    const label = { scanned_code: '2123456004375' };
+    expect((await sellAt(cheese, 437, {}, label)).sale.total).toBe(437);
+    await expect(sellAt(cheese, 400, {}, label)).rejects.toMatchObject(needs('sale.price_override'));
+    await expect(sellAt(rice, 437, {}, label)).rejects.toMatchObject(needs('sale.price_override'));
+  });
+
+  test('gets promotions as they stand now, whatever the till worked out', async () => {
+    const claimed = { promotion_id: 77, discount_amount: 900 };
+    expect((await sellAt(rice, 1000, {}, claimed)).sale.total).toBe(1000);
+    await shop.call('promotions.save', { name: 'Spring', kind: 'percentage', value: 10 });
+    expect((await sellAt(rice, 1000, {}, claimed)).items).toMatchObject([
+      { line_total: 900, discount_reason: 'Promotion: Spring', approved_by: null },
+    ]);
+  });
+
+  test('takes a coupon as often as it may be used', async () => {
+    await shop.call('promotions.save', {
+      name: 'Hello',
+      kind: 'coupon',
+      value: 50,
+      coupon_code: 'HELLO',
+      max_uses_per_customer: 1,
+    });
+    const coupon = { coupon_code: ' hello ', customer_id: await till.customer() };
+    await expect(sellAt(rice, 1000, { coupon_code: 'HELLO' })).rejects.toMatchObject({
+      key: 'errors.sales.coupon_once_per_customer_so_choose',
+    });
+    expect((await sellAt(rice, 1000, coupon)).sale.total).toBe(500);
+    await expect(sellAt(rice, 1000, coupon)).rejects.toMatchObject({
+      key: 'errors.sales.coupon_been_used_many_times_may',
+    });
+  });
+});
+
+describe('stock', () => {
+  const addBatch = (goods: Goods, batch_no: string, quantity: number, expiry_date: string | null) =>
+    shop.call('products.saveBatch', { product_id: goods.id, batch_no, quantity, expiry_date });
+  const batches = () =>
+    till.value<string>('SELECT json_group_object(batch_no, CAST(quantity AS INT)) FROM product_batches');
+
+  test('leaves the batch that expires first, never an expired one, and comes back to the same batches', async () => {
+    const milk = await till.product({ opening_stock: 0, track_batches: true, track_expiry: true });
+    await addBatch(milk, 'old', 10, addDays(today(), -2));
+    await addBatch(milk, 'never', 5, null);
+    await addBatch(milk, 'soon', 2, addDays(today(), 30));
+    await expect(till.sell([till.line(milk, 8)], [cash(8000)])).rejects.toMatchObject({
+      code: 'insufficient_stock',
+      params: { picked: '7' },
+    });
+
+    const sold = await till.sell([till.line(milk, 4)], [cash(4000)]);
+    expect(batches()).toBe('{"old":10,"never":3,"soon":0}');
+    await till.refund(sold, [1]);
+    await till.refund(sold, [2]);
+    expect(batches()).toBe('{"old":10,"never":4,"soon":2}');
+
+    updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
+    const { sale } = await till.sell([till.line(milk, 8)], [cash(8000)]);
+    expect([batches(), till.stock(milk)]).toEqual(['{"old":10,"never":0,"soon":0}', 8]);
+    await till.voidSale(sale.id);
+    expect([batches(), till.stock(milk)]).toEqual(['{"old":10,"never":4,"soon":2}', 16]);
+  });
+
+  test('of a variant leaves only that variant’s batches', async () => {
+    const dye = await till.product({ opening_stock: 0, track_batches: true });
+    const variantWithBatch = async (name: string) => {
+      const variants = await shop.call('products.saveVariant', {
+        product_id: dye.id,
+        name,
+        opening_stock: 3,
+      });
+      const variant_id = variants.find((variant) => variant.name === name)?.id;
+      const batch = {
+        product_id: dye.id,
+        variant_id,
+        warehouse_id: shop.warehouseId,
+        batch_no: name,
+        quantity: 3,
+      };
+      return { variant_id, batch_id: insertRow(shop.ctx(), 'product_batches', batch) };
+    };
+    const red = await variantWithBatch('red');
+    const { variant_id } = await variantWithBatch('blue');
+    await till.sell([till.line(dye, 2, { variant_id })], [cash(2000)]);
+    expect(batches()).toBe('{"red":3,"blue":1}');
+    await expect(till.sell([till.line(dye, 1, { ...red, variant_id })], [cash(1000)])).rejects.toMatchObject({
+      key: 'errors.missing.batch',
+    });
+  });
+
+  test('of a set and of an option’s ingredient moves once, and comes back once', async () => {
+    const ribbon = await till.product({ track_stock: false, opening_stock: 0 });
+    const bundle_items = [
+      { component_product_id: rice.id, quantity: 2 },
+      { component_product_id: ribbon.id, quantity: 1 },
+    ];
+    const hamper = await till.product({ product_type: 'bundle', opening_stock: 0, bundle_items });
+    const options = [
+      { name: 'Extra rice', price: 150, ingredient_product_id: rice.id, ingredient_quantity: 0.5 },
+    ];
+    await shop.call('restaurant.saveModifierGroup', {
+      name: 'Extras',
+      min_select: 1,
+      options,
+      product_ids: [hamper.id],
+    });
+    await expect(till.sell([till.line(hamper)], [cash(1000)])).rejects.toMatchObject({
+      key: 'errors.modifiers.product_name_problem',
+    });
+
+    const sell = () =>
+      till.sell(
+        [till.line(hamper, 2, { modifiers: [{ name: 'extra rice', price: 0 }] }), till.line(rice)],
+        [cash(3300)],
+      );
+    const stock = () => [rice, ribbon, hamper].map(till.stock);
+    const sold = await sell();
+    expect(sold.items[0]).toMatchObject({ unit_price: 1150, cost_price: 900 });
+    expect(stock()).toEqual([4, 0, 0]);
+    await till.voidSale(sold.sale.id);
+    expect(stock()).toEqual([10, 0, 0]);
+    await till.refund(await sell(), [1]);
+    expect(stock()).toEqual([6.5, 0, 0]);
+  });
+
+  test('by serial number is sold once, and again after it came back', async () => {
+    const phone = await till.product({ track_serials: true });
+    await shop.call('serials.register', { product_id: phone.id, serials: ['A1', 'B2'] });
+    const sell = () => till.sell([till.line(phone, 1, { serials: ['a 1'] })], [cash(1000)]);
+    const sold = await sell();
+    await expect(sell()).rejects.toMatchObject({ key: 'errors.serials.serial_already_been_sold' });
+    await till.refund(sold, [1]);
+    await till.voidSale((await sell()).sale.id);
+    expect(await shop.call('serials.available', { product_id: phone.id })).toHaveLength(2);
+  });
+});
+
+describe('the drawer', () => {
+  test('opens for cash but not for a card, and a printer that is off costs no sale', async () => {
+    const open = vi.spyOn(shop.platform, 'openCashDrawer').mockRejectedValue(new Error('The printer is off'));
+    const logged = vi.spyOn(shop.db, 'onLateFailure').mockReturnValue();
+    await till.sell([till.line(rice)], [till.pay('card', 1000)]);
+    expect(open).not.toHaveBeenCalled();
+    await till.sell([till.line(rice)], [cash(1000)]);
+    await vi.waitFor(() => expect(logged).toHaveBeenCalledOnce());
+    expect(till.stock(rice)).toBe(8);
+  });
+});
+
+describe('practice mode', () => {
+  const as = 'manager';
+
+  test('runs every rule without a shift, and stores nothing', async () => {
+    const open = vi.spyOn(shop.platform, 'openCashDrawer');
+    await shop.call('session.training', { on: true }, { as });
+    const before = till.dump();
+    expect(await till.sell([till.line(rice)], [cash(2000)], { as, idempotency_key: 'k' })).toMatchObject({
+      training: true,
+      receipt_no: 'TRAINING',
+      sale: { receipt_no: 'TRAINING' },
+      change_due: 1000,
+    });
+    await expect(till.sell([till.line(rice, 11)], [cash(11_000)], { as })).rejects.toMatchObject({
+      code: 'insufficient_stock',
+    });
+    expect(till.dump()).toEqual(before);
+    expect(open).not.toHaveBeenCalled();
+    expect((await till.sell([till.line(rice)], [cash(1000)])).receipt_no).toBe('SALE-000001');
+  });
+
+  test('is known to the screens, and ends with the next sign-in', async () => {
+    await shop.call('session.training', { on: true }, { as });
+    expect((await shop.call('app.bootstrap', undefined, { as })).training).toBe(true);
+    const signIn = { username: as, password: SHOP_PASSWORD };
+    expect((await shop.call('auth.loginPassword', signIn, { as: null })).training).toBe(false);
+  });
+});

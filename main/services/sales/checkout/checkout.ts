@@ -1,0 +1,152 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { findRow } from '../../../db/rows.ts';
+import { AppError, invalid, requireUser } from '../../../errors.ts';
+import { audit } from '../../audit/audit.ts';
+import { requireShift } from '../../cash/drawer.ts';
+import { may } from '../../customFields/kinds.ts';
+import { saveValuesForId } from '../../customFields/saveValues.ts';
+import { defaultWarehouseId } from '../../inventory/places.ts';
+import { markFulfilled } from '../../quotes/fulfilment.ts';
+import { assertCarried } from '../../settings/outlets.ts';
+import { getSettings } from '../../settings/settings.ts';
+import { type PreparedTrade, prepareTradeLines, settleTrade } from '../../tradeWork/till.ts';
+import { emit, salePayload } from '../../webhooks/events.ts';
+import { requirePermissionOrAuth } from '../approvals.ts';
+import { closeHeldSale, type Layby, laybyToCollect } from '../layby.ts';
+import { readSale, saleItems, salePayments } from '../queries.ts';
+import type { CheckoutResult } from '../records.ts';
+import { applyPromotionsAndCoupon, totalsAfterDiscounts } from './discounts.ts';
+import { settlePayment } from './payment.ts';
+import { postSaleJournal, updateCustomerAccount } from './posting.ts';
+import { priceLine } from './pricing.ts';
+import type { CheckoutInput, CheckoutRequest, Customer } from './request.ts';
+import { insertSale, recordLines, recordPayments } from './saleRows.ts';
+
+/**
+ * Turns a cart into a completed sale, in one transaction or not at all. Nothing of the screen's arithmetic is
+ * trusted. The order of the steps matters: when several refusals apply, the cashier gets the earliest.
+ */
+export function checkout(ctx: ServiceContext, input: CheckoutInput): CheckoutResult {
+  requireUser(ctx);
+  if (input.lines.length === 0) throw invalid(msg('errors.sales.cart_empty'));
+  const saleId =
+    saleWithKey(ctx, input.idempotency_key) ?? ctx.db.transaction(() => completeSale(ctx, input));
+  const sale = readSale(ctx, saleId);
+  return {
+    sale,
+    items: saleItems(ctx, saleId),
+    payments: salePayments(ctx, saleId),
+    receipt_no: sale.receipt_no,
+    change_due: sale.change_due,
+  };
+}
+
+function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
+  const shift = input.without_shift
+    ? null
+    : requireShift(ctx, msg('errors.sales.open_your_shift_before_making_sales'));
+  const trade = billTradeWork(ctx, input);
+  for (const line of trade.lines) if (!line.source) assertCarried(ctx, line.product_id);
+  const warehouseId = defaultWarehouseId(ctx);
+  const layby = laybyToCollect(ctx, input.held_sale_id);
+  const customer = chooseCustomer(ctx, input.customer_id ?? trade.customer_id, layby);
+
+  // The cashier answers for what is given away, unless a check relied on a supervisor.
+  let givenAwayBy = requireUser(ctx).id;
+  const request: CheckoutRequest = {
+    ctx,
+    input,
+    settings: getSettings(ctx.db),
+    warehouseId,
+    customer,
+    registered: customer && !customer.is_walk_in ? customer : null,
+    requireRight(permission, what) {
+      givenAwayBy = requirePermissionOrAuth(ctx, permission, input.authorized_by, what)?.id ?? givenAwayBy;
+    },
+  };
+
+  const priced = trade.lines.map((line) => priceLine(request, line));
+  const lines = applyPromotionsAndCoupon(request, priced);
+  assertCustomerIfRequired(request);
+  const totals = totalsAfterDiscounts(request, lines, trade);
+  const payment = settlePayment(request, totals.total, layby);
+
+  const sale = insertSale(request, { shiftId: shift?.id, trade, totals, payment, givenAwayBy });
+  saveValuesForId(ctx, 'sales', sale.id, input.custom_fields, { creating: true });
+  recordLines(request, sale, lines, totals, givenAwayBy);
+  recordPayments(request, sale, payment);
+  updateCustomerAccount(request, sale, lines, totals, payment);
+  postSaleJournal(ctx, sale, totals, payment, trade.deposit_credit);
+  if (input.held_sale_id) closeHeldSale(ctx, input.held_sale_id, sale.id);
+  settleTrade(ctx, trade, {
+    sale_id: sale.id,
+    receipt_id: null,
+    receipt_no: sale.receipt_no,
+    balance: payment.balance,
+    payments: payment.tenders,
+    authorized_by: input.authorized_by ?? null,
+  });
+  if (input.invoice_id) fulfilQuote(ctx, input.invoice_id, sale.id);
+
+  audit(ctx, 'sale.completed', 'sale', sale.id, null, {
+    receipt_no: sale.receipt_no,
+    total: totals.total,
+    items: lines.length,
+    customer_id: customer?.id ?? null,
+  });
+  emit(ctx, 'sale.completed', () => salePayload(ctx, sale.id));
+  return sale.id;
+}
+
+/** The till keeps its key while it retries, so a lost answer never sells the cart twice. */
+function saleWithKey(ctx: ServiceContext, key: string | undefined): number | undefined {
+  if (!key) return undefined;
+  return ctx.db.prepare<{ id: number }>('SELECT id FROM sales WHERE idempotency_key = ?').get(key)?.id;
+}
+
+function billTradeWork(ctx: ServiceContext, input: CheckoutInput): PreparedTrade {
+  const trade = prepareTradeLines(ctx, input.lines);
+  for (const { source, bill, amount } of trade.bills) {
+    if (source.part === 'deposit') throw invalid(msg('errors.trade.deposit_on_its_own'));
+    // The sale would come to 0 and the rest of the deposit would stay in the ledger, with nobody told.
+    if (amount < 0 && bill.deposit_credit > 0) {
+      throw invalid(msg('errors.trade.deposit_more_than_owing', { ref: bill.ref }));
+    }
+  }
+  return trade;
+}
+
+/** An id that names nobody counts as the walk-in customer. A lay-by's money pays only for its own customer. */
+function chooseCustomer(
+  ctx: ServiceContext,
+  namedId: number | null,
+  layby: Layby | null,
+): Customer | undefined {
+  const find = (id: number | null | undefined) => (id ? findRow(ctx, 'customers', id) : undefined);
+  const named = find(namedId);
+  if (!named || named.is_walk_in) return find(layby?.customer_id) ?? named ?? walkInCustomer(ctx);
+  if (layby && layby.customer_id !== named.id) {
+    throw invalid(msg('errors.layby.belongs_to_another_customer', { reference: layby.reference }));
+  }
+  return named;
+}
+
+function walkInCustomer({ db }: ServiceContext): Customer | undefined {
+  return db.prepare<Customer>('SELECT * FROM customers WHERE is_walk_in = 1 ORDER BY id LIMIT 1').get();
+}
+
+function assertCustomerIfRequired({ settings, registered }: CheckoutRequest): void {
+  if (settings.pos.require_customer && !registered) {
+    throw invalid(msg('errors.sales.please_select_customer_sale'));
+  }
+}
+
+/** No supervisor can stand in for this right. */
+function fulfilQuote(ctx: ServiceContext, quoteId: number, saleId: number): void {
+  const permission = 'invoice.convert';
+  if (!may(ctx, permission)) {
+    throw new AppError('forbidden', msg('errors.invoices.not_allowed_convert'), { permission }, 403);
+  }
+  markFulfilled(ctx, quoteId, saleId);
+}

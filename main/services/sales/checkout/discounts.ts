@@ -1,0 +1,95 @@
+import { applyPromotions, type Promotion } from '../../../../shared/catalogue/promotions.ts';
+import { pointsValue } from '../../../../shared/customers/loyalty.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
+import { type CartTotals, computeCartTotals } from '../../../../shared/sales/cart.ts';
+import { invalid } from '../../../errors.ts';
+import { applicablePromotions, exhaustedPromotions } from '../../catalogue/promotions/promotions.ts';
+import { moduleEnabled } from '../../settings/modules.ts';
+import type { PreparedTrade } from '../../tradeWork/till.ts';
+import type { SaleLine } from './pricing.ts';
+import type { CheckoutInput, CheckoutRequest } from './request.ts';
+
+export type SaleTotals = CartTotals & { cost_total: number };
+
+/** Gives each line that wasn't discounted by hand its best promotion. */
+export function applyPromotionsAndCoupon(request: CheckoutRequest, lines: SaleLine[]): SaleLine[] {
+  const { ctx, input, customer, registered } = request;
+  const promotions = moduleEnabled(ctx.db, 'promotions') ? applicablePromotions(ctx) : [];
+  const exhausted =
+    promotions.length > 0 ? exhaustedPromotions(ctx, registered?.id ?? null) : new Set<number>();
+  const couponCode = input.coupon_code?.trim().toUpperCase() || null;
+  if (couponCode) assertCouponUsable(request, couponCode, promotions, exhausted);
+
+  return applyPromotions(lines, promotions, {
+    now: new Date(),
+    exhausted,
+    couponCode,
+    customerGroupId: registered?.customer_group_id,
+    customerTier: customer?.tier,
+  }).map((line) => {
+    const promotion = promotions.find(({ id }) => id === line.promotion_id);
+    return promotion ? { ...line, discount_reason: `Promotion: ${promotion.name}`.trim() } : line;
+  });
+}
+
+function assertCouponUsable(
+  { registered }: CheckoutRequest,
+  code: string,
+  promotions: readonly (Promotion & { max_uses_per_customer: number | null })[],
+  exhausted: ReadonlySet<number>,
+): void {
+  const coupons = promotions.filter(
+    ({ kind, coupon_code, customer_group_id }) =>
+      kind === 'coupon' &&
+      coupon_code?.toUpperCase() === code &&
+      (!customer_group_id || customer_group_id === registered?.customer_group_id),
+  );
+  if (coupons.length === 0) throw invalid(msg('errors.sales.coupon_not_valid_customer_today'));
+  if (coupons.some(({ id }) => !exhausted.has(id))) return;
+  throw invalid(
+    !registered && coupons.some((coupon) => coupon.max_uses_per_customer)
+      ? msg('errors.sales.coupon_once_per_customer_so_choose')
+      : msg('errors.sales.coupon_been_used_many_times_may'),
+  );
+}
+
+export function givesOrderDiscount(input: CheckoutInput): boolean {
+  return roundMoney(input.order_discount_amount ?? 0) > 0 || (input.order_discount_percent ?? 0) > 0;
+}
+
+/** The till's discount, the work's own discount, its deposits and redeemed points all come off as one order discount. */
+export function totalsAfterDiscounts(
+  request: CheckoutRequest,
+  lines: readonly SaleLine[],
+  trade: PreparedTrade,
+): SaleTotals {
+  const { input } = request;
+  if (givesOrderDiscount(input)) request.requireRight('sale.discount', 'Applying discounts');
+  const tillDiscount = Math.max(roundMoney(input.order_discount_amount ?? 0), 0);
+  const totals = computeCartTotals(lines, {
+    orderDiscountAmount:
+      tillDiscount + trade.prior_discount + trade.deposit_credit + valueOfRedeemedPoints(request),
+    orderDiscountPercent: input.order_discount_percent,
+  });
+  const cost_total = lines.reduce((sum, line) => sum + roundMoney(line.cost_price * line.quantity), 0);
+  if (Math.max(totals.total + totals.discount_total, cost_total) > LARGEST_AMOUNT) {
+    throw invalid(msg('errors.sales.amount_too_large'));
+  }
+  return { ...totals, cost_total };
+}
+
+export function loyaltyIsOn({ ctx, settings }: CheckoutRequest): boolean {
+  return settings.loyalty.enabled && moduleEnabled(ctx.db, 'loyalty');
+}
+
+function valueOfRedeemedPoints(request: CheckoutRequest): number {
+  const { input, settings, registered } = request;
+  const points = input.redeem_points ?? 0;
+  if (points <= 0) return 0;
+  if (!loyaltyIsOn(request)) throw invalid(msg('errors.sales.loyalty_not_enabled'));
+  if (!registered) throw invalid(msg('errors.sales.select_customer_redeem_points'));
+  if (registered.loyalty_points < points)
+    throw invalid(msg('errors.customers.customer_does_not_enough_points'));
+  return pointsValue(points, settings.loyalty.redemption_value);
+}

@@ -1,0 +1,74 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { computeChange, LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
+import { LAYBY_METHOD_CODE } from '../../../../shared/settings/paymentMethods.ts';
+import { invalid } from '../../../errors.ts';
+import { assertWithinCreditLimit } from '../../customers/balance.ts';
+import type { Layby } from '../layby.ts';
+import { assertChangeFromCash, paymentMethods, type Tender } from '../tenders.ts';
+import type { CheckoutInput, CheckoutRequest } from './request.ts';
+
+/** `fromLayby` marks the one tender that checkout adds itself. */
+export type SaleTender = Tender & { fromLayby?: true };
+
+export type Payment = {
+  /** In the business currency and before change, the lay-by money first. */
+  tenders: SaleTender[];
+  paid: number;
+  change: number;
+  /** What stays on the customer's account. */
+  balance: number;
+};
+
+/** Works out what is paid, what is left on account and what is handed back, and refuses what may not be. */
+export function settlePayment(request: CheckoutRequest, total: number, layby: Layby | null): Payment {
+  const handedOver = request.input.payments
+    .filter(({ amount, foreign_amount }) => amount > 0 || (foreign_amount ?? 0) > 0)
+    .map((sent) => inBusinessCurrency(request, sent));
+  // "On account" pays nothing at the till: what it would pay stays as the balance.
+  const tenders = [
+    ...laybyTender(request, layby),
+    ...handedOver.filter(({ method }) => method?.kind !== 'credit'),
+  ];
+  const { paid, change, balance } = computeChange(total, tenders);
+  if (paid > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
+  if (balance > 0) assertCreditAllowed(request, balance);
+  assertChangeFromCash(tenders, change);
+  return { tenders, paid, change, balance };
+}
+
+/** Foreign cash is converted at the shop's rate, whatever the till made of it. */
+function inBusinessCurrency(
+  { ctx, settings }: CheckoutRequest,
+  sent: CheckoutInput['payments'][number],
+): Tender {
+  const { payment_method_id, reference, currency } = sent;
+  const method = paymentMethods(ctx).get(payment_method_id);
+  const tender = { payment_method_id, method, reference };
+  if (!currency || currency === settings.currency) return { ...tender, amount: roundMoney(sent.amount) };
+
+  const taken = settings.currencies.enabled && settings.currencies.list.find(({ code }) => code === currency);
+  if (!taken) throw invalid(msg('errors.sales.currency_not_currency_shop_takes', { currency }));
+  if (method?.kind !== 'cash') throw invalid(msg('errors.sales.only_cash_taken_another_currency'));
+  const foreign_amount = roundMoney(sent.foreign_amount ?? 0);
+  if (foreign_amount <= 0)
+    throw invalid(msg('errors.sales.enter_how_much_currency_handed_over', { currency }));
+  const amount = roundMoney(foreign_amount * taken.rate);
+  return { ...tender, amount, currency, foreign_amount, exchange_rate: taken.rate };
+}
+
+function laybyTender({ ctx }: CheckoutRequest, layby: Layby | null): SaleTender[] {
+  if (!layby || layby.paid <= 0) return [];
+  const method = [...paymentMethods(ctx).values()].find(({ code }) => code === LAYBY_METHOD_CODE);
+  // Without the method the customer would be charged again for what they have already paid.
+  if (!method) throw invalid(msg('errors.sales.selected_payment_method_not_available'));
+  return [
+    { payment_method_id: method.id, method, amount: layby.paid, reference: layby.reference, fromLayby: true },
+  ];
+}
+
+function assertCreditAllowed({ settings, registered, requireRight }: CheckoutRequest, balance: number): void {
+  if (!settings.credit.allow) throw invalid(msg('errors.receivables.credit_not_allowed'));
+  requireRight('sale.credit', 'Selling on credit');
+  if (!registered) throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
+  assertWithinCreditLimit(registered, balance);
+}

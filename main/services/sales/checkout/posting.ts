@@ -1,0 +1,63 @@
+import { pointsEarned } from '../../../../shared/customers/loyalty.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { changeAccountBalance } from '../../customers/balance.ts';
+import { applyPoints } from '../../customers/loyalty.ts';
+import { postJournal } from '../../ledger/posting.ts';
+import { cashIn, sumOf } from '../tenders.ts';
+import { loyaltyIsOn, type SaleTotals } from './discounts.ts';
+import type { Payment } from './payment.ts';
+import type { SaleLine } from './pricing.ts';
+import type { CheckoutRequest } from './request.ts';
+import type { NewSale } from './saleRows.ts';
+
+/** What a sale changes for a registered customer: their balance, the points they spent and the points they earn. */
+export function updateCustomerAccount(
+  request: CheckoutRequest,
+  sale: NewSale,
+  lines: readonly SaleLine[],
+  { total }: SaleTotals,
+  { balance }: Payment,
+): void {
+  const { ctx, input, settings, registered } = request;
+  if (!registered) return;
+  if (balance > 0) changeAccountBalance(ctx, registered.id, balance);
+  if (!loyaltyIsOn(request)) return;
+
+  const reference = { type: 'sale', id: sale.id } as const;
+  if (input.redeem_points)
+    applyPoints(ctx, registered.id, -input.redeem_points, 'redeem', reference, sale.receipt_no);
+  const forTotal = pointsEarned(total, settings.loyalty.points_per_currency_unit, settings.decimal_places);
+  const forProducts = lines.reduce((sum, line) => sum + line.product.loyalty_points * line.quantity, 0);
+  const earned = Math.floor(tidyQuantity(forTotal + forProducts));
+  if (earned > 0) applyPoints(ctx, registered.id, earned, 'earn', reference, sale.receipt_no);
+}
+
+/** Deposits come off the total like a discount, but they clear the liability that was booked when they were paid. */
+export function postSaleJournal(
+  ctx: ServiceContext,
+  sale: NewSale,
+  { total, tax_total, discount_total, cost_total }: SaleTotals,
+  { tenders, paid, change, balance }: Payment,
+  depositCredit: number,
+): void {
+  const cash = cashIn(tenders);
+  const laybyMoney = sumOf(tenders.filter((tender) => tender.fromLayby));
+  const deposits = Math.min(depositCredit, discount_total);
+  postJournal(ctx, {
+    memo: `Sale ${sale.receipt_no}`,
+    reference_type: 'sale',
+    reference_id: sale.id,
+    lines: [
+      { account: '1000', debit: cash - change },
+      { account: '1010', debit: paid - cash - laybyMoney },
+      { account: '1100', debit: balance },
+      { account: '2200', debit: deposits + laybyMoney },
+      { account: '4200', debit: discount_total - deposits },
+      { account: '4000', credit: total - tax_total + discount_total },
+      { account: '2100', credit: tax_total },
+      { account: '5000', debit: cost_total },
+      { account: '1200', credit: cost_total },
+    ],
+  });
+}

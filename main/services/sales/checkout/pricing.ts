@@ -1,0 +1,208 @@
+import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../../shared/money.ts';
+import { tidyQuantity, type UnitFields, validateQuantity } from '../../../../shared/quantity.ts';
+import { type CartLine, validateLinePrice } from '../../../../shared/sales/cart.ts';
+import type { TradeSource } from '../../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { findRow } from '../../../db/rows.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { invalid, notFound } from '../../../errors.ts';
+import { findByBarcode } from '../../catalogue/lookups.ts';
+import { ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
+import { resolveModifiers } from '../../catalogue/modifiers/lineModifiers.ts';
+import { groupPrice } from '../../customers/groupPrices.ts';
+import { batchFor } from '../../inventory/batches.ts';
+import { moduleEnabled } from '../../settings/modules.ts';
+import type { CheckoutRequest } from './request.ts';
+
+const PRODUCT_COLUMNS = [
+  'id',
+  'name',
+  'sku',
+  'product_type',
+  'category_id',
+  'collection_id',
+  'selling_price',
+  'cost_price',
+  'minimum_price',
+  'tax_inclusive',
+  'allow_price_override',
+  'is_active',
+  'is_restricted',
+  'track_stock',
+  'track_batches',
+  'track_expiry',
+  'track_serials',
+  'loyalty_points',
+] as const;
+
+type Product = Pick<Tables['products'], (typeof PRODUCT_COLUMNS)[number]> &
+  UnitFields & { tax_rate: number | null };
+
+/** A cart line as the catalogue confirms it. */
+export type SaleLine = {
+  key: string;
+  product: Product;
+  product_id: number;
+  variant_id: number | null;
+  batch_id: number | null;
+  category_id: number | null;
+  collection_id: number | null;
+  name: string;
+  quantity: number;
+  /** Without the modifiers. */
+  unit_price: number;
+  /** With the ingredients of the modifiers. */
+  cost_price: number;
+  modifiers: LineModifier[];
+  tax_rate: number;
+  tax_inclusive: boolean;
+  discount_amount: number;
+  discount_percent: number;
+  discount_reason: string | null;
+  is_comp: boolean;
+  promotion_id: number | null;
+  note: string | null;
+  serials: readonly string[];
+  source: TradeSource | null;
+  staff_user_id: number | null;
+};
+
+/** `base` is this customer's price for this variant and batch; `shelf` is what anybody pays. */
+type CataloguePrices = { base: number; shelf: number; cost: number };
+
+/** Reads the line's product again, and checks its price, quantity and discount, the rules before the rights. */
+export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
+  const { ctx } = request;
+  const product = productOnSale(ctx, sent);
+  assertPrescribedIfRestricted(ctx, product, sent);
+  const prices = cataloguePrices(request, product, sent);
+
+  // A table's order was checked when it was taken, and the menu may have changed since.
+  const fromTable = sent.source?.kind === 'restaurant_order';
+  const enforce = !fromTable && moduleEnabled(ctx.db, 'restaurant');
+  const modifiers = resolveModifiers(ctx, product, sent.modifiers ?? [], { enforce });
+
+  const line: SaleLine = {
+    key: sent.key,
+    product,
+    product_id: product.id,
+    variant_id: sent.variant_id ?? null,
+    batch_id: sent.batch_id ?? null,
+    category_id: product.category_id,
+    collection_id: product.collection_id,
+    name: sent.name || product.name,
+    quantity: tidyQuantity(sent.quantity),
+    unit_price: roundMoney(sent.unit_price),
+    cost_price: prices.cost + ingredientCost(ctx, modifiers),
+    modifiers,
+    tax_rate: sent.tax_rate ?? product.tax_rate ?? 0,
+    tax_inclusive: sent.tax_inclusive ?? product.tax_inclusive === 1,
+    ...handDiscount(sent),
+    is_comp: sent.is_comp ?? false,
+    promotion_id: null,
+    note: sent.note ?? null,
+    serials: sent.serials ?? [],
+    source: sent.source ?? null,
+    staff_user_id: sent.staff_user_id ?? null,
+  };
+
+  assertValidPrice(line);
+  if (!(fromTable && sent.share)) assertWholeUnits(line);
+  if (changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code)) {
+    request.requireRight('sale.price_override', 'Changing item prices');
+  }
+  if (line.discount_amount > 0 || line.discount_percent > 0) {
+    request.requireRight('sale.discount', 'Applying discounts');
+  }
+  if (line.is_comp && !line.discount_reason) {
+    throw invalid(msg('errors.sales.say_why_line_name_being_given', { line_name: line.name }));
+  }
+  return line;
+}
+
+const SELECT_PRODUCT = `
+  SELECT ${PRODUCT_COLUMNS.map((column) => `p.${column}`).join(', ')}, t.rate AS tax_rate,
+    u.allow_decimal AS unit_allow_decimal, u.abbreviation AS unit_abbreviation
+  FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id LEFT JOIN units u ON u.id = p.unit_id
+  WHERE p.id = ? AND p.deleted_at IS NULL`;
+
+function productOnSale(ctx: ServiceContext, sent: CartLine): Product {
+  const product = ctx.db.prepare<Product>(SELECT_PRODUCT).get(sent.product_id);
+  if (!product) throw notFound(msg('errors.missing.product_line_raw_name', { raw_name: sent.name }));
+  if (!product.is_active)
+    throw invalid(msg('errors.sales.p_name_not_available_sale', { p_name: product.name }));
+  return product;
+}
+
+function assertPrescribedIfRestricted(ctx: ServiceContext, product: Product, sent: CartLine): void {
+  if (product.is_restricted && sent.source?.kind !== 'dispense' && moduleEnabled(ctx.db, 'pharmacy')) {
+    throw invalid(msg('errors.pharmacy.restricted_needs_prescription', { name: product.name }));
+  }
+}
+
+function cataloguePrices(
+  { ctx, registered, warehouseId }: CheckoutRequest,
+  product: Product,
+  { variant_id = null, batch_id }: CartLine,
+): CataloguePrices {
+  let base = product.selling_price;
+  let cost = product.cost_price;
+  if (variant_id) {
+    const variant = findRow(ctx, 'product_variants', variant_id);
+    if (variant?.product_id !== product.id) throw notFound(msg('errors.missing.product_variant'));
+    // A variant without a price of its own sells at its product's, as the till shows it.
+    base = variant.selling_price || base;
+    cost = variant.cost_price || cost;
+  } else if (registered?.customer_group_id) {
+    base = groupPrice(ctx, product.id, registered.customer_group_id) || base;
+  }
+  if (batch_id) {
+    const batch = batchFor(ctx, batch_id, { product_id: product.id, warehouse_id: warehouseId });
+    if (batch.deleted_at || batch.variant_id !== variant_id) throw notFound(msg('errors.missing.batch'));
+    base = batch.selling_price || base;
+    cost = batch.cost_price;
+  }
+  return { base, cost, shelf: variant_id ? base : product.selling_price };
+}
+
+/** What the till worked out for a promotion is dropped: promotions are applied again afterwards. */
+function handDiscount(sent: CartLine) {
+  if (sent.promotion_id) return { discount_amount: 0, discount_percent: 0, discount_reason: null };
+  return {
+    discount_amount: Math.max(roundMoney(sent.discount_amount ?? 0), 0),
+    discount_percent: sent.is_comp ? 100 : Math.max(sent.discount_percent ?? 0, 0),
+    discount_reason: sent.discount_reason?.trim() || null,
+  };
+}
+
+function assertValidPrice({ name, quantity, unit_price, product }: SaleLine): void {
+  const err = validateLinePrice({ quantity, unit_price, minimum_price: product.minimum_price });
+  if (err) throw invalid(msg('errors.sales.line_name_err', { line_name: name, err }));
+}
+
+function assertWholeUnits({ name, quantity, product }: SaleLine): void {
+  const fraction = validateQuantity(quantity, product);
+  if (fraction) throw invalid(msg('errors.sales.line_name_fraction', { line_name: name, fraction }));
+}
+
+/** A product that allows price changes may be sold for more, never for less. */
+function changesPrice({ unit_price, product }: SaleLine, { base, shelf }: CataloguePrices): boolean {
+  if (unit_price === base || unit_price === shelf) return false;
+  return !product.allow_price_override || unit_price < base;
+}
+
+/** A scale prints the price into the barcode, so reading the label again confirms it. */
+function confirmedByScaleLabel(
+  ctx: ServiceContext,
+  line: SaleLine,
+  code: string | null | undefined,
+): boolean {
+  const label = code ? findByBarcode(ctx, { barcode: code, for_sale: true }) : null;
+  return (
+    label?.scale?.kind === 'price' &&
+    label.product.id === line.product_id &&
+    label.product.selling_price === line.unit_price
+  );
+}

@@ -1,0 +1,166 @@
+import { modifierTotal } from '../../../../shared/catalogue/modifiers.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { dueDateFor } from '../../../../shared/receivables/credit.ts';
+import { computeCartTotals } from '../../../../shared/sales/cart.ts';
+import { LAYBY_METHOD_CODE } from '../../../../shared/settings/paymentMethods.ts';
+import { insertRow } from '../../../db/rows.ts';
+import { now } from '../../../db/time.ts';
+import { invalid } from '../../../errors.ts';
+import { depleteIngredients } from '../../catalogue/modifiers/ingredients.ts';
+import { redeemForSale } from '../../giftCards/redeem.ts';
+import { sellSerials } from '../../inventory/serials.ts';
+import { moduleEnabled } from '../../settings/modules.ts';
+import { nextDocumentNumber } from '../../settings/numbering.ts';
+import { workUuid } from '../../tradeWork/providers.ts';
+import type { PreparedTrade } from '../../tradeWork/till.ts';
+import type { Sale } from '../records.ts';
+import { deductStock } from '../stock.ts';
+import { isAvailable, isCardKind, netOfChange } from '../tenders.ts';
+import { givesOrderDiscount, type SaleTotals } from './discounts.ts';
+import type { Payment, SaleTender } from './payment.ts';
+import type { SaleLine } from './pricing.ts';
+import type { CheckoutRequest } from './request.ts';
+
+/** Lines and payments sync inside their sale, which is queued just before the commit: they are written unqueued. */
+
+export type NewSale = Pick<Sale, 'id' | 'receipt_no' | 'created_at'>;
+
+type SaleFigures = {
+  shiftId: number | undefined;
+  trade: PreparedTrade;
+  totals: SaleTotals;
+  payment: Payment;
+  givenAwayBy: number;
+};
+
+export function insertSale(
+  { ctx, input, settings, warehouseId, customer }: CheckoutRequest,
+  { shiftId, trade, totals, payment, givenAwayBy }: SaleFigures,
+): NewSale {
+  const receipt_no = nextDocumentNumber(ctx, 'sale');
+  const created_at = now();
+  const sale_date = created_at.slice(0, 10);
+  const id = insertRow(ctx, 'sales', {
+    receipt_no,
+    status: 'completed',
+    customer_id: customer?.id,
+    user_id: ctx.user?.id,
+    shift_id: shiftId,
+    warehouse_id: warehouseId,
+    subtotal: totals.subtotal,
+    discount_total: totals.discount_total,
+    tax_total: totals.tax_total,
+    total: totals.total,
+    cost_total: totals.cost_total,
+    paid_total: payment.paid - payment.change,
+    change_due: payment.change,
+    balance_due: payment.balance,
+    due_date:
+      payment.balance > 0
+        ? dueDateFor(sale_date, customer?.payment_terms_days, settings.credit.default_terms_days)
+        : null,
+    note: input.note,
+    discount_reason: input.order_discount_reason?.trim() || null,
+    discount_approved_by: givesOrderDiscount(input) ? givenAwayBy : null,
+    source: input.source ?? trade.source ?? 'pos',
+    source_ref_id: input.source_ref_id ?? trade.source_ref_id,
+    idempotency_key: input.idempotency_key || null,
+    sale_date,
+    created_at,
+    updated_at: created_at,
+  });
+  return { id, receipt_no, created_at };
+}
+
+/** Writes each line and takes its stock, its ingredients and its serial numbers. */
+export function recordLines(
+  { ctx, settings, warehouseId, registered }: CheckoutRequest,
+  sale: NewSale,
+  lines: readonly SaleLine[],
+  totals: SaleTotals,
+  givenAwayBy: number,
+): void {
+  const allowNegative = settings.pos.allow_negative_stock;
+  const stockSale = { id: sale.id, receiptNo: sale.receipt_no, warehouseId, allowNegative };
+  const beforeOrderDiscount = computeCartTotals(lines).lines;
+  for (const [index, line] of lines.entries()) {
+    const { product, source, name, quantity } = line;
+    const { discount_amount, tax_amount, line_total } = totals.lines[index]!;
+    const givenAway = (discount_amount > 0 || line.is_comp) && !line.promotion_id && !source;
+    const item = {
+      sale_id: sale.id,
+      product_id: product.id,
+      variant_id: line.variant_id,
+      batch_id: line.batch_id,
+      name,
+      sku: product.sku,
+      quantity,
+      unit_price: line.unit_price + modifierTotal(line.modifiers),
+      cost_price: line.cost_price,
+      own_discount: beforeOrderDiscount[index]!.discount_amount,
+      discount_amount,
+      tax_rate: line.tax_rate,
+      tax_amount,
+      line_total,
+      note: line.note,
+      modifiers_json: line.modifiers.length > 0 ? JSON.stringify(line.modifiers) : null,
+      discount_reason: line.discount_reason,
+      is_comp: line.is_comp,
+      approved_by: givenAway ? givenAwayBy : null,
+      promotion_id: line.promotion_id,
+      source_kind: source?.kind,
+      source_id: source?.id,
+      source_part: source?.part,
+      source_uuid: source && workUuid(ctx, source.kind, source.id),
+      staff_user_id: line.staff_user_id,
+    };
+    insertRow(ctx, 'sale_items', item, false);
+    deductStock(ctx, product, line, stockSale);
+    depleteIngredients(ctx, line, stockSale);
+    if (product.track_serials && moduleEnabled(ctx.db, 'serials')) {
+      const sold = { product_id: product.id, serials: line.serials, quantity, name };
+      sellSerials(ctx, { ...sold, sale_id: sale.id, customer_id: registered?.id });
+    }
+  }
+}
+
+/** Redeems cards and stores what each tender paid. The shift counts its cash from these rows. */
+export function recordPayments(request: CheckoutRequest, sale: NewSale, { tenders, change }: Payment): void {
+  for (const tender of netOfChange(tenders, change)) {
+    assertMethodTaken(tender);
+    redeemIfCard(request, sale, tender);
+    if (tender.amount <= 0) continue;
+    const payment = {
+      sale_id: sale.id,
+      payment_method_id: tender.payment_method_id,
+      amount: tender.amount,
+      reference: tender.reference || null,
+      currency: tender.currency,
+      foreign_amount: tender.foreign_amount,
+      exchange_rate: tender.exchange_rate,
+      created_at: sale.created_at,
+    };
+    insertRow(request.ctx, 'sale_payments', payment, false);
+  }
+}
+
+/** The lay-by method stands for money taken earlier, so a request can never pay with it. */
+function assertMethodTaken({ method, fromLayby }: SaleTender): void {
+  if (fromLayby || (isAvailable(method) && method.code !== LAYBY_METHOD_CODE)) return;
+  throw invalid(msg('errors.sales.selected_payment_method_not_available'));
+}
+
+function redeemIfCard({ ctx, registered }: CheckoutRequest, sale: NewSale, tender: SaleTender): void {
+  const kind = tender.method?.kind;
+  if (!isCardKind(kind)) return;
+  const code = tender.reference?.trim();
+  if (!code)
+    throw invalid(msg('errors.sales.enter_value_code', { kind: kind === 'voucher' ? 'voucher' : 'card' }));
+  redeemForSale(ctx, {
+    code,
+    amount: tender.amount,
+    sale_id: sale.id,
+    reference: sale.receipt_no,
+    customer_id: registered?.id ?? null,
+  });
+}

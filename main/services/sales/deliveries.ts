@@ -1,0 +1,126 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import { DELIVERY_MOVES, DELIVERY_STATUSES, isOpenDelivery } from '../../../shared/sales/deliveries.ts';
+import type { ServiceContext } from '../../context.ts';
+import { filters } from '../../db/filters.ts';
+import { paginate } from '../../db/paginate.ts';
+import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { ownerClause } from '../users/visibility.ts';
+import type { Delivery, DeliveryRow } from './records.ts';
+
+export function listDeliveries(
+  ctx: ServiceContext,
+  query: ChannelData<'deliveries.list'> = {},
+): PageResult<DeliveryRow> {
+  const { conditions, params, where } = filters('d.deleted_at IS NULL');
+  const own = ownerClause(ctx, 'delivery', 'd.user_id');
+  where(own.sql, ...own.params);
+  if (query.status) {
+    const statuses = query.status === 'open' ? DELIVERY_STATUSES.filter(isOpenDelivery) : [query.status];
+    where(`d.status IN (${statuses.map(() => '?').join(', ')})`, ...statuses);
+  }
+  return paginate(
+    ctx.db,
+    `SELECT d.*, s.receipt_no, s.total FROM deliveries d LEFT JOIN sales s ON s.id = d.sale_id
+     WHERE ${conditions.join(' AND ')}`,
+    params,
+    { ...query, orderBy: 'd.id DESC' },
+  );
+}
+
+/** What is left out is taken from the registered customer: the one named, else the sale's. */
+export function createDelivery(ctx: ServiceContext, input: ChannelData<'deliveries.create'>): number {
+  const user = requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const sale = input.sale_id
+      ? requireRow(ctx, 'sales', input.sale_id, msg('errors.missing.sale'))
+      : undefined;
+    if (sale) assertNotBooked(ctx, sale.id);
+    const customer = input.customer_id
+      ? requireRow(ctx, 'customers', input.customer_id, msg('errors.missing.customer'))
+      : findRow(ctx, 'customers', sale?.customer_id ?? 0);
+    const registered = customer?.is_walk_in ? undefined : customer;
+
+    const contact_name = input.contact_name?.trim() || registered?.name;
+    const address = input.address?.trim() || registered?.address?.trim();
+    if (!contact_name) throw invalid(msg('errors.deliveries.who_going'), { field: 'contact_name' });
+    if (!address) throw invalid(msg('errors.deliveries.where_going_enter_address'), { field: 'address' });
+
+    const id = insertRow(ctx, 'deliveries', {
+      delivery_no: nextDocumentNumber(ctx, 'delivery'),
+      sale_id: sale?.id,
+      customer_id: registered?.id,
+      contact_name,
+      phone: input.phone?.trim() || registered?.phone || null,
+      address,
+      rider: input.rider?.trim() || null,
+      status: 'pending',
+      scheduled_for: input.scheduled_for,
+      note: input.note,
+      user_id: user.id,
+    });
+    saveValuesForId(ctx, 'deliveries', id, input.custom_fields, { creating: true });
+    audit(ctx, 'delivery.created', 'delivery', id, null, { sale_id: sale?.id ?? null });
+    return id;
+  });
+}
+
+export function saveDeliveryDetails(
+  ctx: ServiceContext,
+  { id, custom_fields }: ChannelData<'deliveries.saveDetails'>,
+): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const { status } = requireDelivery(ctx, id);
+    if (!isOpenDelivery(status))
+      throw invalid(msg('errors.deliveries.delivery_d_status', { d_status: status }));
+    saveValuesForId(ctx, 'deliveries', id, custom_fields, { creating: false });
+    updateRow(ctx, 'deliveries', id, {});
+    audit(ctx, 'delivery.details', 'delivery', id, null, { fields: Object.keys(custom_fields) });
+  });
+}
+
+export function setDeliveryStatus(ctx: ServiceContext, input: ChannelData<'deliveries.setStatus'>): void {
+  requireUser(ctx);
+  const { id, status } = input;
+  ctx.db.transaction(() => {
+    const delivery = requireDelivery(ctx, id);
+    if (!DELIVERY_MOVES[delivery.status].includes(status)) {
+      const move = { d_status: delivery.status, status };
+      throw invalid(msg('errors.deliveries.delivery_d_status_cannot_become_status', move));
+    }
+    const rider = input.rider?.trim() || delivery.rider;
+    if (status === 'out' && !rider) throw invalid(msg('errors.deliveries.who_taking_enter_rider'));
+    updateRow(ctx, 'deliveries', id, {
+      status,
+      rider,
+      note: input.note || delivery.note,
+      dispatched_at: status === 'out' ? now() : delivery.dispatched_at,
+      delivered_at: status === 'delivered' ? now() : delivery.delivered_at,
+    });
+    audit(ctx, `delivery.${status}`, 'delivery', id, { status: delivery.status }, { status, rider });
+  });
+}
+
+function requireDelivery(ctx: ServiceContext, id: number): Delivery {
+  return requireRow(ctx, 'deliveries', id, msg('errors.missing.delivery')) as Delivery;
+}
+
+function assertNotBooked(ctx: ServiceContext, saleId: number): void {
+  const booked = ctx.db
+    .prepare<{ delivery_no: string }>(
+      `SELECT delivery_no FROM deliveries WHERE sale_id = ? AND status <> 'cancelled' AND deleted_at IS NULL`,
+    )
+    .get(saleId);
+  if (booked) {
+    throw invalid(
+      msg('errors.deliveries.sale_already_going_out_delivery_no', { delivery_no: booked.delivery_no }),
+    );
+  }
+}

@@ -1,0 +1,301 @@
+import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
+import { computeChange, roundMoney } from '../../../shared/money.ts';
+import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
+import { cartPaymentKind, type TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { JournalReferenceType } from '../../db/outbox.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { addCashMovement, requireShift } from '../cash/drawer.ts';
+import { postJournal, reverseJournal } from '../ledger/posting.ts';
+import { tenderAccountOfKind } from '../ledger/tenders.ts';
+import { takeableMethodKind } from '../settings/money.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { getSettings } from '../settings/settings.ts';
+import { localWorkId, tradeProvider, workUuid } from '../tradeWork/providers.ts';
+import { type PreparedBill, prepareTradeLines, settleTrade } from '../tradeWork/till.ts';
+import { requireApproval } from './approvals.ts';
+import type { CheckoutInput } from './checkout/request.ts';
+import type { DepositLine, DepositPayment, DepositReceipt } from './records.ts';
+import {
+  assertChangeFromCash,
+  cashIn,
+  cashPaid,
+  isAvailable,
+  netOfChange,
+  paymentMethods,
+  sumOf,
+  type Tender,
+} from './tenders.ts';
+
+/**
+ * Money taken towards trade work before it is handed over. It is no sale: it has a receipt of its own, and is owed
+ * to the customer (customer deposits) until the sale of the balance counts it or the work is cancelled.
+ */
+
+export type DepositInput = Pick<
+  CheckoutInput,
+  'lines' | 'payments' | 'customer_id' | 'note' | 'idempotency_key' | 'authorized_by'
+>;
+
+type Work = Pick<TradeSource, 'kind' | 'id'>;
+
+const NO_SHIFT = msg('errors.sales.open_your_shift_before_making_sales');
+
+export function takeDeposits(ctx: ServiceContext, input: DepositInput): DepositReceipt {
+  requireUser(ctx);
+  if (input.lines.length === 0) throw invalid(msg('errors.sales.cart_empty'));
+  const repeated = ctx.db
+    .prepare<{ id: number }>('SELECT id FROM deposit_receipts WHERE idempotency_key = ?')
+    .get(input.idempotency_key || null);
+  return getDeposit(ctx, repeated?.id ?? ctx.db.transaction(() => recordDeposit(ctx, input)));
+}
+
+function recordDeposit(ctx: ServiceContext, input: DepositInput): number {
+  const shift = requireShift(ctx, NO_SHIFT);
+  if (cartPaymentKind(input.lines) !== 'deposit') throw invalid(msg('errors.trade.deposit_on_its_own'));
+  const trade = prepareTradeLines(ctx, input.lines);
+  const total = sumOf(trade.bills);
+  if (total <= 0) throw invalid(msg('errors.trade.deposit_amount_required'));
+  const tenders = input.payments.filter(({ amount }) => amount > 0).map((sent) => depositTender(ctx, sent));
+  const { change, balance } = computeChange(total, tenders);
+  if (balance > 0) throw invalid(msg('errors.trade.deposit_paid_in_full'));
+  assertChangeFromCash(tenders, change);
+
+  const receipt_no = nextDocumentNumber(ctx, 'deposit');
+  const named = input.customer_id ? findRow(ctx, 'customers', input.customer_id) : undefined;
+  const id = insertRow(ctx, 'deposit_receipts', {
+    receipt_no,
+    status: 'completed',
+    customer_id: named?.id ?? trade.customer_id,
+    user_id: requireUser(ctx).id,
+    shift_id: shift.id,
+    total,
+    change_due: change,
+    note: input.note,
+    legacy: false,
+    idempotency_key: input.idempotency_key || null,
+  });
+  insertLinesAndPayments(ctx, id, trade.bills, netOfChange(tenders, change));
+
+  const cash = cashIn(tenders) - change;
+  const memo = `Deposit ${receipt_no}`;
+  const reference = { reference_type: 'deposit_receipt', reference_id: id } as const;
+  if (cash > 0)
+    addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_in', amount: cash, reason: memo });
+  postJournal(ctx, {
+    ...reference,
+    memo,
+    lines: [
+      { account: '1000', debit: cash },
+      { account: '1010', debit: total - cash },
+      { account: '2200', credit: total },
+    ],
+  });
+  settleTrade(ctx, trade, {
+    sale_id: null,
+    receipt_id: id,
+    receipt_no,
+    balance: 0,
+    payments: tenders,
+    authorized_by: input.authorized_by ?? null,
+  });
+  const work = trade.bills.map(({ bill }) => bill.ref);
+  audit(ctx, 'deposit.taken', 'deposit_receipt', id, null, { receipt_no, total, work });
+  return id;
+}
+
+function depositTender(ctx: ServiceContext, sent: DepositInput['payments'][number]): Tender {
+  const { payment_method_id, reference, currency } = sent;
+  const method = paymentMethods(ctx).get(payment_method_id);
+  if (!isAvailable(method)) throw invalid(msg('errors.sales.selected_payment_method_not_available'));
+  if (currency && currency !== getSettings(ctx.db).currency)
+    throw invalid(msg('errors.trade.deposit_in_own_currency'));
+  if (!isMoneyMethod(method)) throw invalid(msg('errors.trade.deposit_not_with_method'));
+  return { payment_method_id, method, reference, amount: roundMoney(sent.amount) };
+}
+
+function insertLinesAndPayments(
+  ctx: ServiceContext,
+  receipt_id: number,
+  bills: readonly PreparedBill[],
+  kept: readonly Tender[],
+): void {
+  for (const { source, bill, amount } of bills) {
+    insertRow(
+      ctx,
+      'deposit_receipt_lines',
+      {
+        receipt_id,
+        source_kind: source.kind,
+        source_id: source.id,
+        source_uuid: workUuid(ctx, source.kind, source.id),
+        ref: bill.ref,
+        title: bill.title,
+        amount,
+        owing_after: bill.owing_after,
+      },
+      false,
+    );
+  }
+  for (const { payment_method_id, amount, reference } of kept) {
+    if (amount <= 0) continue;
+    const payment = {
+      receipt_id,
+      payment_method_id,
+      amount,
+      reference: reference || null,
+      created_at: now(),
+    };
+    insertRow(ctx, 'deposit_receipt_payments', payment, false);
+  }
+}
+
+export function getDeposit(ctx: ServiceContext, id: number): DepositReceipt {
+  const receipt = ctx.db
+    .prepare<Omit<DepositReceipt, 'lines' | 'payments'>>(
+      `SELECT r.*, c.name AS customer_name, u.full_name AS cashier_name FROM deposit_receipts r
+       LEFT JOIN customers c ON c.id = r.customer_id LEFT JOIN users u ON u.id = r.user_id WHERE r.id = ?`,
+    )
+    .get(id);
+  if (!receipt) throw notFound(msg('errors.trade.deposit_not_found'));
+  return {
+    ...receipt,
+    lines: ctx.db
+      .prepare<DepositLine>('SELECT * FROM deposit_receipt_lines WHERE receipt_id = ? ORDER BY id')
+      .all(id),
+    payments: ctx.db
+      .prepare<DepositPayment>(
+        `SELECT p.*, m.name AS method_name FROM deposit_receipt_payments p
+         JOIN payment_methods m ON m.id = p.payment_method_id WHERE p.receipt_id = ? ORDER BY p.id`,
+      )
+      .all(id),
+  };
+}
+
+/** Oldest first, voided ones included. */
+export function depositsForWork(ctx: ServiceContext, work: Work): DepositReceipt[] {
+  const receiptIds = new Set(linesForWork(ctx, work).map((line) => line.receipt_id));
+  return [...receiptIds].map((id) => getDeposit(ctx, id));
+}
+
+/** What the deposits that still stand have paid towards a piece of work. */
+export function depositsPaid(ctx: ServiceContext, work: Work): number {
+  return sumOf(linesForWork(ctx, work).filter(({ status }) => status !== 'voided'));
+}
+
+/** A line from another device carries that device's id of the work, so the uuid decides wherever there is one. */
+function linesForWork(ctx: ServiceContext, { kind, id }: Work) {
+  return ctx.db
+    .prepare<{ receipt_id: number; amount: number; status: string }>(
+      `SELECT l.receipt_id, l.amount, r.status FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+       WHERE l.id IN (
+         SELECT id FROM deposit_receipt_lines WHERE source_uuid = ?3 AND source_kind = ?1
+         UNION ALL SELECT id FROM deposit_receipt_lines WHERE source_kind = ?1 AND source_id = ?2 AND source_uuid IS NULL)
+       ORDER BY l.receipt_id`,
+    )
+    .all(kind, id, workUuid(ctx, kind, id));
+}
+
+export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.void'>): DepositReceipt {
+  requireUser(ctx);
+  const { id } = input;
+  const reason = input.reason.trim();
+  if (!reason) throw invalid(msg('errors.sales.reason_required_void_sale'));
+  const approver = requireApproval(ctx, 'sale.void', input.authorized_by, 'Voiding a deposit');
+  return ctx.db.transaction(() => {
+    const { receipt_no, status, legacy, lines, payments } = getDeposit(ctx, id);
+    if (status === 'voided') throw invalid(msg('errors.trade.deposit_already_voided'));
+    if (legacy) throw invalid(msg('errors.trade.legacy_deposit_not_voided'));
+    for (const line of lines) takeOffWork(ctx, line);
+
+    const memo = `Void ${receipt_no}`;
+    const cash = cashPaid(ctx, payments);
+    if (cash > 0) {
+      addCashMovement(ctx, {
+        shift_id: requireShift(ctx, NO_SHIFT).id,
+        kind: 'refund',
+        amount: cash,
+        reason: memo,
+        reference_type: 'deposit_receipt',
+        reference_id: id,
+      });
+    }
+    reverseJournal(ctx, 'deposit_receipt', id, memo);
+    updateRow(ctx, 'deposit_receipts', id, {
+      status: 'voided',
+      voided_at: now(),
+      void_reason: reason,
+      voided_by: approver.id,
+    });
+    audit(ctx, 'deposit.voided', 'deposit_receipt', id, null, { receipt_no, reason });
+    return getDeposit(ctx, id);
+  });
+}
+
+function takeOffWork(ctx: ServiceContext, line: DepositLine): void {
+  const provider = tradeProvider(line.source_kind);
+  const workId = localWorkId(ctx, provider.kind, line.source_id, line.source_uuid);
+  if (!workId) throw notFound(msg('errors.trade.work_not_here', { ref: line.ref }));
+  provider.reverse(ctx, workId, 'deposit', {
+    sale_id: null,
+    receipt_id: line.receipt_id,
+    amount: line.amount,
+    by: 'void',
+  });
+}
+
+export type DepositRelease = {
+  reference_type: JournalReferenceType;
+  reference_id: number;
+  /** Of the journal entry. */
+  memo: string;
+  /** All the deposits that the work holds. What is neither refunded nor given as store credit, the shop keeps. */
+  held: number;
+  refund?: {
+    amount: number;
+    /** Cash when none is named. */
+    method_id?: number | null;
+    /** Of the cash movement. */
+    reason: string;
+    /** The refusal of a cash refund without an open shift. */
+    noShift: MessageDescriptor;
+  };
+  /** The value of a gift card that the caller issues. */
+  storeCredit?: number;
+};
+
+/** Takes the deposits of cancelled work off the books, in the transaction that cancels it. */
+export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): void {
+  const { reference_type, reference_id, memo, held, refund, storeCredit = 0 } = release;
+  const refunded = refund?.amount ?? 0;
+  const kept = held - refunded - storeCredit;
+  if (kept < 0) throw new RangeError(`${memo}: more is given back than the deposit of ${held}`);
+
+  const kind = refund?.method_id && refunded > 0 ? takeableMethodKind(ctx, refund.method_id) : 'cash';
+  if (refund && refunded > 0 && kind === 'cash') {
+    addCashMovement(ctx, {
+      shift_id: requireShift(ctx, refund.noShift).id,
+      kind: 'cash_out',
+      amount: refunded,
+      reason: refund.reason,
+      reference_type,
+      reference_id,
+    });
+  }
+  postJournal(ctx, {
+    memo,
+    reference_type,
+    reference_id,
+    lines: [
+      { account: '2200', debit: held },
+      { account: '4300', credit: kept },
+      { account: tenderAccountOfKind(kind), credit: refunded },
+      // Checkout debits the same account when the card is spent.
+      { account: '1010', credit: storeCredit },
+    ],
+  });
+}

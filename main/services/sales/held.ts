@@ -1,0 +1,108 @@
+import { isEmptyValue } from '../../../shared/customFields/answers.ts';
+import type { CustomFieldValues } from '../../../shared/customFields/definition.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import type { CartLine } from '../../../shared/sales/cart.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, requireRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { parseJson } from '../../json.ts';
+import { audit } from '../audit/audit.ts';
+import { getCustomer } from '../customers/customers.ts';
+import { formFields } from '../customFields/answers.ts';
+import { isPlainObject, may } from '../customFields/kinds.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { assertVisible, ownerClause } from '../users/visibility.ts';
+import type { HeldSale, HeldSaleRow, ResumedSale } from './records.ts';
+
+/** Carts that were parked. They stay on this database, and checkout prices them again. */
+
+export type HoldInput = Omit<ChannelData<'sales.hold'>, 'lines'> & { lines: readonly CartLine[] };
+
+/** The lay-by payments that are neither spent on a sale nor given back. */
+export const STANDING = 'applied_sale_id IS NULL AND refunded_at IS NULL';
+
+export function laybyPaid(ctx: ServiceContext, heldId: number): number {
+  return ctx.db
+    .prepare<{ paid: number }>(
+      `SELECT COALESCE(SUM(amount), 0) AS paid FROM layby_payments WHERE held_sale_id = ? AND ${STANDING}`,
+    )
+    .get(heldId)!.paid;
+}
+
+export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
+  const user = requireUser(ctx);
+  if (input.lines.length === 0) throw invalid(msg('errors.sales.nothing_hold'));
+  const answered = Object.values(input.custom_fields ?? {}).some((answer) => !isEmptyValue(answer));
+  return ctx.db.transaction(() => {
+    if (input.customer_id) getCustomer(ctx, { id: input.customer_id });
+    const reference = input.reference?.trim() || nextDocumentNumber(ctx, 'held');
+    const total = roundMoney(input.total);
+    const held = {
+      reference,
+      total,
+      customer_id: input.customer_id,
+      user_id: user.id,
+      cart_json: JSON.stringify(input.lines),
+      custom_fields_json: answered ? JSON.stringify(input.custom_fields) : null,
+      created_at: now(),
+    };
+    const id = insertRow(ctx, 'held_sales', held, false);
+    audit(ctx, 'sale.held', 'held_sale', id, null, { reference, total });
+    return requireHeld(ctx, id);
+  });
+}
+
+export function listHeld(ctx: ServiceContext): HeldSaleRow[] {
+  const own = ownerClause(ctx, 'sale', 'h.user_id');
+  return ctx.db
+    .prepare<HeldSaleRow>(
+      `SELECT h.*, c.name AS customer_name, u.full_name AS user_name,
+         (SELECT COALESCE(SUM(amount), 0) FROM layby_payments WHERE held_sale_id = h.id AND ${STANDING}) AS paid
+       FROM held_sales h LEFT JOIN customers c ON c.id = h.customer_id LEFT JOIN users u ON u.id = h.user_id
+       WHERE ${own.sql} ORDER BY h.id DESC`,
+    )
+    .all(...own.params);
+}
+
+/** Changes nothing: the held sale stays listed until it is rung up or deleted. */
+export function resumeHeld(ctx: ServiceContext, { id }: { id: number }): ResumedSale {
+  const held = requireHeld(ctx, id);
+  assertVisible(ctx, 'sale', held.user_id);
+  return {
+    ...held,
+    lines: JSON.parse(held.cart_json),
+    customer: held.customer_id ? getCustomer(ctx, { id: held.customer_id }) : null,
+    paid: laybyPaid(ctx, id),
+    custom_fields: visibleAnswers(ctx, held),
+  };
+}
+
+/** A held sale that is already gone is no refusal: another till may have rung it up. */
+export function deleteHeld(ctx: ServiceContext, { id }: { id: number }): void {
+  ctx.db.transaction(() => {
+    const held = findRow(ctx, 'held_sales', id);
+    if (!held) return;
+    assertVisible(ctx, 'sale', held.user_id);
+    if (laybyPaid(ctx, id) > 0) throw invalid(msg('errors.sales.money_been_paid_against_lay_call'));
+    removeHeld(ctx, id);
+    audit(ctx, 'sale.held_deleted', 'held_sale', id);
+  });
+}
+
+export function removeHeld(ctx: ServiceContext, id: number): void {
+  ctx.db.prepare('DELETE FROM held_sales WHERE id = ?').run(id);
+}
+
+function requireHeld(ctx: ServiceContext, id: number): HeldSale {
+  return requireRow(ctx, 'held_sales', id, msg('errors.missing.held_sale'));
+}
+
+function visibleAnswers(ctx: ServiceContext, held: HeldSale): CustomFieldValues {
+  const stored = parseJson(held.custom_fields_json);
+  if (!isPlainObject(stored) || !may(ctx, 'sale.view')) return {};
+  const visible = new Set(formFields(ctx, 'sales').map((field) => field.field_key));
+  return Object.fromEntries(Object.entries(stored).filter(([key]) => visible.has(key))) as CustomFieldValues;
+}

@@ -1,0 +1,141 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { tenderAccountOfKind } from '../ledger/tenders.ts';
+import { takeableMethodKind } from '../settings/money.ts';
+import { holdSale, laybyPaid, removeHeld, STANDING } from './held.ts';
+import type { HeldSale, SalesAnswers } from './records.ts';
+import { cashPaid, sumOf } from './tenders.ts';
+
+/**
+ * A held sale that its customer pays off over time. The money is owed to the customer (customer deposits) until
+ * checkout takes it as the sale's first tender, or the lay-by is called off.
+ */
+
+export type Layby = HeldSale & { paid: number };
+
+export function createLayby(ctx: ServiceContext, input: ChannelData<'layby.create'>): Layby {
+  requireUser(ctx);
+  const { deposit, payment_method_id, due_date, ...cart } = input;
+  const customer = cart.customer_id ? findRow(ctx, 'customers', cart.customer_id) : undefined;
+  if (!customer || customer.is_walk_in)
+    throw invalid(msg('errors.layby.lay_kept_somebody_choose_customer_first'));
+  if (deposit <= 0) throw invalid(msg('errors.layby.lay_starts_deposit'));
+  if (deposit >= cart.total) throw invalid(msg('errors.layby.whole_price_sell_instead'));
+  return ctx.db.transaction(() => {
+    const held = holdSale(ctx, cart);
+    updateRow(ctx, 'held_sales', held.id, { layby: true, due_date: due_date || null }, false);
+    takeMoney(ctx, held, deposit, payment_method_id);
+    audit(ctx, 'layby.created', 'held_sale', held.id, null, { reference: held.reference, deposit });
+    return requireLayby(ctx, held.id);
+  });
+}
+
+/** The payment that completes a lay-by is taken by ringing it up, which also hands over the goods. */
+export function payLayby(
+  ctx: ServiceContext,
+  { id, amount, payment_method_id }: ChannelData<'layby.pay'>,
+): SalesAnswers['layby.pay'] {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const layby = requireLayby(ctx, id);
+    if (amount <= 0) throw invalid(msg('errors.layby.enter_what_being_paid'));
+    const paid = layby.paid + amount;
+    if (paid >= layby.total) throw invalid(msg('errors.layby.pays_off_ring_lay_up_till'));
+    takeMoney(ctx, layby, amount, payment_method_id);
+    audit(ctx, 'layby.paid', 'held_sale', id, null, { amount });
+    return { paid, remaining: layby.total - paid };
+  });
+}
+
+/** Gives all the money back, the way it came. */
+export function cancelLayby(
+  ctx: ServiceContext,
+  { id, reason }: ChannelData<'layby.cancel'>,
+): SalesAnswers['layby.cancel'] {
+  requireUser(ctx);
+  if (!reason.trim()) throw invalid(msg('errors.layby.say_why_lay_being_called_off'));
+  return ctx.db.transaction(() => {
+    const layby = requireLayby(ctx, id);
+    const payments = ctx.db
+      .prepare<{ payment_method_id: number; amount: number }>(
+        `SELECT payment_method_id, amount FROM layby_payments WHERE held_sale_id = ? AND ${STANDING}`,
+      )
+      .all(id);
+    const refunded = sumOf(payments);
+    const cash = cashPaid(ctx, payments);
+    const memo = `Lay-by ${layby.reference} called off`;
+    const reference = { reference_type: 'layby', reference_id: id } as const;
+    postJournal(ctx, {
+      ...reference,
+      memo,
+      lines: [
+        { account: '2200', debit: refunded },
+        { account: '1000', credit: cash },
+        { account: '1010', credit: refunded - cash },
+      ],
+    });
+    const shift = cash > 0 && currentShift(ctx);
+    if (shift)
+      addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'refund', amount: cash, reason: memo });
+    ctx.db
+      .prepare(`UPDATE layby_payments SET refunded_at = ? WHERE held_sale_id = ? AND ${STANDING}`)
+      .run(now(), id);
+    removeHeld(ctx, id);
+    audit(ctx, 'layby.cancelled', 'held_sale', id, null, { reason: reason.trim(), refunded });
+    return { refunded };
+  });
+}
+
+/**
+ * The lay-by that a checkout rings up; null for a plain held sale. One that was collected or called off since the
+ * till resumed it is refused: the money that the till shows as paid would otherwise become the customer's debt.
+ */
+export function laybyToCollect(ctx: ServiceContext, heldId: number | null | undefined): Layby | null {
+  if (!heldId) return null;
+  const wasLayby = ctx.db.prepare('SELECT 1 FROM layby_payments WHERE held_sale_id = ?').get(heldId);
+  return wasLayby ? requireLayby(ctx, heldId) : null;
+}
+
+/** Ends a held sale that was rung up. A lay-by's money now belongs to the sale. */
+export function closeHeldSale(ctx: ServiceContext, heldId: number, saleId: number): void {
+  ctx.db
+    .prepare(`UPDATE layby_payments SET applied_sale_id = ? WHERE held_sale_id = ? AND ${STANDING}`)
+    .run(saleId, heldId);
+  removeHeld(ctx, heldId);
+}
+
+function requireLayby(ctx: ServiceContext, id: number): Layby {
+  const held = findRow(ctx, 'held_sales', id);
+  if (!held?.layby) throw notFound(msg('errors.missing.lay_by'));
+  return { ...held, paid: laybyPaid(ctx, id) };
+}
+
+function takeMoney(ctx: ServiceContext, held: HeldSale, amount: number, methodId: number): void {
+  const kind = takeableMethodKind(ctx, methodId, {
+    unavailable: msg('errors.layby.choose_how_money_paid'),
+    notMoney: msg('errors.layby.lay_paid_cash_card_transfer'),
+  });
+  const payment = { held_sale_id: held.id, amount, payment_method_id: methodId, created_at: now() };
+  insertRow(ctx, 'layby_payments', { ...payment, user_id: requireUser(ctx).id }, false);
+  const reference = { reference_type: 'layby', reference_id: held.id } as const;
+  postJournal(ctx, {
+    ...reference,
+    memo: `Lay-by ${held.reference} payment`,
+    lines: [
+      { account: tenderAccountOfKind(kind), debit: amount },
+      { account: '2200', credit: amount },
+    ],
+  });
+  const shift = kind === 'cash' && currentShift(ctx);
+  if (shift) {
+    const reason = `Lay-by ${held.reference}`;
+    addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_in', amount, reason });
+  }
+}

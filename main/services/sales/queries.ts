@@ -1,0 +1,117 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { requireRow } from '../../db/rows.ts';
+import { AppError, notFound } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { may } from '../customFields/kinds.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
+import { assertVisible, ownerClause } from '../users/visibility.ts';
+import type {
+  SaleAccountPayment,
+  SaleDetail,
+  SaleItem,
+  SalePayment,
+  SaleReturn,
+  SalesAnswers,
+  SaleWithNames,
+} from './records.ts';
+
+export const SALE_COLUMNS = 's.*, c.name AS customer_name, u.full_name AS cashier_name';
+export const SALES_WITH_NAMES =
+  'sales s LEFT JOIN customers c ON c.id = s.customer_id LEFT JOIN users u ON u.id = s.user_id';
+
+export function readSale(ctx: ServiceContext, id: number): SaleWithNames {
+  const sale = ctx.db
+    .prepare<SaleWithNames>(`SELECT ${SALE_COLUMNS} FROM ${SALES_WITH_NAMES} WHERE s.id = ?`)
+    .get(id);
+  if (!sale) throw notFound(msg('errors.missing.sale'));
+  return sale;
+}
+
+export function saleItems(ctx: ServiceContext, saleId: number): SaleItem[] {
+  return ctx.db.prepare<SaleItem>('SELECT * FROM sale_items WHERE sale_id = ? ORDER BY id').all(saleId);
+}
+
+export function salePayments(ctx: ServiceContext, saleId: number): SalePayment[] {
+  return ctx.db
+    .prepare<SalePayment>(
+      `SELECT p.*, m.name AS method_name FROM sale_payments p JOIN payment_methods m ON m.id = p.payment_method_id
+       WHERE p.sale_id = ? ORDER BY p.id`,
+    )
+    .all(saleId);
+}
+
+/** A sale with everything that hangs off it, for callers that have already decided who may act. */
+export function getSale(ctx: ServiceContext, id: number): SaleDetail {
+  return {
+    sale: readSale(ctx, id),
+    items: saleItems(ctx, id),
+    payments: salePayments(ctx, id),
+    returns: ctx.db
+      .prepare<SaleReturn>(
+        `SELECT r.*, u.full_name AS user_name FROM sale_returns r LEFT JOIN users u ON u.id = r.user_id
+         WHERE r.sale_id = ? ORDER BY r.id`,
+      )
+      .all(id),
+    returned_items: ctx.db
+      .prepare<SaleDetail['returned_items'][number]>(
+        `SELECT i.* FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id WHERE r.sale_id = ? ORDER BY i.id`,
+      )
+      .all(id),
+    account_payments: ctx.db
+      .prepare<SaleAccountPayment>(
+        `SELECT p.id, p.receipt_no, p.created_at, a.amount, m.name AS method_name, p.reference
+         FROM customer_payment_allocations a JOIN customer_payments p ON p.id = a.customer_payment_id
+         LEFT JOIN payment_methods m ON m.id = p.payment_method_id WHERE a.sale_id = ? ORDER BY a.id`,
+      )
+      .all(id),
+  };
+}
+
+/** The same for a reader. Whoever may refund or void opens any sale, since customers come back to any till. */
+export function getSaleFor(ctx: ServiceContext, id: number): SaleDetail {
+  const detail = getSale(ctx, id);
+  if (!may(ctx, 'sale.refund') && !may(ctx, 'sale.void')) assertVisible(ctx, 'sale', detail.sale.user_id);
+  return detail;
+}
+
+export function recentSales(ctx: ServiceContext, limit = 10): SaleWithNames[] {
+  // The plus keeps SQLite on the newest rows, where it would otherwise sort all that this cashier ever sold.
+  const own = ownerClause(ctx, 'sale', '+s.user_id');
+  return ctx.db
+    .prepare<SaleWithNames>(
+      `SELECT ${SALE_COLUMNS} FROM ${SALES_WITH_NAMES} WHERE ${own.sql} ORDER BY s.id DESC LIMIT ?`,
+    )
+    .all(...own.params, limit);
+}
+
+/** Also finds the number at the end of a link, as a receipt's QR code may hold it. */
+export function findByReceiptNo(ctx: ServiceContext, code: string): SalesAnswers['sales.byReceiptNo'] {
+  const text = code.trim();
+  if (!text) return null;
+  const lastPiece = text.split(/[\s/?#=&]+/).findLast(Boolean) ?? text;
+  const find = ctx.db.prepare<NonNullable<SalesAnswers['sales.byReceiptNo']>>(
+    'SELECT id, receipt_no, status FROM sales WHERE receipt_no = ? COLLATE NOCASE ORDER BY id DESC LIMIT 1',
+  );
+  return find.get(text) ?? find.get(lastPiece) ?? null;
+}
+
+const CUSTOM_FIELD_RECORDS = {
+  sales: { permission: 'sale.create', entity: 'sale', missing: msg('errors.missing.sale') },
+  sale_returns: { permission: 'sale.refund', entity: 'sale_return', missing: msg('errors.missing.return') },
+} as const;
+
+/** Answers may be given afterwards, also on a voided or refunded sale. */
+export function saveSaleCustomFields(
+  ctx: ServiceContext,
+  { kind, id, custom_fields }: ChannelData<'sales.saveCustomFields'>,
+): void {
+  const { permission, entity, missing } = CUSTOM_FIELD_RECORDS[kind];
+  if (!may(ctx, permission)) throw new AppError('forbidden', msg('errors.permission'), { permission }, 403);
+  ctx.db.transaction(() => {
+    requireRow(ctx, kind, id, missing);
+    saveValuesForId(ctx, kind, id, custom_fields, { creating: false });
+    audit(ctx, 'custom_fields.updated', entity, id);
+  });
+}

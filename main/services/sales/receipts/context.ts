@@ -1,0 +1,123 @@
+import type { Translator } from '../../../../shared/i18n/translator.ts';
+import type { PaperSize } from '../../../../shared/settings/receipt.ts';
+import type { TradeWorkKind, TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { businessContact, letterhead, resolveReceiptLogo } from '../../documents/letterhead.ts';
+import { moduleEnabled } from '../../settings/modules.ts';
+import { localWorkId, workReference } from '../../tradeWork/providers.ts';
+import { depositsPaid, getDeposit } from '../deposits.ts';
+import { getSaleFor } from '../queries.ts';
+import type {
+  DepositReceiptContext,
+  ReceiptContext,
+  ReceiptItem,
+  ReceiptWork,
+  SaleItem,
+} from '../records.ts';
+
+/** The renderers never read the database: everything that a receipt prints is gathered here. */
+
+export type ReceiptOptions = { copyLabel?: string | null; paper?: PaperSize | null };
+
+export function receiptContext(
+  ctx: ServiceContext,
+  saleId: number,
+  options: ReceiptOptions = {},
+): ReceiptContext {
+  const { sale, items, payments, returns } = getSaleFor(ctx, saleId);
+  const head = letterhead(ctx);
+  const customer = registeredCustomer(ctx, sale.customer_id);
+  return {
+    ...head,
+    settings: { ...head.settings, paper_width: options.paper ?? head.settings.paper_width },
+    sale,
+    items: withSerialsAndUnits(ctx, saleId, items),
+    payments,
+    returns,
+    work: workOnReceipt(ctx, saleId),
+    cashier: sale.cashier_name ?? '—',
+    customer: customer && {
+      ...customer,
+      loyalty_points: moduleEnabled(ctx.db, 'loyalty') ? customer.loyalty_points : 0,
+    },
+    copyLabel: copyLabelText(head.t, options.copyLabel),
+  };
+}
+
+export function depositContext(
+  ctx: ServiceContext,
+  depositId: number,
+  options: ReceiptOptions = {},
+): DepositReceiptContext {
+  const deposit = getDeposit(ctx, depositId);
+  const { t, organization, settings, branding, currency } = letterhead(ctx);
+  const { address, phone } = businessContact(organization, settings);
+  const customer = registeredCustomer(ctx, deposit.customer_id);
+  return {
+    t,
+    deposit,
+    organization: { ...organization, address, phone },
+    paper: options.paper ?? settings.paper_width,
+    header: settings.header || null,
+    footer: settings.footer || null,
+    logo: resolveReceiptLogo(settings, branding, organization.logo_path),
+    currency,
+    customer: customer && { name: customer.name, phone: customer.phone },
+    copyLabel: copyLabelText(t, options.copyLabel),
+  };
+}
+
+/** The trade work that a sale pays for, in the order of its lines. */
+export function workOnReceipt(ctx: ServiceContext, saleId: number): ReceiptWork[] {
+  return ctx.db
+    .prepare<{ kind: TradeWorkKind; id: number; part: TradeWorkPart; uuid: string | null }>(
+      `SELECT source_kind AS kind, source_id AS id, source_part AS part, MAX(source_uuid) AS uuid
+       FROM sale_items WHERE sale_id = ? AND source_kind IS NOT NULL
+       GROUP BY source_kind, source_id, source_part ORDER BY MIN(sale_items.id)`,
+    )
+    .all(saleId)
+    .map(({ kind, id, part, uuid }) => {
+      const localId = localWorkId(ctx, kind, id, uuid);
+      return {
+        kind,
+        id,
+        part,
+        ref: (localId && workReference(ctx, kind, localId)) || String(id),
+        deposits_paid: localId && part !== 'deposit' ? depositsPaid(ctx, { kind, id: localId }) : 0,
+      };
+    });
+}
+
+function withSerialsAndUnits(ctx: ServiceContext, saleId: number, items: readonly SaleItem[]): ReceiptItem[] {
+  const serials = ctx.db
+    .prepare<{ product_id: number | null; serial: string }>(
+      'SELECT product_id, serial FROM product_serials WHERE sale_id = ? ORDER BY id',
+    )
+    .all(saleId);
+  const units = ctx.db
+    .prepare<{ id: number; unit: string }>(
+      `SELECT i.id, COALESCE(NULLIF(u.abbreviation, ''), u.name) AS unit
+       FROM sale_items i JOIN products p ON p.id = i.product_id JOIN units u ON u.id = p.unit_id WHERE i.sale_id = ?`,
+    )
+    .all(saleId);
+  const serialsOf = Map.groupBy(serials, (row) => row.product_id);
+  const unitOf = new Map(units.map(({ id, unit }) => [id, unit]));
+  return items.map((item) => ({
+    ...item,
+    serials: serialsOf.get(item.product_id)?.map((row) => row.serial) ?? [],
+    unit: unitOf.get(item.id) ?? null,
+  }));
+}
+
+function registeredCustomer(ctx: ServiceContext, id: number | null): ReceiptContext['customer'] {
+  const customer = ctx.db
+    .prepare<NonNullable<ReceiptContext['customer']>>(
+      'SELECT name, phone, loyalty_points FROM customers WHERE id = ? AND is_walk_in = 0',
+    )
+    .get(id);
+  return customer ?? null;
+}
+
+function copyLabelText(translator: Translator, label: string | null | undefined): string | null {
+  return label === 'REPRINT' ? translator.t('printing.receipt.reprint') : label || null;
+}

@@ -1,0 +1,222 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import { returnedShare } from '../../../shared/sales/returns.ts';
+import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
+import type { TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { changeAccountBalance } from '../customers/balance.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
+import { refundToCard } from '../giftCards/redeem.ts';
+import { type JournalPostingLine, postJournal } from '../ledger/posting.ts';
+import { tenderAccountOfKind } from '../ledger/tenders.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { reverseTradeSale } from '../tradeWork/till.ts';
+import { emit, salePayload } from '../webhooks/events.ts';
+import { approvalTrail, requireApproval } from './approvals.ts';
+import { depositsPaid } from './deposits.ts';
+import { getSale } from './queries.ts';
+import type { RefundResult, SaleDetail } from './records.ts';
+import { productOfLine, restockReturnedLine } from './restock.ts';
+import { isCardKind, paymentMethods } from './tenders.ts';
+
+export type RefundInput = ChannelData<'sales.refund'>;
+
+/** A return that is being written. Its `items` and `returned_items` follow the rows, line by line. */
+type Return = SaleDetail & {
+  id: number;
+  return_no: string;
+  restock: boolean;
+  shiftId: number | undefined;
+  /** The kind of the method that pays the customer back. */
+  kind: string;
+};
+
+/** What returned units were charged (tax included), the tax in that, and what they cost. */
+type Value = { amount: number; tax: number; cost: number };
+
+/** Takes goods back and pays the customer out. A sale may have returns until every unit has come back. */
+export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResult {
+  requireUser(ctx);
+  const reason = input.reason.trim();
+  if (!reason) throw invalid(msg('errors.cash.reason_required'));
+  if (input.items.length === 0) throw invalid(msg('errors.sales.select_least_one_item_return'));
+  const approver = requireApproval(ctx, 'sale.refund', input.authorized_by, 'Refunds');
+  return ctx.db.transaction(() => {
+    const saleReturn = startReturn(ctx, input, reason);
+    const { id, return_no, sale, items } = saleReturn;
+    const value = input.items
+      .map((entry) => returnLine(ctx, saleReturn, entry))
+      .reduce((a, b) => ({ amount: a.amount + b.amount, tax: a.tax + b.tax, cost: a.cost + b.cost }));
+    const refund_total = value.amount;
+
+    // What the sale still owes is cancelled first; only the rest is paid out.
+    const offBalance = Math.max(Math.min(sale.balance_due, refund_total), 0);
+    const payout = refund_total - offBalance;
+    if (offBalance > 0 && sale.customer_id) changeAccountBalance(ctx, sale.customer_id, -offBalance);
+    if (payout > 0) payOut(ctx, saleReturn, payout);
+    postRefund(ctx, saleReturn, value, payout);
+    updateRow(ctx, 'sale_returns', id, { refund_total, payout });
+    updateRow(ctx, 'sales', sale.id, {
+      balance_due: sale.balance_due - offBalance,
+      status: items.every((item) => item.returned_quantity >= item.quantity)
+        ? 'refunded'
+        : 'partially_refunded',
+    });
+
+    const returnedIds = input.items.map((entry) => entry.sale_item_id);
+    restoreDeposits(ctx, saleReturn, reverseTradeSale(ctx, sale.id, 'refund', returnedIds));
+
+    const summary = { return_no, refund_total, reason };
+    audit(ctx, 'sale.refunded', 'sale', sale.id, null, {
+      ...summary,
+      items: input.items,
+      ...approvalTrail(ctx, approver),
+    });
+    emit(ctx, 'sale.refunded', () => ({ ...summary, sale: salePayload(ctx, sale.id) }));
+    return { return_id: id, return_no, refund_total };
+  });
+}
+
+function startReturn(ctx: ServiceContext, input: RefundInput, reason: string): Return {
+  const detail = getSale(ctx, input.sale_id);
+  if (detail.sale.status === 'voided') throw invalid(msg('errors.sales.voided_sales_cannot_refunded'));
+  const method = paymentMethods(ctx).get(input.refund_method_id ?? 0);
+  // It would be booked as paid out, and nobody would get anything.
+  if (method?.code === LAYBY_METHOD_CODE)
+    throw invalid(msg('errors.sales.selected_payment_method_not_available'));
+
+  const shiftId = currentShift(ctx)?.id;
+  const return_no = nextDocumentNumber(ctx, 'return');
+  const restock = input.restock !== false;
+  const id = insertRow(ctx, 'sale_returns', {
+    return_no,
+    sale_id: detail.sale.id,
+    user_id: ctx.user?.id,
+    shift_id: shiftId,
+    reason,
+    refund_total: 0,
+    refund_method_id: method?.id,
+    restock,
+  });
+  saveValuesForId(ctx, 'sale_returns', id, input.custom_fields, { creating: true });
+  return { ...detail, id, return_no, restock, shiftId, kind: method?.kind ?? 'cash' };
+}
+
+function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput['items'][number]): Value {
+  const { sale, return_no } = saleReturn;
+  const item = saleReturn.items.find(({ id }) => id === entry.sale_item_id);
+  if (!item) throw notFound(msg('errors.missing.sale_item'));
+  const quantity = tidyQuantity(entry.quantity);
+  const remaining = tidyQuantity(item.quantity - item.returned_quantity);
+  if (quantity <= 0 || quantity > remaining) {
+    const figures = { quantity: String(quantity), remaining: String(remaining) };
+    throw invalid(msg('errors.sales.cannot_return_quantity_name_only', { ...figures, it_name: item.name }));
+  }
+
+  const earlier = saleReturn.returned_items
+    .filter((row) => row.sale_item_id === item.id)
+    .map((row) => row.quantity);
+  const share = (whole: number) => returnedShare(whole, item.quantity, earlier, quantity);
+  const value = {
+    amount: share(item.line_total),
+    tax: share(item.tax_amount),
+    cost: share(roundMoney(item.cost_price * item.quantity)),
+  };
+  const returned = {
+    return_id: saleReturn.id,
+    sale_item_id: item.id,
+    product_id: item.product_id,
+    quantity,
+    amount: value.amount,
+  };
+  saleReturn.returned_items.push({ ...returned, id: insertRow(ctx, 'sale_return_items', returned, false) });
+  item.returned_quantity =
+    quantity === remaining ? item.quantity : tidyQuantity(item.returned_quantity + quantity);
+  updateRow(ctx, 'sale_items', item.id, { returned_quantity: item.returned_quantity }, false);
+
+  if (saleReturn.restock) restockReturnedLine(ctx, sale, item, quantity, saleReturn);
+  else if (productOfLine(ctx, item)?.track_stock) {
+    postReturnEntry(ctx, saleReturn, `Return ${return_no} not restocked`, [
+      { account: '5100', debit: value.cost },
+      { account: '5000', credit: value.cost },
+    ]);
+  }
+  return value;
+}
+
+/** Cash leaves the open drawer, a card is loaded, an account is credited. Other methods are paid outside the program. */
+function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
+  const { id, return_no, sale, payments, kind, shiftId } = saleReturn;
+  if (isCardKind(kind)) {
+    const methods = paymentMethods(ctx);
+    const paidBy = payments.find(
+      (paid) => paid.reference && methods.get(paid.payment_method_id)?.kind === kind,
+    );
+    if (!paidBy?.reference) throw invalid(msg('errors.sales.sale_not_paid_card_so_cannot'));
+    refundToCard(ctx, { code: paidBy.reference, amount, sale_id: sale.id });
+  } else if (kind === 'credit') {
+    const customer = sale.customer_id ? findRow(ctx, 'customers', sale.customer_id) : undefined;
+    if (!customer || customer.is_walk_in)
+      throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
+    changeAccountBalance(ctx, customer.id, -amount);
+  } else if (kind === 'cash' && shiftId) {
+    addCashMovement(ctx, {
+      shift_id: shiftId,
+      kind: 'refund',
+      amount,
+      reason: `Refund ${return_no}`,
+      reference_type: 'sale_return',
+      reference_id: id,
+    });
+  }
+}
+
+function postRefund(
+  ctx: ServiceContext,
+  saleReturn: Return,
+  { amount, tax, cost }: Value,
+  payout: number,
+): void {
+  const { return_no, sale, kind, restock } = saleReturn;
+  const paidOut = kind === 'credit' ? 0 : payout;
+  const restocked = restock ? cost : 0;
+  postReturnEntry(ctx, saleReturn, `Refund ${return_no} for ${sale.receipt_no}`, [
+    // Rounding can leave the last unit of a very cheap line more tax than money.
+    { account: '4000', debit: Math.max(amount - tax, 0), credit: Math.max(tax - amount, 0) },
+    { account: '2100', debit: tax },
+    { account: '1100', credit: amount - paidOut },
+    { account: tenderAccountOfKind(kind), credit: paidOut },
+    { account: '1200', debit: restocked },
+    { account: '5000', credit: restocked },
+  ]);
+}
+
+/** Reopened work holds its deposits again, which the sale had turned into revenue. */
+function restoreDeposits(ctx: ServiceContext, saleReturn: Return, reopened: readonly TradeSource[]): void {
+  const deposits = reopened.reduce((sum, work) => sum + depositsPaid(ctx, work), 0);
+  postReturnEntry(ctx, saleReturn, `Return ${saleReturn.return_no} deposits held again`, [
+    { account: '4000', debit: deposits },
+    { account: '2200', credit: deposits },
+  ]);
+}
+
+function postReturnEntry(
+  ctx: ServiceContext,
+  { id, sale }: Return,
+  memo: string,
+  lines: JournalPostingLine[],
+): void {
+  postJournal(ctx, {
+    memo,
+    lines,
+    reference_type: 'sale_return',
+    reference_id: id,
+    reverses: { reference_type: 'sale', reference_id: sale.id },
+  });
+}

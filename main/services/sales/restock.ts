@@ -1,0 +1,144 @@
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { Tables } from '../../db/tables.ts';
+import { type IngredientMovement, restoreIngredients } from '../catalogue/modifiers/ingredients.ts';
+import { recordMovement } from '../inventory/movements.ts';
+import { defaultWarehouseId } from '../inventory/places.ts';
+import { releaseSerials } from '../inventory/serials.ts';
+import type { Sale, SaleDetail, SaleItem } from './records.ts';
+import { isSet, stockedComponents } from './stock.ts';
+
+/**
+ * What voids and returns put back into stock. They always allow a negative level: one that is still below zero
+ * afterwards must not keep goods from coming back.
+ */
+
+type Product = Pick<Tables['products'], 'id' | 'product_type' | 'track_stock'>;
+type Taken = Pick<Tables['stock_movements'], 'variant_id' | 'batch_id' | 'quantity' | 'unit_cost'>;
+
+/** Deleted products count: what was sold of them can still come back. */
+export function productOfLine(ctx: ServiceContext, item: SaleItem): Product | undefined {
+  return ctx.db
+    .prepare<Product>('SELECT id, product_type, track_stock FROM products WHERE id = ?')
+    .get(item.product_id);
+}
+
+/** Puts back everything that the sale took; each batch gets exactly what it gave. */
+export function restockVoidedSale(ctx: ServiceContext, { sale, items }: SaleDetail): void {
+  const movement: IngredientMovement = {
+    warehouse_id: warehouseOf(ctx, sale),
+    movement_type: 'void',
+    reference_type: 'sale',
+    reference_id: sale.id,
+    note: `Void ${sale.receipt_no}`,
+  };
+  const done = new Set<number>();
+  for (const item of items) {
+    restoreIngredients(ctx, item, item.quantity, movement);
+    const product = productOfLine(ctx, item);
+    if (!product) continue;
+    if (isSet(product)) restockComponents(ctx, product, item.quantity, movement);
+    if (done.has(product.id)) continue;
+    done.add(product.id);
+    releaseSerials(ctx, sale.id, product.id);
+    if (!product.track_stock) continue;
+    for (const taken of takenBySale(ctx, sale, product.id)) {
+      recordMovement(ctx, { ...movement, ...taken, product_id: product.id, allow_negative: true });
+    }
+  }
+}
+
+/** Puts so many units of one line back, with their serial numbers and ingredients. */
+export function restockReturnedLine(
+  ctx: ServiceContext,
+  sale: Sale,
+  item: SaleItem,
+  quantity: number,
+  saleReturn: { id: number; return_no: string },
+): void {
+  const movement: IngredientMovement = {
+    warehouse_id: warehouseOf(ctx, sale),
+    movement_type: 'return',
+    reference_type: 'sale_return',
+    reference_id: saleReturn.id,
+    note: saleReturn.return_no,
+  };
+  const product = productOfLine(ctx, item);
+  if (product) releaseSerials(ctx, sale.id, product.id, quantity);
+  restoreIngredients(ctx, item, quantity, movement);
+  if (!product) return;
+  if (isSet(product)) restockComponents(ctx, product, quantity, movement);
+  else if (product.track_stock) {
+    const goods = { product_id: product.id, variant_id: item.variant_id, unit_cost: item.cost_price };
+    for (const part of spreadOverBatches(ctx, sale, item, product.id, quantity)) {
+      recordMovement(ctx, { ...movement, ...goods, ...part, allow_negative: true });
+    }
+  }
+}
+
+function warehouseOf(ctx: ServiceContext, sale: Sale): number {
+  return sale.warehouse_id ?? defaultWarehouseId(ctx);
+}
+
+function restockComponents(
+  ctx: ServiceContext,
+  set: Product,
+  units: number,
+  movement: IngredientMovement,
+): void {
+  for (const { product_id, quantity } of stockedComponents(ctx, set.id, units)) {
+    recordMovement(ctx, { ...movement, product_id, quantity, allow_negative: true });
+  }
+}
+
+/** The sale's own movements of a product, as positive quantities in the order they were taken. */
+function takenBySale(ctx: ServiceContext, sale: Sale, productId: number): Taken[] {
+  return ctx.db
+    .prepare<Taken>(
+      `SELECT variant_id, batch_id, -quantity AS quantity, unit_cost
+       FROM stock_movements INDEXED BY idx_stock_movements_reference
+       WHERE reference_type = 'sale' AND reference_id = ? AND product_id = ? AND movement_type = 'sale' AND note = ?
+       ORDER BY id`,
+    )
+    .all(sale.id, productId, sale.receipt_no);
+}
+
+/**
+ * Returned goods go back to the batches that the sale took them from, or checkout could never pick them again.
+ * The line's own batch comes first, and none gets more than it gave.
+ */
+function spreadOverBatches(
+  ctx: ServiceContext,
+  sale: Sale,
+  item: SaleItem,
+  productId: number,
+  quantity: number,
+): { batch_id: number | null; quantity: number }[] {
+  const stillOut = new Map<number, number>(item.batch_id ? [[item.batch_id, 0]] : []);
+  const moved = [...takenBySale(ctx, sale, productId), ...alreadyReturned(ctx, sale, productId)];
+  for (const { batch_id, variant_id, quantity } of moved) {
+    if (!batch_id || variant_id !== item.variant_id) continue;
+    stillOut.set(batch_id, tidyQuantity((stillOut.get(batch_id) ?? 0) + quantity));
+  }
+  const parts = [];
+  let left = quantity;
+  for (const [batch_id, out] of stillOut) {
+    const part = Math.min(out, left);
+    if (part <= 0) continue;
+    parts.push({ batch_id, quantity: part });
+    left = tidyQuantity(left - part);
+  }
+  return left > 0 ? [...parts, { batch_id: null, quantity: left }] : parts;
+}
+
+/** What the sale's returns have put back of a product so far, as negative quantities. */
+function alreadyReturned(ctx: ServiceContext, sale: Sale, productId: number): Taken[] {
+  return ctx.db
+    .prepare<Taken>(
+      `SELECT m.variant_id, m.batch_id, -m.quantity AS quantity, m.unit_cost
+       FROM sale_returns r CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_reference
+         ON m.reference_type = 'sale_return' AND m.reference_id = r.id
+       WHERE r.sale_id = ? AND m.product_id = ?`,
+    )
+    .all(sale.id, productId);
+}

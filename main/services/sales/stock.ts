@@ -1,0 +1,108 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { Tables } from '../../db/tables.ts';
+import { today } from '../../db/time.ts';
+import { AppError } from '../../errors.ts';
+import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
+
+/**
+ * What a sold line takes out of stock. Voids and returns tell the movements apart by their notes: a product's own
+ * carry the receipt number alone, those of a set's components and of ingredients a longer text.
+ */
+
+export type StockedProduct = Pick<
+  Tables['products'],
+  'id' | 'name' | 'product_type' | 'track_stock' | 'track_batches' | 'track_expiry'
+>;
+
+type SoldLine = {
+  quantity: number;
+  variant_id?: number | null;
+  batch_id?: number | null;
+  cost_price: number;
+};
+
+export type StockSale = { id: number; receiptNo: string; warehouseId: number; allowNegative: boolean };
+
+export function deductStock(
+  ctx: ServiceContext,
+  product: StockedProduct,
+  line: SoldLine,
+  sale: StockSale,
+): void {
+  const sold = {
+    movement_type: 'sale',
+    reference_type: 'sale',
+    reference_id: sale.id,
+    warehouse_id: sale.warehouseId,
+    allow_negative: sale.allowNegative,
+  } as const;
+
+  if (isSet(product)) {
+    const note = `${sale.receiptNo} (bundle ${product.name})`;
+    for (const { product_id, quantity, cost_price } of stockedComponents(ctx, product.id, line.quantity)) {
+      recordMovement(ctx, { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note });
+    }
+    return;
+  }
+  if (!product.track_stock) return;
+
+  const movement: StockMovementRequest = {
+    ...sold,
+    product_id: product.id,
+    variant_id: line.variant_id,
+    batch_id: line.batch_id,
+    quantity: -line.quantity,
+    unit_cost: line.cost_price,
+    note: sale.receiptNo,
+  };
+  if (product.track_batches && !line.batch_id) takeFromBatches(ctx, product, movement);
+  else recordMovement(ctx, movement);
+}
+
+/** A set is never moved itself, only its components. */
+export function isSet({ product_type }: Pick<StockedProduct, 'product_type'>): boolean {
+  return product_type === 'bundle' || product_type === 'composite';
+}
+
+type Component = { product_id: number; quantity: number; cost_price: number };
+
+/** How much of each stock-tracked component is in so many units of a set. */
+export function stockedComponents(ctx: ServiceContext, setId: number, units: number): Component[] {
+  return ctx.db
+    .prepare<Component>(
+      `SELECT p.id AS product_id, i.quantity, p.cost_price
+       FROM product_bundle_items i JOIN products p ON p.id = i.component_product_id
+       WHERE i.bundle_product_id = ? AND p.track_stock = 1 ORDER BY i.id`,
+    )
+    .all(setId)
+    .map((component) => ({ ...component, quantity: tidyQuantity(component.quantity * units) }))
+    .filter(({ quantity }) => quantity > 0);
+}
+
+/** First expiry first where the product expires, leaving out what has; otherwise first in, first out. */
+function takeFromBatches(ctx: ServiceContext, product: StockedProduct, movement: StockMovementRequest): void {
+  const batches = ctx.db
+    .prepare<Batch>(
+      `SELECT id, quantity, expiry_date, created_at FROM product_batches
+       WHERE product_id = ? AND warehouse_id = ? AND variant_id IS ? AND quantity > 0 AND deleted_at IS NULL`,
+    )
+    .all(product.id, movement.warehouse_id, movement.variant_id);
+  const wanted = -movement.quantity;
+  const expires = product.track_expiry === 1;
+  const picks = pickBatches(batches, wanted, expires ? 'fefo' : 'fifo', expires, today());
+  const picked = picks.reduce((sum, pick) => tidyQuantity(sum + pick.quantity), 0);
+  const short = tidyQuantity(wanted - picked);
+  if (short > 0 && !movement.allow_negative) {
+    throw new AppError(
+      'insufficient_stock',
+      msg('errors.sales.not_enough_unexpired_stock_p_name', { p_name: product.name, picked: String(picked) }),
+      { product_id: product.id },
+    );
+  }
+  for (const { batch_id, quantity } of picks)
+    recordMovement(ctx, { ...movement, batch_id, quantity: -quantity });
+  if (short > 0) recordMovement(ctx, { ...movement, quantity: -short });
+}

@@ -1,0 +1,76 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { cartPaymentKind } from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { AppContext } from '../../host/context.ts';
+import { audit } from '../audit/audit.ts';
+import { checkout } from './checkout/checkout.ts';
+import type { CheckoutInput } from './checkout/request.ts';
+import { takeDeposits } from './deposits.ts';
+import { openDrawerFor } from './receipts/printer.ts';
+import type { CheckoutResult, TillCheckoutResult } from './records.ts';
+
+const PRACTICE_RECEIPT_NO = 'TRAINING';
+
+/** What the till's Pay button does. Nothing that follows the commit can fail the sale. */
+export function checkoutAtTill(app: AppContext, input: CheckoutInput): TillCheckoutResult {
+  const ctx = app.serviceContext();
+  if (app.training) {
+    if (cartPaymentKind(input.lines) !== 'sale') throw invalid(msg('errors.trade.not_in_practice'));
+    return { kind: 'sale', ...trainingCheckout(ctx, input) };
+  }
+
+  const result = tillCheckout(ctx, input);
+  if (result.kind === 'deposit') {
+    ctx.db.afterCommit(() => openDrawerFor(ctx, result.deposit.payments));
+    return result;
+  }
+  const order_id = result.items.find((item) => item.source_kind === 'restaurant_order')?.source_id;
+  if (order_id) ctx.db.afterCommit(() => app.broadcast('event.kdsChanged', { order_id }));
+  ctx.db.afterCommit(() => openDrawerFor(ctx, result.payments));
+  return result;
+}
+
+/** A cart of deposits becomes a deposit receipt, any other a sale. The two never share a cart. */
+export function tillCheckout(ctx: ServiceContext, input: CheckoutInput): TillCheckoutResult {
+  const kind = cartPaymentKind(input.lines);
+  if (kind === 'mixed') throw invalid(msg('errors.trade.deposit_on_its_own'));
+  if (kind === 'sale') return { kind, ...checkout(ctx, input) };
+  const deposit = takeDeposits(ctx, input);
+  return { kind, deposit, receipt_no: deposit.receipt_no, change_due: deposit.change_due };
+}
+
+/** Carries a practice sale's result out of the transaction that it rolls back. */
+class PracticeRollback extends Error {
+  readonly result: CheckoutResult;
+
+  constructor(result: CheckoutResult) {
+    super('A practice sale is rolled back');
+    this.result = result;
+  }
+}
+
+/** Runs the whole checkout with all its rules, and leaves nothing of it. */
+export function trainingCheckout(ctx: ServiceContext, input: CheckoutInput): CheckoutResult {
+  try {
+    return ctx.db.transaction(() => {
+      throw new PracticeRollback(
+        checkout(ctx, { ...input, idempotency_key: undefined, without_shift: true }),
+      );
+    });
+  } catch (error) {
+    if (!(error instanceof PracticeRollback)) throw error;
+    const receipt_no = PRACTICE_RECEIPT_NO;
+    return { ...error.result, sale: { ...error.result.sale, receipt_no }, receipt_no, training: true };
+  }
+}
+
+/** Practice belongs to the person, not the computer, and ends when they sign out or in. */
+export function setTraining(app: AppContext, { on }: { on: boolean }): { training: boolean } {
+  const ctx = app.serviceContext();
+  const { id } = requireUser(ctx);
+  audit(ctx, on ? 'session.training_on' : 'session.training_off', 'user', id);
+  if (on) app.trainees.add(id);
+  else app.trainees.delete(id);
+  return { training: app.training };
+}

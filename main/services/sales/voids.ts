@@ -1,0 +1,98 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { changeAccountBalance } from '../customers/balance.ts';
+import { applyPoints } from '../customers/loyalty.ts';
+import { refundToCard } from '../giftCards/redeem.ts';
+import { reverseJournal } from '../ledger/posting.ts';
+import { unfulfil } from '../quotes/fulfilment.ts';
+import { reverseTradeSale } from '../tradeWork/till.ts';
+import { emit, salePayload } from '../webhooks/events.ts';
+import { approvalTrail, requireApproval } from './approvals.ts';
+import { getSale, readSale } from './queries.ts';
+import type { Sale, SaleDetail, SaleWithNames } from './records.ts';
+import { restockVoidedSale } from './restock.ts';
+import { cashPaid, isCardKind, paymentMethods, sumOf } from './tenders.ts';
+
+/** Cancels a whole sale: everything that checkout took or booked is put back, by new rows. */
+export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>): SaleWithNames {
+  requireUser(ctx);
+  const { id } = input;
+  const reason = input.reason.trim();
+  if (!reason) throw invalid(msg('errors.sales.reason_required_void_sale'));
+  const approver = requireApproval(ctx, 'sale.void', input.authorized_by, 'Voiding a sale');
+  return ctx.db.transaction(() => {
+    const detail = getSale(ctx, id);
+    const { sale } = detail;
+    const memo = `Void ${sale.receipt_no}`;
+    assertVoidable(detail);
+    restockVoidedSale(ctx, detail);
+    restoreCustomerAccount(ctx, sale, memo);
+    giveTendersBack(ctx, detail, memo);
+    reverseJournal(ctx, 'sale', id, memo);
+    reverseTradeSale(ctx, id, 'void');
+    unfulfil(ctx, id);
+    updateRow(ctx, 'sales', id, {
+      status: 'voided',
+      balance_due: 0,
+      voided_at: now(),
+      void_reason: reason,
+      voided_by: approver.id,
+    });
+    const after = { status: 'voided', reason, total: sale.total, ...approvalTrail(ctx, approver) };
+    audit(ctx, 'sale.voided', 'sale', id, { status: sale.status }, after);
+    emit(ctx, 'sale.voided', () => ({ ...salePayload(ctx, id), void_reason: reason }));
+    return readSale(ctx, id);
+  });
+}
+
+function assertVoidable({ sale, payments, returns, account_payments }: SaleDetail): void {
+  if (sale.status === 'voided') throw invalid(msg('errors.sales.sale_already_voided'));
+  if (sale.status !== 'completed' || returns.length > 0) {
+    throw invalid(msg('errors.sales.sale_refunds_cannot_voided_use_return'));
+  }
+  // A payment taken on another device raises `paid_total`, but its allocation doesn't sync.
+  if (account_payments.length > 0 || sale.paid_total > sumOf(payments))
+    throw invalid(msg('errors.receivables.void_has_payments'));
+}
+
+/** The debt goes, redeemed points come back and earned ones come off. */
+function restoreCustomerAccount(ctx: ServiceContext, sale: Sale, note: string): void {
+  if (!sale.customer_id) return;
+  if (sale.balance_due > 0) changeAccountBalance(ctx, sale.customer_id, -sale.balance_due);
+  const changes = ctx.db
+    .prepare<{ points: number }>(
+      `SELECT points FROM loyalty_transactions
+       WHERE customer_id = ? AND reference_type = 'sale' AND reference_id = ? ORDER BY id`,
+    )
+    .all(sale.customer_id, sale.id);
+  for (const { points } of changes) {
+    applyPoints(ctx, sale.customer_id, -points, 'adjust', { type: 'sale_void', id: sale.id }, note);
+  }
+}
+
+/** Cards are loaded again and cash leaves the open drawer. Other tenders only go back in the ledger. */
+function giveTendersBack(ctx: ServiceContext, { sale, payments }: SaleDetail, reason: string): void {
+  const methods = paymentMethods(ctx);
+  for (const { payment_method_id, reference, amount } of payments) {
+    if (reference && isCardKind(methods.get(payment_method_id)?.kind)) {
+      refundToCard(ctx, { code: reference, amount, sale_id: sale.id });
+    }
+  }
+  const amount = cashPaid(ctx, payments);
+  const shift = amount > 0 && currentShift(ctx);
+  if (!shift) return;
+  addCashMovement(ctx, {
+    shift_id: shift.id,
+    kind: 'refund',
+    amount,
+    reason,
+    reference_type: 'sale',
+    reference_id: sale.id,
+  });
+}

@@ -1,0 +1,119 @@
+import type { PermissionCode } from '../../shared/permissions/catalog.ts';
+import type { ChannelInput } from '../ipc/schemas/index.ts';
+import type { CheckoutResult } from '../services/sales/records.ts';
+import { tableNames } from './addRow.ts';
+import type { Shop, ShopPerson } from './shop.ts';
+
+/** Selling in tests: everything goes through the channels, as the till sends it. */
+
+export type Checkout = ChannelInput<'sales.checkout'>;
+export type Line = Checkout['lines'][number];
+export type Payment = NonNullable<Checkout['payments']>[number];
+export type Goods = { id: number; name: string; selling_price: number };
+
+const MANAGER_PIN = '2222';
+
+export type Till = ReturnType<typeof tillOf>;
+
+export function tillOf(shop: Shop) {
+  let serial = 0;
+  const value = <T = number>(sql: string, ...params: (string | number | null)[]) =>
+    Object.values(shop.db.prepare<Record<string, T>>(sql).get(...params) ?? {})[0] as T;
+  const methodId = (code: string) => value('SELECT id FROM payment_methods WHERE code = ?', code);
+  const personId = (person: ShopPerson) => value('SELECT id FROM users WHERE username = ?', person);
+
+  return {
+    /** The first column of a query's first row. */
+    value,
+    methodId,
+    personId,
+
+    async openShifts(people: readonly ShopPerson[] = ['owner', 'manager', 'cashier']): Promise<void> {
+      for (const as of people) await shop.call('cash.openShift', { opening_float: 0 }, { as });
+    },
+
+    /** Costs 600 and sells for 1000 without tax, with 10 in stock, unless `fields` say otherwise. */
+    product(fields: Partial<ChannelInput<'products.save'>> = {}): Promise<Goods> {
+      const usual = { name: `Product ${++serial}`, cost_price: 600, selling_price: 1000, opening_stock: 10 };
+      return shop.call('products.save', { ...usual, tax_rate_id: null, ...fields });
+    },
+
+    async customer(fields: Partial<ChannelInput<'customers.save'>> = {}): Promise<number> {
+      return (await shop.call('customers.save', { name: `Customer ${++serial}`, ...fields })).id;
+    },
+
+    line({ id, name, selling_price }: Goods, quantity = 1, fields: Partial<Line> = {}): Line {
+      return {
+        key: `line-${++serial}`,
+        product_id: id,
+        name,
+        quantity,
+        unit_price: selling_price,
+        ...fields,
+      };
+    },
+
+    pay(code: string, amount: number, fields: Partial<Payment> = {}): Payment {
+      return { payment_method_id: methodId(code), amount, ...fields };
+    },
+
+    async sell(
+      lines: Line[],
+      payments: Payment[],
+      { as, ...fields }: Partial<Checkout> & { as?: ShopPerson } = {},
+    ): Promise<CheckoutResult> {
+      const result = await shop.call('sales.checkout', { lines, payments, ...fields }, { as });
+      if (result.kind !== 'sale') throw new Error('The cart became a deposit');
+      return result;
+    },
+
+    /** The manager types their PIN on the cashier's screen. Returns what goes into `authorized_by`. */
+    async approval(permission: PermissionCode): Promise<number> {
+      return (await shop.call('auth.authorize', { permission, pin: MANAGER_PIN }, { as: 'cashier' })).id;
+    },
+
+    voidSale(id: number) {
+      return shop.call('sales.void', { id, reason: 'Rung up by mistake', authorized_by: personId('owner') });
+    },
+
+    /** Returns so many units of each of the sale's lines, in their order. */
+    refund(sold: CheckoutResult, quantities: number[], fields: Partial<ChannelInput<'sales.refund'>> = {}) {
+      const items = quantities
+        .map((quantity, index) => ({ sale_item_id: sold.items[index]!.id, quantity }))
+        .filter(({ quantity }) => quantity !== 0);
+      const request = {
+        sale_id: sold.sale.id,
+        items,
+        reason: 'Not wanted',
+        authorized_by: personId('owner'),
+      };
+      return shop.call('sales.refund', { ...request, ...fields });
+    },
+
+    stock({ id }: { id: number }): number {
+      return value('SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = ?', id);
+    },
+
+    /** Debits less credits of every account that has a balance, by code. */
+    ledger(): Record<string, number> {
+      const balances = shop.db.prepare<{ code: string; balance: number }>(
+        `SELECT a.code, SUM(l.debit - l.credit) AS balance FROM journal_lines l JOIN accounts a ON a.id = l.account_id
+         GROUP BY a.id HAVING balance <> 0`,
+      );
+      return Object.fromEntries(balances.all().map(({ code, balance }) => [code, balance]));
+    },
+
+    async expectedCash(as: ShopPerson = 'owner'): Promise<number | undefined> {
+      return (await shop.call('cash.currentShift', undefined, { as })).report?.expectedCash;
+    },
+
+    /** Every row of the database, to show that a refusal left nothing behind. */
+    dump(): Record<string, unknown[]> {
+      // Any request notes when its person was last seen.
+      const tables = tableNames(shop.db).filter((table) => table !== 'users');
+      return Object.fromEntries(
+        tables.map((table) => [table, shop.db.prepare(`SELECT * FROM ${table}`).all()]),
+      );
+    },
+  };
+}

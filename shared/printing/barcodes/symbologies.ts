@@ -1,0 +1,142 @@
+import { CODABAR, CODE39 } from './tables.ts';
+
+export const SYMBOLOGY_KEYS = [
+  'code128',
+  'ean13',
+  'ean8',
+  'upca',
+  'upce',
+  'code39',
+  'itf',
+  'itf14',
+  'codabar',
+] as const;
+export type SymbologyKey = (typeof SYMBOLOGY_KEYS)[number];
+
+export type Symbology = {
+  key: SymbologyKey;
+  label: string;
+  hint: string;
+  /** The value lengths that it accepts; null for any. */
+  lengths: readonly number[] | null;
+  digitsOnly: boolean;
+  sample: string;
+};
+
+export const SYMBOLOGIES: readonly Symbology[] = [
+  {
+    key: 'code128',
+    label: 'Code 128',
+    hint: 'Anything: letters, digits and punctuation. The usual choice for your own SKUs.',
+    lengths: null,
+    digitsOnly: false,
+    sample: 'WIDGET-001',
+  },
+  {
+    key: 'ean13',
+    label: 'EAN-13',
+    hint: 'The thirteen-digit code on retail packaging worldwide.',
+    lengths: [12, 13],
+    digitsOnly: true,
+    sample: '5901234123457',
+  },
+  {
+    key: 'ean8',
+    label: 'EAN-8',
+    hint: 'The short retail code, for packs too small for a full one.',
+    lengths: [7, 8],
+    digitsOnly: true,
+    sample: '96385074',
+  },
+  {
+    key: 'upca',
+    label: 'UPC-A',
+    hint: 'The twelve-digit North American retail code.',
+    lengths: [11, 12],
+    digitsOnly: true,
+    sample: '036000291452',
+  },
+  {
+    key: 'upce',
+    label: 'UPC-E',
+    hint: 'The compressed six-digit form of a UPC, for small packs.',
+    lengths: [6, 7, 8],
+    digitsOnly: true,
+    sample: '123456',
+  },
+  {
+    key: 'code39',
+    label: 'Code 39',
+    hint: 'Capitals, digits and a few symbols. Common in warehouses and on job cards.',
+    lengths: null,
+    digitsOnly: false,
+    sample: 'ABC-123',
+  },
+  {
+    key: 'itf',
+    label: 'Interleaved 2 of 5',
+    hint: 'Digits in pairs. Dense, and tolerant of poor printing.',
+    lengths: null,
+    digitsOnly: true,
+    sample: '12345678',
+  },
+  {
+    key: 'itf14',
+    label: 'ITF-14',
+    hint: 'The fourteen-digit code printed on outer cartons.',
+    lengths: [13, 14],
+    digitsOnly: true,
+    sample: '10012345678902',
+  },
+  {
+    key: 'codabar',
+    label: 'Codabar',
+    hint: 'Digits and a few symbols. Libraries, blood banks and couriers.',
+    lengths: null,
+    digitsOnly: false,
+    sample: '1234567',
+  },
+];
+
+const BY_DIGIT_COUNT: Readonly<Record<number, SymbologyKey>> = {
+  8: 'ean8',
+  12: 'upca',
+  13: 'ean13',
+  14: 'itf14',
+};
+
+/** The symbology that "auto" stands for. */
+export function detectSymbology(value: string | null | undefined): SymbologyKey {
+  const text = value?.trim() ?? '';
+  return (/^\d+$/.test(text) && BY_DIGIT_COUNT[text.length]) || 'code128';
+}
+
+/** Why a value can't be drawn in a symbology, in English; null when it can. A given check digit is not verified. */
+export function barcodeProblem(value: string | null | undefined, symbology = 'auto'): string | null {
+  const text = value?.trim() ?? '';
+  if (!text) return 'There is nothing to encode';
+  const wanted = symbology === 'auto' ? detectSymbology(text) : symbology;
+  const found = SYMBOLOGIES.find(({ key }) => key === wanted);
+  if (!found) return `${symbology} is not a symbology this can print`;
+
+  const { key, label, lengths, digitsOnly } = found;
+  if (digitsOnly && !/^\d+$/.test(text)) return `${label} can only carry digits`;
+  if (lengths && !lengths.includes(text.length)) {
+    return `${label} needs ${lengths.join(' or ')} digits, and this has ${text.length}`;
+  }
+  if (key === 'itf' && text.length % 2 === 1) {
+    return 'Interleaved 2 of 5 encodes digits in pairs, so it needs an even number of them';
+  }
+  if (key === 'upce' && text.length > 6 && !/^[01]/.test(text)) {
+    return 'UPC-E of 7 or 8 digits must begin with 0 or 1';
+  }
+  const character = firstUnsupportedCharacter(text, key);
+  return character === undefined ? null : `${label} cannot carry "${character}"`;
+}
+
+function firstUnsupportedCharacter(text: string, key: SymbologyKey): string | undefined {
+  const capitals = [...text.toUpperCase()];
+  if (key === 'code39') return capitals.find((character) => character === '*' || !CODE39[character]);
+  if (key === 'codabar') return capitals.find((character) => !CODABAR[character]);
+  return [...text].find((character) => character.charCodeAt(0) > 127);
+}
