@@ -8,6 +8,7 @@ import {
   customFieldValues,
   empty,
   id,
+  isoDate,
   money,
   optDate,
   optionalId,
