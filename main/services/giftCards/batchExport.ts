@@ -10,9 +10,23 @@ import type { GiftCard } from './records.ts';
 type BatchCard = Pick<GiftCard, 'code' | 'kind' | 'initial_balance' | 'balance' | 'status' | 'expires_at'> &
   Record<'customer_name' | 'customer_email' | 'customer_phone' | 'group_name', string | null>;
 
-const HEADINGS = ['code', 'kind', 'value', 'balance', 'status', 'expires', 'customer', 'email', 'phone', 'group'];
+const HEADINGS = [
+  'code',
+  'kind',
+  'value',
+  'balance',
+  'status',
+  'expires',
+  'customer',
+  'email',
+  'phone',
+  'group',
+];
 
-export async function exportBatch(ctx: ServiceContext, { batch_no }: { batch_no: string }): Promise<SavedCsv> {
+export async function exportBatch(
+  ctx: ServiceContext,
+  { batch_no }: { batch_no: string },
+): Promise<SavedCsv> {
   const { decimal_places: decimals } = getSettings(ctx.db);
   const lines = batchCards(ctx, batch_no).map((card) => [
     card.code,

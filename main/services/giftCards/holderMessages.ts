@@ -1,8 +1,8 @@
+import { recipientFor } from '../../../shared/customers/contact.ts';
 import type { CardKind } from '../../../shared/giftCards/giftCards.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
-import { addressFor } from '../messages/addresses.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -23,7 +23,7 @@ export function notifyHolders(
   const counts = { notified: 0, unreachable: 0 };
   for (const { id, code, holder } of cards) {
     if (!holder) continue;
-    const recipient = addressFor(channel, holder);
+    const recipient = recipientFor(holder, channel);
     if (!recipient) {
       counts.unreachable += 1;
       continue;

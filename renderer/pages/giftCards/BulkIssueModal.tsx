@@ -78,7 +78,12 @@ export function BulkIssueModal({ open, onClose }: { open: boolean; onClose: () =
     >
       <FormGrid>
         <KindField {...form.field('kind')} />
-        <MoneyField {...form.field('amount')} required autoFocus label={t('sales.gift_cards.batch.value_each')} />
+        <MoneyField
+          {...form.field('amount')}
+          required
+          autoFocus
+          label={t('sales.gift_cards.batch.value_each')}
+        />
         <ExpiryField {...form.field('expires_at')} />
         <TextField
           name="prefix"

@@ -47,11 +47,15 @@ export function CardSheet({ id, onClose }: { id: number; onClose: () => void }) 
             <Columns least={140}>
               <Stat label={t('sales.gift_cards.column.balance')} value={money(card.balance)} tone="accent" />
               <Stat label={t('sales.gift_cards.column.issued_for')} value={money(card.initial_balance)} />
-              <Stat label={t('sales.gift_cards.column.status')} value={<CardStatusBadge status={card.status} />} />
+              <Stat
+                label={t('sales.gift_cards.column.status')}
+                value={<CardStatusBadge status={card.status} />}
+              />
             </Columns>
             <Notice icon={card.kind === 'voucher' ? Ticket : undefined}>
               {t(`sales.gift_cards.sheet.${card.kind}_note`)}
-              {card.issued_by_name && ` ${t('sales.gift_cards.sheet.issued_by', { name: card.issued_by_name })}`}
+              {card.issued_by_name &&
+                ` ${t('sales.gift_cards.sheet.issued_by', { name: card.issued_by_name })}`}
             </Notice>
             <CardDetails card={card} mayManage={mayManage} />
             <Movements movements={card.transactions} />

@@ -57,7 +57,9 @@ export function CustomerChecklist({ picks }: { picks: Picks<{ id: number }> }) {
               ))}
               {rows.length === 0 && <p className="muted">{t('sales.gift_cards.batch.no_customers')}</p>}
             </div>
-            {total > PAGE_SIZE && <Pagination page={page} pageSize={PAGE_SIZE} total={total} onPage={setPage} />}
+            {total > PAGE_SIZE && (
+              <Pagination page={page} pageSize={PAGE_SIZE} total={total} onPage={setPage} />
+            )}
           </>
         )}
       </Loaded>

@@ -5,7 +5,7 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
+import { type ChosenCustomer, CustomerChoice } from '../../features/quickCreate/index.ts';
 import {
   Field,
   FormDialog,
@@ -24,7 +24,7 @@ const INITIAL = {
   ...PER_CARD,
   kind: 'gift' as CardKind,
   holder: 'anyone' as 'anyone' | 'customer' | 'group',
-  customer: null as Client | null,
+  customer: null as ChosenCustomer | null,
   groupId: null as number | null,
   expires_at: '',
 };
@@ -85,16 +85,19 @@ export function IssueModal({ open, onClose }: { open: boolean; onClose: () => vo
       />
       {holder === 'customer' && (
         <Field name="customer" required label={t('sales.gift_cards.issue_modal.customer')}>
-          <ClientPicker
-            value={customer}
-            onChange={(chosen) => form.set({ customer: chosen })}
-            autoFocus={false}
+          <CustomerChoice
+            {...form.field('customer')}
             placeholder={t('sales.gift_cards.issue_modal.customer_search')}
           />
         </Field>
       )}
       {holder === 'group' && <GroupField {...form.field('groupId')} groups={groups} />}
-      <MoneyField {...form.field('amount')} required autoFocus label={t('sales.gift_cards.issue_modal.value')} />
+      <MoneyField
+        {...form.field('amount')}
+        required
+        autoFocus
+        label={t('sales.gift_cards.issue_modal.value')}
+      />
       <TextField
         {...form.field('code')}
         maxLength={40}

@@ -7,7 +7,9 @@ import { Badge } from '../../kit/index.ts';
 
 export function KindBadge({ kind }: { kind: CardKind }) {
   const { t } = useT();
-  return <Badge tone={kind === 'voucher' ? 'warn' : 'info'}>{t(`sales.gift_cards.kind_label.${kind}`)}</Badge>;
+  return (
+    <Badge tone={kind === 'voucher' ? 'warn' : 'info'}>{t(`sales.gift_cards.kind_label.${kind}`)}</Badge>
+  );
 }
 
 export function CardStatusBadge({ status }: { status: CardStatus }) {

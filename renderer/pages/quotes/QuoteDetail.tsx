@@ -95,7 +95,7 @@ function QuoteFacts({ invoice }: { invoice: Invoice }) {
   const { t } = useT();
   const { status, cancel_reason, receipt_no, sale_balance_due, sale_due_date } = invoice;
   return (
-    <Stack gap="s" className="quote-facts">
+    <Stack gap="s">
       <QuoteStatus quote={invoice} />
       <p>
         {t('sales.invoices.summary', {
@@ -104,7 +104,9 @@ function QuoteFacts({ invoice }: { invoice: Invoice }) {
           valid: date(invoice.valid_until),
         })}
       </p>
-      {status === 'cancelled' && <p>{t('sales.invoices.cancelled_reason', { reason: cancel_reason ?? '' })}</p>}
+      {status === 'cancelled' && (
+        <p>{t('sales.invoices.cancelled_reason', { reason: cancel_reason ?? '' })}</p>
+      )}
       {status === 'fulfilled' && <p>{t('sales.invoices.taken_up', { receipt: receipt_no ?? '' })}</p>}
       {Number(sale_balance_due) > 0 && sale_due_date && (
         <p>{t('sales.invoices.due_on', { date: date(sale_due_date) })}</p>
@@ -113,7 +115,12 @@ function QuoteFacts({ invoice }: { invoice: Invoice }) {
   );
 }
 
-function QuoteActions({ invoice, onEdit, attempt, busy }: Attempts & { invoice: Invoice; onEdit: () => void }) {
+function QuoteActions({
+  invoice,
+  onEdit,
+  attempt,
+  busy,
+}: Attempts & { invoice: Invoice; onEdit: () => void }) {
   const { t } = useT();
   const { push } = useToast();
   const navigate = useNavigate();
@@ -153,8 +160,16 @@ function QuoteActions({ invoice, onEdit, attempt, busy }: Attempts & { invoice: 
             icon: Download,
             ...action(savePdf, t('sales.invoices.pdf_failed')),
           },
-          { label: t('sales.invoices.print'), icon: Printer, ...action(print, t('sales.invoices.print_failed')) },
-          open && { label: t('sales.invoices.email'), icon: Mail, ...action(send, t('sales.invoices.send_failed')) },
+          {
+            label: t('sales.invoices.print'),
+            icon: Printer,
+            ...action(print, t('sales.invoices.print_failed')),
+          },
+          open && {
+            label: t('sales.invoices.email'),
+            icon: Mail,
+            ...action(send, t('sales.invoices.send_failed')),
+          },
           open && { label: t('common.actions.edit'), icon: Pencil, disabled: busy, onClick: onEdit },
           open && {
             label: t('sales.invoices.accept_sell'),
@@ -164,7 +179,7 @@ function QuoteActions({ invoice, onEdit, attempt, busy }: Attempts & { invoice: 
           },
         ]}
       />
-      <PrintPreview request={preview.request} onClose={preview.hide} />
+      {preview.request && <PrintPreview {...preview.request} open onClose={preview.hide} />}
     </>
   );
 }

@@ -5,6 +5,7 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { type ChosenCustomer, CustomerChoice } from '../../features/quickCreate/index.ts';
 import {
   DateField,
   Field,
@@ -17,7 +18,6 @@ import {
   TextareaField,
   useForm,
 } from '../../kit/index.ts';
-import { type ChosenCustomer, CustomerChoice } from './CustomerChoice.tsx';
 import { type EditedLine, lineInput, storedLine, withProduct } from './quoteLines.ts';
 
 type Props = {
@@ -62,7 +62,8 @@ export function QuoteEditor({ quote, onClose }: Props) {
   });
   const { customer, lines } = form.values;
 
-  const nameOf = (field: string, { name }: EditedLine) => t('sales.invoices.editor.line_field', { field, name });
+  const nameOf = (field: string, { name }: EditedLine) =>
+    t('sales.invoices.editor.line_field', { field, name });
   const moneyColumn = (header: string, key: 'unit_price' | 'discount_amount'): LineColumn<EditedLine> => ({
     header,
     width: 140,
@@ -90,7 +91,11 @@ export function QuoteEditor({ quote, onClose }: Props) {
       enterSaves={false}
     >
       <Field name="customer" required label={t('sales.invoices.col.customer')}>
-        <CustomerChoice {...form.field('customer')} original={original} />
+        <CustomerChoice
+          {...form.field('customer')}
+          original={original}
+          placeholder={t('sales.invoices.editor.choose_customer')}
+        />
       </Field>
       <FormGrid>
         <DateField {...form.field('issue_date')} required label={t('sales.invoices.col.issued')} />

@@ -79,7 +79,12 @@ export default function QuotesPage() {
         }}
       />
       {id && (
-        <QuoteDetail key={id} id={Number(id)} onEdit={setEdited} onClose={() => navigate(`/invoices${search}`)} />
+        <QuoteDetail
+          key={id}
+          id={Number(id)}
+          onEdit={setEdited}
+          onClose={() => navigate(`/invoices${search}`)}
+        />
       )}
       {edited && <QuoteEditor quote={edited === 'new' ? null : edited} onClose={() => setEdited(null)} />}
     </Page>

@@ -15,12 +15,19 @@ export type EditedLine = Pick<InvoiceItem, 'product_id' | 'variant_id' | 'name' 
 /** A stored discount already holds the line's percentage and its share of an order discount. */
 export function storedLine(item: InvoiceItem): EditedLine {
   const { id, product_id, variant_id, name, sku, note, unit_price } = item;
-  const figures = { quantity: String(item.quantity), unit_price, discount_amount: item.discount_amount || null };
+  const figures = {
+    quantity: String(item.quantity),
+    unit_price,
+    discount_amount: item.discount_amount || null,
+  };
   return { key: `stored-${id}`, product_id, variant_id, name, sku, note, ...figures };
 }
 
 /** A product that is already on the quote raises the quantity of its line. */
-export function withProduct(lines: EditedLine[], { product, variant, name, quantity }: PickedProduct): EditedLine[] {
+export function withProduct(
+  lines: EditedLine[],
+  { product, variant, name, quantity }: PickedProduct,
+): EditedLine[] {
   const variant_id = variant?.id ?? null;
   const same = lines.find((line) => line.product_id === product.id && line.variant_id === variant_id);
   if (same) {

@@ -36,7 +36,6 @@ export const salesGiftCards = {
   'sales.gift_cards.issue_modal.holder.group': 'A customer group',
   'sales.gift_cards.issue_modal.customer': 'Customer',
   'sales.gift_cards.issue_modal.customer_search': 'Search customers by name or phone',
-  'sales.gift_cards.issue_modal.change_customer': 'Change',
   'sales.gift_cards.issue_modal.group': 'Customer group',
   'sales.gift_cards.issue_modal.choose_group': 'Choose a group…',
   'sales.gift_cards.issue_modal.value': 'Value',
@@ -48,8 +47,10 @@ export const salesGiftCards = {
   'sales.gift_cards.issue_modal.note': 'Note',
 
   'sales.gift_cards.sheet.title': 'Card',
-  'sales.gift_cards.sheet.voucher_note': 'A voucher is spent in one go: what is left after its first use is lost.',
-  'sales.gift_cards.sheet.gift_note': 'A gift card is spent over as many sales as it takes, and can be topped up.',
+  'sales.gift_cards.sheet.voucher_note':
+    'A voucher is spent in one go: what is left after its first use is lost.',
+  'sales.gift_cards.sheet.gift_note':
+    'A gift card is spent over as many sales as it takes, and can be topped up.',
   'sales.gift_cards.sheet.issued_by': 'Issued by {name}.',
   'sales.gift_cards.sheet.change_details': 'Change details',
   'sales.gift_cards.sheet.save_details': 'Save details',
@@ -63,7 +64,8 @@ export const salesGiftCards = {
   'sales.gift_cards.sheet.cancel_card': 'Cancel card',
   'sales.gift_cards.sheet.keep_card': 'Keep card',
   'sales.gift_cards.sheet.cancel_title': 'Cancel card {code}?',
-  'sales.gift_cards.sheet.cancel_message': 'The {amount} left on it can no longer be spent. This cannot be undone.',
+  'sales.gift_cards.sheet.cancel_message':
+    'The {amount} left on it can no longer be spent. This cannot be undone.',
   'sales.gift_cards.sheet.cancelled': 'Card cancelled',
   'sales.gift_cards.sheet.cancel_failed': 'The card was not cancelled',
   'sales.gift_cards.history.title': 'History',
@@ -83,7 +85,8 @@ export const salesGiftCards = {
   'sales.gift_cards.batch.view_cards': 'Cards',
   'sales.gift_cards.batch.view_batches': 'Batches',
   'sales.gift_cards.batch.title': 'Issue cards in bulk',
-  'sales.gift_cards.batch.description': 'Many cards of one value: one for each customer, or a stack to hand out.',
+  'sales.gift_cards.batch.description':
+    'Many cards of one value: one for each customer, or a stack to hand out.',
   'sales.gift_cards.batch.value_each': 'Value of each',
   'sales.gift_cards.batch.prefix': 'Code prefix',
   'sales.gift_cards.batch.prefix_hint': 'Up to 8 letters and digits.',
@@ -109,10 +112,13 @@ export const salesGiftCards = {
   'sales.gift_cards.batch.summary_each': '{amount} on each card',
   'sales.gift_cards.batch.issue': 'Issue cards',
   'sales.gift_cards.batch.done_title': 'Cards issued',
-  'sales.gift_cards.batch.done_body': '{count, plural, one {# card was} other {# cards were}} issued in batch {batch}.',
-  'sales.gift_cards.batch.skipped': '{count, plural, one {# customer was} other {# customers were}} skipped: repeated, or no longer there.',
+  'sales.gift_cards.batch.done_body':
+    '{count, plural, one {# card was} other {# cards were}} issued in batch {batch}.',
+  'sales.gift_cards.batch.skipped':
+    '{count, plural, one {# customer was} other {# customers were}} skipped: repeated, or no longer there.',
   'sales.gift_cards.batch.notified': '{count, plural, one {# message} other {# messages}} queued',
-  'sales.gift_cards.batch.unreachable': '{count, plural, one {# customer has} other {# customers have}} no usable address or number. Give them their code yourself.',
+  'sales.gift_cards.batch.unreachable':
+    '{count, plural, one {# customer has} other {# customers have}} no usable address or number. Give them their code yourself.',
   'sales.gift_cards.batch.export': 'Export codes',
   'sales.gift_cards.batch.export_short': 'Export',
   'sales.gift_cards.batch.export_named': 'Export {batch}',
@@ -126,7 +132,10 @@ export const salesGiftCards = {
   'sales.gift_cards.batch.column.cards': 'Cards',
   'sales.gift_cards.batch.column.left': 'Left',
   'sales.gift_cards.batch.used': '{count, number} used',
-  'sales.gift_cards.batch.message_subject': 'Your {kind, select, voucher {voucher} other {gift card}} from {shop}',
-  'sales.gift_cards.batch.message_body': 'Hello {name}, {shop} has given you a {kind, select, voucher {voucher} other {gift card}} worth {amount}. Show the code {code} when you pay.',
-  'sales.gift_cards.batch.message_body_expires': 'Hello {name}, {shop} has given you a {kind, select, voucher {voucher} other {gift card}} worth {amount}. Show the code {code} when you pay. It is valid until {expires}.',
+  'sales.gift_cards.batch.message_subject':
+    'Your {kind, select, voucher {voucher} other {gift card}} from {shop}',
+  'sales.gift_cards.batch.message_body':
+    'Hello {name}, {shop} has given you a {kind, select, voucher {voucher} other {gift card}} worth {amount}. Show the code {code} when you pay.',
+  'sales.gift_cards.batch.message_body_expires':
+    'Hello {name}, {shop} has given you a {kind, select, voucher {voucher} other {gift card}} worth {amount}. Show the code {code} when you pay. It is valid until {expires}.',
 } as const;

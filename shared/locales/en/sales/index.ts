@@ -1,7 +1,7 @@
-import { salesQuotes } from './quotes.ts';
+import { salesCash } from './cash.ts';
 import { salesGiftCards } from './giftCards.ts';
 import { salesPromotions } from './promotions.ts';
-import { salesCash } from './cash.ts';
+import { salesQuotes } from './quotes.ts';
 import { salesRecordPayment } from './recordPayment.ts';
 
 export const sales = {

@@ -4,7 +4,8 @@ export const salesPromotions = {
   'sales.promotions.new': 'New promotion',
   'sales.promotions.edit': 'Edit promotion',
   'sales.promotions.empty.title': 'No promotions yet',
-  'sales.promotions.empty.message': 'Set up a happy hour, a multi-buy or a coupon, and the till applies it for you.',
+  'sales.promotions.empty.message':
+    'Set up a happy hour, a multi-buy or a coupon, and the till applies it for you.',
   'sales.promotions.empty.action': 'Create a promotion',
   'sales.promotions.column.name': 'Name',
   'sales.promotions.column.type': 'Type',

@@ -2,20 +2,27 @@ import { useState } from 'react';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { QuickCustomerDialog } from '../../features/quickCreate/index.ts';
 import { Combobox, useDebounced } from '../../kit/index.ts';
+import { QuickCustomerDialog } from './QuickPartyDialogs.tsx';
 
-export type ChosenCustomer = { id: number; name: string; phone: string | null; code?: string; email?: string | null };
+export type ChosenCustomer = {
+  id: number;
+  name: string;
+  phone: string | null;
+  code?: string;
+  email?: string | null;
+};
 
 type Props = {
   value: ChosenCustomer | null;
   onChange: (customer: ChosenCustomer | null) => void;
   /** Stays among the choices whatever is searched for. */
-  original: ChosenCustomer | null;
+  original?: ChosenCustomer | null;
+  placeholder: string;
 };
 
 /** Chooses a named customer, or creates one. Never offers the walk-in customer. */
-export function CustomerChoice({ value, onChange, original }: Props) {
+export function CustomerChoice({ value, onChange, original, placeholder }: Props) {
   const { t } = useT();
   const mayCreate = useApp((app) => app.can('customer.manage'));
   const [text, setText] = useState('');
@@ -38,7 +45,7 @@ export function CustomerChoice({ value, onChange, original }: Props) {
           hint: phone ?? undefined,
           keywords: [code, email].join(' '),
         }))}
-        placeholder={t('sales.invoices.editor.choose_customer')}
+        placeholder={placeholder}
         onCreate={mayCreate ? setNewName : undefined}
         createLabel={(name) => t('common.quick_create.new_customer', { name })}
         createBlankLabel={t('common.quick_create.new_customer_blank')}
