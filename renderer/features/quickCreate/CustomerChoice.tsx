@@ -9,7 +9,7 @@ export type ChosenCustomer = {
   id: number;
   name: string;
   phone: string | null;
-  code?: string;
+  code?: string | null;
   email?: string | null;
 };
 
