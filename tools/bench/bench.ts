@@ -8,6 +8,7 @@ import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchProducts } from './products.ts';
 import { benchPush } from './push.ts';
+import { benchReceipts } from './receipts.ts';
 import { benchRequests } from './requests.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
@@ -29,6 +30,7 @@ const benches = [
   benchCart,
   benchCustomers,
   benchWindow,
+  benchReceipts,
   benchRequests,
   benchMemory,
   benchMessages,
