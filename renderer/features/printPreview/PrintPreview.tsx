@@ -1,7 +1,7 @@
 import { Printer } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 
-import type { PrintedJob } from '../../../main/services/printing/records.ts';
+import type { PrintJobRecord } from '../../../main/services/printing/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -16,7 +16,7 @@ import './printPreview.css';
 export type PrintPreviewProps = PrintPreviewRequest & {
   open: boolean;
   onClose: () => void;
-  onPrinted?: (job: PrintedJob) => void;
+  onPrinted?: (job: PrintJobRecord) => void;
   /** Further buttons of the screen that prints. */
   extraActions?: ReactNode;
   printLabel?: string;
