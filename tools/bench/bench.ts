@@ -1,5 +1,6 @@
 import { benchCart } from './cart.ts';
 import { benchConsistency } from './consistency.ts';
+import { benchCustomers } from './customers.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
 import { benchMemory } from './memory.ts';
@@ -26,6 +27,7 @@ export type BenchRow = {
 const benches = [
   benchConsistency,
   benchCart,
+  benchCustomers,
   benchWindow,
   benchRequests,
   benchMemory,
