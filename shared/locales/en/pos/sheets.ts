@@ -1,5 +1,5 @@
-import { wordKey } from '../../../i18n/wordKey.ts';
 import { BUSINESS_PROFILES } from '../../../business/resolution.ts';
+import { wordKey } from '../../../i18n/wordKey.ts';
 import { textsFromWords } from '../fromTables.ts';
 
 /** "Held orders" and "Recent jobs", for the trades that have another word for a sale. */
