@@ -1,10 +1,22 @@
+import type { MessageParams } from '../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import type { DebtBucket } from '../../../shared/receivables/credit.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { SavedCsv, SavedFileResult } from '../../host/records.ts';
 
 /** What the customers' channels answer. */
 export interface CustomerAnswers {
   'customers.search': CustomerRow[];
   'customers.get': CustomerDetail;
   'customers.save': CustomerDetail;
+  'customers.list': PageResult<CustomerListRow>;
+  'customers.history': PageResult<CustomerSale>;
+  'customers.delete': { ok: true };
+  'customers.import': CustomerImport;
+  'customers.exportCsv': SavedCsv;
+  'customers.exportData': SavedFileResult;
+  'customers.openMatters': string[];
+  'customers.forget': { ok: true };
   'customers.loyalty': LoyaltyEntry[];
   'customers.adjustPoints': CustomerDetail;
   'customerGroups.list': GroupRow[];
@@ -22,6 +34,31 @@ export type CustomerDetail = CustomerRow & {
   /** Over their sales that were not voided. */
   stats: { sales_count: number; total_spent: number; last_sale_at: string | null };
 };
+
+/** The debt figures are there only when the list was asked `withBalance` or for `ageing`. */
+export type CustomerListRow = CustomerRow & {
+  ageing?: Record<DebtBucket, number>;
+  oldest_due?: string | null;
+  overdue?: number;
+};
+
+export type CustomerSale = Pick<
+  Tables['sales'],
+  | 'id'
+  | 'receipt_no'
+  | 'status'
+  | 'sale_date'
+  | 'due_date'
+  | 'created_at'
+  | 'total'
+  | 'paid_total'
+  | 'balance_due'
+> & { cashier_name: string | null };
+
+/** Why one item of a bulk request was left out: the English text, and its key for the screen's language. */
+export type ItemRefusal = { message: string; key?: string; params?: MessageParams };
+
+export type CustomerImport = { imported: number; errors: (ItemRefusal & { row: number })[] };
 
 export type LoyaltyKind = 'earn' | 'redeem' | 'adjust';
 export type LoyaltyEntry = Pick<

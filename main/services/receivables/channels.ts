@@ -1,5 +1,8 @@
-import { serve } from '../../ipc/registry.ts';
+import { saveCsv } from '../../csv.ts';
+import { longRead } from '../../host/longReads/longRead.ts';
+import { handle, serve } from '../../ipc/registry.ts';
 import { getCustomer } from '../customers/customers.ts';
+import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { getPayment, receivePaymentInShift } from './payments.ts';
 import { customerReceivable, openSales } from './receivables.ts';
 
@@ -16,7 +19,17 @@ export function registerReceivableHandlers(): void {
     getPayment(ctx, { id: receivePaymentInShift(ctx, payment) }),
   );
   serve('payments.get', viewSales, getPayment);
+  serve('payments.list', viewSales, (ctx, query) => longRead(ctx, 'payments.list', query));
+  handle('payments.exportCsv', { permission: 'reports.export' }, async (app, query) => {
+    const title = app.screenTranslator().t('sales.payments.export_title');
+    return saveCsv(title, 'payments', await longRead(app.serviceContext(), 'payments.exportCsv', query));
+  });
 
   serve('receivables.customer', viewCustomers, (ctx, { id }) => customerReceivable(ctx, id));
   serve('receivables.openSales', viewSales, (ctx, { customer_id }) => openSales(ctx, customer_id));
+  serve('receivables.reminders', viewCustomers, reminderHistory);
+  serve('receivables.setOptOut', { permission: 'customer.manage' }, (ctx, input) => {
+    setOptOut(ctx, input);
+    return customerReceivable(ctx, input.id);
+  });
 }

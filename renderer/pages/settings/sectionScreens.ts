@@ -17,4 +17,5 @@ export type SectionScreen = {
 export const SECTION_SCREENS: readonly SectionScreen[] = [
   { path: 'accounting', screen: () => import('../ledger/AccountingSettings.tsx'), settings: ['settings.accounting.mapping_title', 'settings.accounting.chart_title'], keywords: 'ledger mapping posting accounts bookkeeping' },
   { path: 'appearance', screen: () => import('./AppearanceSettings.tsx'), settings: ['settings.appearance.theme', 'settings.appearance.density', 'settings.appearance.touch_mode', 'settings.appearance.show_shortcuts'], keywords: 'dark light night look' },
+  { path: 'credit', screen: () => import('../customers/CreditSettings.tsx'), settings: ['settings.credit.allow', 'settings.credit.terms', 'settings.credit.reminders_on', 'settings.credit.quiet_start', 'settings.credit.email_body', 'settings.credit.sms_body'], keywords: 'account owing debt terms overdue due' },
 ];

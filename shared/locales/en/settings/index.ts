@@ -3,6 +3,7 @@ import { settingsAppearance } from './appearance.ts';
 import { settingsBackup } from './backup.ts';
 import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
+import { settingsCredit } from './credit.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsOffline } from './offline.ts';
@@ -17,6 +18,7 @@ export const settings = {
   ...settingsBackup,
   ...settingsBranding,
   ...settingsBusiness,
+  ...settingsCredit,
   ...settingsDashboardWidgets,
   ...settingsFrame,
   ...settingsOffline,

@@ -1,0 +1,9 @@
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+
+/** The trade's word for a customer inside a sentence ("guest", "patient"). The trades' words are English only. */
+export function useCustomerWord(): string {
+  const { t, lang } = useT();
+  const word = useApp((app) => app.term('customer', 'Customer'));
+  return lang === 'en' ? word.toLowerCase() : t('pos.pay.customer_term');
+}
