@@ -1,13 +1,9 @@
 import type { Translator } from '../../../../shared/i18n/translator.ts';
-import { deepMerge } from '../../../../shared/settings/merge.ts';
-import type { PaperSize, ReceiptSettings } from '../../../../shared/settings/receipt.ts';
+import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { inlineImage } from '../../documents/inlineImage.ts';
 import { businessContact, letterhead, resolveReceiptLogo } from '../../documents/letterhead.ts';
-import { sampleReceiptContext } from '../../documents/receipt/sample.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
-import { getSettings } from '../../settings/settings.ts';
 import { localWorkId, workReference } from '../../tradeWork/providers.ts';
 import { depositsPaid, getDeposit } from '../deposits.ts';
 import { getSaleFor } from '../queries.ts';
@@ -69,23 +65,6 @@ export function depositContext(
     customer: customer && { name: customer.name, phone: customer.phone },
     copyLabel: copyLabelText(t, options.copyLabel),
   };
-}
-
-/** A made-up sale for the preview and the test print, under receipt settings that may not be saved yet. */
-export function sampleReceipt(
-  ctx: ServiceContext,
-  patch: Readonly<Record<string, unknown>> = {},
-): ReceiptContext {
-  const head = letterhead(ctx);
-  const { receipt, branding } = getSettings(ctx.db);
-  const settings = deepMerge(receipt, patch) as ReceiptSettings;
-  const logo = (path: string | null) => inlineImage(path) ?? path;
-  return sampleReceiptContext({
-    ...head,
-    settings: { ...settings, logo_path: logo(settings.logo_path) },
-    branding: { ...head.branding, logo_path: logo(branding.logo_path) },
-    cashier: ctx.user?.full_name,
-  });
 }
 
 /** The trade work that a sale pays for, in the order of its lines. */
