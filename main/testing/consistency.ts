@@ -49,6 +49,23 @@ const CHECKS: Record<string, string> = {
     SELECT id, amount FROM layby_payments WHERE applied_sale_id IS NULL AND refunded_at IS NULL
       AND held_sale_id NOT IN (SELECT id FROM held_sales)`,
 
+  // A return first lowers what its sale owes; the rest is paid out, which "on account" lowers the balance too.
+  'A customer’s balance is not what their sales, returns, payments and consignments add up to': `
+    SELECT customer_id, SUM(stored) AS stored, SUM(owed) AS owed FROM (
+      SELECT id AS customer_id, account_balance AS stored, 0 AS owed FROM customers
+      UNION ALL SELECT customer_id, 0, total FROM sales WHERE status <> 'voided'
+      UNION ALL SELECT s.customer_id, 0, -p.amount
+        FROM sale_payments p JOIN sales s ON s.id = p.sale_id JOIN payment_methods m ON m.id = p.payment_method_id
+        WHERE s.status <> 'voided' AND m.kind <> 'credit'
+      UNION ALL SELECT s.customer_id, 0, iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total)) - r.refund_total
+        FROM sale_returns r JOIN sales s ON s.id = r.sale_id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
+        WHERE s.status <> 'voided'
+      UNION ALL SELECT customer_id, 0, -amount FROM customer_payments
+      UNION ALL SELECT c.partner_customer_id, 0, ROUND(l.qty_sold * l.unit_price)
+        FROM consignment_lines l JOIN consignments c ON c.id = l.consignment_id
+    ) WHERE customer_id IN (SELECT id FROM customers WHERE is_walk_in = 0)
+    GROUP BY customer_id HAVING SUM(stored) <> SUM(owed)`,
+
   'A stock level is not the sum of its movements': stockDiffers(
     'product_id, variant_id, warehouse_id',
     'SELECT product_id, variant_id, warehouse_id, quantity AS stored, 0 AS moved FROM inventory_levels',
