@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 
 import { insertRow } from '../../main/db/rows.ts';
 import { now } from '../../main/db/time.ts';
+import { runWithPlatform } from '../../main/host/platform.ts';
 import { dispatch } from '../../main/ipc/dispatch.ts';
 import { recordMovement } from '../../main/services/inventory/movements.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
@@ -106,11 +107,8 @@ async function sellerIn(shop: Shop) {
   shop.app.setSession(shop.ctx().user);
   return async (cart: Product[]) => {
     const lines = cart.map((product) => till.line(product));
-    const reply = await dispatch(shop.app, 'sales.checkout', {
-      lines,
-      payments,
-      idempotency_key: randomUUID(),
-    });
+    const request = { lines, payments, idempotency_key: randomUUID() };
+    const reply = await runWithPlatform(shop.platform, () => dispatch(shop.app, 'sales.checkout', request));
     if (!reply.ok) throw new Error(reply.error.message);
   };
 }
