@@ -46,6 +46,7 @@ export {
 export { Field, FormGrid, useFieldLabel, useFieldState } from './Field.tsx';
 export { Input, SecretInput, Textarea } from './Input.tsx';
 export { Checkbox, Select, Toggle } from './Choices.tsx';
+export { Slider } from './Slider.tsx';
 export { NumberInput, type NumberInputProps } from './numbers/NumberInput.tsx';
 export { MoneyInput } from './numbers/MoneyInput.tsx';
 export { readAmount, type TypedAmount } from './numbers/readAmount.ts';
@@ -143,6 +144,7 @@ export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
 
 // State, screen sizes and sound
 export { useDebounced, useDerivedState, useResetOnChange } from './hooks.ts';
+export { useWidth } from './useWidth.ts';
 export { type KeypadKeysOptions, type PadKey, useKeypadKeys } from './useKeypadKeys.ts';
 export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';
 export { playCue, pressCue, useSound } from '../theme/sound/playCue.ts';
