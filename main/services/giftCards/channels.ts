@@ -1,5 +1,7 @@
 import { after, done, serve } from '../../ipc/registry.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
+import { exportBatch } from './batchExport.ts';
+import { issueBatch, listBatches } from './batches.ts';
 import { cardHistory, issueCard, listCards, saveCardFields, topUp, voidCard } from './cards.ts';
 import { checkCode } from './redeem.ts';
 
@@ -23,4 +25,8 @@ export function registerGiftCardHandlers(): void {
       owners: 'SELECT issued_by AS o FROM gift_cards WHERE id = ?',
     });
   }
+
+  serve('giftcards.issueBatch', manageOnce, issueBatch);
+  serve('giftcards.batches', see, listBatches);
+  serve('giftcards.batchExport', see, exportBatch);
 }

@@ -2,9 +2,11 @@ import { saveCsv } from '../../csv.ts';
 import { longRead } from '../../host/longReads/longRead.ts';
 import { handle, serve } from '../../ipc/registry.ts';
 import { getCustomer } from '../customers/customers.ts';
+import { reminderChannels } from '../messages/reminderChannels.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { getPayment, receivePaymentInShift } from './payments.ts';
 import { customerReceivable, openSales } from './receivables.ts';
+import { scanReminders } from './reminders.ts';
 
 export function registerReceivableHandlers(): void {
   const takePayment = { permission: 'customer.credit', once: true } as const;
@@ -27,6 +29,14 @@ export function registerReceivableHandlers(): void {
 
   serve('receivables.customer', viewCustomers, (ctx, { id }) => customerReceivable(ctx, id));
   serve('receivables.openSales', viewSales, (ctx, { customer_id }) => openSales(ctx, customer_id));
+  handle('receivables.channels', viewCustomers, reminderChannels);
+  handle('receivables.runReminders', { permission: 'settings.manage' }, (app) =>
+    scanReminders(app.serviceContext(), {
+      at: new Date(),
+      channels: reminderChannels(app),
+      t: app.documentTranslator(),
+    }),
+  );
   serve('receivables.reminders', viewCustomers, reminderHistory);
   serve('receivables.setOptOut', { permission: 'customer.manage' }, (ctx, input) => {
     setOptOut(ctx, input);
