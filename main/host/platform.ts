@@ -1,7 +1,13 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
 import type { Broadcast } from '../ipc/events.ts';
-import type { BiometricStatus, FileActionResult, PrinterReachability, SavedFileResult, SystemPrinter } from './records.ts';
+import type {
+  BiometricStatus,
+  FileActionResult,
+  PrinterReachability,
+  SavedFileResult,
+  SystemPrinter,
+} from './records.ts';
 
 /**
  * What services may ask of the computer that they run on. They get the adapter in force from `platform()`

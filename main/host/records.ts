@@ -29,12 +29,7 @@ export interface BiometricStatus {
 }
 
 export type ReachabilityCode =
-  | 'reachable'
-  | 'refused'
-  | 'timeout'
-  | 'unreachable'
-  | 'invalid_address'
-  | 'not_networked';
+  'reachable' | 'refused' | 'timeout' | 'unreachable' | 'invalid_address' | 'not_networked';
 
 /** Whether a network printer answers. */
 export type PrinterReachability = {

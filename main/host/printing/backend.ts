@@ -5,7 +5,13 @@ import { dpiOfHtml, labelPageOfHtml, paperOfHtml } from '../../../shared/printin
 import { placeOnRoll } from '../../../shared/printing/rollPlacement.ts';
 import { clamp } from '../../../shared/rounding.ts';
 import { drawerKickCommand } from '../../services/printing/commands.ts';
-import type { HostPrinter, HostPrintRequest, PlatformAdapter, PlatformLog, PrintOutcome } from '../platform.ts';
+import type {
+  HostPrinter,
+  HostPrintRequest,
+  PlatformAdapter,
+  PlatformLog,
+  PrintOutcome,
+} from '../platform.ts';
 import type { Shell } from '../shell/shell.ts';
 import { cups } from './cups.ts';
 import { printLabelsToNetwork } from './labels.ts';

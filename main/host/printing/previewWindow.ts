@@ -1,3 +1,4 @@
+import { withFallbackFonts } from '../../../shared/printing/fallbackFonts.ts';
 import { DIALOG_ADDRESS } from '../shell/origin.ts';
 import type { Shell } from '../shell/shell.ts';
 
@@ -19,7 +20,7 @@ export async function openPreviewWindow(
     frame.sandbox = 'allow-same-origin';
     frame.title = document.title = ${JSON.stringify(title)};
     frame.style = 'position:fixed;inset:0;width:100%;height:100%;border:0;background:#fff;color-scheme:light';
-    frame.srcdoc = ${JSON.stringify(html)};
+    frame.srcdoc = ${JSON.stringify(withFallbackFonts(html))};
     document.body.replaceChildren(frame);
   })()`);
 }

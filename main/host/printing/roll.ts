@@ -61,7 +61,10 @@ async function rasterise(page: OffscreenPage, dots: number, widthMm: number, dpi
   let inked = false;
   for (let top = 0; top < canvas.height; top += MAX_PICTURE_HEIGHT) {
     const height = Math.min(MAX_PICTURE_HEIGHT, canvas.height - top);
-    const picture = await shrinkToWidth(await decodePng(await page.capture({ ...canvas, top, height })), dots);
+    const picture = await shrinkToWidth(
+      await decodePng(await page.capture({ ...canvas, top, height })),
+      dots,
+    );
     const ink = inkHeight(picture);
     const isLast = top + height === canvas.height;
     const used = isLast ? rowsOf(picture, 0, ink + BLANK_ROWS_KEPT) : picture;

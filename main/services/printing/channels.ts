@@ -6,7 +6,7 @@ import { getSettings } from '../settings/settings.ts';
 import { dispatchPrintJob, retryPrintJob } from './dispatcher.ts';
 import { itemFilterFor } from './itemFilters.ts';
 import { listJobs } from './jobs.ts';
-import { alignmentTest, testConnection, testDrawer } from './printerChecks.ts';
+import { alignmentTest, testConnection, testDrawer, testPrint } from './printerChecks.ts';
 import { listPrinters, printerChoices } from './printers.ts';
 import { deleteRoute, planFor, routing, saveRoute } from './routes.ts';
 
@@ -42,6 +42,7 @@ export function registerPrintingHandlers(): void {
 
   serve('printing.testConnection', manage, testConnection);
   serve('printing.alignmentTest', manage, alignmentTest);
+  serve('settings.testPrint', { permission: 'receipt.configure' }, testPrint);
   serve('settings.testDrawer', manage, testDrawer);
 
   serve('documents.pdf', {}, (_ctx, document) => savePdf(document));

@@ -24,7 +24,9 @@ const copiesOf = (job: LabelJob) => Math.max(1, Math.round(job.copies));
 
 /** The luma weights are those of BT.601, in thousandths so that a grey at the threshold compares exactly. */
 function isDark(data: Uint8Array, at: number, threshold: number): boolean {
-  return 114 * data[at]! + 587 * data[at + 1]! + 299 * data[at + 2]! < threshold * 1000 && data[at + 3]! >= 128;
+  return (
+    114 * data[at]! + 587 * data[at + 1]! + 299 * data[at + 2]! < threshold * 1000 && data[at + 3]! >= 128
+  );
 }
 
 export function rowsOf(bitmap: CapturedBitmap, from: number, to: number): CapturedBitmap {

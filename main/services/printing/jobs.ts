@@ -166,7 +166,9 @@ function targetsOf(ctx: ServiceContext, jobIds: readonly number[]): PrintJobTarg
 
 function pruneJobs(ctx: ServiceContext): void {
   ctx.db
-    .prepare('DELETE FROM print_jobs WHERE id <= (SELECT id FROM print_jobs ORDER BY id DESC LIMIT 1 OFFSET ?)')
+    .prepare(
+      'DELETE FROM print_jobs WHERE id <= (SELECT id FROM print_jobs ORDER BY id DESC LIMIT 1 OFFSET ?)',
+    )
     .run(KEPT_JOBS);
 }
 

@@ -8,6 +8,8 @@ import { platform } from '../../host/platform.ts';
 import type { PrinterReachability } from '../../host/records.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { mergedReceipt, sampleReceipt } from '../documents/receipt/preview.ts';
+import { renderReceiptHtml } from '../documents/receipt/renderReceiptHtml.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { receiptPrinter } from './defaultRoutes.ts';
 import { dispatchPrintJob, printResult } from './dispatcher.ts';
@@ -39,6 +41,30 @@ export async function alignmentTest(
     targets: [{ printer_profile_id, copies: 1 }],
   });
   return printResult(record, 'Alignment test sent');
+}
+
+/** Prints the sample receipt with settings that need not be saved yet. */
+export async function testPrint(
+  ctx: ServiceContext,
+  input: ChannelData<'settings.testPrint'>,
+): Promise<PrintingAnswers['settings.testPrint']> {
+  const receipt = mergedReceipt(ctx, input?.receipt);
+  const printer = receiptPrinter(ctx, input?.printer_profile_id ?? receipt.printer_profile_id);
+  if (!printer) return { ok: false, message: NO_RECEIPT_PRINTER, job: null };
+  const record = await dispatchPrintJob(ctx, {
+    job_type: 'receipt',
+    title: 'Test receipt',
+    source: 'settings',
+    html: renderReceiptHtml(sampleReceipt(ctx, input?.receipt)),
+    targets: [{ printer_profile_id: printer.id, copies: 1 }],
+    receipt,
+  });
+  audit(ctx, 'settings.receipt_test_printed', 'printer_profile', printer.id, undefined, {
+    printer: printer.name,
+    status: record.job.status,
+    layout: receipt.layout ?? null,
+  });
+  return printResult(record, 'Test receipt sent');
 }
 
 export async function testDrawer(

@@ -33,7 +33,11 @@ export function PrintPreview(props: PrintPreviewProps) {
   const [busy, setBusy] = useState(false);
   useResetOnChange(`${open} ${jobType} ${station} ${reference}`, () => setSelections({}));
 
-  const plan = useQuery('printing.plan', { job_type: jobType, station }, { enabled: open });
+  const plan = useQuery(
+    'printing.plan',
+    { job_type: jobType, station, station_id: props.stationId },
+    { enabled: open },
+  );
   const printers = useQuery('printing.printers', {}, { enabled: open });
   const others = otherPrinters(translator, plan.data, printers.data);
   const somewhere =

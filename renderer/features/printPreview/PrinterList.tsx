@@ -3,12 +3,12 @@ import { useState } from 'react';
 
 import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
-import type { PrintTarget, PrintPlan } from '../../../main/services/printing/records.ts';
+import type { PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { useT } from '../../core/language.ts';
 import { Checkbox, Field, Icon, Input, Spinner } from '../../kit/index.ts';
 
-type Target = ChannelInput<'printing.submit'>['targets'][number];
+type Target = NonNullable<ChannelInput<'printing.submit'>['targets']>[number];
 
 /** What the person changed, by printer. The rest prints as planned. */
 export type Selections = Readonly<Record<string, { chosen: boolean; copies: number }>>;
