@@ -30,11 +30,7 @@ afterAll(async () => {
 const enter = () => till.page.keyboard.press('Enter');
 const dialogsClosed = () => till.page.waitForSelector('[role=dialog]', { hidden: true });
 const amountIs = (text: string) =>
-  till.page.waitForFunction(
-    (wanted) => document.querySelector<HTMLInputElement>('input[name=amount]:focus')?.value === wanted,
-    {},
-    text,
-  );
+  till.page.waitForFunction(`document.querySelector('input[name=amount]:focus')?.value === '${text}'`);
 
 test('a debt is paid in two parts, after which the customer can be forgotten', async () => {
   await till.open('/customers?filter=owing');
@@ -92,7 +88,7 @@ test('a new group gets a member, points and its own price', async () => {
   await till.open(`/products/${tea.id}`);
   await till.press('Edit');
   await till.fill('Trade', '8.50');
-  await enter();
+  await till.press('Save');
   await dialogsClosed();
   expect(await till.ask('customerGroups.priceList', { group_id: group!.id })).toEqual([
     { product_id: tea.id, price: 850 },
