@@ -1,3 +1,4 @@
+import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCustomers } from './customers.ts';
@@ -38,6 +39,7 @@ const benches = [
   benchProducts,
   benchPush,
   benchStock,
+  benchCardsAndQuotes,
   benchLedger,
   benchImports,
   benchStalls,
