@@ -10,6 +10,7 @@ import { benchMigrations } from './migrations.ts';
 import { benchProducts } from './products.ts';
 import { benchPush } from './push.ts';
 import { benchRequests } from './requests.ts';
+import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
@@ -38,6 +39,7 @@ const benches = [
   benchSettings,
   benchProducts,
   benchPush,
+  benchSales,
   benchStock,
   benchCardsAndQuotes,
   benchLedger,

@@ -10,6 +10,7 @@ import { depositsForWork, getDeposit, voidDeposit } from './deposits.ts';
 import { deleteHeld, holdSale, listHeld, resumeHeld } from './held.ts';
 import { cancelLayby, createLayby, payLayby } from './layby.ts';
 import { findByReceiptNo, getSaleFor, readSale, recentSales, saveSaleCustomFields } from './queries.ts';
+import { depositDocument, receiptContact, receiptDocument } from './receipts/documents.ts';
 import { refundSale } from './refunds.ts';
 import { checkoutAtTill, setTraining } from './till.ts';
 import { voidSale } from './voids.ts';
@@ -44,6 +45,11 @@ export function registerSalesHandlers(): void {
   serve('sales.void', view, voidSale);
   serve('sales.refund', { ...view, once: true }, refundSale);
   serve('deposits.void', view, voidDeposit);
+
+  const reprint = { permission: 'sale.reprint' } as const;
+  serve('sales.receiptHtml', reprint, receiptDocument);
+  serve('sales.receiptContact', reprint, receiptContact);
+  serve('deposits.receiptHtml', reprint, depositDocument);
 
   serve('deposits.get', view, (ctx, { id }) => getDeposit(ctx, id));
   serve('deposits.forWork', view, depositsForWork);

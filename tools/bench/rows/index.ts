@@ -7,4 +7,5 @@
 export const DOMAIN_ROWS: readonly string[] = [
   'customers.ts',
   'cardsAndQuotes.ts',
+  'sales.ts',
 ];

@@ -7,7 +7,10 @@ import { settingsCredit } from './credit.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsOffline } from './offline.ts';
+import { settingsPaper } from './paper.ts';
 import { settingsPrinters } from './printers.ts';
+import { settingsReceipt } from './receipt.ts';
+import { settingsReceiptDesigner } from './receiptDesigner.ts';
 import { settingsSection } from './section.ts';
 import { settingsSignIn } from './signIn.ts';
 import { settingsSync } from './sync.ts';
@@ -23,6 +26,9 @@ export const settings = {
   ...settingsFrame,
   ...settingsOffline,
   ...settingsPrinters,
+  ...settingsReceipt,
+  ...settingsReceiptDesigner,
+  ...settingsPaper,
   ...settingsSection,
   ...settingsSignIn,
   ...settingsSync,
