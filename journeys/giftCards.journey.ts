@@ -33,8 +33,8 @@ test('a card is issued to a customer, topped up and cancelled', async () => {
   await till.open('/gift-cards');
   await till.press('Issue card');
   await till.fill('Value *', '50');
-  await till.fill('Who may use it', 'customer');
-  await till.fill('Customer *', 'cle');
+  await till.choose('Who may use it', 'customer');
+  await till.choose('Customer *', 'cle');
   await till.press('Cleo');
   await till.fill('Code', 'xmas01');
   await till.press('Issue card');
@@ -63,7 +63,7 @@ test('customers picked across searches each get a card, and the next batch start
   await till.press('Issue in bulk');
   await till.fill('Value of each *', '20');
   await till.press('Bob');
-  await till.fill('Search customers by name or phone', 'ann');
+  await till.page.locator('[role=dialog] input[type=search]').fill('ann');
   await till.page.waitForFunction(`document.querySelectorAll('.customer-checklist input').length === 1`);
   await till.press('Select all shown');
   await till.sees('2 × $20.00 = $40.00');

@@ -51,7 +51,7 @@ test('pausing a promotion keeps its amount and the targets that the form does no
   await till.ask('promotions.save', stored);
   await till.open('/promotions');
   await till.press('Open Honey week');
-  await till.fill('Status', '0');
+  await till.choose('Status', '0');
   await till.press('Save');
   await till.sees('Promotion saved');
   expect((await till.ask('promotions.list'))[0]).toMatchObject({ ...stored, is_active: 0 });
