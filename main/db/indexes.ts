@@ -36,9 +36,10 @@ const INDEXES = [
   'idx_stock_movements_note ON stock_movements (note COLLATE NOCASE, product_id) WHERE id > 0',
   'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
-  // Customers searched, or listed by name, without reading the table.
-  `idx_customers_name ON customers (name COLLATE NOCASE, phone, email, code, is_active, is_walk_in)
-     WHERE deleted_at IS NULL`,
+  // Customers searched, or listed by name, without reading the table. Only for queries that say "id > 0": for any
+  // other, SQLite would walk it and fetch every row out of order.
+  `idx_customers_search ON customers (name COLLATE NOCASE, phone, email, code, is_active, is_walk_in)
+     WHERE deleted_at IS NULL AND id > 0`,
   'idx_customers_walk_in ON customers (is_walk_in) WHERE is_walk_in = 1',
   // The customers who owe, their open sales by due date, and the reminder steps sent for each.
   `idx_customers_owing ON customers (id, account_balance, is_walk_in, reminders_opt_out, email, phone)
