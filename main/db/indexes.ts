@@ -36,9 +36,10 @@ const INDEXES = [
   'idx_stock_movements_note ON stock_movements (note COLLATE NOCASE, product_id) WHERE id > 0',
   'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
-  // Customers searched, or listed by name, without reading the table.
-  `idx_customers_name ON customers (name COLLATE NOCASE, phone, email, code, is_active, is_walk_in)
-     WHERE deleted_at IS NULL`,
+  // Customers searched, or listed by name, without reading the table. Only for queries that say "id > 0": for any
+  // other, SQLite would walk it and fetch every row out of order.
+  `idx_customers_search ON customers (name COLLATE NOCASE, phone, email, code, is_active, is_walk_in)
+     WHERE deleted_at IS NULL AND id > 0`,
   'idx_customers_walk_in ON customers (is_walk_in) WHERE is_walk_in = 1',
   // The customers who owe, their open sales by due date, and the reminder steps sent for each.
   `idx_customers_owing ON customers (id, account_balance, is_walk_in, reminders_opt_out, email, phone)
@@ -53,6 +54,8 @@ const INDEXES = [
 
   // Balances and statements: adds up each account without reading the journal's lines.
   'idx_journal_lines_sums ON journal_lines (account_id, entry_id, debit, credit)',
+  // Any page of the sales list, and its count, by cashier, status, day and balance.
+  'idx_sales_list ON sales (id, user_id, status, sale_date, balance_due)',
   // A receipt by its number in any letter case, and the sales list in that order.
   'idx_sales_receipt ON sales (receipt_no COLLATE NOCASE)',
   // The walk-in customer, whom most sales are made to.

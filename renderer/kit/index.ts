@@ -58,6 +58,7 @@ export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './PriceRul
 export { SearchInput } from './SearchInput.tsx';
 export { Segmented, type Tab, Tabs } from './Tabs.tsx';
 export { Chip, type ChipOption, ChipRow, Chips, MultiChips, RemovableChip } from './Chips.tsx';
+export { ChoiceTile, ChoiceTiles } from './ChoiceTiles.tsx';
 export { Combobox, type ComboboxOption } from './Combobox.tsx';
 export { Typeahead } from './Typeahead.tsx';
 export { fold, matchesAll } from './matches.ts';
@@ -148,7 +149,7 @@ export { useWidth } from './useWidth.ts';
 export { type KeypadKeysOptions, type PadKey, useKeypadKeys } from './useKeypadKeys.ts';
 export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';
 export { playCue, pressCue, useSound } from '../theme/sound/playCue.ts';
-export { moveWithArrows } from './arrowKeys.ts';
+export { moveToNeighbour, moveWithArrows } from './arrowKeys.ts';
 export { beginImageUpload, useImageUploading } from '../core/uploads.ts';
 export { classes } from './classes.ts';
 export { installPageBehaviours } from './install.ts';

@@ -1,3 +1,4 @@
+import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCustomers } from './customers.ts';
@@ -10,6 +11,7 @@ import { benchProducts } from './products.ts';
 import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
 import { benchRequests } from './requests.ts';
+import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
@@ -39,7 +41,9 @@ const benches = [
   benchSettings,
   benchProducts,
   benchPush,
+  benchSales,
   benchStock,
+  benchCardsAndQuotes,
   benchLedger,
   benchImports,
   benchStalls,

@@ -21,7 +21,7 @@ import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
 import { getSettings } from '../settings/settings.ts';
-import { matchesText, WITH_GROUP } from './customers.ts';
+import { BY_NAME_INDEX, matchesText, WITH_GROUP } from './customers.ts';
 import type { CustomerListRow, CustomerRow } from './records.ts';
 
 type Query = ChannelData<'customers.list'>;
@@ -68,7 +68,11 @@ function orderOf(ctx: ServiceContext, { sort = '', dir }: Query): OrderTerm[] {
 }
 
 export function listCustomers(ctx: ServiceContext, query: Query): PageResult<CustomerListRow> {
-  const list: LargeList = { from: 'customers c', id: 'c.id', ...customerFilter(query) };
+  const { conditions, params } = customerFilter(query);
+  // The index has none of the other filters' columns.
+  if (query.sort === 'name' && !query.withBalance && !query.loyalty && !query.groupId)
+    conditions.push(BY_NAME_INDEX);
+  const list: LargeList = { from: 'customers c', id: 'c.id', conditions, params };
   const order = orderOf(ctx, query);
   return listPage(
     query,

@@ -19,6 +19,9 @@ import type { CustomerDetail, CustomerRow, CustomerSale } from './records.ts';
 export const WITH_GROUP = `SELECT c.*, g.name AS group_name, g.color AS group_color
   FROM customers c LEFT JOIN customer_groups g ON g.id = c.customer_group_id AND g.deleted_at IS NULL`;
 
+/** Lets a query use `idx_customers_search`. */
+export const BY_NAME_INDEX = 'c.id > 0';
+
 /** The condition, followed by its values, for customers whose name, phone, e-mail or code contains the text. */
 export function matchesText(text: string): [condition: string, ...values: string[]] {
   const tests = ['name', 'phone', 'email', 'code'].map((column) => `c.${column} LIKE ? ESCAPE '\\'`);
@@ -30,7 +33,7 @@ export function searchCustomers(ctx: ServiceContext, text = '', limit = 20): Cus
   const find = (condition: string, ...values: string[]) =>
     ctx.db
       .prepare<CustomerRow>(
-        `${WITH_GROUP} WHERE c.deleted_at IS NULL AND c.is_active = 1 AND ${condition}
+        `${WITH_GROUP} WHERE c.deleted_at IS NULL AND c.is_active = 1 AND ${BY_NAME_INDEX} AND ${condition}
          ORDER BY c.name COLLATE NOCASE LIMIT ?`,
       )
       .all(...values, limit);

@@ -17,9 +17,9 @@ export interface CustomerAnswers {
   'customers.exportData': SavedFileResult;
   'customers.openMatters': string[];
   'customers.forget': { ok: true };
-  'customers.loyalty': LoyaltyEntry[];
+  'customers.loyalty': LoyaltyTransaction[];
   'customers.adjustPoints': CustomerDetail;
-  'customerGroups.list': GroupRow[];
+  'customerGroups.list': CustomerGroup[];
   'customerGroups.save': number;
   'customerGroups.delete': GroupDeletion;
   'customerGroups.prices': ProductGroupPrice[];
@@ -61,12 +61,12 @@ export type ItemRefusal = { message: string; key?: string; params?: MessageParam
 export type CustomerImport = { imported: number; errors: (ItemRefusal & { row: number })[] };
 
 export type LoyaltyKind = 'earn' | 'redeem' | 'adjust';
-export type LoyaltyEntry = Pick<
+export type LoyaltyTransaction = Pick<
   Tables['loyalty_transactions'],
   'id' | 'kind' | 'points' | 'note' | 'created_at'
 >;
 
-export type GroupRow = Tables['customer_groups'] & { customer_count: number };
+export type CustomerGroup = Tables['customer_groups'] & { customer_count: number };
 /** How many customers left the group, and how many of its promotions were switched off. */
 export type GroupDeletion = { customers: number; promotions: number };
 export type GroupPrice = { product_id: number; price: number };

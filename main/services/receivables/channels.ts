@@ -7,6 +7,7 @@ import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { getPayment, receivePaymentInShift } from './payments.ts';
 import { customerReceivable, openSales } from './receivables.ts';
 import { scanReminders } from './reminders.ts';
+import { sendByHand } from './sendByHand.ts';
 
 export function registerReceivableHandlers(): void {
   const takePayment = { permission: 'customer.credit', once: true } as const;
@@ -36,6 +37,9 @@ export function registerReceivableHandlers(): void {
       channels: reminderChannels(app),
       t: app.documentTranslator(),
     }),
+  );
+  handle('receivables.send', { permission: 'customer.credit' }, (app, request) =>
+    sendByHand(app.serviceContext(), request, reminderChannels(app)),
   );
   serve('receivables.reminders', viewCustomers, reminderHistory);
   serve('receivables.setOptOut', { permission: 'customer.manage' }, (ctx, input) => {

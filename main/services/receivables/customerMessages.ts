@@ -8,7 +8,7 @@ import { AppError, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import { type OutgoingMessage, queueMessage } from '../messages/outbox.ts';
-import type { ReminderEntry, ReminderKind } from './records.ts';
+import type { PaymentReminder, ReminderKind } from './records.ts';
 
 export type CustomerMessage = Pick<
   OutgoingMessage,
@@ -58,9 +58,9 @@ export function queueCustomerMessage(ctx: ServiceContext, message: CustomerMessa
   });
 }
 
-export function reminderHistory(ctx: ServiceContext, { id }: { id: number }): ReminderEntry[] {
+export function reminderHistory(ctx: ServiceContext, { id }: { id: number }): PaymentReminder[] {
   return ctx.db
-    .prepare<ReminderEntry>(
+    .prepare<PaymentReminder>(
       `SELECT r.*, s.receipt_no, o.status AS outbox_status, u.full_name AS user_name
        FROM payment_reminders r
        LEFT JOIN sales s ON s.id = r.sale_id

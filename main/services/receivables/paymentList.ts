@@ -69,7 +69,7 @@ function union(
 
 function matchingRows(ctx: ServiceContext, query: PaymentsQuery, names: readonly PaymentColumn[]) {
   return union(ctx, query, (source, where) => {
-    const table = query.customerId ? source.table : source.byDate;
+    const table = query.customerId ? source.byCustomer : source.byDate;
     return `SELECT ${selectList(source, names)} FROM ${table} WHERE ${where}`;
   });
 }
@@ -116,9 +116,9 @@ function totalsByMethod(ctx: ServiceContext, query: PaymentsQuery): PaymentPage[
   const { sql, params } = union(
     ctx,
     query,
-    ({ columns, table }, where) =>
+    ({ columns, table, byCustomer }, where) =>
       `SELECT ${columns.payment_method_id} AS method_id, SUM(${columns.amount}) AS amount, COUNT(*) AS count
-       FROM ${table} WHERE ${where} GROUP BY 1`,
+       FROM ${query.customerId ? byCustomer : table} WHERE ${where} GROUP BY 1`,
   );
   return ctx.db
     .prepare<PaymentPage['totals']['by_method'][number]>(

@@ -11,6 +11,8 @@ export type PaymentSource = {
   table: string;
   /** The table, read in the order of its dates. */
   byDate: string;
+  /** The table, read along the index that finds one customer's rows. */
+  byCustomer: string;
   /** Which of its rows are money received or paid out. */
   included: string;
   /** The condition for the rows of one customer, whose id is its parameter. */
@@ -57,6 +59,7 @@ export const PAYMENT_SOURCES: readonly PaymentSource[] = [
     kind: 'sale',
     table: 'sale_payments p',
     byDate: 'sale_payments p INDEXED BY idx_sale_payments_created',
+    byCustomer: 'sale_payments p INDEXED BY idx_sale_payments_sale',
     included: "p.payment_method_id IN (SELECT id FROM payment_methods WHERE kind <> 'credit')",
     ofCustomer: SALE_OF_CUSTOMER,
     columns: columnsOf('sale', {
@@ -75,6 +78,7 @@ export const PAYMENT_SOURCES: readonly PaymentSource[] = [
     kind: 'account',
     table: 'customer_payments p',
     byDate: 'customer_payments p INDEXED BY idx_customer_payments_created',
+    byCustomer: 'customer_payments p INDEXED BY idx_customer_payments_customer',
     included: 'TRUE',
     ofCustomer: 'p.customer_id = ?',
     columns: columnsOf('account', {
@@ -94,6 +98,7 @@ export const PAYMENT_SOURCES: readonly PaymentSource[] = [
     kind: 'refund',
     table: 'sale_returns p',
     byDate: 'sale_returns p',
+    byCustomer: 'sale_returns p INDEXED BY idx_returns_sale',
     included: `${PAYOUT} > 0`,
     ofCustomer: SALE_OF_CUSTOMER,
     columns: columnsOf('refund', {

@@ -7,6 +7,7 @@ import { assertConsistent, findInconsistencies } from '../../testing/consistency
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import type { CheckoutResult } from '../sales/records.ts';
+import { statementContext } from './statements.ts';
 
 let shop: Shop;
 let till: Till;
@@ -150,5 +151,20 @@ it('lists tenders, payments on account and refunds together, with totals over wh
       /^2025-03-05T00:00:00.000Z,account,RCV-000001,,"Yusuf, Amina",,50% now,Ada Owner,.+,received,12.00$/,
     ),
     expect.stringMatching(/,refund,.+,refunded,-10.00$/),
+  ]);
+});
+
+it('a statement has what is still owed and the payments that the person may see', async () => {
+  await pay(1000);
+  await pay(400);
+  expect(statementContext(shop.ctx(), [customer_id]).customers).toMatchObject([
+    {
+      balance: 1100,
+      open: [{ id: newer.sale.id, balance_due: 1100 }],
+      payments: [{ amount: 400 }, { amount: 1000 }],
+    },
+  ]);
+  expect(statementContext(shop.ctx('cashier'), [customer_id]).customers).toMatchObject([
+    { balance: 1100, payments: [] },
   ]);
 });

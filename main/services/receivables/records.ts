@@ -16,7 +16,7 @@ export interface ReceivableAnswers {
   'payments.exportCsv': SavedCsv;
   'payments.receiptHtml': { html: string };
   'receivables.channels': ReminderChannels;
-  'receivables.reminders': ReminderEntry[];
+  'receivables.reminders': PaymentReminder[];
   'receivables.setOptOut': CustomerReceivable;
   'receivables.runReminders': ReminderScan;
   'receivables.statementPdf': SavedFileResult & { count: number };
@@ -93,7 +93,7 @@ export type ReminderChannels = Record<ReminderChannel, boolean>;
 export type ReminderKind = 'auto' | 'manual' | 'statement';
 export type ReminderScan = { checked: number; sent: number; quiet: boolean };
 
-export type ReminderEntry = Omit<Tables['payment_reminders'], 'kind' | 'channel'> & {
+export type PaymentReminder = Omit<Tables['payment_reminders'], 'kind' | 'channel'> & {
   kind: ReminderKind;
   channel: ReminderChannel;
   receipt_no: string | null;

@@ -96,3 +96,24 @@ it('offers only the channels that are switched on', async () => {
   addRow(shop.db, 'notification_transports', { channel: 'email', is_enabled: 0 });
   expect(await shop.call('receivables.channels')).toEqual({ email: false, sms: true });
 });
+
+it('sends reminders by hand as often as asked, and says whom it skipped and why', async () => {
+  const [amina, optedOut, noAddress] = [await debtor(), await debtor(), await debtor({})];
+  const paidUp = await till.customer({ email: 'paid@example.com' });
+  await shop.call('receivables.setOptOut', { id: optedOut, opt_out: true });
+  const remind = (...ids: number[]) =>
+    shop.call('receivables.send', { ids, what: 'reminder', channel: 'email' });
+  await expect(remind(amina)).rejects.toMatchObject({ code: 'channel_off' });
+
+  addRow(shop.db, 'notification_transports', { channel: 'email', is_enabled: 1 });
+  expect(await remind(optedOut, noAddress, paidUp, amina, amina)).toMatchObject({
+    queued: 2,
+    skipped: [
+      { id: optedOut, key: 'errors.receivables.opted_out' },
+      { id: noAddress, key: 'errors.receivables.no_email' },
+      { id: paidUp, key: 'errors.receivables.nothing_owed' },
+    ],
+  });
+  await expect(remind(amina, 999, amina)).rejects.toMatchObject({ code: 'not_found' });
+  expect(outbox()).toHaveLength(3);
+});

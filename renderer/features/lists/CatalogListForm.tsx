@@ -1,5 +1,5 @@
 import type { BrandRow, CategoryRow, UnitRow } from '../../../main/services/catalogue/records.ts';
-import type { GroupRow } from '../../../main/services/customers/records.ts';
+import type { CustomerGroup } from '../../../main/services/customers/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import {
@@ -16,7 +16,7 @@ import {
 import { CustomFields, useCustomFields } from '../customFields/index.ts';
 import { KINDS, type ListKind } from './listKinds.ts';
 
-export type ListItem = CategoryRow | UnitRow | BrandRow | GroupRow;
+export type ListItem = CategoryRow | UnitRow | BrandRow | CustomerGroup;
 
 type Props = {
   kind: ListKind;

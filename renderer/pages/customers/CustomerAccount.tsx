@@ -1,4 +1,4 @@
-import type { ReminderEntry } from '../../../main/services/receivables/records.ts';
+import type { PaymentReminder } from '../../../main/services/receivables/records.ts';
 import { DEBT_BUCKETS } from '../../../shared/receivables/credit.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -81,7 +81,7 @@ export function CustomerAccount({ customerId: id, onPay }: Props) {
 
 const OUTBOX_TONE = { queued: 'warn', sending: 'warn', sent: 'ok', failed: 'bad' } as const;
 
-function SentMessages({ messages }: { messages: readonly ReminderEntry[] }) {
+function SentMessages({ messages }: { messages: readonly PaymentReminder[] }) {
   const { t } = useT();
   return (
     <Stack gap="xs">

@@ -1,4 +1,4 @@
-import type { CustomerRow, GroupRow } from '../../../main/services/customers/records.ts';
+import type { CustomerGroup, CustomerRow } from '../../../main/services/customers/records.ts';
 import { latinDigits } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -19,7 +19,7 @@ import {
 type Props = {
   /** None for a new one. */
   customer: CustomerRow | null;
-  groups: readonly GroupRow[];
+  groups: readonly CustomerGroup[];
   onClose: () => void;
 };
 

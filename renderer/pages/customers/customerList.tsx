@@ -1,4 +1,4 @@
-import type { CustomerListRow, GroupRow } from '../../../main/services/customers/records.ts';
+import type { CustomerGroup, CustomerListRow } from '../../../main/services/customers/records.ts';
 import { DEBT_BUCKETS } from '../../../shared/receivables/credit.ts';
 import { useApp } from '../../core/app.ts';
 import { date, money } from '../../core/formatting.ts';
@@ -7,7 +7,7 @@ import { useCustomColumns } from '../../features/customFields/index.ts';
 import { ColourChip, filter, type ListColumn, useAddress, useFilters } from '../../kit/index.ts';
 import { TierTag } from './LoyaltyCard.tsx';
 
-export function useCustomerFilters(groups: readonly GroupRow[]) {
+export function useCustomerFilters(groups: readonly CustomerGroup[]) {
   const { t } = useT();
   const hasLoyalty = useApp((app) => app.moduleOn('loyalty'));
   const owing = useAddress().params.get('filter') === 'owing';

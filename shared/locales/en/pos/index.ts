@@ -1,9 +1,13 @@
 import { posOrderTypes } from './orderTypes.ts';
 import { posPad } from './pad.ts';
 import { posPayment } from './payment.ts';
+import { posSheets } from './sheets.ts';
 import { posShiftBreakdown } from './shiftBreakdown.ts';
+import { posWorkSheet } from './workSheet.ts';
 
 export const pos = {
+  ...posSheets,
+  ...posWorkSheet,
   ...posShiftBreakdown,
   ...posOrderTypes,
   ...posPad,
