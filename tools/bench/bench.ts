@@ -1,3 +1,4 @@
+import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCustomers } from './customers.ts';
@@ -40,6 +41,7 @@ const benches = [
   benchPush,
   benchSales,
   benchStock,
+  benchCardsAndQuotes,
   benchLedger,
   benchImports,
   benchStalls,

@@ -17,7 +17,7 @@ const SALES_A_ROUND = 20;
 const ROUNDS = 9;
 const PRICE_PAID = 1_000_000;
 
-type Product = { id: number; name: string; selling_price: number };
+type Product = { id: number; name: string; selling_price: number; cost_price: number; reorder_level: number };
 
 /**
  * A cash sale of ten lines, from the request to its answer. Against its floor no commit waits for the disk, which
@@ -30,16 +30,23 @@ export async function benchCheckout(large: Shop): Promise<BenchRow[]> {
     const sell = await sellerIn(large);
     await sell(carts());
 
-    const emptyCarts = stockEmptyShop(empty);
+    const cart = carts();
+    const [inLarge, inEmpty] = [restock(large, cart), restock(empty, copyProducts(empty, cart))];
     const sellInEmpty = await sellerIn(empty);
     empty.db.exec('PRAGMA synchronous = FULL');
-    const [time, ratio] = await compareWithFloor({
-      name: `${SALES_A_ROUND} checkouts of ${LINES} lines, on the disk`,
-      limit: 1.3,
-      rounds: ROUNDS,
-      ours: roundOf(sell, carts),
-      floor: roundOf(sellInEmpty, emptyCarts),
-    });
+    const againstEmpty = async (name: string, nextCart: () => Product[], limit?: number) => {
+      const [time, ratio] = await compareWithFloor({
+        name: `${SALES_A_ROUND} checkouts of ${name}, on the disk`,
+        limit: limit ?? Number.POSITIVE_INFINITY,
+        rounds: ROUNDS,
+        ours: roundOf(sell, nextCart),
+        floor: roundOf(sellInEmpty, () => inEmpty),
+      });
+      return [time!, { ...ratio!, name: `${time!.name}, against an empty shop`, limit }];
+    };
+    const sameCart = await againstEmpty('one cart', () => inLarge, 1.3);
+    // No empty shop has so many products, so this has no limit. It shows what reading and writing cold pages adds.
+    const otherCarts = await againstEmpty('ever new products', carts);
 
     large.db.exec('PRAGMA synchronous = OFF');
     const floor = floorSeller(large);
@@ -53,7 +60,7 @@ export async function benchCheckout(large: Shop): Promise<BenchRow[]> {
     });
     floor.close();
     strictEqual(countSales(large) - before, 2 * ROUNDS * SALES_A_ROUND);
-    return [...againstFloor, time!, { ...ratio!, name: `${time!.name}, against an empty shop` }];
+    return [...againstFloor, ...sameCart, ...otherCarts];
   } finally {
     empty.close();
   }
@@ -71,33 +78,26 @@ function roundOf(sell: (cart: Product[]) => unknown, nextCart: () => Product[]) 
 function cartsOf({ db }: Shop): () => Product[] {
   const products = db
     .prepare<Product>(
-      `SELECT id, name, selling_price FROM products WHERE track_stock AND id % 300 > 100 AND id % 60 <> 7
+      `SELECT id, name, selling_price, cost_price, reorder_level FROM products
+       WHERE track_stock AND id % 300 > 100 AND id % 60 <> 7
        ORDER BY id * 7919 % 100003`,
     )
     .all();
   return () => products.splice(0, LINES);
 }
 
-/** Nothing but the ten products that are sold. */
-function stockEmptyShop(shop: Shop): () => Product[] {
-  const ctx = shop.ctx();
-  const cart = Array.from({ length: LINES }, (_, n) => {
-    const product = { name: `Product ${n} of a usual length`, selling_price: 500 + n };
-    const id = insertRow(ctx, 'products', {
-      ...product,
-      cost_price: 300,
-      track_stock: true,
-      reorder_level: (n % 3) * 20,
-    });
-    recordMovement(ctx, {
-      product_id: id,
-      warehouse_id: shop.warehouseId,
-      movement_type: 'opening_stock',
-      quantity: 1e6,
-    });
-    return { id, ...product };
-  });
-  return () => cart;
+function copyProducts(shop: Shop, cart: Product[]): Product[] {
+  return cart.map(({ id: _, ...product }) => ({
+    ...product,
+    id: insertRow(shop.ctx(), 'products', { ...product, track_stock: true }),
+  }));
+}
+
+/** Enough for every round. */
+function restock(shop: Shop, cart: Product[]): Product[] {
+  const delivery = { warehouse_id: shop.warehouseId, movement_type: 'adjustment', quantity: 1000 } as const;
+  for (const { id } of cart) recordMovement(shop.ctx(), { ...delivery, product_id: id });
+  return cart;
 }
 
 async function sellerIn(shop: Shop) {
@@ -149,9 +149,7 @@ function floorSeller(shop: Shop) {
     findKey.get(key);
     connection.exec('BEGIN IMMEDIATE');
     const shift_id = findShift.get()!.id!;
-    const products = cart.map(
-      ({ id }) => readProduct.get(id) as Product & { sku: string; cost_price: number },
-    );
+    const products = cart.map(({ id }) => readProduct.get(id) as Product & { sku: string });
     const total = products.reduce((sum, product) => sum + product.selling_price, 0);
     const cost = products.reduce((sum, product) => sum + product.cost_price, 0);
     const receipt_no = `SALE-${owed.nextNumber('sale')}`;

@@ -63,7 +63,7 @@ async function benchPages(shop: Shop): Promise<BenchRow[]> {
   return rows;
 }
 
-/** A read in the worker against the same answer by hand, and how long it keeps the main thread busy. */
+/** A read against the same answer by hand, and how long it keeps the main thread busy. */
 async function againstFloor<Answer>(
   shop: Shop,
   name: string,
@@ -75,7 +75,9 @@ async function againstFloor<Answer>(
   const statements = floorSql.map((sql) => connection.prepare(sql));
   const [, busy] = await timeRead(shop, { name, mainThreadLimit: LONGEST_STALL, read, check });
   const floor = () => statements.map((statement) => statement.all());
-  const compared = await compareWithFloor({ name, limit: 2, rounds: 5, ours: read, floor });
+  // As after every sale, no count is cached.
+  const before = () => shop.db.exec('UPDATE sales SET note = note WHERE id = 1');
+  const compared = await compareWithFloor({ name, limit: 2, rounds: 5, ours: read, floor, before });
   connection.close();
   return [...compared, busy!];
 }

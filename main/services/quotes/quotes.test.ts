@@ -7,6 +7,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { openInvoices } from './quotes.ts';
+import { documentContext, sendInvoice } from './sending.ts';
 
 type Fields = Partial<ChannelInput<'invoices.save'>>;
 
@@ -184,5 +185,49 @@ describe('selling', () => {
     }
     const { id } = await quote({ custom_fields: { order: 'PO-7', site: 'North' } });
     expect((await shop.call('invoices.toCart', { id })).custom_fields).toEqual({ order: 'PO-7' });
+  });
+});
+
+describe('sending', () => {
+  const document = { name: 'quote.html', mime: 'text/html', content: '<p>Quote</p>' };
+  const send = (id: number, recipient?: string) =>
+    sendInvoice(shop.ctx(), id, { recipient, subject: 'Your quote', body: 'Attached', document });
+  const outbox = () =>
+    shop.db.prepare('SELECT recipient, attachment_name FROM notification_outbox ORDER BY id').all();
+
+  test('goes to the customer unless another address is given, and the quote stays sent after a void', async () => {
+    const { id } = await quote();
+    expect(send(id)).toMatchObject({ queued: true, invoice: { status: 'sent' } });
+    send(id, ' buyer@example.com ');
+    expect(outbox()).toEqual([
+      { recipient: 'ann@example.com', attachment_name: 'quote.html' },
+      { recipient: 'buyer@example.com', attachment_name: 'quote.html' },
+    ]);
+    await till.openShifts();
+    const { sale } = await sell(id);
+    expect(() => send(id)).toThrow('already become a sale');
+    await till.voidSale(sale.id);
+    expect((await read(id)).status).toBe('sent');
+  });
+
+  test('is refused without an address and for a cancelled quote', async () => {
+    const { id } = await quote({ customer_id: await till.customer({ name: 'Bob' }) });
+    expect(() => send(id)).toThrow('Bob has no email address');
+    expect((await read(id)).status).toBe('draft');
+    await cancel(id);
+    expect(() => send(id, 'bob@example.com')).toThrow('cancelled quote cannot be sent');
+    expect(outbox()).toEqual([]);
+  });
+
+  test('the document of a quote that was sold on credit knows what is still owed', async () => {
+    const { id } = await quote();
+    expect(documentContext(shop.ctx(), id)).toMatchObject({
+      customer: { name: 'Ann' },
+      paper: 'a4',
+      payment: null,
+    });
+    await till.openShifts();
+    await sell(id, 400);
+    expect(documentContext(shop.ctx(), id).payment).toMatchObject({ paid: 400, balance: 600 });
   });
 });

@@ -9,6 +9,7 @@ import { createDelivery, listDeliveries, saveDeliveryDetails, setDeliveryStatus 
 import { depositsForWork, getDeposit, voidDeposit } from './deposits.ts';
 import { deleteHeld, holdSale, listHeld, resumeHeld } from './held.ts';
 import { cancelLayby, createLayby, payLayby } from './layby.ts';
+import { isQuickList, listSales } from './list.ts';
 import { findByReceiptNo, getSaleFor, readSale, recentSales, saveSaleCustomFields } from './queries.ts';
 import { depositDocument, receiptContact, receiptDocument } from './receipts/documents.ts';
 import { refundSale } from './refunds.ts';
@@ -22,7 +23,11 @@ export function registerSalesHandlers(): void {
   handle('sales.checkout', sell, checkoutAtTill);
   handle('session.training', { permission: 'pos.use' }, setTraining);
 
-  serve('sales.list', view, (ctx, query = {}) => longRead(ctx, 'sales.list', query, today()));
+  serve('sales.list', view, (ctx, query = {}) =>
+    isQuickList(ctx, query, today())
+      ? listSales(ctx, query, today())
+      : longRead(ctx, 'sales.list', query, today()),
+  );
   serve('sales.summary', view, (ctx, query = {}) =>
     longRead(ctx, 'sales.summary', query, today(), may(ctx, 'reports.profit')),
   );

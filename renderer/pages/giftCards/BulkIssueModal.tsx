@@ -74,7 +74,7 @@ export function BulkIssueModal({ open, onClose }: { open: boolean; onClose: () =
       saveLabel={t('sales.gift_cards.batch.issue')}
       canSave={isComplete(form.values, pickedIds.length)}
       enterSaves={false}
-      actions={<strong className="num">{value > 0 && <bdi>{summary}</bdi>}</strong>}
+      actions={<strong className="batch-summary num">{value > 0 && <bdi>{summary}</bdi>}</strong>}
     >
       <FormGrid>
         <KindField {...form.field('kind')} />
