@@ -44,7 +44,9 @@ test('opened in the middle of a sale it shows the cart, then the change', async 
   await till.press('Open display');
   display = await program.window('Customer Display');
   await display.sees('Serving Amara Obi');
-  expect(await displayed()).toContain(['Bread$2.50', 'Apples× 2.5−$0.50$7.00', 'You save$0.50', 'Total$9.50'].join(''));
+  expect(await displayed()).toContain(
+    ['Bread$2.50', 'Apples× 2.5−$0.50$7.00', 'You save$0.50', 'Total$9.50'].join(''),
+  );
 
   await till.ask('display.push', { state: 'paid', total: 950, paid: 2000, change: 1050 });
   await display.sees('Your change $10.50');

@@ -50,7 +50,7 @@ test('the till’s settings are saved without touching what the card does not sh
 test('a payment method and a default tax rate are added', async () => {
   await till.open('/settings/payments');
   await till.press('Add method');
-  await till.fill('Name', 'Meal Tickets');
+  await till.fill('Name *', 'Meal Tickets');
   await till.fill('Code', 'Cash');
   await till.press('Save');
   await till.sees('Could not save');
@@ -59,7 +59,7 @@ test('a payment method and a default tax rate are added', async () => {
   await till.sees('Payment method saved');
 
   await till.press('Add tax rate');
-  await till.fill('Name', 'Reduced');
+  await till.fill('Name *', 'Reduced');
   await till.fill('Rate (%)', '5,5');
   await till.press('Default for new products');
   await till.press('Save');

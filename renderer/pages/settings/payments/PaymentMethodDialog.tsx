@@ -1,6 +1,10 @@
 import type { PaymentMethod } from '../../../../main/services/settings/records.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
-import { LAYBY_METHOD_CODE, PAYMENT_KINDS, paymentMethodCode } from '../../../../shared/settings/paymentMethods.ts';
+import {
+  LAYBY_METHOD_CODE,
+  PAYMENT_KINDS,
+  paymentMethodCode,
+} from '../../../../shared/settings/paymentMethods.ts';
 import { refreshBootstrapSoon } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { titleCase } from '../../../core/formatting.ts';
@@ -60,7 +64,8 @@ export function PaymentMethodDialog({ method, onClose }: { method?: PaymentMetho
       <FormGrid>
         <TextField {...form.field('name')} required autoFocus label={t('settings.payments.method.name')} />
         <SelectField
-          {...form.field('kind')} disabled={automatic}
+          {...form.field('kind')}
+          disabled={automatic}
           label={t('settings.payments.method.kind')}
           options={kinds.map((value) => ({ value, label: kindLabel(translator, value) }))}
         />
@@ -83,7 +88,12 @@ export function PaymentMethodDialog({ method, onClose }: { method?: PaymentMetho
         />
       </FormGrid>
       <ToggleField {...form.field('opens_drawer')} label={t('settings.payments.method.opens_drawer')} />
-      <ToggleField {...form.field('is_active')} disabled={automatic} hint={automatic && t('errors.layby.method_is_automatic')} label={t('settings.payments.method.available')} />
+      <ToggleField
+        {...form.field('is_active')}
+        disabled={automatic}
+        hint={automatic && t('errors.layby.method_is_automatic')}
+        label={t('settings.payments.method.available')}
+      />
       <CustomFields state={customFields} />
     </FormDialog>
   );
