@@ -3,13 +3,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 
-import { pageSizeFor, toInches } from '../main/host/pageSize.ts';
-import { createOffscreen } from '../main/host/shell/offscreen.ts';
+import type { HostPrinter } from '../main/host/platform.ts';
+import { renderPdf } from '../main/host/printing/pageSize.ts';
+import { printRasterToNetwork } from '../main/host/printing/roll.ts';
 import { renderBarcode } from '../main/services/documents/barcode.ts';
 import { docWords } from '../main/services/documents/docWords.ts';
 import { renderReceiptHtml } from '../main/services/documents/receipt/renderReceiptHtml.ts';
 import { base } from '../main/services/documents/slips/base.ts';
-import { scanPrinted } from '../main/testing/printedCodes.ts';
+import { openPrintBackend, startPrinter } from '../main/testing/printer.ts';
+import { decodeEscPos, scanCodes, toPng } from '../main/testing/printerOutput.ts';
 import { receiptWith, withLines } from '../main/testing/sampleDocuments.ts';
 import { html, rawHtml } from '../shared/html.ts';
 import { gs1CheckDigit } from '../shared/printing/barcodes/encode.ts';
@@ -23,14 +25,23 @@ import {
 import { PAPER_SIZES } from '../shared/settings/receipt.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'zorvaline-documents-'));
-const offscreen = createOffscreen(folder, {
-  pages: join(import.meta.dirname, '../dist/renderer'),
-  uploads: () => folder,
-});
+const { offscreen, close } = openPrintBackend(folder, { info() {}, warn() {}, error() {} });
 afterAll(async () => {
-  await offscreen.close();
+  await close();
   rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
 });
+
+/** What an independent decoder reads from the dots that a network printer gets for a roll document. */
+async function scanPrinted(source: string): Promise<string[]> {
+  const printer = await startPrinter();
+  try {
+    const document = { html: source, spec: paperOfHtml(source)!, dpi: null };
+    await printRasterToNetwork(offscreen, document, { address: printer.address } as HostPrinter, 1);
+    return await scanCodes(toPng(decodeEscPos(Buffer.concat(printer.received)).pictures[0]!));
+  } finally {
+    await printer.switchOff();
+  }
+}
 
 const DIGITS = [...'0123456789'];
 const chunks = (text: string, size: number) => text.match(new RegExp(`.{1,${size}}`, 'g'))!;
@@ -71,7 +82,7 @@ test.each(Object.entries(SYMBOLS))('a scanner reads %s from the printed dots', a
     80,
     drawn.map((svg) => html`<p class="centre">${rawHtml(svg)}</p>`),
   );
-  expect((await scanPrinted(offscreen, page)).sort()).toEqual(symbols.map(([, scanned]) => scanned).sort());
+  expect((await scanPrinted(page)).sort()).toEqual(symbols.map(([, scanned]) => scanned).sort());
 });
 
 test.each([58, 80] as const)(
@@ -80,7 +91,6 @@ test.each([58, 80] as const)(
     for (const size of RECEIPT_CODE_SIZES) {
       const scan = (code: object) =>
         scanPrinted(
-          offscreen,
           renderReceiptHtml(receiptWith({ paper_width, code: { ...DEFAULT_RECEIPT_CODE, size, ...code } })),
         );
       expect(await scan({ kind: 'barcode' }), size).toEqual(['SAMPLE-000001']);
@@ -118,19 +128,14 @@ test.each(PAPER_SIZES)(
       await offscreen.withPage(source, view, async (page) => {
         await page.addStyle('html{scrollbar-width:none}');
         expect(await page.evaluate(OVERHANGING), design).toEqual([]);
-        if (design !== 'classic') return;
-        const pdf = await page.pdf(toInches((await pageSizeFor(page, source, paperOfHtml(source)))!));
-        const pages = [
-          ...Buffer.from(pdf)
-            .toString('latin1')
-            .matchAll(/MediaBox \[0 0 ([\d.]+)/g),
-        ];
-        expect((Number(pages[0]![1]) * 25.4) / 72).toBeCloseTo(
-          spec.thermal ? spec.printableMm : spec.widthMm,
-          0,
-        );
-        expect(pages.length === 1).toBe(spec.thermal);
       });
+      if (design !== 'classic') continue;
+      const pdf = Buffer.from((await renderPdf(offscreen, source)).bytes).toString('latin1');
+      const widths = [...pdf.matchAll(/MediaBox \[0 0 ([\d.]+)/g)].map(
+        ([, points]) => (Number(points) * 25.4) / 72,
+      );
+      expect(widths[0]).toBeCloseTo(spec.thermal ? spec.printableMm : spec.widthMm, 0);
+      expect(widths.length === 1).toBe(spec.thermal);
     }
   },
 );
@@ -142,6 +147,5 @@ test('names in Chinese and Hindi get the shipped fonts, in an English receipt to
       `[...document.fonts].filter((font) => font.status === 'loaded').map((font) => font.family)`,
     ),
   );
-  // A computer's own fonts come first only where the document names them.
   expect(loaded.join()).toMatch(/Noto Sans Devanagari.*Noto Sans SC/);
 });
