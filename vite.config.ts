@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { DOCUMENT_FONTS_FILE } from './shared/printing/fallbackFonts.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -60,7 +61,10 @@ export default defineConfig({
     // Pages come from this computer's own disk.
     chunkSizeWarningLimit: 5000,
     rolldownOptions: {
+      input: { index: at('renderer/index.html'), documentFonts: at('renderer/theme/documentFonts.css') },
       output: {
+        assetFileNames: ({ names }) =>
+          names.includes('documentFonts.css') ? DOCUMENT_FONTS_FILE : 'assets/[name]-[hash][extname]',
         codeSplitting: {
           groups: [
             { name: 'splash', test: (id) => splash.has(id), priority: 3 },

@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
+import { personWithRole } from '../main/testing/staff.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
+import { testOfferedActions } from './offeredActions.ts';
 
 let shop: Shop;
 let program: Program;
@@ -9,6 +11,7 @@ let till: TestWindow;
 
 beforeAll(async () => {
   shop = openShop({ modules: ['cash', 'accounting'] });
+  await personWithRole(shop, 'auditor');
   program = await startProgram({ shop, headless: true });
   till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
@@ -90,3 +93,8 @@ test('the owner adds an account, points cash at it, and a manual entry lands the
   await dialogsClosed();
   expect(await accessibilityProblems(till.page)).toEqual([]);
 });
+
+testOfferedActions(
+  { address: '/accounting', window: () => till },
+  { auditor: [], manager: ['New journal entry'] },
+);

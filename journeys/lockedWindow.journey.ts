@@ -1,5 +1,4 @@
 import { spawn } from 'node:child_process';
-import { once } from 'node:events';
 import {
   chmodSync,
   existsSync,
@@ -186,12 +185,15 @@ test('a second start says so when the running copy hangs', async () => {
     env: { ...process.env, DISPLAY: screen.display },
     stdio: 'ignore',
   });
-  const ended = once(second, 'exit');
   try {
     const dialog = ['search', '--onlyvisible', '--name', 'does not answer'];
     await expect.poll(() => screen.xdotool(...dialog), { timeout: 60_000 }).not.toBe('');
-    screen.xdotool(...dialog, 'windowactivate', '--sync', 'key', '--window', '0', 'alt+F4');
-    expect(await ended).toEqual([1, null]);
+    // The window is visible a moment before it takes keys.
+    const pressClose = () => {
+      screen.xdotool(...dialog, 'windowactivate', 'key', '--window', '0', 'Escape');
+      return second.exitCode;
+    };
+    await expect.poll(pressClose, { ...patience, interval: 500 }).toBe(1);
   } finally {
     second.kill();
     process.kill(program.pid(), 'SIGCONT');

@@ -10,13 +10,16 @@ import { backup } from './crash/backup.ts';
 import { migration } from './crash/migration.ts';
 import { request } from './crash/request.ts';
 import { restore } from './crash/restore.ts';
+import { checkout, refund } from './crash/sales.ts';
 import type { Scene } from './crash/scene.ts';
 import { shift } from './crash/shift.ts';
 
 // biome-ignore format: one scene a line, so that additions never meet
 export const SCENES: readonly Scene[] = [
   backup,
+  checkout,
   migration,
+  refund,
   request,
   restore,
   shift,

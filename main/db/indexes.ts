@@ -36,8 +36,26 @@ const INDEXES = [
   'idx_stock_movements_note ON stock_movements (note COLLATE NOCASE, product_id) WHERE id > 0',
   'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
+  // Customers searched, or listed by name, without reading the table. Only for queries that say "id > 0": for any
+  // other, SQLite would walk it and fetch every row out of order.
+  `idx_customers_search ON customers (name COLLATE NOCASE, phone, email, code, is_active, is_walk_in)
+     WHERE deleted_at IS NULL AND id > 0`,
+  'idx_customers_walk_in ON customers (is_walk_in) WHERE is_walk_in = 1',
+  // The customers who owe, their open sales by due date, and the reminder steps sent for each.
+  `idx_customers_owing ON customers (id, account_balance, is_walk_in, reminders_opt_out, email, phone)
+     WHERE account_balance > 0 AND deleted_at IS NULL`,
+  `idx_sales_open ON sales (customer_id, due_date) WHERE balance_due > 0 AND status <> 'voided'`,
+  `idx_payment_reminders_steps ON payment_reminders (customer_id, sale_id, rule) WHERE kind = 'auto'`,
+  // The payments list: a page by date, and the totals of each method.
+  'idx_sale_payments_created ON sale_payments (created_at, payment_method_id)',
+  'idx_sale_payments_totals ON sale_payments (payment_method_id, created_at, amount)',
+  'idx_customer_payments_totals ON customer_payments (payment_method_id, created_at, amount)',
+  'idx_sale_returns_created ON sale_returns (created_at)',
+
   // Balances and statements: adds up each account without reading the journal's lines.
   'idx_journal_lines_sums ON journal_lines (account_id, entry_id, debit, credit)',
+  // Any page of the sales list, and its count, by cashier, status, day and balance.
+  'idx_sales_list ON sales (id, user_id, status, sale_date, balance_due)',
   // A receipt by its number in any letter case, and the sales list in that order.
   'idx_sales_receipt ON sales (receipt_no COLLATE NOCASE)',
   // The walk-in customer, whom most sales are made to.

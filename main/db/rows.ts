@@ -7,7 +7,7 @@ import { enqueueRow } from './outbox.ts';
 import { entityShared, SYNC_TABLES, syncParent } from './syncEntities.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
-import { now, uuid } from './time.ts';
+import { now, rowUuid } from './time.ts';
 
 /** The sync columns of every synced table. */
 export type SyncedRecord = {
@@ -86,7 +86,7 @@ export function insertRow<T extends TableName>(
   const row = { ...data } as Record<string, SqlParam> & Partial<SyncedRecord>;
   if (sync) {
     const moment = now();
-    row.uuid ??= uuid();
+    row.uuid ??= rowUuid();
     row.created_at ??= moment;
     row.updated_at ??= moment;
     row.sync_status ??= 'pending';

@@ -53,6 +53,8 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   // Creating a database blocks this process for a while, so show the splash first.
   if (!existsSync(paths.database)) await opening;
   const quit = quitOnce(context, instance.release);
+  let started = false;
+  desktop.shell.onAllClosed(() => (started ? quit() : log.info('The last window closed during start-up')));
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 
   const opened = await context
@@ -68,7 +70,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
 
   // Quitting earlier would cut a migration short, so a window that was closed during start-up opens again.
   const window = desktop.mainWindow() ?? (await desktop.openMainWindow());
-  desktop.shell.onAllClosed(quit);
+  started = true;
   await keepRunningInTray(window, {
     desktop,
     quit,

@@ -28,6 +28,44 @@ const CHECKS: Record<string, string> = {
     LEFT JOIN gift_card_transactions t ON t.card_id = g.id AND t.deleted_at IS NULL
     GROUP BY g.id HAVING g.balance <> moved`,
 
+  'The totals of a sale are not the sums of its lines': `
+    SELECT s.receipt_no, s.total, s.tax_total FROM sales s JOIN sale_items i ON i.sale_id = s.id
+    GROUP BY s.id HAVING s.total <> SUM(i.line_total) OR s.tax_total <> SUM(i.tax_amount)`,
+  'What a sale was paid, owes and had cancelled by returns is not its total': `
+    SELECT receipt_no, total, paid_total, balance_due FROM sales s WHERE status <> 'voided' AND total <> paid_total
+      + balance_due + (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id)`,
+  'A return is not the sum of its lines': `
+    SELECT r.return_no FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
+    GROUP BY r.id HAVING r.refund_total <> SUM(i.amount)`,
+  'The returns of a sale line do not add up to what came back of it': `
+    SELECT i.id, i.quantity, i.returned_quantity FROM sale_return_items r JOIN sale_items i ON i.id = r.sale_item_id
+    GROUP BY i.id HAVING ABS(i.returned_quantity - SUM(r.quantity)) > 5e-7 OR i.returned_quantity > i.quantity
+      OR (i.returned_quantity = i.quantity AND SUM(r.amount) <> i.line_total)`,
+  'A deposit is not the sum of its lines and of its payments': `
+    SELECT receipt_no, total FROM deposit_receipts d WHERE legacy = 0
+      AND (total <> (SELECT TOTAL(amount) FROM deposit_receipt_lines WHERE receipt_id = d.id)
+        OR total <> (SELECT TOTAL(amount) FROM deposit_receipt_payments WHERE receipt_id = d.id))`,
+  'Money stands on a lay-by that is gone': `
+    SELECT id, amount FROM layby_payments WHERE applied_sale_id IS NULL AND refunded_at IS NULL
+      AND held_sale_id NOT IN (SELECT id FROM held_sales)`,
+
+  // A return first lowers what its sale owes; the rest is paid out, which "on account" lowers the balance too.
+  'A customer’s balance is not what their sales, returns, payments and consignments add up to': `
+    SELECT customer_id, SUM(stored) AS stored, SUM(owed) AS owed FROM (
+      SELECT id AS customer_id, account_balance AS stored, 0 AS owed FROM customers
+      UNION ALL SELECT customer_id, 0, total FROM sales WHERE status <> 'voided'
+      UNION ALL SELECT s.customer_id, 0, -p.amount
+        FROM sale_payments p JOIN sales s ON s.id = p.sale_id JOIN payment_methods m ON m.id = p.payment_method_id
+        WHERE s.status <> 'voided' AND m.kind <> 'credit'
+      UNION ALL SELECT s.customer_id, 0, iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total)) - r.refund_total
+        FROM sale_returns r JOIN sales s ON s.id = r.sale_id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
+        WHERE s.status <> 'voided'
+      UNION ALL SELECT customer_id, 0, -amount FROM customer_payments
+      UNION ALL SELECT c.partner_customer_id, 0, ROUND(l.qty_sold * l.unit_price)
+        FROM consignment_lines l JOIN consignments c ON c.id = l.consignment_id
+    ) WHERE customer_id IN (SELECT id FROM customers WHERE is_walk_in = 0)
+    GROUP BY customer_id HAVING SUM(stored) <> SUM(owed)`,
+
   'A stock level is not the sum of its movements': stockDiffers(
     'product_id, variant_id, warehouse_id',
     'SELECT product_id, variant_id, warehouse_id, quantity AS stored, 0 AS moved FROM inventory_levels',

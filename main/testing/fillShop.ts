@@ -42,12 +42,14 @@ const SUPPLIERS = ['Harbour Wholesale', 'Green Valley Farms', 'Northside Electri
 /** The records that `npm run dev` and `npm run look` show, made through the channels as the screens make them. */
 export async function fillShop(shop: Shop): Promise<void> {
   await addProducts(shop);
+  const group = await shop.call('customerGroups.save', { name: 'Regulars', color: '#0d9488' });
   for (const [index, name] of CUSTOMERS.entries()) {
     await shop.call('customers.save', {
       name,
       phone: `+1 202 555 01${10 + index}`,
       email: `customer${index + 1}@example.com`,
       credit_limit: index % 2 === 0 ? 50_000 : 0,
+      customer_group_id: index % 3 === 0 ? group : null,
     });
   }
   if (!shop.app.modules().suppliers) return;

@@ -58,6 +58,8 @@ export interface TestWindow {
   press(name: string): Promise<void>;
   /** Replaces the text of the field with this label. */
   fill(label: string, text: string): Promise<void>;
+  /** Selects the option with this value in a drop-down, or types the text into a searchable one. */
+  choose(label: string, value: string): Promise<void>;
   /** Sends a request as the window's own pages do. Rejects with the refusal. */
   ask<C extends ServedChannel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
   /** Signs a user of the shop in. The window shows it after the next page load. */
@@ -208,6 +210,7 @@ function toTestWindow(page: Page): TestWindow {
     page,
     press: (name) => named(name).click(),
     fill: (label, text) => named(label, '[role="textbox"]').fill(text),
+    choose: (label, value) => named(label, '[role="combobox"]').fill(value),
     async ask(channel, payload) {
       const request = [channel, payload].map((value) => JSON.stringify(value) ?? 'undefined');
       const answer = (await page.evaluate(

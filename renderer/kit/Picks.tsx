@@ -9,24 +9,28 @@ export type Picks<Row> = {
   picked: readonly Row[];
   has: (row: Row) => boolean;
   set: (rows: readonly Row[], picked: boolean) => void;
+  /** The tick box in the heading, with the rows of the page. */
+  setPage: (rows: readonly Row[], picked: boolean) => void;
   clear: () => void;
 };
 
-/** Selected rows. They stay selected on other pages of the list, until `resetKey` changes: pass `filters.values`. */
-export function usePicks<Row extends { id: number }>(resetKey?: unknown): Picks<Row> {
+/**
+ * Selected rows. They stay selected on other pages of the list, until `resetKey` changes: pass `filters.values`. With
+ * `pageReplaces`, the tick box in the heading drops what was selected on other pages.
+ */
+export function usePicks<Row extends { id: number }>(
+  resetKey?: unknown,
+  { pageReplaces = false } = {},
+): Picks<Row> {
   const [picked, setPicked] = useState<readonly Row[]>([]);
   useResetOnChange(JSON.stringify(resetKey), () => setPicked([]));
   const has = (row: Row) => picked.some((other) => other.id === row.id);
   const clear = useCallback(() => setPicked([]), []);
-  return {
-    picked,
-    has,
-    clear,
-    set(rows, on) {
-      const others = picked.filter((row) => !rows.some((changed) => changed.id === row.id));
-      setPicked(on ? [...picked, ...rows.filter((row) => !has(row))] : others);
-    },
-  };
+  function set(rows: readonly Row[], on: boolean) {
+    const others = picked.filter((row) => !rows.some((changed) => changed.id === row.id));
+    setPicked(on ? [...picked, ...rows.filter((row) => !has(row))] : others);
+  }
+  return { picked, has, clear, set, setPage: pageReplaces ? (rows, on) => setPicked(on ? rows : []) : set };
 }
 
 export type PickBoxProps<Row> = { picks: Picks<Row>; rows: readonly Row[]; 'aria-label': string };

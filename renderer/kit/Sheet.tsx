@@ -34,6 +34,8 @@ export type SheetProps = {
   width?: number | string;
   /** Whether Escape, a press beside the sheet and the close button close it. */
   dismissible?: boolean;
+  /** Sizes every control for a finger, whatever the appearance settings say: the till's sheets. */
+  touch?: boolean;
 };
 
 /**
@@ -100,7 +102,7 @@ function Panel(props: SheetProps & { open: boolean }) {
         aria-modal="true"
         aria-labelledby={titleId}
         tabIndex={-1}
-        className="sheet"
+        className={classes('sheet', props.touch && 'touch')}
         style={place === 'bottom' ? undefined : { width }}
       >
         {place === 'bottom' && <span className="sheet-grip" aria-hidden />}

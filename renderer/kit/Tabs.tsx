@@ -38,7 +38,7 @@ export function Tabs({ tabs, active, onChange, underlined }: TabsProps) {
 }
 
 export type SegmentedProps<Value extends string> = {
-  options: readonly { value: Value; label: ReactNode }[];
+  options: readonly { value: Value; label: ReactNode; disabled?: boolean }[];
   value: Value;
   onChange: (value: Value) => void;
   className?: string;
@@ -61,6 +61,7 @@ export function Segmented<Value extends string>(props: SegmentedProps<Value>) {
           key={option.value}
           type="button"
           aria-pressed={option.value === props.value}
+          disabled={option.disabled}
           onPointerDown={() => playCue('press')}
           onClick={() => props.onChange(option.value)}
         >

@@ -9,3 +9,38 @@ export function moveWithArrows(event: KeyboardEvent, list: HTMLElement | null): 
   event.preventDefault();
   buttons.at(to % buttons.length)?.focus();
 }
+
+const DIRECTIONS: Partial<Record<string, { x: number; y: number }>> = {
+  ArrowUp: { x: 0, y: -1 },
+  ArrowDown: { x: 0, y: 1 },
+  ArrowLeft: { x: -1, y: 0 },
+  ArrowRight: { x: 1, y: 0 },
+};
+
+/**
+ * The `onKeyDown` of a grid, or of rows with several buttons: an arrow moves the focus to the nearest button or text
+ * input on that side. Left and right stay with the caret while it is in an input.
+ */
+export function moveToNeighbour(event: KeyboardEvent<HTMLElement>): void {
+  const { target, currentTarget } = event;
+  const direction = DIRECTIONS[event.key];
+  if (!direction || event.defaultPrevented || !(target instanceof HTMLElement)) return;
+  if (direction.x !== 0 && target.matches('input')) return;
+
+  const from = target.getBoundingClientRect();
+  let nearest: { element: HTMLElement; distance: number } | undefined;
+  for (const element of currentTarget.querySelectorAll<HTMLElement>('button:enabled, input:enabled')) {
+    const to = element.getBoundingClientRect();
+    // Negative where the two overlap on that axis.
+    const gapX = Math.max(to.left - from.right, from.left - to.right);
+    const gapY = Math.max(to.top - from.bottom, from.top - to.bottom);
+    const [along, across] = direction.x === 0 ? [gapY, gapX] : [gapX, gapY];
+    const ahead = (to.x - from.x) * direction.x + (to.y - from.y) * direction.y > 0;
+    if (!ahead || along < -1 || (direction.x !== 0 && across >= 0)) continue;
+    const distance = Math.round(along + Math.max(across, 0) / 10);
+    if (!nearest || distance < nearest.distance) nearest = { element, distance };
+  }
+  if (!nearest) return;
+  event.preventDefault();
+  nearest.element.focus();
+}

@@ -46,6 +46,7 @@ export {
 export { Field, FormGrid, useFieldLabel, useFieldState } from './Field.tsx';
 export { Input, SecretInput, Textarea } from './Input.tsx';
 export { Checkbox, Select, Toggle } from './Choices.tsx';
+export { Slider } from './Slider.tsx';
 export { NumberInput, type NumberInputProps } from './numbers/NumberInput.tsx';
 export { MoneyInput } from './numbers/MoneyInput.tsx';
 export { readAmount, type TypedAmount } from './numbers/readAmount.ts';
@@ -57,6 +58,7 @@ export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './PriceRul
 export { SearchInput } from './SearchInput.tsx';
 export { Segmented, type Tab, Tabs } from './Tabs.tsx';
 export { Chip, type ChipOption, ChipRow, Chips, MultiChips, RemovableChip } from './Chips.tsx';
+export { ChoiceTile, ChoiceTiles } from './ChoiceTiles.tsx';
 export { Combobox, type ComboboxOption } from './Combobox.tsx';
 export { Typeahead } from './Typeahead.tsx';
 export { fold, matchesAll } from './matches.ts';
@@ -143,10 +145,11 @@ export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
 
 // State, screen sizes and sound
 export { useDebounced, useDerivedState, useResetOnChange } from './hooks.ts';
+export { useWidth } from './useWidth.ts';
 export { type KeypadKeysOptions, type PadKey, useKeypadKeys } from './useKeypadKeys.ts';
 export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';
 export { playCue, pressCue, useSound } from '../theme/sound/playCue.ts';
-export { moveWithArrows } from './arrowKeys.ts';
+export { moveToNeighbour, moveWithArrows } from './arrowKeys.ts';
 export { beginImageUpload, useImageUploading } from '../core/uploads.ts';
 export { classes } from './classes.ts';
 export { installPageBehaviours } from './install.ts';

@@ -8,7 +8,11 @@ import type { PageRoute } from '../core/pages.ts';
 export const ROUTES: readonly PageRoute[] = [
   { path: '/accounting', page: () => import('./ledger/AccountingPage.tsx') },
   { path: '/cash', page: () => import('./cash/CashPage.tsx') },
+  { path: '/gift-cards', page: () => import('./giftCards/GiftCardsPage.tsx') },
+  { path: '/invoices/:id?', page: () => import('./quotes/QuotesPage.tsx') },
+  { path: '/customers/:id?', page: () => import('./customers/CustomersPage.tsx') },
   { path: '/inventory', page: () => import('./inventory/InventoryPage.tsx') },
   { path: '/products/:id?', page: () => import('./catalogue/ProductsPage.tsx') },
+  { path: '/promotions', page: () => import('./catalogue/promotions/PromotionsPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];

@@ -14,9 +14,26 @@ export function pointsValue(points: number, redemptionValueMinor: number): numbe
   return roundMoney(Math.max(Math.floor(points), 0) * Math.max(redemptionValueMinor, 0));
 }
 
+/** The tiers above "standard", with the points from which each is reached. */
+const TIER_STEPS = [
+  { tier: 'silver', from: 1_000 },
+  { tier: 'gold', from: 5_000 },
+  { tier: 'platinum', from: 10_000 },
+] as const;
+
 /** The tier that a customer's lifetime points reach. */
 export function tierFor(points: number): LoyaltyTier {
-  if (points >= 10_000) return 'platinum';
-  if (points >= 5_000) return 'gold';
-  return points >= 1_000 ? 'silver' : 'standard';
+  return TIER_STEPS.findLast(({ from }) => points >= from)?.tier ?? 'standard';
+}
+
+/** The next tier, the points still missing and the progress since the last one; null at the top. */
+export function nextTier(points: number): { tier: LoyaltyTier; missing: number; percent: number } | null {
+  const next = TIER_STEPS.find(({ from }) => from > points);
+  if (!next) return null;
+  const reached = TIER_STEPS.findLast(({ from }) => points >= from)?.from ?? 0;
+  return {
+    tier: next.tier,
+    missing: next.from - points,
+    percent: ((points - reached) * 100) / (next.from - reached),
+  };
 }

@@ -20,3 +20,18 @@ export const DEFAULT_CUSTOMER_DISPLAY: CustomerDisplaySettings = {
   slide_seconds: 8,
   media: [],
 };
+
+export type CustomerDisplayLine = { name: string; quantity: number; discount?: number; total: number };
+
+/** What the till sends to the display. Amounts are in minor units. */
+export type CustomerDisplayState = {
+  state: 'idle' | 'cart' | 'paid';
+  customer?: string | null;
+  lines?: CustomerDisplayLine[];
+  /** What the customer saves on the whole sale. */
+  discount?: number;
+  tax?: number;
+  total?: number;
+  paid?: number;
+  change?: number;
+};

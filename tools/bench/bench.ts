@@ -1,5 +1,7 @@
+import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
 import { benchConsistency } from './consistency.ts';
+import { benchCustomers } from './customers.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
 import { benchMemory } from './memory.ts';
@@ -8,6 +10,7 @@ import { benchMigrations } from './migrations.ts';
 import { benchProducts } from './products.ts';
 import { benchPush } from './push.ts';
 import { benchRequests } from './requests.ts';
+import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
@@ -26,6 +29,7 @@ export type BenchRow = {
 const benches = [
   benchConsistency,
   benchCart,
+  benchCustomers,
   benchWindow,
   benchRequests,
   benchMemory,
@@ -35,7 +39,9 @@ const benches = [
   benchSettings,
   benchProducts,
   benchPush,
+  benchSales,
   benchStock,
+  benchCardsAndQuotes,
   benchLedger,
   benchImports,
   benchStalls,

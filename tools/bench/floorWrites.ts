@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto';
+import { randomUUIDv7 } from 'node:crypto';
 import type { DatabaseSync, SQLInputValue } from 'node:sqlite';
 
 type Row = Record<string, SQLInputValue>;
@@ -28,7 +28,7 @@ export function floorWrites(connection: DatabaseSync) {
     syncedInsert(table: string): (values: Row) => number {
       let insert: ReturnType<DatabaseSync['prepare']> | undefined;
       return (values) => {
-        const [uuid, at] = [randomUUID(), new Date().toISOString()];
+        const [uuid, at] = [randomUUIDv7(), new Date().toISOString()];
         const row = { ...values, uuid, created_at: at, updated_at: at, device_id: 'test-till', branch_id: 1 };
         insert ??= connection.prepare(
           `INSERT INTO ${table} (${Object.keys(row)}) VALUES (${Object.keys(row).fill('?')})`,

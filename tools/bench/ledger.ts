@@ -88,7 +88,8 @@ async function benchStatements(shop: Shop, connection: DatabaseSync): Promise<Be
   const yearAgo = addDays(to, -365);
   const upToDay = connection.prepare(
     `SELECT account_id, SUM(debit) - SUM(credit) AS balance FROM journal_lines
-     WHERE entry_id NOT IN (SELECT id FROM journal_entries WHERE entry_date > ?) GROUP BY account_id`,
+     WHERE entry_id < (SELECT MIN(+id) FROM journal_entries WHERE entry_date > :day)
+       OR entry_id NOT IN (SELECT id FROM journal_entries WHERE entry_date > :day) GROUP BY account_id`,
   );
   const month = connection.prepare(
     `SELECT account_id, SUM(debit) - SUM(credit) AS balance
@@ -112,7 +113,7 @@ async function benchStatements(shop: Shop, connection: DatabaseSync): Promise<Be
     })),
     ...(await againstFloor(shop, 'balance sheet of a year ago', {
       read: () => shop.call('accounting.balanceSheet', { to: yearAgo }),
-      floor: () => upToDay.all(yearAgo),
+      floor: () => upToDay.all({ day: yearAgo }),
       check: ({ assets }, sums) => strictEqual(assets[0]?.amount, balanceOf('1000', sums)),
     })),
     ...(await againstFloor(shop, 'chart of accounts', {

@@ -1,6 +1,7 @@
+import { withFallbackFonts } from '../../../shared/printing/fallbackFonts.ts';
 import { type Browser, startBrowser } from './browser.ts';
 import { navigate, watchPage } from './navigate.ts';
-import { answerAsset, ORIGIN, type OriginOptions } from './origin.ts';
+import { answerDocumentRequest, ORIGIN, type OriginOptions } from './origin.ts';
 import type { Session } from './protocol.ts';
 
 /** A finished document, loaded where nobody sees it. */
@@ -34,8 +35,11 @@ interface Page {
 /** Starting takes half a second, so the browser stays for the next document of a busy hour. */
 const IDLE_MS = 60_000;
 
+/** Fonts are only asked for by the first layout, which reading a height brings about. */
+const FONTS_LOADED = 'document.documentElement.offsetHeight, document.fonts.ready.then(() => {})';
+
 /** Hidden pages of the visible browser never paint: documents get a headless browser of their own. */
-export function createOffscreen(profile: string, uploads: Pick<OriginOptions, 'uploads'>): Offscreen {
+export function createOffscreen(profile: string, files: Pick<OriginOptions, 'pages' | 'uploads'>): Offscreen {
   const documents = new Map<string, string>();
   let freePages: Page[] = [];
   let browser: Browser | undefined;
@@ -51,7 +55,7 @@ export function createOffscreen(profile: string, uploads: Pick<OriginOptions, 'u
     });
     started.on('Fetch.requestPaused', async ({ requestId, request }) => {
       const html = documents.get(request.url);
-      const response = html === undefined ? await answerAsset(uploads, request) : toDocument(html);
+      const response = html === undefined ? await answerDocumentRequest(files, request) : toDocument(html);
       started.send('Fetch.fulfillRequest', { requestId, ...response }).catch(() => {});
     });
     started.send('Fetch.enable', { patterns: [{ urlPattern: `${ORIGIN}/*` }] }).catch(() => {});
@@ -75,13 +79,14 @@ export function createOffscreen(profile: string, uploads: Pick<OriginOptions, 'u
       browser ??= start();
       const running = browser;
       const address = `${ORIGIN}/document/${++lastDocument}`;
-      documents.set(address, html);
+      documents.set(address, withFallbackFonts(html));
       try {
         const page = await takePage(running);
         try {
           const shown = toPage(page.session);
           await shown.resize(view.width, view.height);
           await navigate(page.session, address, 'load');
+          await shown.evaluate(FONTS_LOADED);
           const result = await work(shown);
           if (running === browser) freePages.push(page);
           return result;
@@ -146,7 +151,7 @@ function toPage(session: Session): OffscreenPage {
 
 /** Documents carry what the shop typed: they may show pictures, and neither run scripts nor call anybody. */
 const DOCUMENT_POLICY =
-  "default-src 'none'; style-src 'unsafe-inline'; img-src 'self' data: blob:; font-src 'self' data:";
+  "default-src 'none'; style-src 'self' 'unsafe-inline'; img-src 'self' data: blob:; font-src 'self' data:";
 
 function toDocument(html: string) {
   return {

@@ -1,6 +1,7 @@
 import { open, readFile } from 'node:fs/promises';
 import { extname, join, resolve, sep } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
+import { DOCUMENT_FONTS_FILE } from '../../../shared/printing/fallbackFonts.ts';
 import { DIALOG_DOCUMENT } from './dialogPage.ts';
 import type { Connection } from './protocol.ts';
 
@@ -124,13 +125,15 @@ async function readAsset(
   );
 }
 
-/** A stored upload for a document that is printed: nothing else of the origin is there for it. */
-export async function answerAsset(
-  options: Pick<OriginOptions, 'uploads'>,
+/** A document that is printed gets stored uploads and the shipped fonts, and nothing else of the origin. */
+export async function answerDocumentRequest(
+  options: Pick<OriginOptions, 'pages' | 'uploads'>,
   request: Protocol.Network.Request,
 ) {
-  const isAsset = new URL(request.url).pathname.startsWith('/asset/');
-  return toResponse(isAsset ? await readAsset(options, request).catch(() => NOT_FOUND) : NOT_FOUND);
+  const { pathname } = new URL(request.url);
+  const allowed =
+    pathname === `/${DOCUMENT_FONTS_FILE}` || /^\/(asset\/[^/]+|assets\/[\w-]+\.woff2)$/.test(pathname);
+  return toResponse(allowed ? await answerRequest(options, request).catch(() => NOT_FOUND) : NOT_FOUND);
 }
 
 /** The path of `name` when it lies inside the folder: neither the folder itself nor anything outside. */

@@ -170,7 +170,8 @@ export function createShell(options: ShellOptions): Shell {
           await wait(300);
           if (!window.closed) throw error;
         });
-        if (!window.closed) return window;
+        // Closing a dialog is an answer. Any other window is needed, and opens again.
+        if (!window.closed || request.dialog) return window;
       }
       // A browser that was just closing takes a new start for one of its own, and goes all the same.
       await wait(300);

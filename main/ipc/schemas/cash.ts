@@ -13,4 +13,5 @@ export const cashSchemas = {
   'cash.shifts': () =>
     page.extend({ userId: optionalId, status: z.enum(['open', 'closed']).nullish() }).optional(),
   'cash.shiftReport': () => z.object({ id }),
+  'cash.shiftReportHtml': () => z.object({ id }),
 };

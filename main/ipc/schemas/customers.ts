@@ -1,6 +1,16 @@
 import { z } from 'zod';
 
-import { customFieldValues, empty, id, longText, money, optDate, optionalId, shortText } from './parts.ts';
+import {
+  customFieldValues,
+  empty,
+  id,
+  longText,
+  money,
+  optDate,
+  optionalId,
+  page,
+  shortText,
+} from './parts.ts';
 
 const text = (longest: number) => z.string().max(longest).nullish();
 const trimmed = (longest: number) => z.string().trim().max(longest).nullish();
@@ -35,11 +45,35 @@ const customerInput = () =>
     custom_fields: customFieldValues.optional(),
   });
 
+const listQuery = () =>
+  page
+    .extend({
+      withBalance: z.boolean().optional(),
+      loyalty: z.boolean().optional(),
+      groupId: optionalId,
+      ageing: z.boolean().optional(),
+    })
+    .default({});
+
 export const customerSchemas = {
   'customers.search': () =>
     z.object({ q: z.string().max(200).optional(), limit: z.int().min(1).max(500).optional() }),
   'customers.get': () => z.object({ id }),
   'customers.save': customerInput,
+  'customers.list': listQuery,
+  'customers.history': () => page.pick({ page: true, pageSize: true }).extend({ id }),
+  'customers.delete': () => z.object({ id }),
+  // A missing name or a value that is too long fails only its own row.
+  'customers.import': () => {
+    const cell = text(5000);
+    return z.object({
+      rows: z.array(z.object({ name: cell, phone: cell, email: cell, address: cell })).max(50_000),
+    });
+  },
+  'customers.exportCsv': listQuery,
+  'customers.exportData': () => z.object({ id }),
+  'customers.openMatters': () => z.object({ id }),
+  'customers.forget': () => z.object({ id, reason: z.string().max(500) }),
   'customers.loyalty': () => z.object({ id }),
   'customers.adjustPoints': () =>
     z.object({ customer_id: id, points: z.int().min(-1e9).max(1e9), note: trimmed(500) }),

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-import { id, longText, money, optionalId } from './parts.ts';
+import { empty, id, longText, money, optDate, optionalId, page } from './parts.ts';
 
 // An amount of 0 or less passes here: the service refuses it with its own message.
 const payment = () =>
@@ -13,10 +13,43 @@ const payment = () =>
     note: longText,
   });
 
+/** An id of 0 filters nothing. */
+const filterId = z.int().min(0).nullish();
+
+const paymentsQuery = () =>
+  page
+    .extend({
+      from: optDate,
+      to: optDate,
+      kind: z.enum(['sale', 'account', 'refund']).nullish(),
+      status: z.enum(['received', 'refunded', 'voided']).nullish(),
+      paymentMethodId: filterId,
+      userId: filterId,
+      branchId: filterId,
+      customerId: filterId,
+    })
+    .default({});
+
+const customerIds = z.array(id).min(1).max(500);
+
 export const receivableSchemas = {
   'customers.receivePayment': payment,
   'payments.record': payment,
+  'payments.list': paymentsQuery,
+  'payments.exportCsv': paymentsQuery,
+  'payments.receiptHtml': () => z.object({ id, copyLabel: z.string().max(40).nullish() }),
   'payments.get': () => z.object({ id }),
   'receivables.customer': () => z.object({ id }),
   'receivables.openSales': () => z.object({ customer_id: id }),
+  'receivables.channels': () => empty.optional(),
+  'receivables.reminders': () => z.object({ id }),
+  'receivables.setOptOut': () => z.object({ id, opt_out: z.boolean() }),
+  'receivables.runReminders': () => empty.optional(),
+  'receivables.statementPdf': () => z.object({ ids: customerIds }),
+  'receivables.send': () =>
+    z.object({
+      ids: customerIds,
+      what: z.enum(['reminder', 'statement']),
+      channel: z.enum(['email', 'sms']),
+    }),
 };

@@ -1,9 +1,10 @@
 import { z } from 'zod';
 
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
+import { PRINTED_DOCUMENTS } from '../../../shared/printing/documentPaper.ts';
 import { onboardingInput } from './onboarding.ts';
 import { customFieldValues, empty, id, label, pct } from './parts.ts';
-import { settingsPatch } from './settingsPatch.ts';
+import { documentPaperChoice, settingsPatch, unsavedReceipt } from './settingsPatch.ts';
 
 const businessType = () => z.object({ business_type: z.enum(BUSINESS_TYPES) });
 const outletIds = z.array(id).max(500);
@@ -66,6 +67,12 @@ export const settingsSchemas = {
     }),
   'settings.deletePrinter': () => z.object({ id }),
   'settings.listSystemPrinters': () => empty,
+
+  'settings.previewReceipt': () => z.object({ receipt: unsavedReceipt().optional() }).optional(),
+  'settings.previewDocument': () =>
+    z.object({ document: z.enum(PRINTED_DOCUMENTS), paper: documentPaperChoice().nullish() }),
+  'settings.testPrint': () =>
+    z.object({ receipt: unsavedReceipt().optional(), printer_profile_id: id.nullish() }).optional(),
 
   'settings.listNumbering': () => empty,
   'settings.saveNumbering': () =>

@@ -182,7 +182,7 @@ function approvalWorkflow() {
     });
 }
 
-function receiptSettingsPatch() {
+function receiptFields() {
   return section({
     header: text(300),
     footer: text(1000),
@@ -203,7 +203,7 @@ function receiptSettingsPatch() {
     feed_lines: whole(0, 10),
     tax_display: z.enum(TAX_DISPLAYS),
     print_tax_inclusive: yesNo,
-    extra_lines: z.array(text(200)).max(12),
+    extra_lines: z.array(text(200)).max(12).readonly(),
     design: z.enum(RECEIPT_DESIGNS),
     code: section({
       kind: z.enum(RECEIPT_CODE_KINDS),
@@ -215,7 +215,17 @@ function receiptSettingsPatch() {
     }),
     auto_send: section({ enabled: yesNo, channel: z.enum(RECEIPT_SEND_CHANNELS) }),
     layout: receiptLayoutPatch(),
-  }).superRefine(({ paper_width, layout }, problems) => {
+  });
+}
+
+/** For a preview, which also shows numbers and margins that saving would refuse: the renderers keep them in range. */
+export function unsavedReceipt() {
+  const anyNumber = z.number().optional();
+  return receiptFields().extend({ copies: anyNumber, characters_per_line: anyNumber, feed_lines: anyNumber });
+}
+
+function receiptSettingsPatch() {
+  return receiptFields().superRefine(({ paper_width, layout }, problems) => {
     const problem = receiptMarginProblem(paper_width, layout?.margins, layout?.printable_mm);
     if (!problem) return;
     problems.addIssue({
@@ -242,16 +252,20 @@ function receiptLayoutPatch() {
     dpi: within(RECEIPT_LIMITS.dpi),
     margins: section({ top: edge, right: edge, bottom: edge, left: edge }),
     spacing: within(RECEIPT_LIMITS.spacing),
-    order: eachOnce(z.array(z.enum(RECEIPT_BLOCKS)).max(RECEIPT_BLOCKS.length), once),
-    hidden: eachOnce(z.array(z.enum(RECEIPT_ELEMENTS)).max(RECEIPT_ELEMENTS.length), once),
+    order: eachOnce(z.array(z.enum(RECEIPT_BLOCKS)).max(RECEIPT_BLOCKS.length), once).readonly(),
+    hidden: eachOnce(z.array(z.enum(RECEIPT_ELEMENTS)).max(RECEIPT_ELEMENTS.length), once).readonly(),
     printable_mm: tenths(RECEIPT_LIMITS.printable_58.min, RECEIPT_LIMITS.printable_80.max).nullable(),
     logo_scale: within(RECEIPT_LIMITS.logo_scale),
     header_align: z.enum(['center', 'start']),
   });
 }
 
+export function documentPaperChoice() {
+  return z.enum(['receipt', 'printer']).or(paperSize);
+}
+
 function documentPrintingPatch() {
-  const paper = z.enum(['receipt', 'printer']).or(paperSize);
+  const paper = documentPaperChoice();
   return section({
     kitchen: paper,
     service: paper,

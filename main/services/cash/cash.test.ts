@@ -174,6 +174,7 @@ test('the report adds up a day of sales, voids, discounts, deposits and drawer m
       shift_id: shiftId,
       user_id: idOf('cashier'),
       status: 'completed',
+      paid_total: sale.total!,
       ...sale,
     });
     for (const line of lines) addRow(db, 'sale_items', { sale_id, name: 'Tea', quantity: 1, ...line });
@@ -194,6 +195,7 @@ test('the report adds up a day of sales, voids, discounts, deposits and drawer m
   sell({ total: 9999, shift_id: null }, [{ line_total: 9999 }], { cash: 9999 });
   for (const receipt of [{}, { legacy: 1 }, { status: 'voided' }] as SqlRow[]) {
     const receipt_id = addRow(db, 'deposit_receipts', { shift_id: shiftId, total: 2000, ...receipt });
+    addRow(db, 'deposit_receipt_lines', { receipt_id, amount: 2000 });
     addRow(db, 'deposit_receipt_payments', { receipt_id, payment_method_id: method('cash'), amount: 2000 });
   }
   for (const [kind, amount] of [

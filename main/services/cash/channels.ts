@@ -1,5 +1,6 @@
 import { serve } from '../../ipc/registry.ts';
 import { currentShift, recordCashMovement } from './drawer.ts';
+import { shiftReportHtml } from './printedReport.ts';
 import { shiftReport } from './report.ts';
 import { closeShift, listShifts, openShift } from './shifts.ts';
 
@@ -19,4 +20,5 @@ export function registerCashHandlers(): void {
   });
   serve('cash.shifts', shifts, listShifts);
   serve('cash.shiftReport', shifts, (ctx, { id }) => shiftReport(ctx, id));
+  serve('cash.shiftReportHtml', shifts, (ctx, { id }) => ({ html: shiftReportHtml(ctx, id) }));
 }

@@ -9,6 +9,7 @@ export interface CashAnswers {
   'cash.movement': ShiftReport;
   'cash.shifts': PageResult<ShiftRow>;
   'cash.shiftReport': ShiftReport;
+  'cash.shiftReportHtml': { html: string };
 }
 
 export type CashShift = Tables['cash_shifts'];

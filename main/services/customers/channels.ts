@@ -1,30 +1,67 @@
-import { serve } from '../../ipc/registry.ts';
-import { getCustomer, saveCustomer, searchCustomers } from './customers.ts';
+import type { ServiceContext } from '../../context.ts';
+import { saveCsv } from '../../csv.ts';
+import { today } from '../../db/time.ts';
+import { longRead } from '../../host/longReads/longRead.ts';
+import { platform } from '../../host/platform.ts';
+import { after, done, serve } from '../../ipc/registry.ts';
+import { listCustomers } from './customerList.ts';
+import { customerHistory, deleteCustomer, getCustomer, saveCustomer, searchCustomers } from './customers.ts';
 import { allGroupPrices, productGroupPrices, setProductGroupPrices } from './groupPrices.ts';
 import { deleteGroup, listGroups, saveGroup } from './groups.ts';
+import { importCustomers } from './importCustomers.ts';
 import { adjustPoints, loyaltyHistory } from './loyalty.ts';
+import { exportCustomerData, forgetCustomer, openMatters } from './privacy.ts';
 
 export function registerCustomerHandlers(): void {
-  serve('customers.search', { permission: 'customer.view' }, (ctx, { q, limit }) =>
-    searchCustomers(ctx, q, limit),
+  const view = { permission: 'customer.view' } as const;
+  const manage = { permission: 'customer.manage' } as const;
+  const privacy = { permission: 'customer.privacy' } as const;
+
+  serve('customers.search', view, (ctx, { q, limit }) => searchCustomers(ctx, q, limit));
+  serve('customers.list', view, listCustomers);
+  serve('customers.get', view, (ctx, query) =>
+    isWalkIn(ctx, query.id) ? longRead(ctx, 'customers.get', query) : getCustomer(ctx, query),
   );
-  serve('customers.get', { permission: 'customer.view' }, getCustomer);
-  serve('customers.save', { permission: 'customer.manage' }, (ctx, input) =>
-    getCustomer(ctx, { id: saveCustomer(ctx, input) }),
+  serve('customers.history', view, (ctx, query) =>
+    isWalkIn(ctx, query.id) ? longRead(ctx, 'customers.history', query) : customerHistory(ctx, query),
   );
-  serve('customers.loyalty', { permission: 'customer.view' }, loyaltyHistory);
+  serve('customers.save', manage, (ctx, input) => getCustomer(ctx, { id: saveCustomer(ctx, input) }));
+  serve('customers.delete', { permission: 'customer.delete' }, after(deleteCustomer, done));
+  serve('customers.import', manage, importCustomers);
+  serve('customers.exportCsv', { permission: 'reports.export' }, async (ctx, query) =>
+    saveCsv('Export customers', 'customers', await longRead(ctx, 'customers.exportCsv', query)),
+  );
+
+  serve('customers.exportData', privacy, (ctx, query) => {
+    const data = exportCustomerData(ctx, query);
+    return platform().saveFile({
+      title: 'Save the customer’s data',
+      suggestedName: `customer-${data.customer.code ?? query.id}-${today()}.json`,
+      contents: JSON.stringify(data, null, 2),
+      mimeType: 'application/json',
+    });
+  });
+  serve('customers.openMatters', privacy, openMatters);
+  serve('customers.forget', privacy, after(forgetCustomer, done));
+
+  serve('customers.loyalty', view, loyaltyHistory);
   serve('customers.adjustPoints', { permission: 'loyalty.manage', module: 'loyalty' }, (ctx, input) => {
     adjustPoints(ctx, input);
     return getCustomer(ctx, { id: input.customer_id });
   });
 
-  serve('customerGroups.list', { permission: 'customer.view' }, listGroups);
-  serve('customerGroups.save', { permission: 'customer.manage' }, saveGroup);
-  serve('customerGroups.delete', { permission: 'customer.manage' }, deleteGroup);
+  serve('customerGroups.list', view, listGroups);
+  serve('customerGroups.save', manage, saveGroup);
+  serve('customerGroups.delete', manage, deleteGroup);
   serve('customerGroups.prices', { permission: 'product.view' }, productGroupPrices);
   serve('customerGroups.setPrices', { permission: 'product.edit' }, (ctx, input) => {
     setProductGroupPrices(ctx, input);
     return productGroupPrices(ctx, input);
   });
   serve('customerGroups.priceList', { permission: 'sale.create' }, allGroupPrices);
+}
+
+/** Most of a shop's sales are the walk-in customer's, so adding them up is a job for the read worker. */
+function isWalkIn(ctx: ServiceContext, id: number): boolean {
+  return ctx.db.prepare('SELECT 1 FROM customers WHERE id = ? AND is_walk_in = 1').get(id) !== undefined;
 }

@@ -1,39 +1,49 @@
+import { isEmailAddress } from '../../../shared/customers/contact.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { likeAnywhere } from '../../db/like.ts';
+import { paginate } from '../../db/paginate.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import type { CustomerDetail, CustomerRow } from './records.ts';
+import { ownerClause } from '../users/visibility.ts';
+import type { CustomerDetail, CustomerRow, CustomerSale } from './records.ts';
 
-const WITH_GROUP = `SELECT customers.*, customer_groups.name AS group_name, customer_groups.color AS group_color
-  FROM customers
-  LEFT JOIN customer_groups
-    ON customer_groups.id = customers.customer_group_id AND customer_groups.deleted_at IS NULL`;
+export const WITH_GROUP = `SELECT c.*, g.name AS group_name, g.color AS group_color
+  FROM customers c LEFT JOIN customer_groups g ON g.id = c.customer_group_id AND g.deleted_at IS NULL`;
 
-/** The active customers that a text finds, for pickers; the walk-in customer leads where nothing was typed. */
-export function searchCustomers(ctx: ServiceContext, text = '', limit = 20): CustomerRow[] {
-  const wanted = text.trim();
-  const like = likeAnywhere(wanted);
-  const found = ['name', 'phone', 'email', 'code'].map((column) => `customers.${column} LIKE ? ESCAPE '\\'`);
-  return ctx.db
-    .prepare<CustomerRow>(
-      `${WITH_GROUP}
-       WHERE customers.deleted_at IS NULL AND customers.is_active = 1
-       ${wanted ? `AND (${found.join(' OR ')})` : ''}
-       ORDER BY ${wanted ? '' : 'customers.is_walk_in DESC,'} customers.name LIMIT ?`,
-    )
-    .all(...(wanted ? found.map(() => like) : []), limit);
+/** Lets a query use `idx_customers_search`. */
+export const BY_NAME_INDEX = 'c.id > 0';
+
+/** The condition, followed by its values, for customers whose name, phone, e-mail or code contains the text. */
+export function matchesText(text: string): [condition: string, ...values: string[]] {
+  const tests = ['name', 'phone', 'email', 'code'].map((column) => `c.${column} LIKE ? ESCAPE '\\'`);
+  return [`(${tests.join(' OR ')})`, ...tests.map(() => likeAnywhere(text))];
 }
 
-/** Also answers for a deleted customer, whose sales stay in the books. */
+/** Active customers for a picker, by name. When nothing was typed, the walk-in customer comes first. */
+export function searchCustomers(ctx: ServiceContext, text = '', limit = 20): CustomerRow[] {
+  const find = (condition: string, ...values: string[]) =>
+    ctx.db
+      .prepare<CustomerRow>(
+        `${WITH_GROUP} WHERE c.deleted_at IS NULL AND c.is_active = 1 AND ${BY_NAME_INDEX} AND ${condition}
+         ORDER BY c.name COLLATE NOCASE LIMIT ?`,
+      )
+      .all(...values, limit);
+  if (text.trim()) return find(...matchesText(text.trim()));
+  return [...find('c.is_walk_in = 1'), ...find('c.is_walk_in = 0')].slice(0, limit);
+}
+
+/** Also answers for a deleted customer, whose sales still name them. */
 export function getCustomer(ctx: ServiceContext, { id }: { id: number }): CustomerDetail {
-  const customer = ctx.db.prepare<CustomerRow>(`${WITH_GROUP} WHERE customers.id = ?`).get(id);
+  const customer = ctx.db.prepare<CustomerRow>(`${WITH_GROUP} WHERE c.id = ?`).get(id);
   if (!customer) throw notFound(msg('errors.missing.customer'));
   const stats = ctx.db
     .prepare<CustomerDetail['stats']>(
@@ -47,16 +57,15 @@ export function getCustomer(ctx: ServiceContext, { id }: { id: number }): Custom
 export type CustomerInput = ChannelData<'customers.save'>;
 
 /**
- * The one way in which a customer is made or changed. It writes the whole record: what an edit leaves out is
- * cleared, but for the payment terms, the choice of reminders, what only some screens know of a client, and the
- * custom fields. Balance, points and number are never its business.
+ * Writes the whole record: what an edit leaves out is cleared, except the payment terms, the reminder opt-out, the
+ * client fields and the custom fields. It never writes the balance, the points or the code.
  */
 export function saveCustomer(ctx: ServiceContext, input: CustomerInput): number {
   requireUser(ctx);
   const name = input.name.trim();
   const email = input.email?.trim() || null;
   if (!name) throw invalid(msg('errors.customers.customer_name_required'));
-  if (email && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
+  if (email && !isEmailAddress(email)) {
     throw invalid(msg('errors.customers.email_address_not_valid'));
   }
   return ctx.db.transaction(() => {
@@ -69,15 +78,15 @@ export function saveCustomer(ctx: ServiceContext, input: CustomerInput): number 
       birthday: input.birthday || null,
       notes: input.notes ?? null,
       credit_limit: input.credit_limit ?? 0,
-      is_active: input.is_active !== false,
+      is_active: input.is_active !== false || stored?.is_walk_in === 1,
       customer_group_id: input.customer_group_id ?? null,
-      ...carried(input),
+      ...optionalFields(input),
     };
-    if (customer.phone) refuseTakenPhone(ctx, customer.phone, stored?.id);
+    if (customer.phone) assertPhoneFree(ctx, customer.phone, stored?.id);
     if (customer.customer_group_id) requireGroup(ctx, customer.customer_group_id);
     if (input.referrer_id) storedCustomer(ctx, input.referrer_id);
 
-    const id = stored ? changeCustomer(ctx, stored, customer) : addCustomer(ctx, customer, input.tier);
+    const id = stored ? updateCustomer(ctx, stored, customer) : insertCustomer(ctx, customer, input.tier);
     saveValuesForId(ctx, 'customers', id, input.custom_fields, { creating: !stored });
     return id;
   });
@@ -100,8 +109,8 @@ const CLIENT_TEXTS = [
   'source',
 ] as const;
 
-/** What is written only when the request names it, since most screens don't know of it. */
-function carried(input: CustomerInput) {
+/** Fields that most screens don't show, and that are therefore written only when the request has them. */
+function optionalFields(input: CustomerInput) {
   const texts: { [column in (typeof CLIENT_TEXTS)[number]]?: string | null } = {};
   for (const column of CLIENT_TEXTS) {
     if (input[column] !== undefined) texts[column] = input[column]?.trim() || null;
@@ -114,7 +123,7 @@ function carried(input: CustomerInput) {
   };
 }
 
-function refuseTakenPhone(ctx: ServiceContext, phone: string, ownId = 0): void {
+function assertPhoneFree(ctx: ServiceContext, phone: string, ownId = 0): void {
   const other = ctx.db
     .prepare<{ name: string }>(
       'SELECT name FROM customers WHERE phone = ? AND id <> ? AND deleted_at IS NULL LIMIT 1',
@@ -132,14 +141,14 @@ function requireGroup(ctx: ServiceContext, id: number): void {
 
 type WrittenCustomer = Parameters<typeof updateRow<'customers'>>[3];
 
-function changeCustomer(ctx: ServiceContext, stored: Tables['customers'], customer: WrittenCustomer): number {
+function updateCustomer(ctx: ServiceContext, stored: Tables['customers'], customer: WrittenCustomer): number {
   updateRow(ctx, 'customers', stored.id, customer);
   const before = pick(stored, ['name', 'phone', 'email', 'credit_limit', 'customer_group_id']);
   audit(ctx, 'customer.updated', 'customer', stored.id, before, customer);
   return stored.id;
 }
 
-function addCustomer(ctx: ServiceContext, customer: WrittenCustomer, tier: CustomerInput['tier']): number {
+function insertCustomer(ctx: ServiceContext, customer: WrittenCustomer, tier: CustomerInput['tier']): number {
   const id = insertRow(ctx, 'customers', {
     ...customer,
     code: nextDocumentNumber(ctx, 'customer'),
@@ -147,4 +156,32 @@ function addCustomer(ctx: ServiceContext, customer: WrittenCustomer, tier: Custo
   });
   audit(ctx, 'customer.created', 'customer', id, null, customer);
   return id;
+}
+
+/** A soft delete: their sales, payments and points stay. */
+export function deleteCustomer(ctx: ServiceContext, { id }: { id: number }): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const { is_walk_in, account_balance } = storedCustomer(ctx, id);
+    if (is_walk_in) throw invalid(msg('errors.customers.walk_customer_cannot_deleted'));
+    if (account_balance > 0) throw invalid(msg('errors.customers.customer_still_owes_balance_cannot'));
+    updateRow(ctx, 'customers', id, { deleted_at: now(), is_active: false });
+    audit(ctx, 'customer.deleted', 'customer', id);
+  });
+}
+
+/** The customer's sales that the asking person may see, voided ones too, newest first. */
+export function customerHistory(
+  ctx: ServiceContext,
+  { id, page, pageSize = 25 }: ChannelData<'customers.history'>,
+): PageResult<CustomerSale> {
+  const owner = ownerClause(ctx, 'sale', 's.user_id');
+  return paginate(
+    ctx.db,
+    `SELECT s.id, s.receipt_no, s.status, s.sale_date, s.due_date, s.created_at, s.total, s.paid_total, s.balance_due,
+       (SELECT full_name FROM users WHERE id = s.user_id) AS cashier_name
+     FROM sales s WHERE s.customer_id = ? AND ${owner.sql}`,
+    [id, ...owner.params],
+    { page, pageSize, orderBy: 's.id DESC' },
+  );
 }

@@ -6,11 +6,11 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import type { GroupDeletion, GroupRow } from './records.ts';
+import type { CustomerGroup, GroupDeletion } from './records.ts';
 
-export function listGroups(ctx: ServiceContext): GroupRow[] {
+export function listGroups(ctx: ServiceContext): CustomerGroup[] {
   return ctx.db
-    .prepare<GroupRow>(
+    .prepare<CustomerGroup>(
       `SELECT g.*, (SELECT COUNT(*) FROM customers c WHERE c.customer_group_id = g.id AND c.deleted_at IS NULL)
          AS customer_count
        FROM customer_groups g WHERE g.deleted_at IS NULL ORDER BY g.sort_order, g.name COLLATE NOCASE`,

@@ -8,7 +8,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { storedCustomer } from './customers.ts';
-import type { LoyaltyEntry, LoyaltyKind } from './records.ts';
+import type { LoyaltyKind, LoyaltyTransaction } from './records.ts';
 
 const HISTORY_LENGTH = 200;
 
@@ -50,9 +50,9 @@ export function applyPoints(
   insertRow(ctx, 'loyalty_transactions', { ...entry, created_at: now() }, false);
 }
 
-export function loyaltyHistory(ctx: ServiceContext, { id }: { id: number }): LoyaltyEntry[] {
+export function loyaltyHistory(ctx: ServiceContext, { id }: { id: number }): LoyaltyTransaction[] {
   return ctx.db
-    .prepare<LoyaltyEntry>(
+    .prepare<LoyaltyTransaction>(
       `SELECT id, kind, points, note, created_at FROM loyalty_transactions
        WHERE customer_id = ? ORDER BY id DESC LIMIT ${HISTORY_LENGTH}`,
     )

@@ -9,3 +9,5 @@ export interface DocumentAnswers {
 
 /** What a receipt's barcode or QR code carries, and why it prints as text, if it does. */
 export type ReceiptCodeCheck = { value: string; problem: string | null };
+
+export type ReceiptPreview = { html: string; code: ReceiptCodeCheck };

@@ -1,5 +1,8 @@
+import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
+import { exportBatch } from './batchExport.ts';
+import { issueBatch } from './batches.ts';
 import { cardHistory, issueCard, listCards, saveCardFields, topUp, voidCard } from './cards.ts';
 import { checkCode } from './redeem.ts';
 
@@ -11,7 +14,9 @@ export function registerGiftCardHandlers(): void {
   // The till takes anybody's card, so this channel has no own-records guard.
   serve('giftcards.check', { permission: 'sale.create', module: 'pos' }, checkCode);
 
-  serve('giftcards.list', see, listCards);
+  serve('giftcards.list', see, (ctx, query) =>
+    query?.search || query?.sort ? longRead(ctx, 'giftcards.list', query) : listCards(ctx, query),
+  );
   serve('giftcards.history', see, cardHistory);
   serve('giftcards.issue', manageOnce, issueCard);
   serve('giftcards.topUp', manageOnce, topUp);
@@ -23,4 +28,8 @@ export function registerGiftCardHandlers(): void {
       owners: 'SELECT issued_by AS o FROM gift_cards WHERE id = ?',
     });
   }
+
+  serve('giftcards.issueBatch', manageOnce, issueBatch);
+  serve('giftcards.batches', see, (ctx, query) => longRead(ctx, 'giftcards.batches', query));
+  serve('giftcards.batchExport', see, exportBatch);
 }

@@ -12,11 +12,13 @@ export const MAPPING_KEY = 'accounts.mapping';
 
 /** The account with this code, unless it is deleted. */
 export function accountByCode(ctx: ServiceContext, code: string) {
-  return ctx.db
-    .prepare<Pick<ChartAccount, 'id' | 'is_system'>>(
-      'SELECT id, is_system FROM accounts WHERE code = ? AND deleted_at IS NULL',
-    )
-    .get(code);
+  return ctx.db.remember(`accountByCode ${code}`, () =>
+    ctx.db
+      .prepare<Pick<ChartAccount, 'id' | 'is_system'>>(
+        'SELECT id, is_system FROM accounts WHERE code = ? AND deleted_at IS NULL',
+      )
+      .get(code),
+  );
 }
 
 /** The mapping in force: a stored choice whose account is gone does not apply, but stays stored. */

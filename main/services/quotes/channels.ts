@@ -1,3 +1,4 @@
+import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { invoiceToCart } from './fulfilment.ts';
@@ -8,7 +9,9 @@ export function registerInvoiceHandlers(): void {
   const see = { permission: 'invoice.view' } as const;
   const write = { permission: 'invoice.create' } as const;
 
-  serve('invoices.list', see, listInvoices);
+  serve('invoices.list', see, (ctx, query) =>
+    query?.search || query?.sort ? longRead(ctx, 'invoices.list', query) : listInvoices(ctx, query),
+  );
   serve('invoices.get', see, (ctx, { id }) => getInvoice(ctx, id));
   serve('invoices.save', write, saveInvoice);
   serve('invoices.toCart', { permission: 'invoice.convert' }, (ctx, { id }) => invoiceToCart(ctx, id));

@@ -1,6 +1,5 @@
 import type { CustomFieldValues } from '../../../shared/customFields/definition.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -23,7 +22,7 @@ export function invoiceToCart(ctx: ServiceContext, id: number): QuoteCart {
     )
     .all(id);
   const productsById = new Map(products.map((product) => [product.id, product]));
-  const lines = items.map((item): CartLine => {
+  const lines = items.map((item) => {
     const product = productsById.get(item.product_id);
     return {
       key: `invoice-${id}-${item.id}`,

@@ -1,9 +1,9 @@
 import type { CustomFieldValues } from '../../../shared/customFields/definition.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { QuoteStatus } from '../../../shared/quotes/quotes.ts';
-import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { SavedFileResult } from '../../host/records.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
 
 /** The tables and channels call a quote an invoice. */
 export type Invoice = Omit<Tables['invoices'], 'status'> & {
@@ -37,7 +37,8 @@ export type QuoteCart = {
   order_discount_percent: number;
   quoted_total: number;
   custom_fields: CustomFieldValues;
-  lines: CartLine[];
+  /** Ready to be sent to checkout. */
+  lines: ChannelInput<'sales.checkout'>['lines'];
 };
 
 export type SentQuote = { queued: boolean; recipient: string; invoice: Invoice };

@@ -1,7 +1,13 @@
-import { serve } from '../../ipc/registry.ts';
+import { saveCsv } from '../../csv.ts';
+import { longRead } from '../../host/longReads/longRead.ts';
+import { handle, serve } from '../../ipc/registry.ts';
 import { getCustomer } from '../customers/customers.ts';
+import { reminderChannels } from '../messages/reminderChannels.ts';
+import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { getPayment, receivePaymentInShift } from './payments.ts';
 import { customerReceivable, openSales } from './receivables.ts';
+import { scanReminders } from './reminders.ts';
+import { sendByHand } from './sendByHand.ts';
 
 export function registerReceivableHandlers(): void {
   const takePayment = { permission: 'customer.credit', once: true } as const;
@@ -16,7 +22,28 @@ export function registerReceivableHandlers(): void {
     getPayment(ctx, { id: receivePaymentInShift(ctx, payment) }),
   );
   serve('payments.get', viewSales, getPayment);
+  serve('payments.list', viewSales, (ctx, query) => longRead(ctx, 'payments.list', query));
+  handle('payments.exportCsv', { permission: 'reports.export' }, async (app, query) => {
+    const title = app.screenTranslator().t('sales.payments.export_title');
+    return saveCsv(title, 'payments', await longRead(app.serviceContext(), 'payments.exportCsv', query));
+  });
 
   serve('receivables.customer', viewCustomers, (ctx, { id }) => customerReceivable(ctx, id));
   serve('receivables.openSales', viewSales, (ctx, { customer_id }) => openSales(ctx, customer_id));
+  handle('receivables.channels', viewCustomers, reminderChannels);
+  handle('receivables.runReminders', { permission: 'settings.manage' }, (app) =>
+    scanReminders(app.serviceContext(), {
+      at: new Date(),
+      channels: reminderChannels(app),
+      t: app.documentTranslator(),
+    }),
+  );
+  handle('receivables.send', { permission: 'customer.credit' }, (app, request) =>
+    sendByHand(app.serviceContext(), request, reminderChannels(app)),
+  );
+  serve('receivables.reminders', viewCustomers, reminderHistory);
+  serve('receivables.setOptOut', { permission: 'customer.manage' }, (ctx, input) => {
+    setOptOut(ctx, input);
+    return customerReceivable(ctx, input.id);
+  });
 }

@@ -14,7 +14,7 @@ export function openSales(ctx: ServiceContext, customerId: number, day = today()
     .prepare<OpenSale>(
       `SELECT s.id, s.receipt_no, s.sale_date, s.due_date, s.total, s.paid_total, s.balance_due, s.status,
          i.id AS invoice_id, i.invoice_no
-       FROM sales s LEFT JOIN invoices i ON i.id = (SELECT MIN(id) FROM invoices WHERE sale_id = s.id)
+       FROM sales s LEFT JOIN invoices i ON i.sale_id = s.id
        WHERE s.customer_id = ? AND s.balance_due > 0 AND s.status <> 'voided'
        ORDER BY s.sale_date, s.id`,
     )

@@ -1,6 +1,10 @@
+import type { PageResult } from '../../../shared/paging.ts';
 import type { DebtBucket, PaymentState } from '../../../shared/receivables/credit.ts';
+import type { ReminderChannel } from '../../../shared/receivables/paymentReminders.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { CustomerDetail } from '../customers/records.ts';
+import type { SavedCsv, SavedFileResult } from '../../host/records.ts';
+import type { CustomerDetail, ItemRefusal } from '../customers/records.ts';
+import type { OutboxStatus } from '../messages/records.ts';
 
 export interface ReceivableAnswers {
   'customers.receivePayment': CustomerDetail;
@@ -8,6 +12,15 @@ export interface ReceivableAnswers {
   'payments.get': PaymentDetail;
   'receivables.customer': CustomerReceivable;
   'receivables.openSales': OpenSale[];
+  'payments.list': PaymentPage;
+  'payments.exportCsv': SavedCsv;
+  'payments.receiptHtml': { html: string };
+  'receivables.channels': ReminderChannels;
+  'receivables.reminders': PaymentReminder[];
+  'receivables.setOptOut': CustomerReceivable;
+  'receivables.runReminders': ReminderScan;
+  'receivables.statementPdf': SavedFileResult & { count: number };
+  'receivables.send': SendResult;
 }
 
 export type OpenSale = Pick<
@@ -45,3 +58,59 @@ export type PaymentDetail = {
   allocations: { sale_id: number; receipt_no: string; amount: number; balance_after: number }[];
   balance_after: number;
 };
+
+/** A sale's tender, a payment on account, or a refund (with a negative amount). `id` is the row's in its own table. */
+export type PaymentListRow = {
+  key: string;
+  kind: 'sale' | 'account' | 'refund';
+  id: number;
+  created_at: string;
+  amount: number;
+  method: string | null;
+  payment_method_id: number | null;
+  reference: string | null;
+  document_no: string | null;
+  sale_id: number | null;
+  invoice_id: number | null;
+  invoice_no: string | null;
+  customer_id: number | null;
+  /** Null for the walk-in customer. */
+  customer_name: string | null;
+  user_id: number | null;
+  cashier_name: string | null;
+  branch_id: number | null;
+  branch_name: string | null;
+  status: 'received' | 'refunded' | 'voided';
+};
+
+export type PaymentPage = PageResult<PaymentListRow> & {
+  /** Over every matching row, the payments of voided sales included. Rows without a method have the method "". */
+  totals: { amount: number; count: number; by_method: { method: string; amount: number; count: number }[] };
+};
+
+/** Whether a message to a customer can leave by each channel now. */
+export type ReminderChannels = Record<ReminderChannel, boolean>;
+export type ReminderKind = 'auto' | 'manual' | 'statement';
+export type ReminderScan = { checked: number; sent: number; quiet: boolean };
+
+export type PaymentReminder = Omit<Tables['payment_reminders'], 'kind' | 'channel'> & {
+  kind: ReminderKind;
+  channel: ReminderChannel;
+  receipt_no: string | null;
+  outbox_status: OutboxStatus | null;
+  user_name: string | null;
+};
+
+export type SendResult = { queued: number; skipped: (ItemRefusal & { id: number; name: string })[] };
+
+export type StatementCustomer = Pick<Tables['customers'], 'name' | 'code' | 'phone' | 'email' | 'address'> &
+  Pick<CustomerReceivable, 'balance' | 'ageing' | 'open'> & {
+    /** The latest ten payments on account, newest first. */
+    payments: {
+      id: number;
+      receipt_no: string | null;
+      created_at: string;
+      method: string | null;
+      amount: number;
+    }[];
+  };

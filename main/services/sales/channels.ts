@@ -9,7 +9,9 @@ import { createDelivery, listDeliveries, saveDeliveryDetails, setDeliveryStatus 
 import { depositsForWork, getDeposit, voidDeposit } from './deposits.ts';
 import { deleteHeld, holdSale, listHeld, resumeHeld } from './held.ts';
 import { cancelLayby, createLayby, payLayby } from './layby.ts';
+import { isQuickList, listSales } from './list.ts';
 import { findByReceiptNo, getSaleFor, readSale, recentSales, saveSaleCustomFields } from './queries.ts';
+import { depositDocument, receiptContact, receiptDocument } from './receipts/documents.ts';
 import { refundSale } from './refunds.ts';
 import { checkoutAtTill, setTraining } from './till.ts';
 import { voidSale } from './voids.ts';
@@ -21,7 +23,11 @@ export function registerSalesHandlers(): void {
   handle('sales.checkout', sell, checkoutAtTill);
   handle('session.training', { permission: 'pos.use' }, setTraining);
 
-  serve('sales.list', view, (ctx, query = {}) => longRead(ctx, 'sales.list', query, today()));
+  serve('sales.list', view, (ctx, query = {}) =>
+    isQuickList(ctx, query, today())
+      ? listSales(ctx, query, today())
+      : longRead(ctx, 'sales.list', query, today()),
+  );
   serve('sales.summary', view, (ctx, query = {}) =>
     longRead(ctx, 'sales.summary', query, today(), may(ctx, 'reports.profit')),
   );
@@ -44,6 +50,11 @@ export function registerSalesHandlers(): void {
   serve('sales.void', view, voidSale);
   serve('sales.refund', { ...view, once: true }, refundSale);
   serve('deposits.void', view, voidDeposit);
+
+  const reprint = { permission: 'sale.reprint' } as const;
+  serve('sales.receiptHtml', reprint, receiptDocument);
+  serve('sales.receiptContact', reprint, receiptContact);
+  serve('deposits.receiptHtml', reprint, depositDocument);
 
   serve('deposits.get', view, (ctx, { id }) => getDeposit(ctx, id));
   serve('deposits.forWork', view, depositsForWork);

@@ -20,7 +20,7 @@ import { onlyOwner } from '../users/visibility.ts';
 import { SALE_COLUMNS, SALES_WITH_NAMES } from './queries.ts';
 import type { SaleListRow, SalesSummary } from './records.ts';
 
-/** The sales list and its summary. They run in a worker thread, so `today` (UTC) is passed in. */
+/** The sales list and its summary. They mostly run in a worker thread, so `today` (UTC) is passed in. */
 
 export type SalesQuery = NonNullable<ChannelData<'sales.list'>>;
 
@@ -47,12 +47,13 @@ export function paymentStateSql(state: string, today: string): { sql: string; pa
 export function salesFilter(ctx: ServiceContext, query: SalesQuery, today: string): LargeList {
   const { conditions, params, where } = filters();
   const owner = onlyOwner(ctx, 'sale');
-  if (owner !== null) where('s.user_id = ?', owner);
+  // The plus keeps SQLite off the cashier's index, through which it would read every sale that they ever made.
+  if (owner !== null) where('+s.user_id = ?', owner);
   if (query.from) where('s.sale_date >= ?', query.from);
   if (query.to) where('s.sale_date <= ?', query.to);
   if (query.status) where('s.status = ?', query.status);
   if (query.customerId) where('s.customer_id = ?', query.customerId);
-  if (query.userId) where('s.user_id = ?', query.userId);
+  if (query.userId) where('+s.user_id = ?', query.userId);
   if (query.source) where('s.source = ?', query.source);
   const payment = paymentStateSql(query.payment ?? '', today);
   if (payment) where(payment.sql, ...payment.params);
@@ -87,6 +88,12 @@ function orderOf(ctx: ServiceContext, { sort = '', dir }: SalesQuery): OrderTerm
   const isColumn = sort !== '' && columnNames(ctx.db, 'sales').includes(sort);
   const term = SORTS.get(sort) ?? (isColumn && { by: `s.${sort} COLLATE NOCASE`, gaps: true });
   return term ? [{ ...term, dir: dir === 'desc' ? 'DESC' : 'ASC' }, newestFirst] : [newestFirst];
+}
+
+/** Whether the list only walks along an index: that takes less time than handing it to a worker. */
+export function isQuickList(ctx: ServiceContext, query: SalesQuery, today: string): boolean {
+  const indexed = !query.sort || query.sort === 'receipt_no' || query.sort === 'created_at';
+  return indexed && salesFilter(ctx, query, today).conditions.length === 0;
 }
 
 export function listSales(ctx: ServiceContext, query: SalesQuery, today: string): PageResult<SaleListRow> {

@@ -1,6 +1,8 @@
 import { platform } from '../../host/platform.ts';
 import { after, handle, serve } from '../../ipc/registry.ts';
+import { previewReceipt } from '../documents/receipt/preview.ts';
 import { setUpBusiness } from '../onboarding/setUpBusiness.ts';
+import { previewDocument } from '../printing/previewDocument.ts';
 import { deletePrinter, printersHere, savePrinter } from '../printing/printers.ts';
 import { addBusinessType, businessOverview, removeBusinessType, setBusinessType } from './businessTypes.ts';
 import { changeSettings, saveNumbering, settingsInForce } from './changes.ts';
@@ -24,6 +26,11 @@ export function registerSettingsHandlers(): void {
   serve('settings.savePrinter', manage, after(savePrinter, printersHere));
   serve('settings.deletePrinter', manage, after(deletePrinter, printersHere));
   handle('settings.listSystemPrinters', manage, () => platform().listSystemPrinters());
+
+  serve('settings.previewReceipt', { permission: 'receipt.configure' }, (ctx, input) =>
+    previewReceipt(ctx, input?.receipt),
+  );
+  serve('settings.previewDocument', manage, previewDocument);
 
   serve('settings.listNumbering', manage, listNumbering);
   serve('settings.saveNumbering', manage, saveNumbering);

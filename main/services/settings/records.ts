@@ -2,10 +2,13 @@ import type { BusinessType } from '../../../shared/business/businessTypes.ts';
 import type { AllModuleSwitches } from '../../../shared/business/modules.ts';
 import type { NumberingSeries } from '../../../shared/business/numbering.ts';
 import type { BusinessFamily } from '../../../shared/business/profiles/profile.ts';
+import type { PaperSize } from '../../../shared/settings/receipt.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { SystemPrinter } from '../../host/records.ts';
 import type { BootstrapPayload } from '../app/records.ts';
+import type { ReceiptPreview } from '../documents/records.ts';
+import type { PrintedJob } from '../printing/records.ts';
 
 /** What the channels of the settings answer. */
 export interface SettingsAnswers {
@@ -20,6 +23,9 @@ export interface SettingsAnswers {
   'settings.savePrinter': PrinterProfile[];
   'settings.deletePrinter': PrinterProfile[];
   'settings.listSystemPrinters': SystemPrinter[];
+  'settings.previewReceipt': ReceiptPreview;
+  'settings.previewDocument': DocumentPreview;
+  'settings.testPrint': TestPrintResult;
   'settings.listNumbering': NumberingRow[];
   'settings.saveNumbering': NumberingRow[];
 
@@ -35,6 +41,12 @@ export interface SettingsAnswers {
 }
 
 export type SettingsInForce = { settings: AppSettings; modules: Readonly<AllModuleSwitches> };
+
+/** `paper` is the one that the choice led to. */
+export type DocumentPreview = { paper: PaperSize; html: string };
+
+/** A missing or failing printer is no refusal: `ok` is false and `message` says why. */
+export type TestPrintResult = { ok: boolean; message: string; job: PrintedJob | null };
 
 export type PaymentMethod = Tables['payment_methods'];
 export type TaxRate = Tables['tax_rates'];

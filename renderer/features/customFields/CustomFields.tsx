@@ -1,5 +1,9 @@
+import { ChevronDown, ChevronRight } from 'lucide-react';
+import { useState } from 'react';
 import type { FormField } from '../../../main/services/customFields/records.ts';
 import type { CustomFieldValues } from '../../../shared/customFields/definition.ts';
+import { useT } from '../../core/language.ts';
+import { Button, classes, Icon } from '../../kit/index.ts';
 import { CustomFieldInput } from './CustomFieldInput.tsx';
 import type { CustomFieldFormState } from './useCustomFields.ts';
 
@@ -13,6 +17,29 @@ export function CustomFields({ state, className }: Props) {
 /** Only what must be answered, for forms that ask for as little as they can. */
 export function RequiredFields({ state, className }: Props) {
   return <Inputs state={state} fields={state.fields.filter(mustAnswer)} className={className} />;
+}
+
+/** What must be answered, under `title`; the other fields are folded away until asked for or wrong. */
+export function PosCustomFields({ state, title, className }: Props & { title?: string }) {
+  const { t } = useT();
+  const [opened, setOpened] = useState(false);
+  if (state.fields.length === 0) return null;
+  const required = state.fields.filter(mustAnswer);
+  const others = state.fields.filter((field) => !mustAnswer(field));
+  const expanded = opened || others.some((field) => state.errors.has(field.field_key));
+  return (
+    <div className={classes('answers-compact', className)}>
+      {title && required.length > 0 && <h3>{title}</h3>}
+      <Inputs state={state} fields={required} />
+      {others.length > 0 && (
+        <Button type="button" variant="subtle" aria-expanded={expanded} onClick={() => setOpened(!expanded)}>
+          <Icon icon={expanded ? ChevronDown : ChevronRight} className="mirrored" />
+          {t('pos.fields.more_details')}
+        </Button>
+      )}
+      {expanded && <Inputs state={state} fields={others} />}
+    </div>
+  );
 }
 
 export function mustAnswer(field: FormField): boolean {

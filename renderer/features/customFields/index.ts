@@ -1,7 +1,13 @@
 /** The shop's own fields on the screens: in forms, on detail pages and in lists. */
 
 export { CustomFieldInput, type CustomFieldInputProps } from './CustomFieldInput.tsx';
-export { CustomFields, mustAnswer, RequiredFields, requiredPayload } from './CustomFields.tsx';
+export {
+  CustomFields,
+  mustAnswer,
+  PosCustomFields,
+  RequiredFields,
+  requiredPayload,
+} from './CustomFields.tsx';
 export { CustomFieldsPanel, type CustomFieldsPanelProps } from './CustomFieldsPanel.tsx';
 export { CustomFieldsView, type CustomFieldsViewProps } from './CustomFieldsView.tsx';
 export { displayCustomValue, localDateTime } from './displayCustomValue.ts';

@@ -7,6 +7,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { Button, Modal, Spinner, useResetOnChange, useToast } from '../../kit/index.ts';
+import { DocumentFrame } from './DocumentFrame.tsx';
 import { PassOn } from './PassOn.tsx';
 import { otherPrinters, PrinterList, type Selections, selectedTargets } from './PrinterList.tsx';
 import { printOutcome } from './printOutcome.ts';
@@ -104,8 +105,7 @@ export function PrintPreview(props: PrintPreviewProps) {
     >
       <div className="print-preview">
         {html ? (
-          // Customers' names are in it: it may neither run nor reach anything.
-          <iframe sandbox="allow-same-origin" srcDoc={html} title={t('reports.preview.frame', { title })} />
+          <DocumentFrame html={html} title={t('reports.preview.frame', { title })} />
         ) : (
           <div className="print-preview-waiting">
             <Spinner label={t('reports.preview.preparing')} />

@@ -1,5 +1,6 @@
 /** Shows a document before it is printed, saved or sent. */
 
+export { DocumentFrame, PX_PER_MM } from './DocumentFrame.tsx';
 export { PrintPreview, type PrintPreviewProps } from './PrintPreview.tsx';
 export { printOutcome } from './printOutcome.ts';
 export { type PrintPreviewRequest, usePrintPreview } from './usePrintPreview.ts';

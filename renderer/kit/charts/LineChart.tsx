@@ -1,13 +1,7 @@
-import {
-  type KeyboardEvent,
-  type PointerEvent,
-  type ReactNode,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type KeyboardEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import { clamp } from '../../../shared/rounding.ts';
 import { number } from '../../core/formatting.ts';
+import { useWidth } from '../useWidth.ts';
 import { type ChartColour, chartColour, colourInTurn } from './colours.ts';
 import { type ChartFrame, createPlot, DEFAULT_FRAME, labelledPoints, type Values } from './plot.ts';
 import './charts.css';
@@ -222,17 +216,4 @@ function AxisLabel({ x, y, anchor, text }: AxisLabelProps) {
       {text}
     </text>
   );
-}
-
-function useWidth(element: { current: HTMLElement | null }): number {
-  const [width, setWidth] = useState(0);
-  useLayoutEffect(() => {
-    const box = element.current;
-    if (!box) return;
-    setWidth(box.clientWidth);
-    const observer = new ResizeObserver(() => setWidth(box.clientWidth));
-    observer.observe(box);
-    return () => observer.disconnect();
-  }, [element]);
-  return width;
 }

@@ -42,7 +42,7 @@ export function TableRows<Row extends object>(props: RowsProps<Row>) {
           {selection && (
             <th className="narrow">
               <PickBox
-                picks={selection.picks}
+                picks={{ ...selection.picks, set: selection.picks.setPage }}
                 rows={rows}
                 aria-label={selection.labels?.all ?? t('common.selection.all')}
               />

@@ -59,6 +59,8 @@ export function NumberPad({ value, onChange, size = 60, allowDecimal = true, onE
             className="num"
             style={{ height: size }}
             data-pad-key={key}
+            // The keyboard has these keys itself; twelve stops would only lengthen the way to the sheet's buttons.
+            tabIndex={-1}
             aria-label={key === 'back' ? t('pos.pad.backspace') : undefined}
             disabled={key === '.' && !allowDecimal}
             {...pressCue}

@@ -6,10 +6,9 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { hasPage } from '../../core/pages.ts';
+import { CatalogListManager, type ListKind } from '../../features/lists/index.ts';
 import { Actions, useAttempt, useSavedFile } from '../../kit/index.ts';
-import { CatalogListManager } from './CatalogListManager.tsx';
 import { ImportDialog } from './import/ImportDialog.tsx';
-import type { ListKind } from './listKinds.ts';
 
 /** The most products that the labels page is handed. */
 const MOST_LABELLED = 500;

@@ -5,12 +5,14 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useTradeTerm } from '../../core/tradeTerms.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { Button, FormDrawer, Section, useAttempt, useConfirm, useForm } from '../../kit/index.ts';
+import { GroupPriceEditor, saveGroupPrices } from './GroupPriceEditor.tsx';
 import { OutletFields } from './Outlets.tsx';
 import { ProductForm } from './ProductForm.tsx';
 import { ProductModifiers } from './ProductModifiers.tsx';
-import { useSellingOutlets, useTradeTerm } from './productData.ts';
+import { useSellingOutlets } from './productData.ts';
 import { draftOf, inputOf, newDraft, type ProductDraft } from './productDraft.ts';
 import { SerialEditor } from './SerialEditor.tsx';
 import { saveProductUnits } from './unitRows.ts';
@@ -76,6 +78,10 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
       if (!units) throw new Error(t('products.units.not_saved'));
       form.set({ units: null });
     }
+    if (draft.group_prices) {
+      await saveGroupPrices(id, draft.group_prices);
+      form.set({ group_prices: null });
+    }
     if (draft.outlets && mayEdit) {
       await call('outlets.setForProduct', { product_id: id, outlet_ids: [...draft.outlets] });
       form.set({ outlets: null });
@@ -115,6 +121,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
       <ProductModifiers productId={storedId} />
       <VariantEditor product={product} />
       {storedId && draft.track_serials && <SerialEditor productId={storedId} />}
+      {storedId && <GroupPriceEditor {...form.field('group_prices')} productId={storedId} />}
       {outlets.length > 1 && mayEdit && (
         <OutletFields {...form.field('outlets')} productId={storedId} outlets={outlets} />
       )}

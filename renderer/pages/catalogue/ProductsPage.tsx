@@ -5,6 +5,7 @@ import type { ProductDetail, ProductListRow } from '../../../main/services/catal
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { useTradeTerm } from '../../core/tradeTerms.ts';
 import { Page } from '../../features/page/index.ts';
 import { useStockHistory } from '../../features/stock/index.ts';
 import { Button, List, useAddressFlag, useAttempt, usePages, usePicks } from '../../kit/index.ts';
@@ -12,7 +13,7 @@ import { BulkActions } from './BulkActions.tsx';
 import { CatalogueActions } from './CatalogueActions.tsx';
 import { ProductDetails } from './ProductDetails.tsx';
 import { ProductDrawer } from './ProductDrawer.tsx';
-import { useMayPick, useTradeTerm } from './productData.ts';
+import { useMayPick } from './productData.ts';
 import { useProductColumns, useProductFilters } from './productList.tsx';
 import './products.css';
 

@@ -1,17 +1,8 @@
 import type { ProductDetail, ProductListRow } from '../../../main/services/catalogue/records.ts';
-import type { BusinessTerm } from '../../../shared/business/profiles/profile.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-
-/** The trade's own word for a product or products, in the reader's language; none where it is just that. */
-export function useTradeTerm(term: Extract<BusinessTerm, 'product' | 'products'>): string | null {
-  const translator = useT();
-  const word = useApp((app) => app.term(term, term));
-  const termT = useApp((app) => app.termT);
-  return word.toLowerCase() === term ? null : termT(translator, term, word);
-}
 
 export function isLow({ track_stock, reorder_level, stock_on_hand }: ProductListRow): boolean {
   return track_stock === 1 && reorder_level > 0 && stock_on_hand <= reorder_level;

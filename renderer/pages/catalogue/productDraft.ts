@@ -4,6 +4,7 @@ import { type PriceRule, priceRuleOf } from '../../../shared/catalogue/priceRule
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { ruledPrice, type TypedAmount } from '../../kit/index.ts';
+import type { TypedGroupPrices } from './GroupPriceEditor.tsx';
 
 import { lineFromSaved, type RecipeLine } from './recipeLines.ts';
 import type { UnitRow } from './unitRows.ts';
@@ -50,6 +51,8 @@ export type ProductDraft = {
   units: readonly UnitRow[] | null;
   /** The only outlets that sell it, none for all; null while nobody touched them. */
   outlets: readonly number[] | null;
+  /** Null until one is typed. */
+  group_prices: TypedGroupPrices | null;
 };
 
 type TaxDefaults = Pick<AppSettings, 'default_tax_rate_id' | 'tax_inclusive_pricing'>;
@@ -90,6 +93,7 @@ export function newDraft({ default_tax_rate_id, tax_inclusive_pricing }: TaxDefa
     recipe: [],
     units: null,
     outlets: null,
+    group_prices: null,
   };
 }
 
@@ -129,6 +133,7 @@ export function draftOf(product: ProductDetail): ProductDraft {
     recipe: product.recipe.map(lineFromSaved),
     units: null,
     outlets: null,
+    group_prices: null,
   };
 }
 
@@ -138,7 +143,15 @@ export function isMadeOfOthers({ product_type }: Pick<ProductDraft, 'product_typ
 
 /** What a save sends, but for the id. It writes the whole record, so an edit sends back what no field shows, too. */
 export function inputOf(draft: ProductDraft, product: ProductDetail | null): ProductInput {
-  const { opening_stock, opening_warehouse_id, recipe, units: _, outlets: __, ...fields } = draft;
+  const {
+    opening_stock,
+    opening_warehouse_id,
+    recipe,
+    units: _,
+    outlets: __,
+    group_prices: ___,
+    ...fields
+  } = draft;
   const cost_price = amount(draft.cost_price) ?? 0;
   return {
     ...(product && {

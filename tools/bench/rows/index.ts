@@ -5,4 +5,7 @@
  */
 // biome-ignore format: one domain a line, so that additions never meet
 export const DOMAIN_ROWS: readonly string[] = [
+  'customers.ts',
+  'cardsAndQuotes.ts',
+  'sales.ts',
 ];

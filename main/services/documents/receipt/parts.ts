@@ -12,6 +12,7 @@ import { fmt, maskReference, modifierSummary, qty } from '../format.ts';
 import { businessContact, resolveReceiptLogo } from '../letterhead.ts';
 import { dotted, line, row, typed } from '../page.ts';
 import { receiptCodeValues, renderReceiptCodeHtml } from './code.ts';
+import { depositsPaid, discountGiven, itemsBeforeDeposits } from './depositCredit.ts';
 import { type AppliedLayout, layoutOf } from './layout.ts';
 
 /** A receipt's context with everything that is worked out once for it. */
@@ -33,6 +34,7 @@ export function receiptParts(ctx: ReceiptContext): ReceiptParts {
     ...ctx,
     ...wording(ctx),
     ...applied,
+    items: itemsBeforeDeposits(ctx),
     design: receiptDesign(settings),
     logo: resolveReceiptLogo(settings, ctx.branding, organization.logo_path),
     contact: businessContact(organization, settings),
@@ -58,15 +60,6 @@ export function grossUnitPrice({ line_total, discount_amount, quantity }: Receip
 
 export function unitPriceShown(item: ReceiptItem, { settings }: ReceiptContext): number {
   return settings.print_tax_inclusive ? grossUnitPrice(item) : item.unit_price;
-}
-
-export function depositsPaid({ work }: ReceiptContext): number {
-  return work.reduce((sum, piece) => sum + piece.deposits_paid, 0);
-}
-
-/** Checkout stores deposits that were paid earlier as a discount, but the customer saved nothing by them. */
-export function discountGiven(ctx: ReceiptContext): number {
-  return Math.max(0, ctx.sale.discount_total - depositsPaid(ctx));
 }
 
 export function unitsSold({ items }: ReceiptContext): number {

@@ -4,7 +4,8 @@ import type { ReceiptContext, SalePayment } from '../../sales/records.ts';
 import { dueDay, receiptMoment, type Wording, wording } from '../docWords.ts';
 import { fmt, maskReference, modifierSummary, qty } from '../format.ts';
 import { receiptCodeCaption, receiptCodeSettings, receiptCodeValue, receiptCodeValues } from './code.ts';
-import { depositsPaid, discountGiven, workHeadings } from './parts.ts';
+import { depositsPaid, discountGiven, itemsBeforeDeposits } from './depositCredit.ts';
+import { workHeadings } from './parts.ts';
 
 type Line = string | false | null | undefined;
 
@@ -33,7 +34,7 @@ export function renderReceiptText(ctx: ReceiptContext): string {
 
 function itemLines(ctx: ReceiptContext, { money }: Wording): Line[] {
   const headingOf = workHeadings(ctx);
-  return ctx.items.flatMap((item) => {
+  return itemsBeforeDeposits(ctx).flatMap((item) => {
     const modifiers = modifierSummary(item.modifiers_json, money);
     const each = item.quantity ? roundHalfUp(item.line_total / item.quantity) : item.line_total;
     return [

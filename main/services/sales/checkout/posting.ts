@@ -1,6 +1,9 @@
 import { pointsEarned } from '../../../../shared/customers/loyalty.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { invalid } from '../../../errors.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
 import { applyPoints } from '../../customers/loyalty.ts';
 import { postJournal } from '../../ledger/posting.ts';
@@ -30,6 +33,7 @@ export function updateCustomerAccount(
   const forTotal = pointsEarned(total, settings.loyalty.points_per_currency_unit, settings.decimal_places);
   const forProducts = lines.reduce((sum, line) => sum + line.product.loyalty_points * line.quantity, 0);
   const earned = Math.floor(tidyQuantity(forTotal + forProducts));
+  if (earned > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
   if (earned > 0) applyPoints(ctx, registered.id, earned, 'earn', reference, sale.receipt_no);
 }
 

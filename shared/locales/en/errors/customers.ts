@@ -11,6 +11,7 @@ export const errorsCustomers = {
   'errors.customers.email_address_not_valid': 'That email address is not valid.',
   'errors.customers.phone_number_already_belongs_dup_name':
     'That phone number already belongs to {dup_name}.',
+  'errors.customers.import_value_too_long': 'The column “{field}” holds more than {max} characters.',
   'errors.customers.walk_in_has_no_points': 'The walk-in customer cannot collect points.',
   'errors.customers.walk_customer_cannot_deleted': 'The walk-in customer cannot be deleted.',
   'errors.giftcards.batch_choose_group': 'Choose the group that the cards are for.',

@@ -1,10 +1,14 @@
 import { posOrderTypes } from './orderTypes.ts';
 import { posPad } from './pad.ts';
 import { posPayment } from './payment.ts';
+import { posSheets } from './sheets.ts';
 import { posShiftBreakdown } from './shiftBreakdown.ts';
 import { posTill } from './till.ts';
+import { posWorkSheet } from './workSheet.ts';
 
 export const pos = {
+  ...posSheets,
+  ...posWorkSheet,
   ...posShiftBreakdown,
   ...posOrderTypes,
   ...posPad,

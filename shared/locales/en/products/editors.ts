@@ -45,6 +45,13 @@ export const productEditors = {
   'products.variants.add': 'Add variant',
   'products.variants.updated': 'Variant updated',
   'products.variants.added': 'Variant added',
+  'products.group_prices.title': 'Group prices',
+  'products.group_prices.hint':
+    'What the members of each customer group pay. Leave empty for the shelf price.',
+  'products.group_prices.shelf_price': 'Shelf price',
+  'products.group_prices.save': 'Save group prices',
+  'products.group_prices.saved': 'Group prices saved',
+  'products.group_prices.could_not_save': 'Could not save the group prices',
   'products.serials.title': 'Serial numbers',
   'products.serials.in_stock': '{count, plural, one {# on the shelf: {list}} other {# on the shelf: {list}}}',
   'products.serials.none': 'None on the shelf yet.',

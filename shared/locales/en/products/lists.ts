@@ -24,6 +24,11 @@ export const productLists = {
   'products.lists.empty_title':
     '{kind, select, category {No categories yet} unit {No units yet} brand {No brands yet} other {No groups yet}}',
   'products.lists.column.name': 'Name',
+  'products.lists.field.purpose': 'What it is for',
+  'products.lists.field.purpose_placeholder': 'Trade customers who buy by the case',
+  'products.lists.delete.in_use_group':
+    '{count, plural, one {# customer is in this group and stays, without a group.} other {# customers are in this group and stay, without a group.}} Its promotions are switched off, and its gift cards are no longer tied to it.',
+  'products.lists.column.customers': 'Customers',
   'products.lists.column.products': 'Products',
   'products.lists.column.actions': 'Actions',
   'products.lists.parts_allowed': 'Can be sold in parts',

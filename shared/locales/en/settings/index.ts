@@ -3,10 +3,14 @@ import { settingsAppearance } from './appearance.ts';
 import { settingsBackup } from './backup.ts';
 import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
+import { settingsCredit } from './credit.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsOffline } from './offline.ts';
+import { settingsPaper } from './paper.ts';
 import { settingsPrinters } from './printers.ts';
+import { settingsReceipt } from './receipt.ts';
+import { settingsReceiptDesigner } from './receiptDesigner.ts';
 import { settingsSection } from './section.ts';
 import { settingsSignIn } from './signIn.ts';
 import { settingsSync } from './sync.ts';
@@ -17,10 +21,14 @@ export const settings = {
   ...settingsBackup,
   ...settingsBranding,
   ...settingsBusiness,
+  ...settingsCredit,
   ...settingsDashboardWidgets,
   ...settingsFrame,
   ...settingsOffline,
   ...settingsPrinters,
+  ...settingsReceipt,
+  ...settingsReceiptDesigner,
+  ...settingsPaper,
   ...settingsSection,
   ...settingsSignIn,
   ...settingsSync,

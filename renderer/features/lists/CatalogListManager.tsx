@@ -4,7 +4,6 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { useCustomFieldColumns } from '../../features/customFields/index.ts';
 import {
   Button,
   ColourChip,
@@ -18,12 +17,13 @@ import {
   useAttempt,
   useGuardedClose,
 } from '../../kit/index.ts';
+import { useCustomFieldColumns } from '../customFields/index.ts';
 import { CatalogListForm, type ListItem } from './CatalogListForm.tsx';
 import { KINDS, type ListKind } from './listKinds.ts';
 
 export type CatalogListManagerProps = { kind: ListKind; onClose: () => void };
 
-/** The dialog in which the categories, units or brands are kept. */
+/** The dialog in which the categories, units, brands or customer groups are kept. */
 export function CatalogListManager({ kind, onClose }: CatalogListManagerProps) {
   const { t } = useT();
   const items = useQuery(KINDS[kind].list);
@@ -72,6 +72,8 @@ export function CatalogListManager({ kind, onClose }: CatalogListManagerProps) {
   );
 }
 
+const usersOf = (item: ListItem) => ('customer_count' in item ? item.customer_count : item.product_count);
+
 type ItemsTableProps = { kind: ListKind; items: readonly ListItem[]; onEdit?: (item: ListItem) => void };
 
 function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
@@ -83,13 +85,18 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
     items.map((item) => item.updated_at).join(),
   );
 
+  function consequence(count: number) {
+    if (count === 0) return t('products.lists.delete.unused', { kind });
+    return kind === 'group'
+      ? t('products.lists.delete.in_use_group', { count })
+      : t('products.lists.delete.in_use', { count, kind });
+  }
+
   const remove = (item: ListItem) =>
     attempt(() => call(KINDS[kind].delete, { id: item.id }), {
       ask: {
         title: t('products.lists.delete.title', { name: item.name }),
-        message: item.product_count
-          ? t('products.lists.delete.in_use', { count: item.product_count, kind })
-          : t('products.lists.delete.unused', { kind }),
+        message: consequence(usersOf(item)),
         confirmLabel: t('common.actions.delete'),
       },
       done: t('products.lists.toast.deleted', { kind }),
@@ -102,7 +109,9 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
         <tr>
           <th>{t('products.lists.column.name')}</th>
           {kind === 'unit' && <th>{t('products.lists.field.short_form')}</th>}
-          <th className="num">{t('products.lists.column.products')}</th>
+          <th className="num">
+            {t(kind === 'group' ? 'products.lists.column.customers' : 'products.lists.column.products')}
+          </th>
           {own.fields.map((field) => (
             <th key={field.uuid}>{field.label}</th>
           ))}
@@ -118,6 +127,7 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
           <tr key={item.id}>
             <td data-sort-value={item.name}>
               <ColourChip colour={item.color}>{item.name}</ColourChip>
+              {'customer_count' in item && item.description && <small>{item.description}</small>}
             </td>
             {'abbreviation' in item && (
               <td>
@@ -125,8 +135,8 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
                 {item.allow_decimal === 1 && <small>{t('products.lists.parts_allowed')}</small>}
               </td>
             )}
-            <td className="num" data-sort-value={item.product_count}>
-              {number(item.product_count)}
+            <td className="num" data-sort-value={usersOf(item)}>
+              {number(usersOf(item))}
             </td>
             {own.fields.map((field) => (
               <td key={field.uuid} data-sort-value={own.sortValue(item.uuid, field)}>

@@ -10,6 +10,12 @@ export const KINDS = {
   },
   unit: { list: 'units.list', save: 'units.save', delete: 'units.delete', permission: 'product.edit' },
   brand: { list: 'brands.list', save: 'brands.save', delete: 'brands.delete', permission: 'product.edit' },
+  group: {
+    list: 'customerGroups.list',
+    save: 'customerGroups.save',
+    delete: 'customerGroups.delete',
+    permission: 'customer.manage',
+  },
 } as const satisfies Record<
   string,
   Record<'list' | 'save' | 'delete', string> & { permission: PermissionCode }

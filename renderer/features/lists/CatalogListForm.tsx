@@ -1,7 +1,7 @@
 import type { BrandRow, CategoryRow, UnitRow } from '../../../main/services/catalogue/records.ts';
+import type { CustomerGroup } from '../../../main/services/customers/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
   Button,
   Card,
@@ -13,9 +13,10 @@ import {
   ToggleField,
   useForm,
 } from '../../kit/index.ts';
+import { CustomFields, useCustomFields } from '../customFields/index.ts';
 import { KINDS, type ListKind } from './listKinds.ts';
 
-export type ListItem = CategoryRow | UnitRow | BrandRow;
+export type ListItem = CategoryRow | UnitRow | BrandRow | CustomerGroup;
 
 type Props = {
   kind: ListKind;
@@ -28,6 +29,7 @@ type Props = {
 export function CatalogListForm({ kind, item, onClose }: Props) {
   const { t } = useT();
   const unit = item && 'abbreviation' in item ? item : null;
+  const group = item && 'customer_count' in item ? item : null;
   const own = useCustomFields('categories', item?.uuid ?? null, kind === 'category');
   const form = useForm({
     initial: {
@@ -35,9 +37,10 @@ export function CatalogListForm({ kind, item, onClose }: Props) {
       color: item?.color ?? '',
       abbreviation: unit?.abbreviation ?? '',
       allow_decimal: unit?.allow_decimal === 1,
+      description: group?.description ?? '',
     },
     customFields: own,
-    save({ name, color, abbreviation, allow_decimal }) {
+    save({ name, color, abbreviation, allow_decimal, description }) {
       const input = {
         // A save writes the whole record, also what this form does not show.
         ...item,
@@ -45,6 +48,7 @@ export function CatalogListForm({ kind, item, onClose }: Props) {
         color: color || null,
         abbreviation: abbreviation.trim() || null,
         allow_decimal,
+        ...(kind === 'group' && { description: description.trim() || null }),
         custom_fields: own.payload(),
       };
       return call(KINDS[kind].save, input);
@@ -52,6 +56,7 @@ export function CatalogListForm({ kind, item, onClose }: Props) {
     refusals: {
       'errors.catalog.there_already_brand_called_input_name': 'name',
       'errors.catalog.there_already_unit_called_input_name': 'name',
+      'errors.customer_groups.there_already_group_called_name': 'name',
     },
     done: t(item ? 'products.lists.toast.updated' : 'products.lists.toast.added', { kind }),
     failed: t('common.toast.could_not_save'),
@@ -89,6 +94,13 @@ export function CatalogListForm({ kind, item, onClose }: Props) {
           preview={name || t(`products.lists.${kind}.title`)}
           aria-label={t('products.lists.field.colour_label', { kind })}
         />
+        {kind === 'group' && (
+          <TextField
+            {...form.field('description')}
+            label={t('products.lists.field.purpose')}
+            placeholder={t('products.lists.field.purpose_placeholder')}
+          />
+        )}
         <CustomFields state={own} />
         <Row>
           <SaveButton form={form} disabled={!name}>

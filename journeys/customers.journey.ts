@@ -1,0 +1,97 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { type Goods, tillOf } from '../main/testing/till.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { accessibilityProblems } from './accessibilityProblems.ts';
+
+let shop: Shop;
+let program: Program;
+let till: TestWindow;
+let tea: Goods;
+let amina: number;
+
+beforeAll(async () => {
+  shop = openShop({ modules: ['loyalty'] });
+  const seller = tillOf(shop);
+  await seller.openShifts(['owner']);
+  tea = await seller.product({ name: 'Tea' });
+  amina = await seller.customer({ name: 'Amina Yusuf' });
+  for (const quantity of [1, 3]) await seller.sell([seller.line(tea, quantity)], [], { customer_id: amina });
+  program = await startProgram({ shop, headless: true });
+  till = await program.window();
+  await till.page.setViewport({ width: 1366, height: 900 });
+  await till.signIn('owner');
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+const enter = () => till.page.keyboard.press('Enter');
+const dialogsClosed = () => till.page.waitForSelector('[role=dialog]', { hidden: true });
+const amountIs = (text: string) =>
+  till.page.waitForFunction(`document.querySelector('input[name=amount]:focus')?.value === '${text}'`);
+
+test('a debt is paid in two parts, after which the customer can be forgotten', async () => {
+  await till.open('/customers?filter=owing');
+  await till.press('Open Amina Yusuf');
+  await till.press('Pay SALE-000002');
+  await amountIs('30.00');
+  expect(await accessibilityProblems(till.page)).toEqual([]);
+  await till.fill('Amount', '40.01');
+  await till.sees('They owe only $40.00.');
+  await till.fill('Amount', '25');
+  await enter();
+  await till.sees('Amina Yusuf still owes $15.00.');
+  await till.press('Done');
+  await till.sees('Part paid');
+
+  await till.press('Receive payment');
+  await amountIs('15.00');
+  await enter();
+  await till.sees('Amina Yusuf owes nothing now.');
+  await till.press('Done');
+  const { rows } = await till.ask('payments.list', { customerId: amina });
+  expect(rows.map(({ amount }) => amount)).toEqual([1500, 2500]);
+
+  await till.press('Forget');
+  await till.press('Forget them');
+  await dialogsClosed();
+  expect(await till.ask('customers.get', { id: amina })).toMatchObject({ name: 'Forgotten customer' });
+});
+
+test('a new group gets a member, points and its own price', async () => {
+  await till.open('/customers');
+  await till.press('Groups');
+  await till.press('Add a group');
+  await till.fill('Name of the group *', 'Trade');
+  await enter();
+  await till.sees('Group added');
+  await till.press('Close');
+  await dialogsClosed();
+  const [group] = await till.ask('customerGroups.list');
+
+  await till.press('New customer');
+  await till.fill('Name *', 'Bola Ade');
+  await till.page.select('select[name=customer_group_id]', String(group!.id));
+  await till.fill('Days to pay', '1x4');
+  await till.press('Save');
+  await dialogsClosed();
+  await till.press('Open Bola Ade');
+  await till.sees('14 days');
+  await till.press('Adjust');
+  await till.fill('Points', '1000');
+  await till.fill('Reason *', 'Welcome');
+  await enter();
+  await till.sees('4,000 more for Gold');
+
+  await till.open(`/products/${tea.id}`);
+  await till.press('Edit');
+  await till.fill('Trade', '8.50');
+  await till.press('Save');
+  await dialogsClosed();
+  expect(await till.ask('customerGroups.priceList', { group_id: group!.id })).toEqual([
+    { product_id: tea.id, price: 850 },
+  ]);
+  expect(await till.ask('customerGroups.list')).toMatchObject([{ customer_count: 1 }]);
+});

@@ -1,0 +1,58 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+
+let shop: Shop;
+let program: Program;
+let till: TestWindow;
+
+beforeAll(async () => {
+  shop = openShop({ modules: ['promotions'] });
+  program = await startProgram({ shop, headless: true });
+  till = await program.window();
+  await till.signIn();
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+test('a new promotion is refused at its field, then saved with its days and dates', async () => {
+  await till.open('/promotions');
+  await till.press('Create a promotion');
+  await till.fill('Name *', 'Weekend');
+  await till.fill('Percent off', '120');
+  await till.press('Sun');
+  await till.press('Sat');
+  await till.fill('Ends', '2030-05-31');
+  await till.press('Save');
+  await till.sees('A percentage cannot exceed 100.');
+  await till.fill('Percent off', '12.5');
+  await till.press('Save');
+  await till.sees('Promotion saved');
+  expect(await till.ask('promotions.list')).toMatchObject([
+    { value: 12.5, days_of_week: '6,7', starts_at: null, ends_at: '2030-05-31T23:59:59.999Z' },
+  ]);
+});
+
+test('pausing a promotion keeps its amount and the targets that the form does not show', async () => {
+  const { id: product_id } = await till.ask('products.save', {
+    name: 'Honey',
+    cost_price: 400,
+    selling_price: 700,
+  });
+  const stored = {
+    name: 'Honey week',
+    kind: 'fixed',
+    value: 250,
+    product_id,
+    customer_tier: 'gold',
+  } as const;
+  await till.ask('promotions.save', stored);
+  await till.open('/promotions');
+  await till.press('Open Honey week');
+  await till.choose('Status', '0');
+  await till.press('Save');
+  await till.sees('Promotion saved');
+  expect((await till.ask('promotions.list'))[0]).toMatchObject({ ...stored, is_active: 0 });
+});

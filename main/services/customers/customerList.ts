@@ -1,0 +1,147 @@
+import { decimalText } from '../../../shared/money.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import { ageBalances, oldestDue } from '../../../shared/receivables/credit.ts';
+import type { ServiceContext } from '../../context.ts';
+import { type CsvFile, csvText, phoneCell } from '../../csv.ts';
+import { filters } from '../../db/filters.ts';
+import {
+  type LargeList,
+  listPage,
+  type OrderTerm,
+  orderBy,
+  pageIds,
+  pageIdsOfQuery,
+  selectFrom,
+} from '../../db/largeLists.ts';
+import { columnNames } from '../../db/links.ts';
+import { inOrder } from '../../db/paginate.ts';
+import type { Tables } from '../../db/tables.ts';
+import { today } from '../../db/time.ts';
+import { requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { exportColumns } from '../customFields/exportColumns.ts';
+import { getSettings } from '../settings/settings.ts';
+import { BY_NAME_INDEX, matchesText, WITH_GROUP } from './customers.ts';
+import type { CustomerListRow, CustomerRow } from './records.ts';
+
+type Query = ChannelData<'customers.list'>;
+
+/** Written like the condition of the partial index `idx_sales_open`, so that SQLite uses it. */
+export const SALE_IS_OPEN = "balance_due > 0 AND status <> 'voided'";
+
+/** The conditions that the list and its export share. Inactive customers stay in. */
+export function customerFilter({ search, withBalance, loyalty, groupId }: Query) {
+  const { conditions, params, where } = filters('c.deleted_at IS NULL', 'c.is_walk_in = 0');
+  if (search?.trim()) where(...matchesText(search.trim()));
+  if (withBalance) where('c.account_balance > 0');
+  if (loyalty) where('(c.loyalty_points <> 0 OR c.id IN (SELECT customer_id FROM loyalty_transactions))');
+  if (groupId) where('c.customer_group_id = ?', groupId);
+  return { conditions, params };
+}
+
+const ofGroup = (column: string) =>
+  `(SELECT ${column} FROM customer_groups WHERE id = c.customer_group_id AND deleted_at IS NULL) COLLATE NOCASE`;
+
+const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
+  ['name', { by: 'c.name COLLATE NOCASE' }],
+  ['balance', { by: 'c.account_balance' }],
+  ['account_balance', { by: 'c.account_balance' }],
+  ['points', { by: 'c.loyalty_points' }],
+  ['loyalty_points', { by: 'c.loyalty_points' }],
+  ['created', { by: 'c.created_at' }],
+  ['group_name', { by: ofGroup('name'), gaps: true }],
+  ['group_color', { by: ofGroup('color'), gaps: true }],
+  [
+    'oldest_due',
+    {
+      by: `(SELECT MIN(due_date) FROM sales INDEXED BY idx_sales_open WHERE customer_id = c.id AND ${SALE_IS_OPEN})`,
+    },
+  ],
+]);
+
+/** Any other column of the table sorts too, with empty values last. Other names are ignored. */
+function orderOf(ctx: ServiceContext, { sort = '', dir }: Query): OrderTerm[] {
+  const isColumn = columnNames(ctx.db, 'customers').includes(sort);
+  const term = SORTS.get(sort) ?? (isColumn && { by: `c.${sort} COLLATE NOCASE`, gaps: true });
+  const newestFirst = { by: 'c.id', dir: 'DESC' } as const;
+  return term ? [{ ...term, dir: dir === 'desc' ? 'DESC' : 'ASC' }, newestFirst] : [newestFirst];
+}
+
+export function listCustomers(ctx: ServiceContext, query: Query): PageResult<CustomerListRow> {
+  const { conditions, params } = customerFilter(query);
+  // The index has none of the other filters' columns.
+  if (query.sort === 'name' && !query.withBalance && !query.loyalty && !query.groupId)
+    conditions.push(BY_NAME_INDEX);
+  const list: LargeList = { from: 'customers c', id: 'c.id', conditions, params };
+  const order = orderOf(ctx, query);
+  return listPage(
+    query,
+    (range) =>
+      // Counting the matches of a search would take as long as finding them all.
+      query.search?.trim()
+        ? pageIdsOfQuery(ctx.db, `${selectFrom('c.id', list)} ORDER BY ${orderBy(order)}`, list.params, range)
+        : pageIds(ctx.db, list, order, range),
+    (ids) => {
+      const rows = ctx.db
+        .prepare<CustomerRow>(`${WITH_GROUP} WHERE c.id IN (SELECT value FROM json_each(?))`)
+        .all(JSON.stringify(ids));
+      return inOrder(ids, query.withBalance || query.ageing ? withDebts(ctx, rows) : rows);
+    },
+  );
+}
+
+function withDebts(ctx: ServiceContext, customers: CustomerRow[]): CustomerListRow[] {
+  const day = today();
+  const sales = ctx.db
+    .prepare<Pick<Tables['sales'], 'customer_id' | 'sale_date' | 'due_date' | 'balance_due'>>(
+      `SELECT customer_id, sale_date, due_date, balance_due FROM sales
+       WHERE customer_id IN (SELECT value FROM json_each(?)) AND ${SALE_IS_OPEN}`,
+    )
+    .all(JSON.stringify(customers.map(({ id }) => id)));
+  const byCustomer = Map.groupBy(sales, (sale) => sale.customer_id);
+  return customers.map((customer) => {
+    const open = byCustomer.get(customer.id) ?? [];
+    const overdue = open.filter((sale) => sale.due_date && sale.due_date < day);
+    return {
+      ...customer,
+      ageing: ageBalances(open, customer.account_balance, day),
+      oldest_due: oldestDue(open),
+      overdue: overdue.reduce((sum, sale) => sum + sale.balance_due, 0),
+    };
+  });
+}
+
+// biome-ignore format: one row of the file
+const CSV_HEADINGS = ['Code', 'Name', 'Phone', 'Email', 'Address', 'Birthday', 'Group', 'Loyalty points', 'Balance owed',
+  'Credit limit', 'Customer since'];
+
+export function exportCustomersCsv(ctx: ServiceContext, query: Query): CsvFile {
+  requireUser(ctx);
+  const decimals = getSettings(ctx.db).decimal_places;
+  const { conditions, params } = customerFilter(query);
+  const customers = ctx.db
+    .prepare<CustomerRow>(`${WITH_GROUP} WHERE ${conditions.join(' AND ')} ORDER BY c.name, c.id`)
+    .all(...params);
+  const custom = exportColumns(
+    ctx,
+    'customers',
+    customers.map(({ uuid }) => uuid),
+    decimals,
+  );
+  const lines = customers.map((customer) => [
+    customer.code,
+    customer.name,
+    phoneCell(customer.phone),
+    customer.email,
+    customer.address,
+    customer.birthday,
+    customer.group_name,
+    customer.loyalty_points,
+    decimalText(customer.account_balance, decimals),
+    decimalText(customer.credit_limit, decimals),
+    customer.created_at.slice(0, 10),
+    ...custom.columns.map(({ key }) => custom.cells.get(customer.uuid)?.get(key)),
+  ]);
+  const headings = [...CSV_HEADINGS, ...custom.columns.map(({ label }) => label)];
+  return { csv: csvText([headings, ...lines]), rows: customers.length };
+}

@@ -1,0 +1,106 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import { addRow } from '../../testing/addRow.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { queueMessage } from '../messages/outbox.ts';
+
+let shop: Shop;
+let till: Till;
+let id: number;
+
+/** Every personal detail has "Secret" or "555" in it. */
+beforeEach(async () => {
+  shop = openShop();
+  till = tillOf(shop);
+  await shop.call('customFields.saveDefinition', { module: 'customers', label: 'Size', field_type: 'text' });
+  const details = {
+    name: 'Sam Secret',
+    phone: '555 010-2030',
+    email: 'Secret@example.com',
+    address: 'Secret Lane',
+  };
+  id = await till.customer({ ...details, notes: 'Secret', custom_fields: { size: 'Secret XL' } });
+  const { name, phone, address } = details;
+  addRow(shop.db, 'deliveries', { customer_id: id, contact_name: name, phone, address, note: 'Secret' });
+  addRow(shop.db, 'appointments', { customer_id: id, customer_name: name, phone, note: 'Secret' });
+  addRow(shop.db, 'crm_leads', { customer_id: id, notes: 'Secret', lost_reason: 'Secret' });
+  addRow(shop.db, 'crm_activities', { customer_id: id, summary: 'Secret' });
+  addRow(shop.db, 'gift_cards', { customer_id: id, code: 'ABCDEFGHJK' });
+  await till.openShifts(['owner']);
+  await till.sell([till.line(await till.product({ name: 'Tea' }))], [], { customer_id: id });
+});
+afterEach(() => shop.close());
+
+const forget = (reason = 'Asked') => shop.call('customers.forget', { id, reason });
+
+it('hands a customer their data, without the code of their gift card', async () => {
+  let file = '';
+  shop.platform.saveFile = async ({ contents, suggestedName }) => {
+    file = String(contents);
+    return { path: suggestedName };
+  };
+  expect((await shop.call('customers.exportData', { id })).path).toMatch(
+    /^customer-CUS-00001-[\d-]{10}\.json$/,
+  );
+  expect(JSON.parse(file)).toMatchObject({
+    customer: { name: 'Sam Secret', account_balance: 1000, group: null },
+    custom_fields: { Size: 'Secret XL' },
+    purchases: [
+      { total: 1000, items: [{ product: 'Tea', quantity: 1, unit_price: 1000, line_total: 1000 }] },
+    ],
+    gift_cards: [{ code: '••••GHJK' }],
+    deliveries: [{ address: 'Secret Lane' }],
+    contact_log: [{ summary: 'Secret' }],
+  });
+});
+
+it('forgets nobody with whom something is open', async () => {
+  addRow(shop.db, 'held_sales', { customer_id: id, layby: 1 });
+  await expect(forget('  ')).rejects.toMatchObject({
+    key: 'errors.privacy.say_why_record_usually_asked_forgotten',
+  });
+  await expect(forget()).rejects.toMatchObject({
+    params: { open: 'They owe money on account; They have goods on lay-by' },
+  });
+});
+
+it('erases the personal details wherever they were copied, and keeps the sales', async () => {
+  await shop.call('payments.record', { customer_id: id, amount: 1000 });
+  const message = {
+    subject: 'Secret',
+    body: 'Secret',
+    html: 'Secret',
+    attachment: { name: 'a', mime: 'b', content: 'Secret' },
+  };
+  queueMessage(shop.ctx(), {
+    ...message,
+    channel: 'email',
+    recipient: 'Secret@example.com',
+    dedupe_key: 'a',
+  });
+  queueMessage(shop.ctx(), { ...message, channel: 'sms', recipient: '5550102030', dedupe_key: 'b' });
+  queueMessage(shop.ctx(), {
+    channel: 'email',
+    recipient: 'other@example.com',
+    body: 'Hello',
+    dedupe_key: 'c',
+  });
+  shop.db.exec("UPDATE notification_outbox SET status = 'sent' WHERE dedupe_key = 'b'");
+
+  await forget();
+  const holding = Object.entries(till.dump())
+    .filter(([, rows]) => /Secret|555 ?010-?2030/.test(JSON.stringify(rows)))
+    .map(([table]) => table);
+  // The audit log and the ledger's memos are business records.
+  expect(holding.filter((table) => table !== 'sync_queue').sort()).toEqual(['audit_logs', 'journal_entries']);
+  expect(shop.db.prepare('SELECT status FROM notification_outbox ORDER BY id').all()).toEqual(
+    ['failed', 'sent', 'queued'].map((status) => ({ status })),
+  );
+  expect(await shop.call('customers.get', { id })).toMatchObject({
+    name: 'Forgotten customer',
+    deleted_at: expect.any(String),
+    stats: { total_spent: 1000 },
+  });
+  expect(till.value('SELECT customer_id FROM gift_cards')).toBeNull();
+});

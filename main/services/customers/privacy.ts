@@ -1,0 +1,190 @@
+import { FORGOTTEN_NAME, recipientFor } from '../../../shared/customers/contact.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { type RowData, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
+import { AppError, invalid, requireUser } from '../../errors.ts';
+import { pick } from '../../pick.ts';
+import { audit } from '../audit/audit.ts';
+import { exportColumns } from '../customFields/exportColumns.ts';
+import { purgeRecord } from '../customFields/lifecycle.ts';
+import { getSettings } from '../settings/settings.ts';
+import { storedCustomer } from './customers.ts';
+
+type ById = { id: number };
+
+function requirePerson(ctx: ServiceContext, id: number): Tables['customers'] {
+  const customer = storedCustomer(ctx, id);
+  if (customer.is_walk_in) throw invalid(msg('errors.privacy.walk_customer_not_person'));
+  return customer;
+}
+
+/** Everything the shop holds about one customer, as it is stored. */
+export function exportCustomerData(ctx: ServiceContext, { id }: ById) {
+  requireUser(ctx);
+  const customer = requirePerson(ctx, id);
+  const rows = (columns: string, table: string, condition = 'deleted_at IS NULL') =>
+    ctx.db
+      .prepare(`SELECT ${columns} FROM ${table} WHERE customer_id = ? AND ${condition} ORDER BY id`)
+      .all(id);
+  const group = ctx.db
+    .prepare<{ name: string }>('SELECT name FROM customer_groups WHERE id = ?')
+    .get(customer.customer_group_id);
+
+  const data = {
+    exported_at: now(),
+    customer: {
+      ...pick(customer, [
+        'code',
+        'name',
+        'phone',
+        'email',
+        'address',
+        'birthday',
+        'notes',
+        'loyalty_points',
+        'account_balance',
+      ]),
+      customer_since: customer.created_at,
+      group: group?.name ?? null,
+    },
+    custom_fields: customFieldAnswers(ctx, customer.uuid),
+    purchases: purchases(ctx, id),
+    account_payments: rows('amount, reference, note, created_at', 'customer_payments', 'TRUE'),
+    loyalty: rows('kind, points, created_at', 'loyalty_transactions', 'TRUE'),
+    gift_cards: rows('code, balance, expires_at, created_at', 'gift_cards').map((card) => ({
+      ...card,
+      code: maskCode(String(card.code)),
+    })),
+    deliveries: rows('delivery_no, contact_name, phone, address, status, created_at', 'deliveries'),
+    appointments: rows('appointment_no, service, starts_at, status', 'appointments'),
+    leads: rows('lead_no, title, stage, value, created_at', 'crm_leads'),
+    contact_log: rows('kind, summary, due_at, done_at, created_at', 'crm_activities'),
+    marketing_consent: customer.marketing_consent === 1,
+    serial_numbers: rows(
+      '(SELECT name FROM products WHERE id = product_id) AS product, serial',
+      'product_serials',
+      'TRUE',
+    ),
+  };
+  audit(ctx, 'customer.data_exported', 'customer', id);
+  return data;
+}
+
+/** A card's code is money, so the file shows only its end. */
+function maskCode(code: string): string {
+  return code.length > 4 ? `••••${code.slice(-4)}` : code;
+}
+
+function purchases(ctx: ServiceContext, customerId: number) {
+  const items = ctx.db
+    .prepare<{ sale_id: number; product: string; quantity: number; unit_price: number; line_total: number }>(
+      `SELECT i.sale_id, i.name AS product, i.quantity, i.unit_price, i.line_total
+       FROM sales s JOIN sale_items i ON i.sale_id = s.id WHERE s.customer_id = ? ORDER BY i.id`,
+    )
+    .all(customerId);
+  const bySale = Map.groupBy(items, (item) => item.sale_id);
+  return ctx.db
+    .prepare<Pick<Tables['sales'], 'id' | 'receipt_no' | 'sale_date' | 'status' | 'total'>>(
+      'SELECT id, receipt_no, sale_date, status, total FROM sales WHERE customer_id = ? ORDER BY id',
+    )
+    .all(customerId)
+    .map(({ id, ...sale }) => ({
+      ...sale,
+      items: (bySale.get(id) ?? []).map((item) =>
+        pick(item, ['product', 'quantity', 'unit_price', 'line_total']),
+      ),
+    }));
+}
+
+/** By field label. Empty for a person who may not see the fields. */
+function customFieldAnswers(ctx: ServiceContext, uuid: string): Record<string, string> {
+  try {
+    const { columns, cells } = exportColumns(ctx, 'customers', [uuid], getSettings(ctx.db).decimal_places);
+    const answers = columns.map(({ key, label }) => [label, cells.get(uuid)?.get(key) ?? ''] as const);
+    return Object.fromEntries(answers.filter(([, text]) => text !== ''));
+  } catch (error) {
+    if (error instanceof AppError) return {};
+    throw error;
+  }
+}
+
+/** What must be settled before the customer can be forgotten. */
+export function openMatters(ctx: ServiceContext, { id }: ById): string[] {
+  const { account_balance } = requirePerson(ctx, id);
+  const matters: string[] = [];
+  if (account_balance > 0) matters.push('They owe money on account');
+  if (account_balance < 0) matters.push('The shop owes them credit on account');
+  if (ctx.db.prepare('SELECT 1 FROM held_sales WHERE customer_id = ? AND layby = 1').get(id)) {
+    matters.push('They have goods on lay-by');
+  }
+  return matters;
+}
+
+/** Erases the customer's personal details, also where other records copied them. Sales and payments stay. */
+export function forgetCustomer(ctx: ServiceContext, { id, reason }: ById & { reason: string }): void {
+  requireUser(ctx);
+  if (!reason.trim()) throw invalid(msg('errors.privacy.say_why_record_usually_asked_forgotten'));
+  ctx.db.transaction(() => {
+    const customer = requirePerson(ctx, id);
+    const open = openMatters(ctx, { id });
+    if (open.length > 0) throw invalid(msg('errors.privacy.settle_first_open', { open: open.join('; ') }));
+
+    const moment = now();
+    updateRow(ctx, 'customers', id, {
+      name: FORGOTTEN_NAME,
+      phone: null,
+      email: null,
+      address: null,
+      birthday: null,
+      notes: null,
+      is_active: false,
+      deleted_at: customer.deleted_at ?? moment,
+      marketing_consent: false,
+      marketing_consent_at: moment,
+    });
+    updateLinked(ctx, 'deliveries', id, {
+      contact_name: FORGOTTEN_NAME,
+      phone: null,
+      address: 'Removed',
+      note: null,
+    });
+    updateLinked(ctx, 'appointments', id, { customer_name: FORGOTTEN_NAME, phone: null, note: null });
+    updateLinked(ctx, 'crm_activities', id, { summary: 'Removed at the customer’s request' });
+    updateLinked(ctx, 'crm_leads', id, { notes: null, lost_reason: null, deleted_at: moment });
+    purgeRecord(ctx, 'customers', customer.uuid);
+    updateLinked(ctx, 'gift_cards', id, { customer_id: null });
+    eraseMessages(ctx, customer);
+    audit(ctx, 'customer.forgotten', 'customer', id, null, { code: customer.code, reason: reason.trim() });
+  });
+}
+
+type LinkedTable = 'deliveries' | 'appointments' | 'crm_activities' | 'crm_leads' | 'gift_cards';
+
+/** Row by row, so that each change syncs. */
+function updateLinked<T extends LinkedTable>(
+  ctx: ServiceContext,
+  table: T,
+  customerId: number,
+  data: RowData<T>,
+): void {
+  const rows = ctx.db.prepare<ById>(`SELECT id FROM ${table} WHERE customer_id = ?`).all(customerId);
+  for (const { id } of rows) updateRow(ctx, table, id, data);
+}
+
+/** An SMS is addressed to the phone number without its spaces and dashes, so that form is looked for too. */
+function eraseMessages(ctx: ServiceContext, customer: Tables['customers']): void {
+  const recipients = [customer.email, customer.phone, recipientFor(customer, 'sms')].filter((text) =>
+    text?.trim(),
+  );
+  const removed = "Removed at the customer's request";
+  ctx.db
+    .prepare(
+      `UPDATE notification_outbox
+       SET recipient = 'removed', body = ?, subject = NULL, html = NULL, attachment_body = NULL, updated_at = ?,
+         last_error = iif(status = 'queued', ?, last_error), status = iif(status = 'queued', 'failed', status)
+       WHERE recipient IN (SELECT value FROM json_each(?))`,
+    )
+    .run(removed, now(), removed, JSON.stringify(recipients));
+}

@@ -1,0 +1,190 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { assertConsistent, findInconsistencies } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import type { GiftCard } from './records.ts';
+
+let shop: Shop;
+let till: Till;
+beforeEach(() => {
+  shop = openShop();
+  till = tillOf(shop);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const issue = (fields: Partial<ChannelInput<'giftcards.issue'>> = {}) =>
+  shop.call('giftcards.issue', { amount: 5000, ...fields });
+const check = ({ code }: { code: string }, customer_id?: number) =>
+  shop.call('giftcards.check', { code, due: 3000, customer_id }, { as: 'cashier' });
+
+/** The status, then each movement with the balance after it, oldest first. */
+async function history({ id }: GiftCard) {
+  const { status, transactions } = await shop.call('giftcards.history', { id });
+  return [
+    status,
+    ...transactions.toReversed().map((row) => `${row.type} ${row.amount} = ${row.balance_after}`),
+  ];
+}
+
+describe('issuing', () => {
+  test('a code is random unless given, and unique whatever its case or spacing', async () => {
+    expect((await issue()).code).toMatch(/^GC-[A-HJKMNP-Z2-9]{12}$/);
+    expect((await issue({ kind: 'voucher' })).code).toMatch(/^VCH-/);
+    const card = await issue({ code: ' xmas 01 ' });
+    expect((await check({ code: 'Xmas01' })).card).toMatchObject({ id: card.id, code: 'XMAS01' });
+    await expect(issue({ code: 'xmas01' })).rejects.toThrow('already a card with the code XMAS01');
+  });
+
+  test('bad requests leave nothing behind', async () => {
+    const customer_id = await till.customer();
+    const walkIn = till.value('SELECT id FROM customers WHERE is_walk_in');
+    const before = till.dump();
+    for (const [fields, message] of [
+      [{ amount: 0.4 }, 'worth something'],
+      [{ customer_id, customer_group_id: 1 }, 'not both'],
+      [{ customer_id: walkIn }, 'walk-in customer cannot hold'],
+      [{ customer_id: 99 }, 'not found'],
+      [{ expires_at: '2030-02-30' }, 'date'],
+      [{ custom_fields: { unknown: 1 } }, 'custom field'],
+    ] as const) {
+      await expect(issue(fields)).rejects.toThrow(message);
+    }
+    expect(till.dump()).toEqual(before);
+  });
+
+  test('a repeated request key issues and tops up once', async () => {
+    const issuing = { amount: 5000, request_key: 'issue-key' };
+    const card = await issue(issuing);
+    expect(await issue(issuing)).toEqual(card);
+    const topUp = { id: card.id, amount: 700, request_key: 'top-up-key' };
+    await shop.call('giftcards.topUp', topUp);
+    await shop.call('giftcards.topUp', topUp);
+    expect(await history(card)).toEqual(['active', 'issue 5000 = 5000', 'topup 700 = 5700']);
+  });
+});
+
+describe('checking a code', () => {
+  test('a card works until the end of its last day in the shop’s time zone', async () => {
+    await shop.call('settings.update', { timezone: 'America/New_York' });
+    const card = await issue({ expires_at: '2030-01-15' });
+    vi.setSystemTime('2030-01-16T04:59:00Z');
+    expect(await check(card)).toMatchObject({ applicable: 3000, forfeit: 0 });
+    vi.setSystemTime('2030-01-16T05:00:00Z');
+    await expect(check(card)).rejects.toThrow('This card expired on 2030-01-15.');
+  });
+
+  test('only the holder, or a member of the group, may spend it', async () => {
+    const group = await shop.call('customerGroups.save', { name: 'Staff' });
+    const ann = await till.customer({ name: 'Ann', customer_group_id: group });
+    const bob = await till.customer();
+    const [own, groups] = [await issue({ customer_id: ann }), await issue({ customer_group_id: group })];
+    for (const other of [undefined, bob]) {
+      await expect(check(own, other)).rejects.toThrow('belongs to Ann');
+      await expect(check(groups, other)).rejects.toThrow('only for Staff');
+    }
+    await check(own, ann);
+    await check(groups, ann);
+    await shop.call('customerGroups.delete', { id: group });
+    await check(groups, bob);
+  });
+});
+
+describe('paying', () => {
+  async function pay({ code }: GiftCard, ...amounts: number[]) {
+    const product = await till.product({ selling_price: amounts.reduce((sum, amount) => sum + amount) });
+    const tenders = amounts.map((amount) => till.pay('gift_card', amount, { reference: code.toLowerCase() }));
+    return till.sell([till.line(product)], tenders);
+  }
+  beforeEach(() => till.openShifts());
+
+  test('two tenders on one card each see what the other left', async () => {
+    const card = await issue();
+    await expect(pay(card, 3000, 2001)).rejects.toMatchObject({
+      code: 'insufficient_balance',
+      message: expect.stringContaining('20.00 left'),
+      details: { code: card.code, balance: 2000 },
+    });
+    expect(till.value('SELECT COUNT(*) FROM sales')).toBe(0);
+    await pay(card, 3000, 2000);
+    expect(await history(card)).toEqual([
+      'spent',
+      'issue 5000 = 5000',
+      'redeem -3000 = 2000',
+      'redeem -2000 = 0',
+    ]);
+    await expect(check(card)).rejects.toThrow('nothing left');
+    await shop.call('giftcards.topUp', { id: card.id, amount: 100 });
+    expect(await check(card)).toMatchObject({ applicable: 100 });
+  });
+
+  test('a voucher loses its rest, and a void gives back only what was tendered', async () => {
+    const voucher = await issue({ kind: 'voucher' });
+    expect(await check(voucher)).toMatchObject({ applicable: 3000, forfeit: 2000 });
+    const { sale } = await pay(voucher, 3000);
+    await expect(shop.call('giftcards.topUp', { id: voucher.id, amount: 1 })).rejects.toThrow('topped up');
+    await till.voidSale(sale.id);
+    expect(await history(voucher)).toEqual([
+      ...['active', 'issue 5000 = 5000', 'redeem -3000 = 2000'],
+      ...['forfeit -2000 = 0', 'refund 3000 = 3000'],
+    ]);
+  });
+
+  test('a cancelled card stays cancelled, also when money comes back to it', async () => {
+    const card = await issue();
+    const cancel = (reason: string) => shop.call('giftcards.void', { id: card.id, reason });
+    const { sale } = await pay(card, 3750);
+    await expect(cancel(' ')).rejects.toThrow('Say why');
+    await cancel('Lost');
+    await till.voidSale(sale.id);
+    expect(await history(card)).toEqual([
+      ...['void', 'issue 5000 = 5000', 'redeem -3750 = 1250'],
+      ...['void -1250 = 0', 'refund 3750 = 3750'],
+    ]);
+    await expect(cancel('Again')).rejects.toThrow('already been cancelled');
+    await expect(check(card)).rejects.toThrow('has been cancelled');
+    await expect(shop.call('giftcards.topUp', { id: card.id, amount: 1 })).rejects.toThrow(
+      'has been cancelled',
+    );
+  });
+});
+
+test('a cashier takes anybody’s card, but sees and changes only their own', async () => {
+  const cashier = { as: 'cashier' } as const;
+  const { id, code } = await issue();
+  const own = await shop.call('giftcards.issue', { amount: 100 }, cashier);
+  await check({ code });
+  expect((await shop.call('giftcards.list', undefined, cashier)).rows).toMatchObject([{ id: own.id }]);
+  for (const verb of ['history', 'topUp', 'void', 'saveFields'] as const) {
+    const request = shop.call(`giftcards.${verb}`, { id, amount: 1, reason: 'Mine now' }, cashier);
+    await expect(request).rejects.toMatchObject({ key: 'errors.visibility.not_yours' });
+  }
+});
+
+test('the list finds a card by its code, customer or group', async () => {
+  await issue({ code: '50%OFF' });
+  await issue({ code: 'A', customer_id: await till.customer({ name: 'Ann' }) });
+  await issue({
+    code: 'S',
+    kind: 'voucher',
+    customer_group_id: await shop.call('customerGroups.save', { name: 'Staff' }),
+  });
+  const codes = async (query: ChannelInput<'giftcards.list'>) =>
+    (await shop.call('giftcards.list', query)).rows.map(({ code }) => code);
+  expect(await codes({ search: '%' })).toEqual(['50%OFF']);
+  expect(await codes({ search: 'ann' })).toEqual(['A']);
+  expect(await codes({ search: 'staff' })).toEqual(['S']);
+  expect(await codes({ kind: 'gift', sort: 'code', dir: 'asc' })).toEqual(['50%OFF', 'A']);
+});
+
+test('the check of the database finds a balance that differs from its movements', async () => {
+  await issue();
+  shop.db.exec('UPDATE gift_cards SET balance = balance + 1');
+  expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining('balance of a gift card')]);
+  shop.db.exec('UPDATE gift_cards SET balance = balance - 1');
+});

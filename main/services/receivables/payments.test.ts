@@ -1,0 +1,170 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import { addDays } from '../../../shared/days.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { addRow } from '../../testing/addRow.ts';
+import { assertConsistent, findInconsistencies } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+import type { CheckoutResult } from '../sales/records.ts';
+import { statementContext } from './statements.ts';
+
+let shop: Shop;
+let till: Till;
+let tea: Goods;
+let customer_id: number;
+let older: CheckoutResult;
+let newer: CheckoutResult;
+
+/** Amina owes 10.00 on the older sale, and 15.00 on the newer one after paying 5.00 in cash. */
+beforeEach(async () => {
+  shop = openShop();
+  till = tillOf(shop);
+  await till.openShifts(['owner', 'cashier']);
+  tea = await till.product();
+  customer_id = await till.customer({ name: 'Yusuf, Amina' });
+  older = await till.sell([till.line(tea)], [], { customer_id });
+  newer = await till.sell([till.line(tea, 2)], [till.pay('cash', 500)], { customer_id });
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+type Payment = Partial<ChannelInput<'payments.record'>> & { request_key?: string };
+const pay = (amount: number, fields: Payment = {}) =>
+  shop.call('payments.record', { customer_id, amount, payment_method_id: till.methodId('cash'), ...fields });
+const account = () => shop.call('receivables.customer', { id: customer_id });
+
+it('pays the chosen sale first and then the oldest, into the drawer and the ledger, once for each key', async () => {
+  const request = { sale_id: newer.sale.id, request_key: 'double-click' };
+  const payment = await pay(1800, request);
+  expect(await pay(1800, request)).toEqual(payment);
+  expect(payment).toMatchObject({
+    receipt_no: 'RCV-000001',
+    balance_after: 700,
+    allocations: [
+      { sale_id: newer.sale.id, amount: 1500, balance_after: 0 },
+      { sale_id: older.sale.id, amount: 300, balance_after: 700 },
+    ],
+  });
+  expect(await account()).toMatchObject({ balance: 700, open: [{ id: older.sale.id, status: 'part_paid' }] });
+  expect(await till.expectedCash()).toBe(2300);
+
+  await pay(700, { payment_method_id: null });
+  expect(await account()).toMatchObject({ balance: 0, open: [], oldest_due: null });
+  expect(await till.expectedCash()).toBe(2300);
+  expect(till.ledger()).toMatchObject({ 1000: 2300, 1010: 700 });
+  expect(till.ledger()[1100]).toBeUndefined();
+});
+
+it('refuses what would clear a debt without money, and writes nothing', async () => {
+  const method = (kind: string) => ({
+    payment_method_id: addRow(shop.db, 'payment_methods', { kind, is_active: 1 }),
+  });
+  const paidOff = await till.sell([till.line(tea)], [till.pay('cash', 1000)], { customer_id });
+  const cases: [number, Payment, string][] = [
+    [0, {}, 'errors.cash.amount_must_greater_than_zero'],
+    [2501, {}, 'errors.receivables.more_than_owed'],
+    [1, method('credit'), 'errors.receivables.account_cannot_pay_account'],
+    [1, method('gift'), 'errors.receivables.card_cannot_pay_account'],
+    [1, method('voucher'), 'errors.receivables.card_cannot_pay_account'],
+    [1, { sale_id: paidOff.sale.id }, 'errors.receivables.sale_not_owing'],
+    [1, { customer_id: 999 }, 'errors.missing.customer'],
+  ];
+  const before = till.dump();
+  for (const [amount, fields, key] of cases)
+    await expect(pay(amount, fields), key).rejects.toMatchObject({ key });
+  expect(till.dump()).toEqual(before);
+});
+
+it('takes a payment whole when a consignment explains more of the balance than the sales do', async () => {
+  const consignment_id = addRow(shop.db, 'consignments', { partner_customer_id: customer_id });
+  addRow(shop.db, 'consignment_lines', { consignment_id, product_id: tea.id, qty_sold: 2, unit_price: 200 });
+  expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining('customer’s balance')]);
+  shop.db.prepare('UPDATE customers SET account_balance = 2900 WHERE id = ?').run(customer_id);
+  expect((await account()).ageing.b0_30).toBe(2900);
+  expect(await pay(2800)).toMatchObject({
+    balance_after: 100,
+    allocations: [{ amount: 1000 }, { amount: 1500 }],
+  });
+});
+
+it('lists tenders, payments on account and refunds together, with totals over what the person may see', async () => {
+  const cashiers = await till.sell([till.line(tea, 3)], [till.pay('card', 3000)], { as: 'cashier' });
+  const voided = await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
+  await till.voidSale(voided.sale.id);
+  await till.refund(cashiers, [1]);
+  // This return only lowers what the sale owes, so no money moves.
+  await till.refund(newer, [1]);
+  const payment = await pay(1200, { payment_method_id: null, reference: '50% now' });
+  // One moment for each row, in the order of their amounts below.
+  const moments = { 500: '01', 3000: '02', 1000: '03' };
+  for (const [amount, day] of Object.entries(moments)) {
+    shop.db
+      .prepare('UPDATE sale_payments SET created_at = ? WHERE amount = ?')
+      .run(`2025-03-${day}T23:59:59.000Z`, Number(amount));
+  }
+  shop.db.exec("UPDATE sale_returns SET created_at = '2025-03-04T00:00:00.000Z'");
+  shop.db.exec("UPDATE customer_payments SET created_at = '2025-03-05T00:00:00.000Z'");
+
+  const cases: [ChannelInput<'payments.list'>, number[]][] = [
+    [{}, [1200, -1000, 1000, 3000, 500]],
+    [{ sort: 'amount' }, [-1000, 500, 1000, 1200, 3000]],
+    [{ sort: 'customer_name', dir: 'desc' }, [1200, 500, -1000, 1000, 3000]],
+    [{ sort: 'nothing', pageSize: 2, page: 2 }, [1000, 3000]],
+    [{ from: '2025-03-02', to: '2025-03-03' }, [1000, 3000]],
+    [{ from: addDays('2025-03-05', 1) }, []],
+    [{ kind: 'refund' }, [-1000]],
+    [{ status: 'voided' }, [1000]],
+    [{ customerId: customer_id, userId: 0 }, [1200, 500]],
+    [{ paymentMethodId: till.methodId('card'), branchId: shop.branchId }, [3000]],
+    [{ search: '%' }, [1200]],
+    [{ search: cashiers.sale.receipt_no }, [3000]],
+  ];
+  for (const [query, amounts] of cases) {
+    const { rows } = await shop.call('payments.list', query);
+    expect(
+      rows.map(({ amount }) => amount),
+      JSON.stringify(query),
+    ).toEqual(amounts);
+  }
+  const all = await shop.call('payments.list');
+  expect(all.rows[0]).toMatchObject({ key: `account:${payment.id}`, sale_id: older.sale.id, method: null });
+  expect(all.totals).toMatchObject({ amount: 4700, count: 5 });
+  expect(all.totals.by_method[0]).toEqual({ method: 'Card', amount: 3000, count: 1 });
+  const own = await shop.call('payments.list', {}, { as: 'cashier' });
+  expect(own).toMatchObject({ total: 1, totals: { amount: 3000 }, rows: [{ customer_name: null }] });
+  await expect(shop.call('payments.get', payment, { as: 'cashier' })).rejects.toMatchObject({
+    code: 'forbidden',
+  });
+
+  let file = '';
+  shop.platform.saveFile = async ({ contents }) => {
+    file = String(contents);
+    return { path: 'payments.csv' };
+  };
+  expect((await shop.call('payments.exportCsv', { from: '2025-03-04', pageSize: 1 })).rows).toBe(2);
+  expect(file.split('\n')).toEqual([
+    '\uFEFFdate,kind,document,invoice,customer,method,reference,cashier,branch,status,amount',
+    expect.stringMatching(
+      /^2025-03-05T00:00:00.000Z,account,RCV-000001,,"Yusuf, Amina",,50% now,Ada Owner,.+,received,12.00$/,
+    ),
+    expect.stringMatching(/,refund,.+,refunded,-10.00$/),
+  ]);
+});
+
+it('a statement has what is still owed and the payments that the person may see', async () => {
+  await pay(1000);
+  await pay(400);
+  expect(statementContext(shop.ctx(), [customer_id]).customers).toMatchObject([
+    {
+      balance: 1100,
+      open: [{ id: newer.sale.id, balance_due: 1100 }],
+      payments: [{ amount: 400 }, { amount: 1000 }],
+    },
+  ]);
+  expect(statementContext(shop.ctx('cashier'), [customer_id]).customers).toMatchObject([
+    { balance: 1100, payments: [] },
+  ]);
+});

@@ -1,0 +1,194 @@
+import { randomInt } from 'node:crypto';
+
+import { recipientFor } from '../../../shared/customers/contact.ts';
+import { addDays, localTime } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { Translator } from '../../../shared/i18n/translator.ts';
+import { formatMoney } from '../../../shared/money.ts';
+import { inQuietHours } from '../../../shared/notifications/quietHours.ts';
+import { oldestDue } from '../../../shared/receivables/credit.ts';
+import {
+  dueReminder,
+  fillReminder,
+  type ReminderChannel,
+  type ReminderRules,
+  type ReminderValues,
+} from '../../../shared/receivables/paymentReminders.ts';
+import type { ServiceContext } from '../../context.ts';
+import { now, today } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { SALE_IS_OPEN } from '../customers/customerList.ts';
+import { storedCustomer } from '../customers/customers.ts';
+import { docWords } from '../documents/docWords.ts';
+import { claimAutomaticChannels } from '../messages/automaticSender.ts';
+import { getSettings } from '../settings/settings.ts';
+import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts';
+import { openSales } from './receivables.ts';
+import type { ReminderChannels, ReminderScan } from './records.ts';
+
+/** What a message says of the account, and the sale that it is about: the one due first, else the oldest. */
+export function reminderValues(
+  ctx: ServiceContext,
+  t: Translator,
+  customerId: number,
+  day = today(),
+): ReminderValues & { sale_id: number | null } {
+  const { business_name, currency_symbol, decimal_places, locale } = getSettings(ctx.db);
+  const { name, account_balance } = storedCustomer(ctx, customerId);
+  const open = openSales(ctx, customerId, day);
+  const due = oldestDue(open);
+  const anchor = due ? open.find((sale) => sale.due_date === due) : open[0];
+  return {
+    customer: name,
+    balance: formatMoney(Math.max(account_balance, 0), {
+      symbol: currency_symbol,
+      decimals: decimal_places,
+      locale,
+    }),
+    due_date: due ? docWords(t).date(due.slice(0, 10), locale) : '—',
+    business: business_name,
+    sale_id: anchor?.id ?? null,
+  };
+}
+
+/** The shop's own wording where it has one, else the built-in text. */
+function reminderText(rules: ReminderRules, t: Translator, values: ReminderValues, channel: ReminderChannel) {
+  const { customer, balance, due_date, business } = values;
+  const filled = { customer, balance, due_date, business };
+  const own = (template: string) => (template.trim() ? fillReminder(template, filled) : null);
+  if (channel === 'sms') {
+    return { subject: null, body: own(rules.sms_body) ?? t.t('notifications.payment_reminder.sms', filled) };
+  }
+  return {
+    subject: own(rules.email_subject) ?? t.t('notifications.payment_reminder.subject', filled),
+    body: own(rules.email_body) ?? t.t('notifications.payment_reminder.body', filled),
+  };
+}
+
+/** A reminder by hand. Its key is new every time, so each press sends again. */
+export function sendReminderNow(
+  ctx: ServiceContext,
+  t: Translator,
+  customerId: number,
+  channel: ReminderChannel,
+): QueuedMessage | null {
+  requireUser(ctx);
+  const { name, account_balance, reminders_opt_out } = storedCustomer(ctx, customerId);
+  if (reminders_opt_out) throw invalid(msg('errors.receivables.opted_out', { name }));
+  if (account_balance <= 0) throw invalid(msg('errors.receivables.nothing_owed', { name }));
+  const values = reminderValues(ctx, t, customerId);
+  const random = randomInt(36 ** 6)
+    .toString(36)
+    .padStart(6, '0');
+  return ctx.db.transaction(() => {
+    const queued = queueCustomerMessage(ctx, {
+      customer_id: customerId,
+      channel,
+      kind: 'manual',
+      sale_id: values.sale_id,
+      ...reminderText(getSettings(ctx.db).credit.reminders, t, values, channel),
+      dedupe_key: `manual:${customerId}:${channel}:${now()}:${random}`,
+    });
+    audit(ctx, 'customer.reminder_sent', 'customer', customerId, null, { channel });
+    return queued;
+  });
+}
+
+/** Keeps the first scan of a large shop from holding up the till. The next scan, a minute later, goes on. */
+const CUSTOMERS_PER_SCAN = 100;
+
+/** Queues the reminder step that is due for each customer who owes. The notification cycle calls it every minute. */
+export function scanReminders(
+  ctx: ServiceContext,
+  { at, channels, t }: { at: Date; channels: ReminderChannels; t: Translator },
+): ReminderScan {
+  const { credit, timezone } = getSettings(ctx.db);
+  const rules = credit.reminders;
+  const nothing = { checked: 0, sent: 0, quiet: false };
+  if (!rules.enabled) return nothing;
+  const usable = claimAutomaticChannels(
+    ctx,
+    rules.channels.filter((channel) => channels[channel]),
+    at,
+  );
+  if (usable.length === 0) return nothing;
+  if (inQuietHours(localTime(at, timezone), rules.quiet_start, rules.quiet_end))
+    return { ...nothing, quiet: true };
+
+  const day = at.toISOString().slice(0, 10);
+  const { checked, debtors } = findDebtors(ctx, rules, usable, day);
+  const due = debtors.flatMap((debtor) => {
+    const rule = dueReminder(rules, debtor.due_date, day, debtor.steps_sent);
+    const reachable = rule ? usable.filter((channel) => recipientFor(debtor, channel)) : [];
+    return rule && reachable.length > 0 ? { ...debtor, rule, reachable } : [];
+  });
+  if (due.length === 0) return { ...nothing, checked };
+
+  let sent = 0;
+  ctx.db.transaction(() => {
+    for (const { customer_id, sale_id, rule, reachable } of due.slice(0, CUSTOMERS_PER_SCAN)) {
+      const values = reminderValues(ctx, t, customer_id, day);
+      for (const channel of reachable) {
+        const dedupe_key = `auto:${customer_id}:${sale_id}:${rule}:${channel}`;
+        const text = reminderText(rules, t, values, channel);
+        if (
+          queueCustomerMessage(ctx, {
+            customer_id,
+            channel,
+            kind: 'auto',
+            rule,
+            sale_id,
+            dedupe_key,
+            ...text,
+          })
+        ) {
+          sent += 1;
+        }
+      }
+    }
+  });
+  return { checked, sent, quiet: false };
+}
+
+type Debtor = {
+  customer_id: number;
+  email: string | null;
+  phone: string | null;
+  /** The open sale that is due first. */
+  sale_id: number;
+  due_date: string;
+  steps_sent: string[];
+};
+
+/**
+ * Counts the customers with a due sale, and returns those for whom a step may be due. The rest stay inside SQLite:
+ * handing thousands of rows to JavaScript every minute would take longer than finding them.
+ */
+function findDebtors(
+  ctx: ServiceContext,
+  rules: ReminderRules,
+  channels: readonly ReminderChannel[],
+  day: string,
+) {
+  const steps = `FROM payment_reminders r INDEXED BY idx_payment_reminders_steps
+    WHERE r.kind = 'auto' AND r.customer_id = c.id AND r.sale_id = due.sale_id`;
+  const hasAddress = channels
+    .map((channel) => (channel === 'email' ? "c.email <> ''" : "c.phone <> ''"))
+    .join(' OR ');
+  const { checked, debtors } = ctx.db
+    .prepare<{ checked: number; debtors: string }>(
+      `SELECT COUNT(*) AS checked,
+         json_group_array(json_object('customer_id', c.id, 'email', c.email, 'phone', c.phone, 'sale_id', due.sale_id,
+           'due_date', due.due_date, 'steps_sent', json((SELECT json_group_array(DISTINCT rule) ${steps}))))
+         FILTER (WHERE due.due_date <= ? AND (${hasAddress}) AND (SELECT COUNT(DISTINCT rule) ${steps}) < ?) AS debtors
+       FROM (
+         SELECT customer_id, id AS sale_id, MIN(due_date) AS due_date FROM sales INDEXED BY idx_sales_open
+         WHERE ${SALE_IS_OPEN} AND due_date <> '' GROUP BY customer_id
+       ) due
+       CROSS JOIN customers c INDEXED BY idx_customers_owing ON c.id = due.customer_id
+       WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0`,
+    )
+    .get(addDays(day, Math.max(rules.days_before, 0)), rules.max_count)!;
+  return { checked, debtors: JSON.parse(debtors) as Debtor[] };
+}

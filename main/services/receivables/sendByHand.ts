@@ -1,0 +1,42 @@
+import { setImmediate } from 'node:timers/promises';
+
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { AppError } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { storedCustomer } from '../customers/customers.ts';
+import { documentTranslator } from '../i18n/translatorFor.ts';
+import type { ReminderChannels, SendResult } from './records.ts';
+import { sendReminderNow } from './reminders.ts';
+
+/**
+ * Queues a message to each customer, in a transaction of its own. A customer who can't be sent one is skipped with
+ * the reason. An id that names nobody ends the request, and what was queued before it still goes out.
+ */
+export async function sendByHand(
+  ctx: ServiceContext,
+  { ids, what, channel }: ChannelData<'receivables.send'>,
+  usable: ReminderChannels,
+): Promise<SendResult> {
+  if (!usable[channel]) throw new AppError('channel_off', msg(`errors.receivables.${channel}_off`));
+  // Statements have no renderer yet.
+  if (what === 'statement')
+    throw new AppError('unknown_channel', msg('errors.ipc.action_not_available_version'), undefined, 404);
+  const t = documentTranslator(ctx.db);
+  const result: SendResult = { queued: 0, skipped: [] };
+  for (const id of ids) {
+    const { name } = storedCustomer(ctx, id);
+    try {
+      if (sendReminderNow(ctx, t, id, channel)) result.queued += 1;
+    } catch (error) {
+      if (!(error instanceof AppError)) throw error;
+      result.skipped.push({ id, name, message: error.message, key: error.key, params: error.params });
+    }
+    // Each commit waits for the disk, so let the till in between.
+    await setImmediate();
+  }
+  const summary = { channel, queued: result.queued, skipped: result.skipped.length };
+  audit(ctx, `customer.${what}_sent`, 'customer', ids.length === 1 ? ids[0] : null, null, summary);
+  return result;
+}

@@ -1,0 +1,161 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Checkout, type Payment, type Till, tillOf } from '../../testing/till.ts';
+import { plainTradeOf } from '../../testing/tradeWork.ts';
+import { type DepositRelease, releaseDeposit } from './deposits.ts';
+import { receiptContext } from './receipts/context.ts';
+
+let shop: Shop;
+let till: Till;
+let trade: ReturnType<typeof plainTradeOf>;
+let job: number;
+
+beforeEach(async () => {
+  shop = openShop();
+  till = tillOf(shop);
+  trade = plainTradeOf(shop);
+  await till.openShifts(['owner']);
+  job = trade.addJob(await till.customer({ name: 'Amina' }), 5000);
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const cash = (amount: number) => till.pay('cash', amount);
+const refusal = (key: string) => ({ key: `errors.${key}` });
+
+async function deposit(amount: number, payments: Payment[] = [cash(amount)], fields: Partial<Checkout> = {}) {
+  const result = await shop.call('sales.checkout', {
+    lines: await trade.lines(job, amount),
+    payments,
+    ...fields,
+  });
+  if (result.kind !== 'deposit') throw new Error('The deposit became a sale');
+  return result.deposit;
+}
+
+const voidDeposit = (id: number, as: 'owner' | 'manager' = 'owner') =>
+  shop.call('deposits.void', { id, reason: 'Wrong job', authorized_by: till.personId(as) }, { as });
+
+describe('a deposit', () => {
+  test('has a receipt of its own, is owed to the customer, and is taken once for its key', async () => {
+    const take = () => deposit(2000, [till.pay('card', 500), cash(2000)], { idempotency_key: 'cart-1' });
+    const receipt = await take();
+    expect(receipt).toMatchObject({
+      receipt_no: 'DEP-000001',
+      customer_name: 'Amina',
+      change_due: 500,
+      lines: [{ amount: 2000, owing_after: 3000 }],
+      payments: [{ amount: 500 }, { amount: 1500 }],
+    });
+    expect(await take()).toEqual(receipt);
+    expect(till.ledger()).toEqual({ 1000: 1500, 1010: 500, 2200: -2000 });
+    expect([trade.jobOf(job).deposit, await till.expectedCash()]).toEqual([2000, 1500]);
+    expect((await shop.call('deposits.receiptHtml', { id: receipt.id })).text).toContain('DEP-000001');
+  });
+
+  test.each<[string, () => Payment[]]>([
+    ['trade.deposit_paid_in_full', () => [cash(1999)]],
+    ['trade.deposit_not_with_method', () => [till.pay('credit', 2000)]],
+    ['trade.deposit_in_own_currency', () => [till.pay('cash', 2000, { currency: 'EUR', foreign_amount: 1 })]],
+    ['sales.selected_payment_method_not_available', () => [till.pay('layby', 2000)]],
+    ['sales.overpayment_only_allowed_cash_payments', () => [till.pay('card', 2001)]],
+  ])('is refused with %s', async (key, payments) => {
+    await expect(deposit(2000, payments())).rejects.toMatchObject(refusal(key));
+    expect([till.ledger(), trade.jobOf(job).deposit]).toEqual([{}, 0]);
+  });
+
+  test('shares no cart with goods, and is not taken in practice', async () => {
+    const lines = [...(await trade.lines(job, 100)), till.line(await till.product())];
+    await expect(till.sell(lines, [cash(1100)])).rejects.toMatchObject(refusal('trade.deposit_on_its_own'));
+    await shop.call('session.training', { on: true });
+    await expect(deposit(100)).rejects.toMatchObject(refusal('trade.not_in_practice'));
+  });
+
+  test('is voided once, out of an open drawer, and only until the work is handed over', async () => {
+    const [first, second] = [await deposit(2000), await deposit(1000)];
+    await expect(voidDeposit(first.id, 'manager')).rejects.toMatchObject({ code: 'no_shift' });
+    await voidDeposit(first.id);
+    await expect(voidDeposit(first.id)).rejects.toMatchObject(refusal('trade.deposit_already_voided'));
+    expect([till.ledger(), await till.expectedCash()]).toEqual([{ 1000: 1000, 2200: -1000 }, 1000]);
+
+    const { sale } = await till.sell(await trade.lines(job), [cash(4000)]);
+    await expect(voidDeposit(second.id)).rejects.toMatchObject(refusal('trade.deposit_already_used'));
+    expect(receiptContext(shop.ctx(), sale.id).work).toMatchObject([
+      { ref: trade.jobOf(job).job_no, deposits_paid: 1000 },
+    ]);
+  });
+
+  test('from another device is found by the work’s uuid, not by that device’s id', async () => {
+    await deposit(2000);
+    const other = trade.addJob(trade.jobOf(job).customer_id, 100);
+    shop.db.prepare('UPDATE deposit_receipt_lines SET source_id = ?').run(other);
+    const count = async (id: number) =>
+      (await shop.call('deposits.forWork', { kind: 'repair_job', id })).length;
+    expect([await count(job), await count(other)]).toEqual([1, 0]);
+  });
+});
+
+describe('the balance of the work', () => {
+  test('counts the deposit as revenue, not as a discount', async () => {
+    await deposit(2000);
+    const { sale } = await till.sell(await trade.lines(job), [cash(3000)]);
+    expect(sale).toMatchObject({ total: 3000, source: 'repair', source_ref_id: job, customer_name: 'Amina' });
+    expect(till.ledger()).toEqual({ 1000: 5000, 4000: -5000 });
+  });
+
+  test('is refused while the deposit is more than the bill', async () => {
+    await deposit(5000);
+    shop.db.exec('UPDATE repair_jobs SET total = 3000');
+    await expect(till.sell(await trade.lines(job), [])).rejects.toMatchObject(
+      refusal('trade.deposit_more_than_owing'),
+    );
+  });
+
+  test('holds its deposit again once the last unit is returned, and can be charged again', async () => {
+    await deposit(2000);
+    const sold = await till.sell(await trade.lines(job), [cash(3000)]);
+    await till.refund(sold, [1]);
+    expect([trade.jobOf(job).sale_id, till.ledger()[2200]]).toEqual([sold.sale.id, undefined]);
+    await till.refund(sold, [1]);
+    expect([trade.jobOf(job).sale_id, till.ledger()]).toEqual([null, { 1000: 2000, 2200: -2000 }]);
+    await till.sell(await trade.lines(job), [cash(3000)]);
+    expect(till.ledger()).toEqual({ 1000: 5000, 4000: -5000 });
+  });
+});
+
+describe('the deposit of cancelled work', () => {
+  const refund = (amount: number, code?: string) => ({
+    amount,
+    method_id: code ? till.methodId(code) : null,
+    reason: 'Refund',
+    noShift: msg('errors.laundry.refund_needs_shift'),
+  });
+  const release = (how: Partial<DepositRelease>, as: 'owner' | 'manager' = 'owner') =>
+    releaseDeposit(shop.ctx(as), {
+      reference_type: 'repair_job',
+      reference_id: job,
+      memo: 'Cancelled',
+      held: 2000,
+      ...how,
+    });
+
+  test.each<[string, () => Partial<DepositRelease>, Record<string, number>]>([
+    ['is kept', () => ({}), { 1000: 2000, 4300: -2000 }],
+    ['goes back in cash, less a fee', () => ({ refund: refund(1400) }), { 1000: 600, 4300: -600 }],
+    ['goes back by card', () => ({ refund: refund(2000, 'card') }), { 1000: 2000, 1010: -2000 }],
+    ['becomes store credit', () => ({ storeCredit: 1500 }), { 1000: 2000, 1010: -1500, 4300: -500 }],
+  ])('%s', async (_, how, ledger) => {
+    await deposit(2000);
+    release(how());
+    expect([till.ledger(), await till.expectedCash()]).toEqual([ledger, ledger[1000]]);
+  });
+
+  test('goes back neither by gift card nor in cash without a shift', () => {
+    expect(() => release({ refund: refund(2000, 'gift_card') })).toThrow(/not available/);
+    expect(() => release({ refund: refund(2000) }, 'manager')).toThrow(/Open a shift/);
+  });
+});

@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Checkout, type Line, type Till, tillOf } from '../../testing/till.ts';
+
+let shop: Shop;
+let till: Till;
+let lines: Line[];
+let customer_id: number;
+
+beforeEach(async () => {
+  shop = openShop({ modules: ['layby'] });
+  till = tillOf(shop);
+  await till.openShifts();
+  lines = [till.line(await till.product())];
+  customer_id = await till.customer({ name: 'Amina' });
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const refusal = (key: string) => ({ key: `errors.${key}` });
+
+describe('a held sale', () => {
+  test('comes back as it was parked, and goes when it is rung up', async () => {
+    const { id, reference } = await shop.call('sales.hold', {
+      lines,
+      total: 1000,
+      customer_id,
+      reference: ' ',
+    });
+    expect(reference).toBe('HOLD-0001');
+    expect(await shop.call('sales.resumeHeld', { id })).toMatchObject({
+      lines,
+      customer: { name: 'Amina' },
+      paid: 0,
+    });
+    await till.sell(lines, [till.pay('cash', 1000)], { held_sale_id: id });
+    expect(await shop.call('sales.deleteHeld', { id })).toEqual([]);
+  });
+
+  test('is closed to a cashier who sees only their own sales', async () => {
+    const { id } = await shop.call('sales.hold', { lines, total: 1000 });
+    const as = 'cashier';
+    expect(await shop.call('sales.heldList', undefined, { as })).toEqual([]);
+    await expect(shop.call('sales.resumeHeld', { id }, { as })).rejects.toMatchObject({ code: 'forbidden' });
+    await expect(shop.call('sales.deleteHeld', { id }, { as })).rejects.toMatchObject({ code: 'forbidden' });
+  });
+});
+
+describe('a lay-by', () => {
+  const start = (fields: Partial<ChannelInput<'layby.create'>> = {}) =>
+    shop.call('layby.create', {
+      lines,
+      customer_id,
+      total: 1000,
+      deposit: 300,
+      payment_method_id: till.methodId('cash'),
+      ...fields,
+    });
+  const pay = (id: number, amount: number) =>
+    shop.call('layby.pay', { id, amount, payment_method_id: till.methodId('card') });
+  const collect = (held_sale_id: number, amount: number, fields: Partial<Checkout> = {}) =>
+    till.sell(lines, [till.pay('cash', amount)], { held_sale_id, ...fields });
+
+  test('is paid off at the till, for its own customer, and only once', async () => {
+    const { id } = await start();
+    expect(await pay(id, 100)).toEqual({ paid: 400, remaining: 600 });
+    await expect(pay(id, 600)).rejects.toMatchObject(refusal('layby.pays_off_ring_lay_up_till'));
+    await expect(shop.call('sales.deleteHeld', { id })).rejects.toMatchObject(
+      refusal('sales.money_been_paid_against_lay_call'),
+    );
+    await expect(collect(id, 600, { customer_id: await till.customer() })).rejects.toMatchObject(
+      refusal('layby.belongs_to_another_customer'),
+    );
+
+    expect(await collect(id, 600)).toMatchObject({
+      sale: { customer_id, paid_total: 1000 },
+      payments: [{ amount: 400, reference: 'HOLD-0001' }, { amount: 600 }],
+    });
+    expect(till.ledger()).toEqual({ 1000: 900, 1010: 100, 4000: -1000, 5000: 600, 1200: -600 });
+    expect(await till.expectedCash()).toBe(900);
+    await expect(collect(id, 600, { customer_id })).rejects.toMatchObject(refusal('missing.lay_by'));
+  });
+
+  test('that is called off gives all its money back the way it came', async () => {
+    const { id } = await start();
+    await pay(id, 200);
+    expect(await shop.call('layby.cancel', { id, reason: 'Moved away' })).toEqual({ refunded: 500 });
+    expect([till.ledger(), await till.expectedCash(), await shop.call('sales.heldList')]).toEqual([
+      {},
+      0,
+      [],
+    ]);
+    await expect(collect(id, 500, { customer_id })).rejects.toMatchObject(refusal('missing.lay_by'));
+  });
+
+  test.each<[string, () => Parameters<typeof start>[0]]>([
+    [
+      'layby.lay_kept_somebody_choose_customer_first',
+      () => ({ customer_id: till.value('SELECT id FROM customers WHERE is_walk_in') }),
+    ],
+    ['layby.lay_starts_deposit', () => ({ deposit: 0 })],
+    ['layby.whole_price_sell_instead', () => ({ deposit: 1000 })],
+    ['layby.lay_paid_cash_card_transfer', () => ({ payment_method_id: till.methodId('gift_card') })],
+    ['sales.nothing_hold', () => ({ lines: [] })],
+  ])('is refused whole with %s', async (key, fields) => {
+    const before = till.dump();
+    await expect(start(fields())).rejects.toMatchObject(refusal(key));
+    expect(till.dump()).toEqual(before);
+  });
+});

@@ -1,0 +1,87 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
+import { today } from '../../db/time.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
+
+let shop: Shop;
+
+/** 1 is paid, 2 part paid, 3 unpaid, 4 overdue, 5 voided, and 6 the cashier's. Sale n comes to n times 10.00. */
+beforeAll(async () => {
+  shop = openShop();
+  const till = tillOf(shop);
+  await till.openShifts();
+  const rice = await till.product({ name: 'Rice, "best"', sku: 'RICE', opening_stock: 100 });
+  const amina = await till.customer({ name: 'amina', phone: '555 0101' });
+  const formula = await till.customer({ name: '=HYPERLINK(1)' });
+  const sell = (n: number, paid: number, fields = {}) =>
+    till.sell([till.line(rice, n)], paid ? [till.pay('cash', paid)] : [], fields);
+  await sell(1, 1000, { note: '100% gift' });
+  await sell(2, 400, { customer_id: amina });
+  await sell(3, 0, { customer_id: formula });
+  await sell(4, 100, { customer_id: amina });
+  await shop.call('sales.setDueDate', { id: 4, due_date: addDays(today(), -2) });
+  await till.voidSale((await sell(5, 0, { customer_id: amina })).sale.id);
+  await sell(6, 6000, { as: 'cashier' });
+});
+afterAll(() => shop.close());
+
+test.each<[ChannelInput<'sales.list'>, number[]]>([
+  [{}, [6, 5, 4, 3, 2, 1]],
+  [{ page: 2, pageSize: 4 }, [2, 1]],
+  [{ payment: 'paid' }, [6, 1]],
+  [{ payment: 'part_paid' }, [2]],
+  [{ payment: 'unpaid' }, [3]],
+  [{ payment: 'overdue' }, [4]],
+  [{ payment: 'due' }, [4, 3]],
+  [{ payment: 'constructor', status: 'voided' }, [5]],
+  [{ search: '0101', payment: 'owing' }, [4, 2]],
+  [{ search: '%' }, [1]],
+  [{ to: addDays(today(), -2) }, []],
+  [{ sort: 'customer_name' }, [3, 5, 4, 2, 6, 1]],
+  [{ sort: 'total', search: 'sale-' }, [1, 2, 3, 4, 5, 6]],
+  [{ sort: 'total; DROP TABLE sales' }, [6, 5, 4, 3, 2, 1]],
+])('the list of %j', async (query, ids) => {
+  expect((await shop.call('sales.list', query)).rows.map(({ id }) => id)).toEqual(ids);
+});
+
+test('the summary leaves voided sales out, and the profit to those who may see it', async () => {
+  expect(await shop.call('sales.summary')).toEqual({
+    total: { count: 5, value: 16_000 },
+    paid: { count: 2, value: 7000 },
+    part_paid: { count: 1, value: 2000, owed: 1600 },
+    due: { count: 2, owed: 6900, overdue: 1 },
+    profit: 6400,
+  });
+  expect(await shop.call('sales.summary', {}, { as: 'cashier' })).toMatchObject({
+    total: { value: 6000 },
+    profit: null,
+  });
+});
+
+test('a cashier sees their own sales only, by list, id and receipt alike, but finds any number', async () => {
+  const as = 'cashier';
+  expect((await shop.call('sales.list', { userId: 1 }, { as })).total).toBe(0);
+  expect(await shop.call('sales.recent', {}, { as })).toMatchObject([{ id: 6 }]);
+  for (const channel of ['sales.get', 'sales.receiptHtml', 'sales.receiptContact'] as const) {
+    await expect(shop.call(channel, { id: 1 }, { as })).rejects.toMatchObject({
+      key: 'errors.visibility.not_yours',
+    });
+  }
+  const code = 'https://shop.example/r?no=sale-000001/';
+  expect(await shop.call('sales.byReceiptNo', { code }, { as })).toMatchObject({ id: 1 });
+});
+
+test('the exports quote their texts and let none run as a formula', async () => {
+  const save = vi.spyOn(shop.platform, 'saveFile').mockResolvedValue({ path: 'sales.csv' });
+  const exported = async (lines: boolean) => {
+    expect((await shop.call('sales.exportCsv', { payment: 'unpaid', lines })).rows).toBe(1);
+    return String(save.mock.lastCall?.[0].contents)
+      .split('\n')[1]
+      ?.replace(/\d{4}-\d\d-\d\d/, 'DAY');
+  };
+  const sale = `SALE-000003,DAY,'=HYPERLINK(1),Ada Owner,completed`;
+  expect(await exported(false)).toBe(`${sale},pos,1,30.00,0.00,0.00,30.00,0.00,30.00`);
+  expect(await exported(true)).toBe(`${sale},"Rice, ""best""",RICE,3,10.00,0.00,0.00,30.00,6.00,0`);
+});

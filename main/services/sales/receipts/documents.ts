@@ -1,0 +1,40 @@
+import type { ServiceContext } from '../../../context.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { storedCustomer } from '../../customers/customers.ts';
+import { renderDepositReceiptHtml, renderDepositReceiptText } from '../../documents/receipt/deposit.ts';
+import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts';
+import { renderReceiptText } from '../../documents/receipt/text.ts';
+import { callingCode } from '../../settings/callingCode.ts';
+import { getSettings } from '../../settings/settings.ts';
+import type { ReceiptContact, SalesAnswers } from '../records.ts';
+import { depositContext, receiptContext } from './context.ts';
+
+export function receiptDocument(
+  ctx: ServiceContext,
+  { id, ...options }: ChannelData<'sales.receiptHtml'>,
+): SalesAnswers['sales.receiptHtml'] {
+  return { html: renderReceiptHtml(receiptContext(ctx, id, options)) };
+}
+
+export function depositDocument(
+  ctx: ServiceContext,
+  { id, ...options }: ChannelData<'deposits.receiptHtml'>,
+): SalesAnswers['deposits.receiptHtml'] {
+  const context = depositContext(ctx, id, options);
+  return { html: renderDepositReceiptHtml(context), text: renderDepositReceiptText(context) };
+}
+
+/** What the print preview fills a WhatsApp message or an e-mail with. */
+export function receiptContact(ctx: ServiceContext, { id }: { id: number }): ReceiptContact {
+  const context = receiptContext(ctx, id);
+  const { receipt_no, customer_id } = context.sale;
+  const customer = customer_id ? storedCustomer(ctx, customer_id) : undefined;
+  return {
+    receipt_no,
+    text: renderReceiptText(context),
+    customer_name: customer?.name ?? null,
+    phone: customer?.whatsapp || customer?.phone || null,
+    email: customer?.email || null,
+    calling_code: callingCode(context.organization.country, getSettings(ctx.db).currency),
+  };
+}

@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
+import { openShop, type Shop } from '../../../testing/shop.ts';
+import { type Till, tillOf } from '../../../testing/till.ts';
+import { updateSettings } from '../../settings/settings.ts';
+import { receiptContext } from './context.ts';
+import { autoReceiptTargets, type ReceiptTarget, sendReceipt } from './sending.ts';
+
+let shop: Shop;
+let till: Till;
+let saleId: number;
+
+async function saleTo(customer_id?: number): Promise<number> {
+  return (await till.sell([till.line(await till.product())], [till.pay('card', 1000)], { customer_id })).sale
+    .id;
+}
+
+function switchOn(...channels: string[]): void {
+  const insert = shop.db.prepare(
+    `INSERT OR REPLACE INTO notification_transports (channel, is_enabled, config_json, updated_at) VALUES (?, 1, '{}', '')`,
+  );
+  for (const channel of channels) insert.run(channel);
+}
+
+beforeEach(async () => {
+  shop = openShop();
+  till = tillOf(shop);
+  await till.openShifts(['owner']);
+  saleId = await saleTo(
+    await till.customer({ name: 'Amina', phone: '+1 202 555 0101', email: 'amina@example.com' }),
+  );
+});
+afterEach(() => shop.close());
+
+test('a receipt names a registered customer, and never the walk-in customer, whatever it is called', async () => {
+  expect(
+    (await shop.call('sales.receiptHtml', { id: saleId, copyLabel: 'REPRINT', paper: 'a4' })).html,
+  ).toMatch(/(?=.*Amina)(?=.*REPRINT)/s);
+  shop.db.exec(`UPDATE customers SET name = 'Guest' WHERE is_walk_in = 1`);
+  expect(receiptContext(shop.ctx(), await saleTo()).customer).toBeNull();
+});
+
+describe('sending a receipt', () => {
+  const send = (channel: ReceiptTarget['channel'], recipient: string) =>
+    sendReceipt(shop.ctx(), saleId, {
+      channel,
+      recipient,
+      subject: 'Receipt',
+      text: 'Thanks',
+      html: '<p>Thanks</p>',
+    });
+  const outbox = () =>
+    shop.db.prepare('SELECT recipient, attachment_name, status FROM notification_outbox ORDER BY id').all();
+
+  test('queues it once for each recipient, and again only when that message failed', () => {
+    switchOn('email', 'whatsapp');
+    expect(send('email', 'amina@example.com').queued).toBe(true);
+    expect(send('email', ' Amina@Example.com ').queued).toBe(false);
+    shop.db.exec(`UPDATE notification_outbox SET status = 'failed'`);
+    expect(send('email', 'amina@example.com').queued).toBe(true);
+    send('whatsapp', '+1 202 555 0101');
+    expect(outbox()).toEqual([
+      { recipient: 'amina@example.com', attachment_name: 'SALE-000001.html', status: 'queued' },
+      { recipient: '+12025550101', attachment_name: null, status: 'queued' },
+    ]);
+  });
+
+  test('refuses what cannot be reached, and a channel that is off', () => {
+    expect(() => send('email', 'amina@example')).toThrow(/not an email address/);
+    expect(() => send('whatsapp', '555 010')).toThrow(/not a phone number/);
+    expect(() => send('email', 'amina@example.com')).toThrow(/not set up yet/);
+    expect(outbox()).toEqual([]);
+  });
+
+  test.each<[ReceiptSettings['auto_send']['channel'], string[], string[]]>([
+    ['either', ['email', 'whatsapp'], ['whatsapp']],
+    ['either', ['email'], ['email']],
+    ['both', ['email', 'whatsapp'], ['whatsapp', 'email']],
+    ['whatsapp', ['email'], []],
+  ])('by itself on "%s" with %j switched on goes by %j', async (channel, on, used) => {
+    switchOn(...on);
+    expect(autoReceiptTargets(shop.ctx(), saleId)).toEqual([]);
+    updateSettings(shop.ctx(), { receipt: { auto_send: { enabled: true, channel } } });
+    expect(autoReceiptTargets(shop.ctx(), saleId).map((target) => target.channel)).toEqual(used);
+  });
+});

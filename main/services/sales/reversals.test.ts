@@ -1,0 +1,209 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { insertRow } from '../../db/rows.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+import { updateSettings } from '../settings/settings.ts';
+
+let shop: Shop;
+let till: Till;
+let rice: Goods;
+let customer_id: number;
+
+beforeEach(async () => {
+  shop = openShop({ modules: ['loyalty', 'accounting'] });
+  till = tillOf(shop);
+  await till.openShifts(['owner', 'cashier']);
+  rice = await till.product();
+  customer_id = await till.customer();
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const refusal = (key: string) => ({ key: `errors.${key}` });
+const sellForCash = (quantity = 1) =>
+  till.sell([till.line(rice, quantity)], [till.pay('cash', 1000 * quantity)]);
+const customer = () => shop.call('customers.get', { id: customer_id });
+const cardBalance = () => till.value('SELECT balance FROM gift_cards');
+const by = (code: string) => ({ refund_method_id: till.methodId(code) });
+
+describe('a void', () => {
+  test('leaves stock, cards, points, accounts and the drawer as they were', async () => {
+    updateSettings(shop.ctx(), { loyalty: { enabled: true } });
+    await shop.call('giftcards.issue', { amount: 700, code: 'GIFT-1' });
+    await till.sell([till.line(rice)], [till.pay('cash', 1000)], { customer_id });
+    const state = async () => {
+      const { account_balance, loyalty_points } = await customer();
+      return [
+        account_balance,
+        loyalty_points,
+        cardBalance(),
+        till.stock(rice),
+        till.ledger(),
+        await till.expectedCash(),
+      ];
+    };
+    const before = await state();
+
+    const payments = [
+      till.pay('gift_card', 700, { reference: 'GIFT-1' }),
+      till.pay('cash', 500),
+      till.pay('card', 300),
+    ];
+    const { sale } = await till.sell([till.line(rice), till.line(rice, 2)], payments, {
+      customer_id,
+      redeem_points: 10,
+    });
+    expect(await till.voidSale(sale.id)).toMatchObject({
+      status: 'voided',
+      balance_due: 0,
+      voided_by: till.personId('owner'),
+    });
+    expect(await state()).toEqual(before);
+    await expect(till.voidSale(sale.id)).rejects.toMatchObject(refusal('sales.sale_already_voided'));
+  });
+
+  test('by a cashier needs a supervisor who was there, and records both', async () => {
+    const { sale } = await sellForCash();
+    const ask = (authorized_by?: number) =>
+      shop.call('sales.void', { id: sale.id, reason: 'Mistake', authorized_by }, { as: 'cashier' });
+    await expect(ask(till.personId('manager'))).rejects.toMatchObject({ code: 'authorization_required' });
+    await expect(ask(till.personId('cashier'))).rejects.toMatchObject({ code: 'forbidden' });
+    await ask(await till.approval('sale.void'));
+    expect(
+      JSON.parse(till.value(`SELECT after_json FROM audit_logs WHERE action = 'sale.voided'`)),
+    ).toMatchObject({
+      authorized_by_name: 'Musa Manager',
+      performed_by: till.personId('cashier'),
+    });
+    expect([await till.expectedCash(), await till.expectedCash('cashier')]).toEqual([1000, -1000]);
+  });
+
+  test('is refused after a return, and after a payment on account here or on another device', async () => {
+    const returned = await sellForCash(2);
+    await till.refund(returned, [1]);
+    await expect(till.voidSale(returned.sale.id)).rejects.toMatchObject(
+      refusal('sales.sale_refunds_cannot_voided_use_return'),
+    );
+
+    const { sale } = await till.sell([till.line(rice)], [], { customer_id });
+    await shop.call('payments.record', { customer_id, amount: 400 });
+    await expect(till.voidSale(sale.id)).rejects.toMatchObject(refusal('receivables.void_has_payments'));
+    shop.db.exec('DELETE FROM customer_payment_allocations');
+    await expect(till.voidSale(sale.id)).rejects.toMatchObject(refusal('receivables.void_has_payments'));
+  });
+
+  test('is refused whole once the points that the sale earned are spent', async () => {
+    updateSettings(shop.ctx(), { loyalty: { enabled: true } });
+    const { sale } = await till.sell([till.line(rice)], [till.pay('cash', 1000)], { customer_id });
+    await till.sell([till.line(await till.product({ selling_price: 10 }))], [], {
+      customer_id,
+      redeem_points: 10,
+    });
+    const before = till.dump();
+    await expect(till.voidSale(sale.id)).rejects.toMatchObject(
+      refusal('customers.customer_does_not_enough_points'),
+    );
+    expect(till.dump()).toEqual(before);
+  });
+
+  test('and a return bring goods back while the level stays below zero', async () => {
+    updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
+    const [first, second] = [await sellForCash(), await sellForCash()];
+    await sellForCash(20);
+    updateSettings(shop.ctx(), { pos: { allow_negative_stock: false } });
+    await till.voidSale(first.sale.id);
+    await till.refund(second, [1]);
+    expect(till.stock(rice)).toBe(-10);
+  });
+});
+
+describe('a return', () => {
+  test('unit by unit gives back exactly what the line was charged', async () => {
+    const line = till.line(rice, 3, { discount_amount: 2130, tax_rate: 15, tax_inclusive: false });
+    const sold = await till.sell([line], [], { customer_id });
+    const refunds = [];
+    for (let unit = 0; unit < 3; unit++) refunds.push((await till.refund(sold, [1])).refund_total);
+    expect(refunds).toEqual([334, 334, 333]);
+    expect((await shop.call('sales.get', { id: sold.sale.id })).sale).toMatchObject({
+      status: 'refunded',
+      balance_due: 0,
+    });
+    // The discount was given all the same, so revenue keeps it.
+    expect([till.ledger(), (await customer()).account_balance]).toEqual([{ 4000: -2130, 4200: 2130 }, 0]);
+  });
+
+  test('cancels what the sale still owes before anything is paid out', async () => {
+    const sold = await till.sell([till.line(rice, 2)], [till.pay('cash', 1500)], { customer_id });
+    expect((await till.refund(sold, [1])).refund_total).toBe(1000);
+    expect(await shop.call('sales.get', { id: sold.sale.id })).toMatchObject({
+      sale: { status: 'partially_refunded', balance_due: 0 },
+      returns: [{ payout: 500 }],
+    });
+    expect([await till.expectedCash(), (await customer()).account_balance]).toEqual([1000, 0]);
+    expect(till.ledger()).toEqual({ 1000: 1000, 4000: -1000, 5000: 600, 1200: -600 });
+  });
+
+  test('that is not restocked is written off', async () => {
+    await till.refund(await sellForCash(), [1], { restock: false, refund_method_id: 999 });
+    expect([till.stock(rice), till.ledger(), await till.expectedCash()]).toEqual([
+      9,
+      { 5100: 600, 1200: -600 },
+      0,
+    ]);
+  });
+
+  test('goes onto the customer’s account, or onto the card that paid', async () => {
+    await shop.call('giftcards.issue', { amount: 2000, code: 'GIFT-1' });
+    const sold = await till.sell(
+      [till.line(rice, 2)],
+      [till.pay('gift_card', 2000, { reference: 'GIFT-1' })],
+      { customer_id },
+    );
+    await till.refund(sold, [1], by('credit'));
+    await till.refund(sold, [1], by('gift_card'));
+    expect([(await customer()).account_balance, cardBalance()]).toEqual([-1000, 1000]);
+    expect(till.ledger()).toEqual({ 1010: 1000, 1100: -1000 });
+  });
+
+  test('goes onto the accounts of its sale, whatever the mapping says by now', async () => {
+    const sold = await sellForCash();
+    insertRow(shop.ctx(), 'accounts', { code: '4050', name: 'Shop sales', type: 'income' });
+    await shop.call('accounting.saveMapping', { mapping: { 4000: '4050' } });
+    await sellForCash();
+    await till.refund(sold, [1]);
+    expect(till.ledger()).toEqual({ 1000: 1000, 4050: -1000, 5000: 600, 1200: -600 });
+  });
+
+  test('sent twice with its key pays once', async () => {
+    const sold = await sellForCash(2);
+    const once = { request_key: 'return-of-rice', reason: 'Not wanted' };
+    expect(await till.refund(sold, [1], once)).toEqual(await till.refund(sold, [1], once));
+    expect(await till.expectedCash()).toBe(1000);
+  });
+
+  test.each<[string, (item: number) => Parameters<Till['refund']>[2]]>([
+    [
+      'sales.cannot_return_quantity_name_only',
+      (id) => ({ items: [{ sale_item_id: id, quantity: 2.000001 }] }),
+    ],
+    ['sales.cannot_return_quantity_name_only', (id) => ({ items: [{ sale_item_id: id, quantity: -1 }] })],
+    [
+      'sales.cannot_return_quantity_name_only',
+      (id) => ({ items: [1, 2].map((quantity) => ({ sale_item_id: id, quantity })) }),
+    ],
+    ['missing.sale_item', (id) => ({ items: [{ sale_item_id: id + 1, quantity: 1 }] })],
+    ['sales.sale_not_paid_card_so_cannot', () => by('gift_card')],
+    ['sales.credit_sales_require_registered_customer', () => by('credit')],
+    ['sales.selected_payment_method_not_available', () => by('layby')],
+    ['sales.what_needs_supervisors_approval', () => ({ authorized_by: null })],
+  ])('is refused whole with %s', async (key, fields) => {
+    const sold = await sellForCash(2);
+    await sellForCash();
+    const before = till.dump();
+    await expect(till.refund(sold, [1], fields(sold.items[0]!.id))).rejects.toMatchObject(refusal(key));
+    expect(till.dump()).toEqual(before);
+  });
+});

@@ -1,0 +1,47 @@
+import { type ComponentProps, useMemo, useRef } from 'react';
+
+import { withFallbackFonts } from '../../../shared/printing/fallbackFonts.ts';
+import { paperOfHtml } from '../../../shared/printing/paper.ts';
+import { classes, useWidth } from '../../kit/index.ts';
+import './documentFrame.css';
+
+export const PX_PER_MM = 96 / 25.4;
+
+export type DocumentFrameProps = Pick<ComponentProps<'iframe'>, 'className' | 'style' | 'onLoad'> & {
+  html: string;
+  title: string;
+  /** The width in pixels at which the page is laid out, before it is scaled to fill the frame. */
+  pageWidth?: number;
+  /** Makes it a picture, which takes neither the pointer nor the focus. */
+  inert?: boolean;
+};
+
+/** Shows a finished document. A sheet keeps its paper's width and is scaled down, so that lines break as in print. */
+export function DocumentFrame({
+  html,
+  title,
+  pageWidth,
+  inert,
+  className,
+  style,
+  onLoad,
+}: DocumentFrameProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const width = useWidth(box);
+  const page = useMemo(() => ({ source: withFallbackFonts(html), paper: paperOfHtml(html) }), [html]);
+  const sheetWidth = page.paper && !page.paper.thermal ? page.paper.widthMm * PX_PER_MM : 0;
+  const scale = width / (pageWidth ?? Math.max(width, sheetWidth)) || 1;
+  return (
+    <div ref={box} dir="ltr" className={classes('document-frame', className)} style={style} inert={inert}>
+      {/* Customers' names are in it: it may run no script and send no form. */}
+      <iframe
+        sandbox="allow-same-origin"
+        srcDoc={page.source}
+        title={title}
+        scrolling={inert ? 'no' : undefined}
+        style={{ width: `${100 / scale}%`, height: `${100 / scale}%`, scale: String(scale) }}
+        onLoad={onLoad}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Combobox, useDebounced } from '../../kit/index.ts';
+import { QuickCustomerDialog } from './QuickPartyDialogs.tsx';
+
+export type ChosenCustomer = {
+  id: number;
+  name: string;
+  phone: string | null;
+  code?: string | null;
+  email?: string | null;
+};
+
+type Props = {
+  value: ChosenCustomer | null;
+  onChange: (customer: ChosenCustomer | null) => void;
+  /** Stays among the choices whatever is searched for. */
+  original?: ChosenCustomer | null;
+  placeholder: string;
+};
+
+/** Chooses a named customer, or creates one. Never offers the walk-in customer. */
+export function CustomerChoice({ value, onChange, original, placeholder }: Props) {
+  const { t } = useT();
+  const mayCreate = useApp((app) => app.can('customer.manage'));
+  const [text, setText] = useState('');
+  const [newName, setNewName] = useState<string | null>(null);
+  const q = useDebounced(text, 200).trim();
+  const found = useQuery('customers.search', { q }, { keepPrevious: true }).data ?? [];
+  const choices = new Map<string, ChosenCustomer>();
+  for (const customer of [...found.filter((row) => !row.is_walk_in), value, original]) {
+    if (customer && !choices.has(String(customer.id))) choices.set(String(customer.id), customer);
+  }
+  return (
+    <>
+      <Combobox
+        value={String(value?.id ?? '')}
+        onChange={(id) => onChange(choices.get(id) ?? null)}
+        onQuery={setText}
+        options={[...choices].map(([id, { name, phone, code, email }]) => ({
+          value: id,
+          label: name,
+          hint: phone ?? undefined,
+          keywords: [code, email].join(' '),
+        }))}
+        placeholder={placeholder}
+        onCreate={mayCreate ? setNewName : undefined}
+        createLabel={(name) => t('common.quick_create.new_customer', { name })}
+        createBlankLabel={t('common.quick_create.new_customer_blank')}
+      />
+      <QuickCustomerDialog
+        open={newName !== null}
+        initialName={newName ?? ''}
+        onClose={() => setNewName(null)}
+        onCreated={onChange}
+      />
+    </>
+  );
+}

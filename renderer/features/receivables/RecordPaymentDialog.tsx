@@ -1,0 +1,222 @@
+import { CircleCheck, Printer } from 'lucide-react';
+import { useId, useRef, useState } from 'react';
+import type { OpenSale, PaymentDetail } from '../../../main/services/receivables/records.ts';
+import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
+import { useApp } from '../../core/app.ts';
+import { useOnce } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import {
+  Button,
+  Checkbox,
+  FormDialog,
+  FormGrid,
+  Icon,
+  Loaded,
+  Modal,
+  MoneyField,
+  optionsOf,
+  SelectField,
+  TableSkeleton,
+  TextField,
+  type TypedAmount,
+  useForm,
+  useResetOnChange,
+} from '../../kit/index.ts';
+import { DebtorSearch } from './DebtorSearch.tsx';
+import { OpenSaleSummary } from './OpenSaleSummary.tsx';
+import './receivables.css';
+import { usePaymentReceipt } from './usePaymentReceipt.tsx';
+
+type Payer = { id: number; name: string };
+
+export type RecordPaymentDialogProps = {
+  /** Without one, the person searches among the customers who owe. */
+  customer?: Payer | null;
+  /** The sale that is chosen at first; without one, the oldest sales are paid first. */
+  saleId?: number | null;
+  onClose: () => void;
+  /** The dialog stays open, to offer the receipt. */
+  onDone?: (payment: PaymentDetail) => void;
+};
+
+/** Takes a payment on a customer's account. Draw it while it is open. */
+export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
+  const [payment, setPayment] = useState<PaymentDetail | null>(null);
+  if (payment) return <PaymentDone payment={payment} onClose={props.onClose} />;
+  return (
+    <PaymentForm
+      {...props}
+      onDone={(recorded) => {
+        setPayment(recorded);
+        props.onDone?.(recorded);
+      }}
+    />
+  );
+}
+
+function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: RecordPaymentDialogProps) {
+  const { t } = useT();
+  const once = useOnce();
+  const methods = (useApp((app) => app.payment_methods) ?? []).filter(
+    (method) => method.is_active && isMoneyMethod(method),
+  );
+  const [found, setFound] = useState<Payer | null>(null);
+  const [saleId, setSaleId] = useState(firstSaleId ?? null);
+  const customer = fixed ?? found;
+  const open = useQuery(
+    'receivables.openSales',
+    { customer_id: customer?.id ?? 0 },
+    { enabled: customer !== null },
+  );
+  const sales = (customer && open.data) || [];
+  const owed = sales.reduce((sum, sale) => sum + sale.balance_due, 0);
+  const sale = sales.find(({ id }) => id === saleId);
+  const suggested: TypedAmount = (sale?.balance_due ?? owed) || null;
+
+  const recorded = useRef(false);
+  const form = useForm({
+    initial: {
+      amount: suggested as TypedAmount,
+      payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
+      reference: '',
+    },
+    save: ({ amount, payment_method_id, reference }) =>
+      once('payments.record', {
+        customer_id: customer!.id,
+        amount: Number(amount),
+        payment_method_id,
+        sale_id: sale?.id,
+        reference: reference.trim() || null,
+      }),
+    done: ({ amount, customer_name: name, balance_after }) => ({
+      title: t('sales.payments.recorded'),
+      body: t('sales.payments.recorded_body', { amount: money(amount), name, balance: money(balance_after) }),
+    }),
+    failed: t('sales.payments.record_failed'),
+    onSaved(payment) {
+      recorded.current = true;
+      onDone?.(payment);
+    },
+    onClose: () => recorded.current || onClose(),
+  });
+  useResetOnChange(`${customer?.id} ${saleId}`, () => form.set({ amount: suggested }));
+  const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
+  const tooMuch = customer !== null && open.data !== null && amount > owed && !form.busy;
+
+  function changeCustomer() {
+    setFound(null);
+    setSaleId(null);
+  }
+
+  return (
+    <FormDialog
+      form={form}
+      title={t('sales.payments.record_title')}
+      saveLabel={t('sales.payments.record')}
+      canSave={amount > 0 && amount <= owed && form.values.payment_method_id !== null}
+    >
+      {customer ? (
+        <>
+          <div className="payer">
+            <div>
+              <strong>{customer.name}</strong>
+              <span>{open.data ? t('sales.payments.owes', { amount: money(owed) }) : '…'}</span>
+            </div>
+            {!fixed && (
+              <Button type="button" size="sm" variant="quiet" onClick={changeCustomer}>
+                {t('sales.payments.change_customer')}
+              </Button>
+            )}
+          </div>
+          <Loaded query={open} waiting={<TableSkeleton rows={2} cols={2} />}>
+            {() => <SaleChoice sales={sales} chosen={sale?.id ?? null} onChoose={setSaleId} />}
+          </Loaded>
+        </>
+      ) : (
+        <DebtorSearch onPick={setFound} />
+      )}
+      <FormGrid>
+        <MoneyField
+          {...form.field('amount')}
+          // Mounted anew with its figure, so that it takes the focus and typing replaces the suggestion.
+          key={`${customer?.id} ${open.data === null}`}
+          autoFocus={customer !== null}
+          label={t('sales.payments.amount')}
+          error={tooMuch ? t('sales.payments.too_much', { amount: money(owed) }) : undefined}
+        />
+        <SelectField
+          {...form.field('payment_method_id')}
+          label={t('sales.payments.method')}
+          options={optionsOf(methods)}
+        />
+      </FormGrid>
+      <TextField
+        {...form.field('reference')}
+        maxLength={120}
+        label={t('sales.payments.reference')}
+        hint={t('sales.payments.reference_hint')}
+      />
+    </FormDialog>
+  );
+}
+
+type SaleChoiceProps = {
+  sales: readonly OpenSale[];
+  chosen: number | null;
+  onChoose: (id: number | null) => void;
+};
+
+function SaleChoice({ sales, chosen, onChoose }: SaleChoiceProps) {
+  const { t } = useT();
+  const name = useId();
+  const choice = (id: number | null) =>
+    ({ type: 'radio', name, checked: chosen === id, onChange: () => onChoose(id) }) as const;
+  return (
+    <fieldset className="sale-choice">
+      <legend>{t('sales.payments.apply_to')}</legend>
+      <div>
+        <Checkbox {...choice(null)} label={t('sales.payments.oldest_first')} />
+        {sales.map((sale) => (
+          <Checkbox key={sale.id} {...choice(sale.id)} label={<OpenSaleSummary sale={sale} />} />
+        ))}
+      </div>
+    </fieldset>
+  );
+}
+
+function PaymentDone({ payment, onClose }: { payment: PaymentDetail; onClose: () => void }) {
+  const { t } = useT();
+  const receipt = usePaymentReceipt();
+  const { amount, receipt_no, customer_name: name, balance_after } = payment;
+  return (
+    <>
+      <Modal
+        title={t('sales.payments.recorded')}
+        onClose={onClose}
+        footer={
+          <>
+            <Button icon={Printer} onClick={() => receipt.open(payment)}>
+              {t('sales.payments.print_receipt')}
+            </Button>
+            <Button variant="primary" autoFocus onClick={onClose}>
+              {t('common.actions.done')}
+            </Button>
+          </>
+        }
+      >
+        <div className="payment-done">
+          <Icon icon={CircleCheck} size={44} />
+          <strong>{t('sales.payments.done_title', { amount: money(amount), number: receipt_no })}</strong>
+          <p>
+            {balance_after > 0
+              ? t('sales.payments.done_left', { name, balance: money(balance_after) })
+              : t('sales.payments.done_clear', { name })}
+          </p>
+        </div>
+      </Modal>
+      {receipt.preview}
+    </>
+  );
+}

@@ -1,0 +1,6 @@
+/** Payments on account and the payment status of a sale, for the customer, sale and payment pages. */
+
+export { OpenSaleSummary } from './OpenSaleSummary.tsx';
+export { PAYMENT_STATUSES, PaymentStatusBadge, saleStatus } from './PaymentStatusBadge.tsx';
+export { RecordPaymentDialog, type RecordPaymentDialogProps } from './RecordPaymentDialog.tsx';
+export { usePaymentReceipt } from './usePaymentReceipt.tsx';

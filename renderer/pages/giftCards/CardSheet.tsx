@@ -1,0 +1,157 @@
+import { Ban, Ticket } from 'lucide-react';
+import { useState } from 'react';
+import type { CardHistory, GiftCardTransaction } from '../../../main/services/giftCards/records.ts';
+import { useApp } from '../../core/app.ts';
+import { call, useOnce } from '../../core/calls.ts';
+import { date, money, time } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { RecordStamp } from '../../core/people.tsx';
+import { useQuery } from '../../core/queries.ts';
+import {
+  Button,
+  Columns,
+  Drawer,
+  List,
+  Loaded,
+  MoneyInput,
+  Notice,
+  Section,
+  Stack,
+  Stat,
+  type TypedAmount,
+  useAttempt,
+  useGuardedClose,
+} from '../../kit/index.ts';
+import { CardDetails } from './CardDetails.tsx';
+import { CardStatusBadge } from './cardLabels.tsx';
+
+/** Stored as the card's note, so it is not translated. */
+const CANCEL_REASON = 'Cancelled at the counter';
+
+export function CardSheet({ id, onClose }: { id: number; onClose: () => void }) {
+  const { t } = useT();
+  const mayManage = useApp((app) => app.can('customer.manage'));
+  const query = useQuery('giftcards.history', { id });
+  const close = useGuardedClose(onClose);
+  const { data } = query;
+  return (
+    <Drawer
+      size="lg"
+      title={data?.code ?? t('sales.gift_cards.sheet.title')}
+      onClose={close}
+      footer={mayManage && data && data.status !== 'void' && <CardActions card={data} />}
+    >
+      <Loaded query={query}>
+        {(card) => (
+          <Stack>
+            <Columns least={140}>
+              <Stat label={t('sales.gift_cards.column.balance')} value={money(card.balance)} tone="accent" />
+              <Stat label={t('sales.gift_cards.column.issued_for')} value={money(card.initial_balance)} />
+              <Stat
+                label={t('sales.gift_cards.column.status')}
+                value={<CardStatusBadge status={card.status} />}
+              />
+            </Columns>
+            <Notice icon={card.kind === 'voucher' ? Ticket : undefined}>
+              {t(`sales.gift_cards.sheet.${card.kind}_note`)}
+              {card.issued_by_name &&
+                ` ${t('sales.gift_cards.sheet.issued_by', { name: card.issued_by_name })}`}
+            </Notice>
+            <CardDetails card={card} mayManage={mayManage} />
+            <Movements movements={card.transactions} />
+            <RecordStamp record={card} />
+          </Stack>
+        )}
+      </Loaded>
+    </Drawer>
+  );
+}
+
+function Movements({ movements }: { movements: readonly GiftCardTransaction[] }) {
+  const { t } = useT();
+  const title = t('sales.gift_cards.history.title');
+  return (
+    <Section title={title}>
+      <List
+        label={title}
+        rows={movements}
+        empty={{ icon: Ticket, title }}
+        columns={[
+          {
+            title: t('sales.gift_cards.history.column.what'),
+            cell: ({ type }) => t(`sales.gift_cards.history.type.${type}`),
+            sub: ({ note }) => note,
+          },
+          {
+            title: t('sales.gift_cards.history.column.where'),
+            cell: (row) => row.receipt_no ?? row.user_name ?? '—',
+          },
+          {
+            title: t('sales.gift_cards.history.column.amount'),
+            field: 'amount',
+            as: 'money',
+            cell: ({ amount }) => money(amount, { sign: amount > 0 }),
+            tone: ({ amount }) => (amount < 0 ? 'bad' : 'ok'),
+            phone: 'end',
+          },
+          { title: t('sales.gift_cards.history.column.balance_after'), field: 'balance_after', as: 'money' },
+          {
+            title: t('sales.gift_cards.history.column.when'),
+            field: 'created_at',
+            cell: (row) => date(row.created_at),
+            sub: (row) => time(row.created_at),
+          },
+        ]}
+      />
+    </Section>
+  );
+}
+
+function CardActions({ card: { id, code, kind, balance } }: { card: CardHistory }) {
+  const { t } = useT();
+  const sendOnce = useOnce();
+  const { attempt, busy } = useAttempt();
+  const [typed, setTyped] = useState<TypedAmount>(null);
+  const amount = Number(typed);
+
+  async function topUp() {
+    const toppedUp = await attempt(() => sendOnce('giftcards.topUp', { id, amount }), {
+      done: t('sales.gift_cards.sheet.topped_up'),
+      failed: t('sales.gift_cards.sheet.top_up_failed'),
+    });
+    if (toppedUp) setTyped(null);
+  }
+  const cancel = () =>
+    attempt(() => call('giftcards.void', { id, reason: CANCEL_REASON }), {
+      ask: {
+        title: t('sales.gift_cards.sheet.cancel_title', { code }),
+        message: t('sales.gift_cards.sheet.cancel_message', { amount: money(balance) }),
+        confirmLabel: t('sales.gift_cards.sheet.cancel_card'),
+        cancelLabel: t('sales.gift_cards.sheet.keep_card'),
+      },
+      done: t('sales.gift_cards.sheet.cancelled'),
+      failed: t('sales.gift_cards.sheet.cancel_failed'),
+    });
+
+  return (
+    <>
+      {kind === 'gift' && (
+        <div className="card-top-up">
+          <MoneyInput
+            value={typed}
+            onChange={setTyped}
+            aria-label={t('sales.gift_cards.sheet.top_up_amount')}
+            placeholder={t('sales.gift_cards.sheet.top_up_placeholder')}
+          />
+          <Button variant="primary" loading={busy} disabled={!(amount > 0)} onClick={topUp}>
+            {t('sales.gift_cards.sheet.top_up')}
+          </Button>
+        </div>
+      )}
+      <span className="push" />
+      <Button variant="danger" icon={Ban} disabled={busy} onClick={cancel}>
+        {t('sales.gift_cards.sheet.cancel_card')}
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,78 @@
+import { useState } from 'react';
+import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
+import type { TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
+import { decimals, money, moneyInput } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import { Button, classes, NumberPad, padValue, Segmented } from '../../../kit/index.ts';
+import { keepFocus, Readout, Step } from './parts.tsx';
+
+/** `amount` only for a deposit. */
+export type WorkChoice = { item: TradeWorkItem; part: TradeWorkPart; amount?: number };
+
+type Props = { item: TradeWorkItem; busy: boolean; onChoose: (choice: WorkChoice) => void };
+
+/** Which part of a piece of work is paid now and, for a deposit, how much. */
+export function PartChooser({ item, busy, onChoose }: Props) {
+  const { t } = useT();
+  const { kind, id, parts, amount_due } = item;
+  const [part, setPart] = useState(parts[0] ?? 'balance');
+  // Null until a key is pressed: the first key replaces the suggested amount, as it would in a selected field.
+  const [text, setText] = useState<string | null>(null);
+  const ceiling = useQuery(
+    'tradeWork.bill',
+    { kind, id, part: 'deposit', amount: Math.max(1, amount_due) },
+    { enabled: parts.includes('deposit'), live: false },
+  ).data?.max_amount;
+
+  const deposit = part === 'deposit';
+  const { amount } = padValue(text ?? moneyInput(Math.max(0, amount_due)), decimals());
+  const tooMuch = ceiling !== undefined && amount > ceiling;
+  const ready = !busy && (!deposit || (amount > 0 && !tooMuch));
+  const choose = () => ready && onChoose(deposit ? { item, part, amount } : { item, part });
+
+  return (
+    <Step>
+      {parts.length > 1 && (
+        <div className="sheet-stack" {...keepFocus}>
+          <Segmented
+            aria-label={t('pos.work.how')}
+            options={parts.map((value) => ({ value, label: t(`pos.work.part.${value}`) }))}
+            value={part}
+            onChange={setPart}
+          />
+        </div>
+      )}
+      {deposit ? (
+        <>
+          <Readout label={t('pos.work.deposit_amount')} value={money(amount)} dimmed={amount === 0}>
+            {ceiling !== undefined && (
+              <small role="status" className={classes(tooMuch && 'sheet-warning')}>
+                {t(tooMuch ? 'pos.work.deposit_too_much' : 'pos.work.deposit_most', {
+                  amount: money(ceiling),
+                })}
+              </small>
+            )}
+          </Readout>
+          <NumberPad size={46} value={text ?? ''} onChange={setText} onEnter={choose} />
+        </>
+      ) : (
+        <Readout
+          label={t(`pos.work.part.${part}`)}
+          value={part === parts[0] ? money(amount_due) : undefined}
+        />
+      )}
+      <Button
+        type="button"
+        variant="primary"
+        size="lg"
+        block
+        autoFocus={!deposit}
+        disabled={!ready}
+        onClick={choose}
+      >
+        {t('pos.work.add_to_sale')}
+      </Button>
+    </Step>
+  );
+}

@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { allowsFractionalQuantity, type UnitFields } from '../../../../shared/quantity.ts';
+import { useT } from '../../../core/language.ts';
+import { Button, Drawer, NumberPad } from '../../../kit/index.ts';
+import { Readout } from './parts.tsx';
+import { isSellable, padNumber } from './quantities.ts';
+
+export type QuantitySheetProps = {
+  lineName: string;
+  line: UnitFields;
+  onSet: (quantity: number) => void;
+  onClose: () => void;
+};
+
+export function QuantitySheet({ lineName, line, onSet, onClose }: QuantitySheetProps) {
+  const { t } = useT();
+  const [text, setText] = useState('');
+  const fractions = allowsFractionalQuantity(line);
+  const quantity = padNumber(text);
+  const valid = isSellable(quantity, fractions);
+  const set = () => valid && onSet(quantity);
+  const rule = fractions ? 'parts_allowed' : 'whole_only';
+  const unit = line.unit_abbreviation;
+
+  return (
+    <Drawer
+      touch
+      size="sm"
+      title={t('pos.edit.quantity.title')}
+      description={lineName}
+      onClose={onClose}
+      footer={
+        <>
+          <Button type="button" onClick={onClose}>
+            {t('common.actions.cancel')}
+          </Button>
+          <Button
+            type="button"
+            variant="primary"
+            className="sheet-main-action"
+            disabled={!valid}
+            onClick={set}
+          >
+            {t('pos.edit.quantity.set')}
+          </Button>
+        </>
+      }
+    >
+      <div className="sheet-stack">
+        <Readout label={t('pos.edit.quantity.label')} value={text || '0'} dimmed={!text} />
+        <NumberPad size={68} value={text} onChange={setText} allowDecimal={fractions} onEnter={set} />
+        <p className="sheet-hint">
+          {unit ? t(`pos.edit.quantity.${rule}_unit`, { unit }) : t(`pos.edit.quantity.${rule}`)}
+        </p>
+      </div>
+    </Drawer>
+  );
+}

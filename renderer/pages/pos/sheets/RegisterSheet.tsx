@@ -1,0 +1,213 @@
+import { Fragment, useState } from 'react';
+import type { ShiftReport } from '../../../../main/services/cash/records.ts';
+import { decimals, money, relative } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { BreakdownLine, BreakdownSection, ShiftBreakdown } from '../../../features/cash/index.ts';
+import { Button, Chips, Columns, Drawer, NumberPad, padValue, Stat } from '../../../kit/index.ts';
+import { Figures } from './Figures.tsx';
+import { keepFocus, Readout, Step } from './parts.tsx';
+import { DrawerDifference, takingsOf } from './shiftFigures.tsx';
+
+export type RegisterMode = 'summary' | 'open' | 'close' | 'in' | 'out';
+
+const REASONS = {
+  in: ['change', 'float_top_up', 'owner_in'],
+  out: ['bank_deposit', 'safe_drop', 'supplier', 'petty_cash', 'owner_out'],
+} as const;
+
+export type RegisterSheetProps = {
+  /** Of the open shift; null when there is none. */
+  report: ShiftReport | null;
+  busy: boolean;
+  initialMode?: RegisterMode;
+  onOpenShift: (openingFloat: number) => void;
+  onCloseShift: (countedCash: number) => void;
+  onMovement: (kind: 'cash_in' | 'cash_out', amount: number, reason: string) => void;
+  onClose: () => void;
+};
+
+/** The drawer's figures, and the pad that opens and closes the shift and records cash in and out. */
+export function RegisterSheet(props: RegisterSheetProps) {
+  const { report, busy, initialMode = 'summary' } = props;
+  const { t } = useT();
+  const [mode, setMode] = useState(initialMode);
+  const [text, setText] = useState('');
+  const [reason, setReason] = useState<string | null>(null);
+  const { amount, typed } = padValue(text, decimals());
+  const isMovement = mode === 'in' || mode === 'out';
+  const ready = !busy && (mode === 'open' || (isMovement ? amount > 0 : typed));
+
+  function go(next: RegisterMode) {
+    setMode(next);
+    setText('');
+    setReason(null);
+  }
+
+  function confirm() {
+    if (mode === 'open') props.onOpenShift(amount);
+    if (mode === 'close') props.onCloseShift(amount);
+    if (!isMovement) return;
+    props.onMovement(`cash_${mode}`, amount, reason ?? t('pos.register.reason.none'));
+    go('summary');
+  }
+
+  const id = String(report?.shift.id ?? '');
+  const titles = {
+    summary: report ? t('pos.register.title_open', { id }) : t('pos.register.title_closed'),
+    open: t('pos.register.title_open_shift'),
+    close: t('pos.register.title_close', { id }),
+    in: t('pos.register.title_in'),
+    out: t('pos.register.title_out'),
+  };
+  const description = report
+    ? t('pos.register.description_open', {
+        cashier: report.shift.cashier_name ?? '',
+        when: relative(report.shift.opened_at),
+      })
+    : t('pos.register.description_closed');
+
+  const footer =
+    mode === 'summary' ? (
+      <SummaryActions shiftOpen={report !== null} onGo={go} />
+    ) : (
+      <>
+        <Button type="button" onClick={() => go('summary')}>
+          {t('common.actions.back')}
+        </Button>
+        <Button
+          type="button"
+          variant="primary"
+          className="sheet-main-action"
+          disabled={!ready}
+          onClick={confirm}
+        >
+          {t(`pos.register.confirm.${mode}`)}
+        </Button>
+      </>
+    );
+
+  return (
+    <Drawer
+      touch
+      title={titles[mode]}
+      description={description}
+      onClose={props.onClose}
+      footer={<Fragment key={mode}>{footer}</Fragment>}
+    >
+      {mode === 'summary' ? (
+        <Step key={mode}>{report ? <Summary report={report} /> : <p>{t('pos.register.no_shift')}</p>}</Step>
+      ) : (
+        <Step key={mode}>
+          <Readout label={t(`pos.register.entry.${mode}`)} value={money(amount)} dimmed={!typed} />
+          {isMovement && (
+            <div {...keepFocus}>
+              <Chips
+                aria-label={t('pos.register.reasons')}
+                options={REASONS[mode]
+                  .map((preset) => t(`pos.register.reason.${preset}`))
+                  .map((label) => ({ value: label, label }))}
+                value={reason}
+                onChange={setReason}
+              />
+            </div>
+          )}
+          {mode === 'close' && report && (
+            <CountStatus expected={report.expectedCash} counted={typed ? amount : null} />
+          )}
+          <NumberPad size={isMovement ? 54 : 60} value={text} onChange={setText} />
+          {mode === 'close' && report && <ShiftBreakdown report={report} movements />}
+        </Step>
+      )}
+    </Drawer>
+  );
+}
+
+function SummaryActions({ shiftOpen, onGo }: { shiftOpen: boolean; onGo: (mode: RegisterMode) => void }) {
+  const { t } = useT();
+  if (!shiftOpen) {
+    return (
+      <Button type="button" variant="primary" block onClick={() => onGo('open')}>
+        {t('pos.register.open_new_shift')}
+      </Button>
+    );
+  }
+  return (
+    <>
+      <Button type="button" onClick={() => onGo('in')}>
+        {t('pos.register.cash_in')}
+      </Button>
+      <Button type="button" onClick={() => onGo('out')}>
+        {t('pos.register.cash_out')}
+      </Button>
+      <Button type="button" variant="primary" className="sheet-main-action" onClick={() => onGo('close')}>
+        {t('pos.register.close_shift')}
+      </Button>
+    </>
+  );
+}
+
+function CountStatus({ expected, counted }: { expected: number; counted: number | null }) {
+  const { t } = useT();
+  if (counted === null) {
+    return (
+      <DrawerDifference difference={null}>
+        {t('pos.register.expected', { amount: money(expected) })}
+      </DrawerDifference>
+    );
+  }
+  const difference = counted - expected;
+  const off = difference > 0 ? 'over_by' : 'short_by';
+  return (
+    <DrawerDifference difference={difference}>
+      {t(`pos.register.${difference ? off : 'balances'}`)}
+    </DrawerDifference>
+  );
+}
+
+function Summary({ report }: { report: ShiftReport }) {
+  const { t, tk } = useT();
+  const otherMethods = report.byMethod.filter((method) => method.kind !== 'cash');
+  return (
+    <>
+      <Columns gap="s" least={160}>
+        <Stat label={t('pos.register.expected_in_drawer')} value={money(report.expectedCash)} tone="accent" />
+        <Stat label={t('pos.register.all_takings')} value={money(takingsOf(report))} />
+      </Columns>
+      <Figures
+        rows={[
+          { label: t('pos.register.row.opening_float'), value: money(report.shift.opening_float) },
+          { label: t('pos.register.row.cash_sales'), value: money(report.cashSales) },
+          { label: t('pos.register.row.cash_in'), value: money(report.cashIn) },
+          { label: t('pos.register.row.cash_out'), value: money(-report.cashOut) },
+          { label: t('pos.register.row.cash_refunds'), value: money(-report.refunds) },
+          {
+            label: t('pos.register.row.expected_cash'),
+            value: money(report.expectedCash),
+            emphasis: 'strong',
+          },
+          ...otherMethods.map(({ name, amount }) => ({
+            label: name,
+            value: money(amount),
+            emphasis: 'muted' as const,
+          })),
+        ]}
+      />
+      {report.movements.length > 0 && (
+        <BreakdownSection title={t('pos.shift_breakdown.movements')}>
+          {report.movements.map(({ id, created_at, kind, reason, amount }) => (
+            <BreakdownLine
+              key={id}
+              label={t('pos.register.movement_line', {
+                when: relative(created_at),
+                kind: tk(`pos.register.movement.${kind}`, undefined, kind.replace('_', ' ')),
+                reason: reason || t('pos.register.reason.none'),
+              })}
+              value={money(kind === 'cash_out' ? -amount : amount)}
+            />
+          ))}
+        </BreakdownSection>
+      )}
+      <ShiftBreakdown report={report} />
+    </>
+  );
+}

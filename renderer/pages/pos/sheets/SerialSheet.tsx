@@ -1,0 +1,125 @@
+import { Barcode } from 'lucide-react';
+import { useState } from 'react';
+import { normaliseSerial } from '../../../../shared/inventory/serials.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import {
+  Button,
+  ChoiceTile,
+  ChoiceTiles,
+  Drawer,
+  EmptyState,
+  Input,
+  playCue,
+  TableSkeleton,
+} from '../../../kit/index.ts';
+import { ArrowKeys, keepFocus, onEnter } from './parts.tsx';
+
+export type SerialSheetProps = {
+  product: { id: number; name: string };
+  /** The serial numbers already in the cart. */
+  taken: readonly string[];
+  onChoose: (serials: string[]) => void;
+  onClose: () => void;
+};
+
+/** Which units of a serialised product leave the shop: tapped, typed or scanned one after the other. */
+export function SerialSheet({ product, taken, onChoose, onClose }: SerialSheetProps) {
+  const { t } = useT();
+  const units = useQuery('serials.available', { product_id: product.id });
+  const [picked, setPicked] = useState<string[]>([]);
+  const [text, setText] = useState('');
+  const [problem, setProblem] = useState('');
+  const offered = (units.data ?? []).map((unit) => unit.serial).filter((serial) => !taken.includes(serial));
+  // A unit sold at another till meanwhile loses its tile, and could not be unpicked.
+  const chosen = picked.filter((serial) => offered.includes(serial));
+
+  function whyRefused(serial: string): string {
+    if (taken.includes(serial) || chosen.includes(serial))
+      return t('pos.serial.already_in_basket', { serial });
+    if (offered.includes(serial)) return '';
+    return t('pos.serial.not_on_shelf', { serial, product: product.name || t('pos.serial.this_product') });
+  }
+
+  function addTyped() {
+    const serial = normaliseSerial(text);
+    if (!serial || units.loading) return;
+    const refusal = whyRefused(serial);
+    if (!refusal) setPicked([...chosen, serial]);
+    playCue(refusal ? 'error' : 'scan');
+    setProblem(refusal);
+    setText('');
+  }
+
+  const toggle = (serial: string) =>
+    setPicked(chosen.includes(serial) ? chosen.filter((other) => other !== serial) : [...chosen, serial]);
+
+  return (
+    <Drawer
+      touch
+      title={product.name || t('pos.serial.choose_unit_title')}
+      description={t('pos.serial.description')}
+      onClose={onClose}
+      footer={
+        <Button
+          type="button"
+          variant="primary"
+          block
+          disabled={chosen.length === 0}
+          onClick={() => onChoose(chosen)}
+        >
+          {chosen.length > 0
+            ? t('pos.serial.add_count', { count: chosen.length })
+            : t('pos.serial.choose_unit')}
+        </Button>
+      }
+    >
+      <ArrowKeys>
+        <div className="sheet-search">
+          <div className="sheet-entry" {...keepFocus}>
+            <Input
+              autoFocus
+              className="sheet-code"
+              aria-label={t('pos.serial.scan_or_type')}
+              placeholder={t('pos.serial.scan_or_type')}
+              autoComplete="off"
+              value={text}
+              onChange={(event) => {
+                setText(event.target.value);
+                setProblem('');
+              }}
+              onKeyDown={onEnter(addTyped)}
+            />
+            <Button type="button" disabled={!text.trim()} onClick={addTyped}>
+              {t('pos.serial.add')}
+            </Button>
+          </div>
+          <p role="alert" className="serial-problem">
+            {problem}
+          </p>
+        </div>
+        {units.loading && <TableSkeleton rows={4} cols={2} />}
+        {!units.loading && offered.length === 0 && (
+          <EmptyState
+            icon={Barcode}
+            title={t('pos.serial.empty_title')}
+            message={t('pos.serial.empty_message')}
+          />
+        )}
+        <ChoiceTiles least={200}>
+          {offered.map((serial, place) => (
+            <ChoiceTile
+              key={serial}
+              className="num serial-tile"
+              label={serial}
+              // One stop for Tab, however many units there are; the arrow keys reach the others.
+              tabIndex={place === 0 ? 0 : -1}
+              pressed={chosen.includes(serial)}
+              onClick={() => toggle(serial)}
+            />
+          ))}
+        </ChoiceTiles>
+      </ArrowKeys>
+    </Drawer>
+  );
+}

@@ -1,0 +1,144 @@
+import { ArrowLeft, ClipboardList } from 'lucide-react';
+import { useState } from 'react';
+import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
+import { TRADE_WORK_KINDS } from '../../../../shared/tradeWork/tradeWork.ts';
+import { date, money, relative } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import {
+  Button,
+  Drawer,
+  EmptyState,
+  Icon,
+  Loaded,
+  pressCue,
+  SearchInput,
+  TableSkeleton,
+  useDebounced,
+  useDerivedState,
+} from '../../../kit/index.ts';
+import { PartChooser, type WorkChoice } from './PartChooser.tsx';
+import { ArrowKeys, joinParts, onEnter } from './parts.tsx';
+
+export type WorkSheetProps = {
+  /** Opens on the parts of this work instead of the list. */
+  initial?: TradeWorkItem | null;
+  busy: boolean;
+  onChoose: (choice: WorkChoice) => void;
+  onClose: () => void;
+};
+
+/** Finds the tickets, jobs and orders that wait for money, and asks which part of one is charged. */
+export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheetProps) {
+  const { t } = useT();
+  const [item, setItem] = useDerivedState(initial, () => initial);
+  const [text, setText] = useState('');
+  const search = useDebounced(text.trim(), 200);
+  const work = useQuery('tradeWork.open', { search: search || undefined, limit: 50 }, { keepPrevious: true });
+
+  function pick(picked: TradeWorkItem) {
+    const [part, another] = picked.parts;
+    if (part && !another && part !== 'deposit') onChoose({ item: picked, part });
+    else setItem(picked);
+  }
+
+  function pickTypedReference() {
+    const typed = text.trim().toLowerCase();
+    const match = work.data?.find(({ ref }) => ref.toLowerCase() === typed);
+    if (match && !busy) pick(match);
+  }
+
+  return (
+    <Drawer
+      touch
+      title={item?.ref ?? t('pos.work.title')}
+      description={item ? joinParts(item.customer_name, item.title) : t('pos.work.description')}
+      onClose={onClose}
+      footer={
+        item && (
+          <Button type="button" block disabled={busy} onClick={initial ? onClose : () => setItem(null)}>
+            <Icon icon={ArrowLeft} className="mirrored" />
+            {t(initial ? 'common.actions.cancel' : 'pos.work.back')}
+          </Button>
+        )
+      }
+    >
+      {item ? (
+        <PartChooser key={`${item.kind}:${item.id}`} item={item} busy={busy} onChoose={onChoose} />
+      ) : (
+        <ArrowKeys>
+          <div className="sheet-search">
+            <SearchInput
+              autoFocus
+              value={text}
+              onChange={setText}
+              placeholder={t('pos.work.search')}
+              onKeyDown={onEnter(pickTypedReference)}
+            />
+          </div>
+          <Loaded query={work} waiting={<TableSkeleton rows={4} cols={2} />}>
+            {(items) => <WorkList items={items} searched={search !== ''} busy={busy} onPick={pick} />}
+          </Loaded>
+        </ArrowKeys>
+      )}
+    </Drawer>
+  );
+}
+
+type WorkListProps = {
+  items: readonly TradeWorkItem[];
+  searched: boolean;
+  busy: boolean;
+  onPick: (item: TradeWorkItem) => void;
+};
+
+function WorkList({ items, searched, busy, onPick }: WorkListProps) {
+  const { t, tk } = useT();
+  if (items.length === 0) {
+    return (
+      <EmptyState
+        icon={ClipboardList}
+        title={t(searched ? 'pos.work.none_found' : 'pos.work.empty_title')}
+        message={t(searched ? 'pos.work.none_found_body' : 'pos.work.empty_body')}
+      />
+    );
+  }
+  const byKind = Map.groupBy(items, (item) => item.kind);
+  return TRADE_WORK_KINDS.filter((kind) => byKind.has(kind)).map((kind) => (
+    <section key={kind} className="sheet-section">
+      <h3>{t(`pos.work.kind.${kind}`)}</h3>
+      <div className="sheet-rows">
+        {byKind.get(kind)?.map((item) => (
+          <button
+            key={item.id}
+            type="button"
+            className="sheet-row"
+            disabled={busy}
+            {...pressCue}
+            onClick={() => onPick(item)}
+          >
+            <span className="sheet-row-text">
+              <strong>{item.ref}</strong>
+              <span>{joinParts(item.customer_name, item.phone) || item.title}</span>
+              <small>
+                {joinParts(
+                  tk(`pos.work.status.${item.status}`, undefined, item.status.replaceAll('_', ' ')),
+                  item.at && whenText(item.at),
+                )}
+              </small>
+            </span>
+            <span className="sheet-row-end">
+              <strong className="num">{money(item.amount_due)}</strong>
+              <small className="accent">
+                {item.parts.map((part) => t(`pos.work.part.${part}`)).join(' / ')}
+              </small>
+            </span>
+          </button>
+        ))}
+      </div>
+    </section>
+  ));
+}
+
+/** `relative` knows only the past: work that is due next week would read "just now". */
+const whenText = (at: string) => (new Date(at).getTime() > Date.now() ? date(at) : relative(at));

@@ -1,0 +1,69 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { classes, moveToNeighbour } from '../../../kit/index.ts';
+import './sheets.css';
+
+type ReadoutProps = { label: string; value?: string; dimmed?: boolean; children?: ReactNode };
+
+/** What the pad under it has typed, in large figures. Children stand under the label. */
+export function Readout({ label, value, dimmed, children }: ReadoutProps) {
+  return (
+    <div className="sheet-readout">
+      <span>
+        {label}
+        {children}
+      </span>
+      {value !== undefined && (
+        <output aria-label={label} className={classes('num', dimmed && 'dimmed')}>
+          {value}
+        </output>
+      )}
+    </div>
+  );
+}
+
+/** The body of a sheet whose buttons and search box the arrow keys move between. */
+export function ArrowKeys({ children }: { children: ReactNode }) {
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys only move the focus between the controls inside
+    <div className="sheet-stack" onKeyDown={moveToNeighbour}>
+      {children}
+    </div>
+  );
+}
+
+/**
+ * The body of one step of a sheet. The button that led here is gone or means something else by now, so the focus
+ * returns to the sheet, where typing and Tab start afresh.
+ */
+export function Step({ children }: { children: ReactNode }) {
+  const body = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (body.current?.contains(document.activeElement)) return;
+    body.current?.closest<HTMLElement>('[role="dialog"]')?.focus();
+    body.current?.parentElement?.scrollTo(0, 0);
+  }, []);
+  return (
+    <div ref={body} className="sheet-stack">
+      {children}
+    </div>
+  );
+}
+
+/** For buttons beside a number pad: a tap leaves the focus where it is, so that Enter still belongs to the pad. */
+export const keepFocus = {
+  onMouseDown(event: { target: EventTarget; preventDefault(): void }) {
+    if (event.target instanceof Element && event.target.closest('button')) event.preventDefault();
+  },
+};
+
+export const joinParts = (...parts: (string | false | null | undefined)[]) =>
+  parts.filter(Boolean).join(' · ');
+
+/** An `onKeyDown` for an input. The key is used up, or it would press whatever gets the focus as the sheet closes. */
+export function onEnter(action: () => void) {
+  return (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    action();
+  };
+}

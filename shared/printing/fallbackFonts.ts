@@ -1,0 +1,21 @@
+/** A computer may have no font for Arabic, Hindi or Chinese, so the program lends its own to the documents it shows. */
+
+/** Where the build puts `renderer/theme/documentFonts.css`, below the program's own address. */
+export const DOCUMENT_FONTS_FILE = 'assets/documentFonts.css';
+
+const FAMILIES = "'Noto Sans Arabic','Noto Sans Devanagari','Noto Sans SC Variable'";
+
+const NEEDS_FONTS = /[\u0600-\u06ff\u0900-\u097f\u3000-\u9fff]/;
+
+/** A font face is matched whole, because its `font-family` names it and is no list. */
+const FONT_LISTS = /@font-face\s*\{[^}]*\}|font-family\s*:(?!\s*inherit)[^;}!]+/g;
+
+/** The document with the shipped fonts at the end of each font list of its style sheets, if its text needs them. */
+export function withFallbackFonts(html: string): string {
+  if (!NEEDS_FONTS.test(html)) return html;
+  const extend = (css: string) =>
+    css.replace(FONT_LISTS, (found) => (found.startsWith('@') ? found : `${found},${FAMILIES}`));
+  return html
+    .replace(/<style>[^<]*<\/style>/g, extend)
+    .replace('</head>', `<link rel="stylesheet" href="/${DOCUMENT_FONTS_FILE}"></head>`);
+}
