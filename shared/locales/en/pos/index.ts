@@ -5,6 +5,7 @@ import { posSheets } from './sheets.ts';
 import { posShiftBreakdown } from './shiftBreakdown.ts';
 import { posTill } from './till.ts';
 import { posWorkSheet } from './workSheet.ts';
+import { posCart } from './cart.ts';
 
 export const pos = {
   ...posSheets,
@@ -12,6 +13,7 @@ export const pos = {
   ...posShiftBreakdown,
   ...posOrderTypes,
   ...posPad,
+  ...posCart,
   ...posPayment,
   ...posTill,
 } as const;

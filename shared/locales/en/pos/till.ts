@@ -6,6 +6,7 @@ export const posTill = {
   'pos.till.bar.register': 'Register',
   'pos.till.bar.practice': 'Practice',
   'pos.till.bar.work': 'Open work',
+  'pos.till.bar.discount': 'Discount the whole sale',
   'pos.till.bar.more': 'More',
   'pos.till.bar.display': 'Open the customer display',
   'pos.till.bar.display_failed': 'The customer display could not be opened',
