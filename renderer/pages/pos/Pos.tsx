@@ -7,6 +7,7 @@ import { call, useOnce } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
+import { useModifierMenu } from '../../features/modifiers/index.ts';
 import { Button, Notice, playCue, useConfirm, useSurface, useToast } from '../../kit/index.ts';
 import { createTill, type TillHost } from './actions/till.ts';
 import { CartPanel } from './cart/CartPanel.tsx';
@@ -17,8 +18,8 @@ import { TillBar } from './frame/TillBar.tsx';
 import { useCustomerDisplay, useFreshTill, useTillLinks } from './frame/useTillEffects.ts';
 import { useTillKeys } from './frame/useTillKeys.ts';
 import { itemCount } from './sale/sale.ts';
-import { TillSheets } from './TillSheets.tsx';
 import { TillContext, useTillSettings, useTillState } from './tillContext.ts';
+import { TillSheets } from './wiring/TillSheets.tsx';
 import './pos.css';
 
 /** Another branch or outlet has its own stock and shift, so it gets a fresh till. */
@@ -30,6 +31,7 @@ export default function Pos() {
 /** Makes the till's store and connects it to the window. It draws nothing of the sale itself. */
 function ConnectedTill() {
   const { authorize, dialog } = useAuthorization();
+  const menu = useModifierMenu(useApp((app) => app.moduleOn('restaurant')));
   const host: TillHost = {
     app: useApp.getState,
     call,
@@ -39,20 +41,21 @@ function ConnectedTill() {
     confirm: useConfirm(),
     authorize,
     navigate: useNavigate(),
-    hasModifiers: () => false,
+    hasModifiers: (productId) => menu.groupsFor(productId).length > 0,
   };
   const [till] = useState(() => createTill(host, useApp.getState().profile?.pos.orderTypes?.[0]));
   useLayoutEffect(() => {
     till.host = host;
   });
-  useFreshTill(till, true);
+  // Without the menu the till still sells: checkout refuses an item that lacks a required choice.
+  useFreshTill(till, menu.ready || menu.failed);
   useTillLinks(till);
   useTillKeys(till);
   useCustomerDisplay(till);
   return (
     <TillContext value={till}>
       <Layout />
-      <TillSheets />
+      <TillSheets menu={menu} />
       {dialog}
     </TillContext>
   );
@@ -75,7 +78,11 @@ const Layout = memo(function Layout() {
       )}
       <div className="till-body">
         {isPhone ? (
-          phoneShowsCart ? cart : <Catalogue />
+          phoneShowsCart ? (
+            cart
+          ) : (
+            <Catalogue />
+          )
         ) : (
           <>
             {layout === 'classic' && cart}
@@ -90,7 +97,13 @@ const Layout = memo(function Layout() {
 });
 
 /** A phone has room for the products or the cart. */
-function PhoneSwitch({ showsCart, onSwitch }: { showsCart: boolean; onSwitch: (showsCart: boolean) => void }) {
+function PhoneSwitch({
+  showsCart,
+  onSwitch,
+}: {
+  showsCart: boolean;
+  onSwitch: (showsCart: boolean) => void;
+}) {
   const { t } = useT();
   const count = useTillState(({ sale }) => itemCount(sale));
   const total = useTillState(({ priced }) => priced.totals.total);
@@ -102,7 +115,12 @@ function PhoneSwitch({ showsCart, onSwitch }: { showsCart: boolean; onSwitch: (s
     );
   }
   return (
-    <Button variant="primary" icon={ShoppingCart} className="till-switch cart-pay" onClick={() => onSwitch(true)}>
+    <Button
+      variant="primary"
+      icon={ShoppingCart}
+      className="till-switch cart-pay"
+      onClick={() => onSwitch(true)}
+    >
       {t('pos.till.view_cart', { count })}
       <strong className="num">{money(total)}</strong>
     </Button>

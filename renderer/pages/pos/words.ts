@@ -14,8 +14,3 @@ export function useProductsWord(key: 'pos.catalogue.products_term' | 'pos.layout
   const word = useApp((app) => app.term('products', 'Products'));
   return lang === 'en' ? word.toLowerCase() : t(key);
 }
-
-/** Joins the parts that apply. */
-export function dotted(...parts: (string | number | false | null | undefined)[]): string {
-  return parts.filter(Boolean).join(' · ');
-}

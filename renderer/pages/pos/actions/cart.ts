@@ -1,7 +1,8 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
-import type { Item, ModifierChoice, SoldVariant } from '../sale/lines.ts';
+import type { ModifierChoice } from '../../../features/modifiers/index.ts';
+import type { Item, SoldVariant } from '../sale/lines.ts';
 import * as sales from '../sale/sale.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { checkRegister } from './register.ts';

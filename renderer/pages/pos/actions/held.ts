@@ -2,6 +2,7 @@ import type { HeldSaleRow } from '../../../../main/services/sales/records.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { resumeSale } from '../sale/sale.ts';
+import type { LaybyPayment } from '../sheets/index.ts';
 import { changeSaleAndPrices, completeLines, startNextSale } from './prices.ts';
 import { finishScans } from './queue.ts';
 import { withPracticeNote } from './register.ts';
@@ -105,8 +106,6 @@ export function deleteHeld(till: Till, { id, reference }: HeldSaleRow): Promise<
     changeSale(till, (sale) => (sale.held?.id === id ? { ...sale, held: null } : sale));
   });
 }
-
-export type LaybyPayment = { amount: number; payment_method_id: number; due_date?: string | null };
 
 function confirmLaybyMoney(till: Till, title: string, { amount, payment_method_id }: LaybyPayment) {
   const { t } = currentT();

@@ -34,9 +34,10 @@ export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
   const list = useRef<HTMLUListElement>(null);
   const selected = lines.findIndex((line) => line.key === sale.selected);
   const quantity = lines[selected]?.quantity;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a line that is scanned again must come into sight too
   useEffect(() => {
-    const frame = requestAnimationFrame(() => list.current?.children[selected]?.scrollIntoView({ block: 'nearest' }));
+    const frame = requestAnimationFrame(() =>
+      list.current?.children[selected]?.scrollIntoView({ block: 'nearest' }),
+    );
     return () => cancelAnimationFrame(frame);
   }, [selected, quantity]);
 

@@ -12,8 +12,9 @@ import { payNow } from '../actions/checkout.ts';
 import { holdSale } from '../actions/held.ts';
 import { openSheet } from '../actions/till.ts';
 import { itemCount, selectedLine } from '../sale/sale.ts';
+import { joinParts } from '../sheets/parts.tsx';
 import { useCanSell, useNothingToActOn, useTill, useTillState } from '../tillContext.ts';
-import { dotted, useCustomerWord } from '../words.ts';
+import { useCustomerWord } from '../words.ts';
 import { CartLines, type LineRowProps, sameRow } from './CartLines.tsx';
 import {
   CustomerButton,
@@ -56,7 +57,7 @@ function Head() {
   const word = { customer: useCustomerWord() };
   const owes = customer?.account_balance ?? 0;
   const details = customer
-    ? dotted(
+    ? joinParts(
         customer.group_name,
         customer.phone,
         loyalty && t('pos.cart.points', { points: customer.loyalty_points ?? 0 }),
@@ -83,8 +84,16 @@ function Head() {
 const LineRow = memo(function LineRow({ line, total, was, selected, work }: LineRowProps) {
   const { t } = useT();
   const till = useTill();
-  const { modifiers, serials, discount_reason: reason, discount_percent: percent, is_comp, tax_rate, note } = line;
-  const price = dotted(
+  const {
+    modifiers,
+    serials,
+    discount_reason: reason,
+    discount_percent: percent,
+    is_comp,
+    tax_rate,
+    note,
+  } = line;
+  const price = joinParts(
     t('pos.cart.each', { price: money(line.unit_price) }),
     is_comp ? t('pos.cart.given_away') : percent && `−${number(percent, 2)}%`,
     tax_rate && t('pos.cart.tax_rate', { rate: number(tax_rate, 2) }),
@@ -177,7 +186,9 @@ function Totals() {
   const discountLabel = useOrderDiscountLabel() ?? t('pos.cart.line_discounts');
   return (
     <dl className="cart-totals">
-      <TotalRow label={t('pos.cart.subtotal', { count, qty: number(count) })}>{money(totals.subtotal)}</TotalRow>
+      <TotalRow label={t('pos.cart.subtotal', { count, qty: number(count) })}>
+        {money(totals.subtotal)}
+      </TotalRow>
       {ownDiscount > 0 && <TotalRow label={discountLabel}>{money(-ownDiscount)}</TotalRow>}
       <WorkCredits />
       {taxes.map(({ rate, amount }) => (

@@ -81,7 +81,11 @@ function TypedQuantity() {
       {quantity ? (
         <>
           <strong>{t('pos.layouts.keypad.next_item', { quantity })}</strong>
-          <IconButton icon={X} label={t('pos.layouts.keypad.clear_quantity')} onClick={() => typeQuantity(till, 'clear')} />
+          <IconButton
+            icon={X}
+            label={t('pos.layouts.keypad.clear_quantity')}
+            onClick={() => typeQuantity(till, 'clear')}
+          />
         </>
       ) : (
         t('pos.layouts.keypad.hint')
@@ -94,7 +98,12 @@ function ExactKey() {
   const { t } = useT();
   const till = useTill();
   return (
-    <Button variant="quiet" className="pays" disabled={useNothingToActOn()} onClick={() => payNow(till, 'cash')}>
+    <Button
+      variant="quiet"
+      className="pays"
+      disabled={useNothingToActOn()}
+      onClick={() => payNow(till, 'cash')}
+    >
       <span>
         {t('pos.pay.exact')} <KeyHint>F9</KeyHint>
       </span>

@@ -11,8 +11,9 @@ import { holdSale } from '../actions/held.ts';
 import { openSheet } from '../actions/till.ts';
 import type { SaleLine } from '../sale/lines.ts';
 import { itemCount } from '../sale/sale.ts';
+import { joinParts } from '../sheets/parts.tsx';
 import { useNothingToActOn, useTill, useTillSettings, useTillState } from '../tillContext.ts';
-import { dotted, useCustomerWord } from '../words.ts';
+import { useCustomerWord } from '../words.ts';
 import { CartLines, type LineRowProps, sameRow } from './CartLines.tsx';
 import { Keypad } from './Keypad.tsx';
 import {
@@ -61,8 +62,13 @@ function Customer({ withDetails }: { withDetails: boolean }) {
   const word = { customer: useCustomerWord() };
   const points = loyalty && t('pos.layouts.customer.points', { points: customer?.loyalty_points ?? 0 });
   const hint = loyalty ? t('pos.layouts.customer.add_hint') : t('pos.layouts.customer.add_hint_plain', word);
-  const details = customer ? dotted(customer.group_name, customer.phone, points) : hint;
-  return <CustomerButton name={customer?.name ?? t('pos.pay.walk_in', word)} details={withDetails ? details : ''} />;
+  const details = customer ? joinParts(customer.group_name, customer.phone, points) : hint;
+  return (
+    <CustomerButton
+      name={customer?.name ?? t('pos.pay.walk_in', word)}
+      details={withDetails ? details : ''}
+    />
+  );
 }
 
 function SaleButtons({ brief = false }) {
@@ -78,7 +84,11 @@ function SaleButtons({ brief = false }) {
         {t('pos.layouts.hold')}
       </Button>
       {!brief && (
-        <Button disabled={idle || !canDiscount} aria-keyshortcuts="F6" onClick={() => openOrderDiscount(till)}>
+        <Button
+          disabled={idle || !canDiscount}
+          aria-keyshortcuts="F6"
+          onClick={() => openOrderDiscount(till)}
+        >
           {t('pos.layouts.totals.discount')}
         </Button>
       )}
@@ -100,7 +110,7 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
   const keypad = useTillSettings().till_layout === 'keypad';
   const { key, name, quantity, modifiers, serials, note, discount_percent: percent } = line;
   const price = { price: money(line.unit_price) };
-  const details = dotted(
+  const details = joinParts(
     work,
     keypad ? quantity !== 1 && t('pos.layouts.line.each_short', price) : t('pos.layouts.line.each', price),
     line.is_comp
@@ -165,7 +175,11 @@ function LineActions({ line }: { line: SaleLine }) {
         <small>{t('pos.work.line_locked')}</small>
       ) : (
         <>
-          <Button size="sm" disabled={!canDiscount} onClick={() => openSheet(till, { kind: 'discount', target: 'line' })}>
+          <Button
+            size="sm"
+            disabled={!canDiscount}
+            onClick={() => openSheet(till, { kind: 'discount', target: 'line' })}
+          >
             {t('pos.layouts.line.discount')}
           </Button>
           {till.host.hasModifiers(line.product_id) && (

@@ -65,7 +65,15 @@ export function OrderTypes() {
   );
 }
 
-export function TotalRow({ label, strong, children }: { label: string; strong?: boolean; children: ReactNode }) {
+export function TotalRow({
+  label,
+  strong,
+  children,
+}: {
+  label: string;
+  strong?: boolean;
+  children: ReactNode;
+}) {
   return (
     <div className={classes(strong && 'strong')}>
       <dt>{label}</dt>

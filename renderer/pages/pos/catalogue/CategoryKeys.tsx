@@ -85,12 +85,21 @@ type ClassicRailProps = {
   onBrand: Choose;
 };
 
-export function ClassicRail({ categories, categoryId, onCategory, brands, brandId, onBrand }: ClassicRailProps) {
+export function ClassicRail({
+  categories,
+  categoryId,
+  onCategory,
+  brands,
+  brandId,
+  onBrand,
+}: ClassicRailProps) {
   const { t } = useT();
   const [wantsBrands, setWantsBrands] = useState(false);
   if (categories.length === 0 && brands.length === 0) return null;
   const byBrand = wantsBrands && brands.length > 0;
-  const [entries, chosen, choose] = byBrand ? [brands, brandId, onBrand] : [categories, categoryId, onCategory];
+  const [entries, chosen, choose] = byBrand
+    ? [brands, brandId, onBrand]
+    : [categories, categoryId, onCategory];
 
   function switchTo(toBrands: boolean) {
     setWantsBrands(toBrands);
@@ -99,7 +108,10 @@ export function ClassicRail({ categories, categoryId, onCategory, brands, brandI
   }
 
   return (
-    <nav className="category-rail" aria-label={t(byBrand ? 'pos.catalogue.brands' : 'pos.catalogue.categories')}>
+    <nav
+      className="category-rail"
+      aria-label={t(byBrand ? 'pos.catalogue.brands' : 'pos.catalogue.categories')}
+    >
       {brands.length > 0 && (
         <div className="rail-switch">
           <Key name={t('pos.catalogue.rail_type')} pressed={!byBrand} onPress={() => switchTo(false)} />

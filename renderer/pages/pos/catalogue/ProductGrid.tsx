@@ -5,7 +5,7 @@ import type { CategoryRow, ProductListRow } from '../../../../main/services/cata
 import { useApp } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import type { Query } from '../../../core/queries.ts';
-import { Button, classes, EmptyState, ErrorState } from '../../../kit/index.ts';
+import { Button, classes, EmptyState, ErrorState, moveToNeighbour } from '../../../kit/index.ts';
 import { useTill, useTillSettings } from '../tillContext.ts';
 import { useProductsWord } from '../words.ts';
 import { categoryColour, categoryTileTint, useThemeInks } from './colours.ts';
@@ -35,7 +35,12 @@ const TEXTS = {
   },
 } as const;
 
-export function ProductGrid({ products: { data, loading, error, refresh }, query, categories, onMore }: ProductGridProps) {
+export function ProductGrid({
+  products: { data, loading, error, refresh },
+  query,
+  categories,
+  onMore,
+}: ProductGridProps) {
   const { t } = useT();
   const till = useTill();
   const settings = useTillSettings();
@@ -48,11 +53,11 @@ export function ProductGrid({ products: { data, loading, error, refresh }, query
   const looks = useCategoryLooks(categories, settings.colour_by_category);
 
   const firstId = data?.[0]?.id;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other products start at the top
-  useEffect(() => box.current?.scrollTo({ top: 0 }), [firstId, query]);
+  useEffect(() => void box.current?.scrollTo({ top: 0 }), [firstId, query]);
 
   const Tile = asList ? ProductRow : classic ? ClassicTile : ModernTile;
-  const isBlocked = (product: ProductListRow) => !settings.allow_negative_stock && stockState(product) === 'out';
+  const isBlocked = (product: ProductListRow) =>
+    !settings.allow_negative_stock && stockState(product) === 'out';
   const tabStop = data?.find((product) => !isBlocked(product));
   return (
     <div className="product-area">
@@ -68,14 +73,18 @@ export function ProductGrid({ products: { data, loading, error, refresh }, query
         {error ? (
           <ErrorState message={error} onRetry={refresh} />
         ) : data?.length === 0 ? (
-          <EmptyState icon={Search} title={t(texts.noMatch, { products: productsWord })} message={t(texts.hint)} />
+          <EmptyState
+            icon={Search}
+            title={t(texts.noMatch, { products: productsWord })}
+            message={t(texts.hint)}
+          />
         ) : (
           // biome-ignore lint/a11y/noStaticElementInteractions: moves the focus between the buttons inside
           <div
             className={classes(asList ? 'product-list' : 'product-grid', narrow && 'narrow')}
             style={{ '--columns': columns } as CSSProperties}
             aria-busy={loading}
-            onKeyDown={(event) => moveFocus(event, asList ? 1 : columns)}
+            onKeyDown={moveBetweenProducts}
           >
             {data
               ? data.map((product) => (
@@ -89,7 +98,9 @@ export function ProductGrid({ products: { data, loading, error, refresh }, query
                     {...(looks.get(product.category_id) ?? { colour: categoryColour(product.category_id) })}
                   />
                 ))
-              : Array.from({ length: classic ? 12 : 15 }, (_, place) => <span key={place} className="tile waiting" />)}
+              : Array.from({ length: classic ? 12 : 15 }, (_, place) => (
+                  <span key={place} className="tile waiting" />
+                ))}
           </div>
         )}
         {onMore && (
@@ -113,16 +124,10 @@ function useCategoryLooks(categories: readonly CategoryRow[], tinted: boolean) {
   }, [categories, inks, tinted]);
 }
 
-/** The grid is one tab stop; the arrow keys move within it and pass over what is out of stock. */
-function moveFocus(event: KeyboardEvent<HTMLElement>, columns: number): void {
-  const across = event.currentTarget.matches(':dir(rtl)') ? -1 : 1;
-  const step = { ArrowRight: across, ArrowLeft: -across, ArrowDown: columns, ArrowUp: -columns }[event.key];
-  if (!step) return;
-  event.preventDefault();
-  const tiles = [...event.currentTarget.querySelectorAll('button')];
-  let index = tiles.indexOf(event.target as HTMLButtonElement) + step;
-  while (tiles[index]?.disabled) index += step;
-  tiles[index]?.focus();
+/** The grid is one tab stop. At its edge an arrow key does nothing, rather than change the cart's selected line. */
+function moveBetweenProducts(event: KeyboardEvent<HTMLElement>): void {
+  moveToNeighbour(event);
+  if (event.key.startsWith('Arrow')) event.preventDefault();
 }
 
 export function focusFirstProduct(): void {

@@ -6,11 +6,20 @@ import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { ColourChip, classes, FitText, Icon, logoSrc, ProductThumb, pressCue } from '../../../kit/index.ts';
+import {
+  ColourChip,
+  classes,
+  FitText,
+  Icon,
+  initialsOf,
+  logoSrc,
+  ProductThumb,
+  pressCue,
+} from '../../../kit/index.ts';
 import { tapProduct } from '../actions/queue.ts';
 import { isCombo } from '../sale/lines.ts';
+import { joinParts } from '../sheets/parts.tsx';
 import { useTill, useTillState } from '../tillContext.ts';
-import { dotted } from '../words.ts';
 import type { TileTint } from './colours.ts';
 import { stockState } from './tiles.ts';
 
@@ -28,7 +37,9 @@ type TileProps = {
 
 function useQuantityInCart(productId: number): number {
   return useTillState(({ sale }) =>
-    tidyQuantity(sale.lines.reduce((sum, line) => (line.product_id === productId ? sum + line.quantity : sum), 0)),
+    tidyQuantity(
+      sale.lines.reduce((sum, line) => (line.product_id === productId ? sum + line.quantity : sum), 0),
+    ),
   );
 }
 
@@ -57,7 +68,12 @@ function stockNote({ t }: Translator, product: ProductListRow): ReactNode {
   const state = stockState(product);
   if (state === 'elsewhere') return null;
   const left = t('pos.catalogue.left', { qty: number(product.stock_on_hand) });
-  const text = { untracked: t('pos.catalogue.service'), out: t('pos.catalogue.out_of_stock'), low: left, enough: left };
+  const text = {
+    untracked: t('pos.catalogue.service'),
+    out: t('pos.catalogue.out_of_stock'),
+    low: left,
+    enough: left,
+  };
   return <span className={`stock-note ${state}`}>{text[state]}</span>;
 }
 
@@ -134,7 +150,7 @@ export const ProductRow = memo(function ProductRow(props: TileProps) {
   const translator = useT();
   const { t } = translator;
   const note = stockNote(translator, product);
-  const more = dotted(
+  const more = joinParts(
     product.variant_count > 0 && t('pos.catalogue.options', { count: product.variant_count }),
     showBrand && product.brand_name,
   );
@@ -177,7 +193,7 @@ export const ModernTile = memo(function ModernTile(props: TileProps) {
       title={blocked ? t('pos.layouts.out_of_stock', { name }) : name}
     >
       <span className="tile-swatch" style={{ '--swatch': colour } as CSSProperties} aria-hidden>
-        <TileImage path={product.image_path} fallback={initialsOf(name)} />
+        <TileImage path={product.image_path} fallback={initialsOf(name.split(' ', 2).join(' '))} />
       </span>
       <span className="tile-name">{name}</span>
       <Price amount={product.selling_price} size={narrow ? 16 : 18} />

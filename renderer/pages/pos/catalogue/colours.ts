@@ -72,7 +72,9 @@ export function categoryKeyStyle({ background, ink }: ReturnType<typeof solidFil
 
 /** A category without a colour of its own gets one by its id, so that it is the same every day. */
 export function categoryColour(id: number | null, colour?: string | null): string {
-  return validColour(colour) ?? CATEGORY_SWATCHES.at(id ? (id * 5) % (CATEGORY_SWATCHES.length - 1) : -1)!.colour;
+  return (
+    validColour(colour) ?? CATEGORY_SWATCHES.at(id ? (id * 5) % (CATEGORY_SWATCHES.length - 1) : -1)!.colour
+  );
 }
 
 const TOP_BUTTON_HUES = {

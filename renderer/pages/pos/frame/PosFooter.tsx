@@ -39,7 +39,12 @@ export function PosFooter() {
         ))}
       </ul>
       <span>
-        {report && t('pos.till.status.shift', { id: String(report.shift.id), name, amount: money(report.expectedCash) })}
+        {report &&
+          t('pos.till.status.shift', {
+            id: String(report.shift.id),
+            name,
+            amount: money(report.expectedCash),
+          })}
         {report === null && t('pos.till.status.closed')}
       </span>
       <PoweredBy compact />

@@ -71,7 +71,11 @@ export function TillBar() {
     ...(fit >= IN_MENU ? actions : []),
     // The keypad layout has no button for it.
     till_layout === 'keypad' &&
-      can('sale.discount') && { label: t('pos.till.bar.discount'), icon: Percent, onClick: () => openOrderDiscount(till) },
+      can('sale.discount') && {
+        label: t('pos.till.bar.discount'),
+        icon: Percent,
+        onClick: () => openOrderDiscount(till),
+      },
     { label: t('pos.till.bar.display'), icon: Monitor, onClick: openDisplay },
   ].filter((item) => item !== false);
 
@@ -169,7 +173,14 @@ function useBarActions(showNotifications: () => void): BarAction[] {
       pressed: Boolean(app.training),
       onClick: () => togglePractice(till, (training) => useApp.setState({ training })),
     },
-    { name: 'notifications', label: t('shell.notifications'), icon: Bell, count: app.unread, small: true, onClick: showNotifications },
+    {
+      name: 'notifications',
+      label: t('shell.notifications'),
+      icon: Bell,
+      count: app.unread,
+      small: true,
+      onClick: showNotifications,
+    },
     supported &&
       !isPhone && {
         name: 'fullscreen',

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
 
+import type { CustomerDisplayState } from '../../../../shared/sales/customerDisplay.ts';
 import { call } from '../../../core/calls.ts';
 import { useLive } from '../../../core/queries.ts';
 import { useUnsavedChanges } from '../../../kit/index.ts';
@@ -13,10 +14,10 @@ import { loadQuote, loadWork, workInAddress } from '../actions/work.ts';
 export function useFreshTill(till: Till, menuReady: boolean): void {
   const refresh = () => Promise.all([loadShift(till), loadPriceRules(till)]);
   useLive(refresh);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each till
   useEffect(() => void refresh(), [till]);
   useEffect(() => {
-    if (menuReady) void until(till, ({ shift }) => shift !== undefined).then(() => till.setState({ ready: true }));
+    if (menuReady)
+      void until(till, ({ shift }) => shift !== undefined).then(() => till.setState({ ready: true }));
   }, [till, menuReady]);
   // The till's own ways out ask in its own words and empty the cart first. This catches the others.
   useUnsavedChanges(() => till.getState().sale.lines.length > 0);
@@ -56,7 +57,7 @@ export function useCustomerDisplay(till: Till): void {
   useEffect(() => {
     let timer = 0;
     let shown = '';
-    const push = (state: ReturnType<typeof displayState>) => call('display.push', state).catch(() => {});
+    const push = (state: CustomerDisplayState) => call('display.push', state).catch(() => {});
     function update() {
       const state = till.getState();
       const next = state.sheet?.kind === 'done' ? null : displayState(state);
@@ -78,10 +79,10 @@ export function useCustomerDisplay(till: Till): void {
   }, [till]);
 }
 
-function displayState({ sale, priced: { lines, totals, deposits } }: TillState) {
-  if (lines.length === 0) return { state: 'idle' as const };
+function displayState({ sale, priced: { lines, totals, deposits } }: TillState): CustomerDisplayState {
+  if (lines.length === 0) return { state: 'idle' };
   return {
-    state: 'cart' as const,
+    state: 'cart',
     customer: sale.customer?.name,
     lines: lines.map(({ name, quantity }, index) => ({
       name,

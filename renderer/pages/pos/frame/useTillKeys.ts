@@ -37,7 +37,8 @@ export function useTillKeys(till: Till): void {
     void action();
   };
   /** The payment sheet gives these keys a meaning of its own, which keeps its part payments. */
-  const outsidePayment = (action: () => unknown) => functionKey(() => till.getState().sheet?.kind === 'pay' || action());
+  const outsidePayment = (action: () => unknown) =>
+    functionKey(() => till.getState().sheet?.kind === 'pay' || action());
 
   const cartKey = (action: (event: KeyboardEvent) => void) => (event: KeyboardEvent) => {
     const { busy, sheet } = till.getState();

@@ -37,10 +37,12 @@ export function CardCode({ kind, due, applied, customerId, check, onCheck, onEnt
     if (!code.trim()) return;
     setChecking(true);
     setError('');
-    const answer = await call('giftcards.check', { code: code.trim(), due, customer_id: customerId }).catch((failure) => {
-      if (current.current === code) setError(errorMessage(failure));
-      return null;
-    });
+    const answer = await call('giftcards.check', { code: code.trim(), due, customer_id: customerId }).catch(
+      (failure) => {
+        if (current.current === code) setError(errorMessage(failure));
+        return null;
+      },
+    );
     if (current.current === code) onCheck(answer);
     setChecking(false);
   }
@@ -80,7 +82,9 @@ export function CardCode({ kind, due, applied, customerId, check, onCheck, onEnt
             : t('pos.pay.covers_part', { applied: money(applied), due: money(due) })}
         </p>
       )}
-      {check && check.forfeit > 0 && <Notice tone="warn">{t('pos.pay.forfeit', { amount: money(check.forfeit) })}</Notice>}
+      {check && check.forfeit > 0 && (
+        <Notice tone="warn">{t('pos.pay.forfeit', { amount: money(check.forfeit) })}</Notice>
+      )}
     </>
   );
 }

@@ -7,7 +7,7 @@ import { Button, Checkbox, Icon, Modal } from '../../../kit/index.ts';
 import type { PaymentDecision, PaymentSummary } from '../actions/till.ts';
 import { KeyHint } from '../cart/parts.tsx';
 import { sumOfTenders } from '../sale/tenders.ts';
-import { dotted } from '../words.ts';
+import { joinParts } from '../sheets/parts.tsx';
 import './payment.css';
 
 type ConfirmPaymentProps = { summary: PaymentSummary; onDecide: (decision: PaymentDecision | null) => void };
@@ -68,7 +68,7 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
           {tenders.map(({ method, amount, currency, foreign_amount }, index) => (
             <Line
               key={index}
-              label={dotted(method.name, currency && `${currency} ${moneyInput(foreign_amount)}`)}
+              label={joinParts(method.name, currency && `${currency} ${moneyInput(foreign_amount)}`)}
               amount={amount}
             />
           ))}

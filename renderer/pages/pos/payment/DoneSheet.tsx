@@ -47,7 +47,9 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
   return (
     <Modal
       title={sale ? title : t('pos.done.deposit_title')}
-      description={t(synced && !practice ? 'pos.done.synced' : 'pos.done.saved_locally', { receipt: result.receipt_no })}
+      description={t(synced && !practice ? 'pos.done.synced' : 'pos.done.saved_locally', {
+        receipt: result.receipt_no,
+      })}
       onClose={onClose}
       footer={
         <div className="pay-actions">

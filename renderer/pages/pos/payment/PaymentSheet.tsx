@@ -10,7 +10,7 @@ import {
   Wallet,
   X,
 } from 'lucide-react';
-import { type MouseEvent, type ReactNode, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 
 import type { CardCheck } from '../../../../main/services/giftCards/records.ts';
 import { roundMoney } from '../../../../shared/money.ts';
@@ -42,6 +42,7 @@ import {
   type TillTender,
   usableMethods,
 } from '../sale/tenders.ts';
+import { keepFocus } from '../sheets/parts.tsx';
 import { useCustomerWord } from '../words.ts';
 import { CardCode } from './CardCode.tsx';
 import './payment.css';
@@ -74,9 +75,6 @@ export type PaymentSheetProps = {
 /** The tender being entered. `round` starts the code field afresh. */
 type Entry = { pad: string; currency: OtherCurrency | null; check: CardCheck | null; round: number };
 
-/** After a tap, Enter should still complete the payment and not press that button again. */
-const keepFocus = { onMouseDown: (event: MouseEvent) => event.preventDefault() };
-
 /** In two columns, so that nothing scrolls on a low screen: what is owed and how, then the amount. */
 export function PaymentSheet(props: PaymentSheetProps) {
   const { total, customer, prepaid, deposit, busy, onComplete } = props;
@@ -99,7 +97,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const currencies = isCash && !deposit && settings?.currencies.enabled ? settings.currencies.list : [];
 
   const edit = (changed: Partial<Entry>) => setEntry((now) => ({ ...now, ...changed }));
-  const startEntry = (next: OtherCurrency | null) => edit({ pad: '', currency: next, check: null, round: entry.round + 1 });
+  const startEntry = (next: OtherCurrency | null) =>
+    edit({ pad: '', currency: next, check: null, round: entry.round + 1 });
   const isOffered = ({ kind }: PaymentMethod) => kind !== 'credit' || creditAllowed;
 
   function chooseMethod({ id }: PaymentMethod) {
@@ -142,7 +141,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
       ArrowRight: (event) => stepMethod(event, across),
       ArrowLeft: (event) => stepMethod(event, -across),
       Enter(event) {
-        if (event.defaultPrevented || (event.target as Element).matches('button, input, select, textarea')) return;
+        if (event.defaultPrevented || (event.target as Element).matches('button, input, select, textarea'))
+          return;
         event.preventDefault();
         onEnter();
       },
@@ -248,7 +248,9 @@ export function PaymentSheet(props: PaymentSheetProps) {
               ))}
             </div>
           )}
-          {isCash && <NumberPad value={pad} onChange={(text) => busy || edit({ pad: text })} onEnter={onEnter} />}
+          {isCash && (
+            <NumberPad value={pad} onChange={(text) => busy || edit({ pad: text })} onEnter={onEnter} />
+          )}
           <p className={classes('pay-result', shortfall > 0 ? 'short' : 'covered')} role="status">
             {t(shortfall > 0 ? 'pos.pay.still_to_pay' : 'pos.pay.change')}
             <strong className="num">{money(shortfall || change)}</strong>
@@ -259,12 +261,18 @@ export function PaymentSheet(props: PaymentSheetProps) {
   );
 }
 
-function CompleteLabel({ shortfall, change, deposit, onAccount }: PaymentFigures & { deposit: boolean; onAccount: boolean }) {
+function CompleteLabel({
+  shortfall,
+  change,
+  deposit,
+  onAccount,
+}: PaymentFigures & { deposit: boolean; onAccount: boolean }) {
   const translator = useT();
   const { t } = translator;
   const saleT = useApp((app) => app.saleT);
   const amount = money(change);
-  if (deposit) return change > 0 ? t('pos.pay.deposit_complete_change', { amount }) : t('pos.pay.deposit_complete');
+  if (deposit)
+    return change > 0 ? t('pos.pay.deposit_complete_change', { amount }) : t('pos.pay.deposit_complete');
   if (shortfall > 0 && onAccount) return t('pos.pay.complete_on_account', { amount: money(shortfall) });
   return change > 0 ? t('pos.pay.complete_change', { amount }) : saleT(translator, 'pos.pay.complete');
 }
@@ -287,7 +295,12 @@ function TenderRows({ tenders, owed, disabled, onChange }: TenderRowsProps) {
           <small>{left > 0 ? t('pos.pay.still_owed', { amount: money(left) }) : t('pos.pay.covered')}</small>
         </span>
         <strong className="num">{money(amount)}</strong>
-        <IconButton icon={X} label={t('pos.pay.remove')} disabled={disabled} onClick={() => onChange(tenders.toSpliced(index, 1))} />
+        <IconButton
+          icon={X}
+          label={t('pos.pay.remove')}
+          disabled={disabled}
+          onClick={() => onChange(tenders.toSpliced(index, 1))}
+        />
       </div>
     );
   });
@@ -314,7 +327,11 @@ function Amount({ method, currency, typed, due, applied }: AmountProps) {
   if (!method) return row(t('pos.pay.amount'), money(applied));
   if (method.kind !== 'cash') {
     const named = { method: method.name, amount: money(due) };
-    return row(t('pos.pay.method_amount', named), money(applied), needsCode(method) ? '' : t('pos.pay.settles_full', named));
+    return row(
+      t('pos.pay.method_amount', named),
+      money(applied),
+      needsCode(method) ? '' : t('pos.pay.settles_full', named),
+    );
   }
   if (!currency) return row(t('pos.pay.cash_tendered'), money(applied));
   const { code, symbol, rate } = currency;

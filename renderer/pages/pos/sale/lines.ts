@@ -1,6 +1,6 @@
 import type { ProductListRow, ProductOptions } from '../../../../main/services/catalogue/records.ts';
-import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import type { CartLine } from '../../../../shared/sales/cart.ts';
+import type { ModifierChoice } from '../../../features/modifiers/index.ts';
 
 /** How products become cart lines. */
 
@@ -12,8 +12,6 @@ export type SoldVariant = {
   /** A scanned variant comes without it. */
   stock_on_hand?: number;
 };
-
-export type ModifierChoice = { modifiers: readonly LineModifier[]; quantity: number; note: string | null };
 
 /** What a tap or a scan asks to add. */
 export type Item = {

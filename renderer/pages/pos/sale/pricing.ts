@@ -1,7 +1,7 @@
 import type { PromotionRecord } from '../../../../main/services/catalogue/promotions/records.ts';
 import { applyPromotions } from '../../../../shared/catalogue/promotions.ts';
-import { percentOf } from '../../../../shared/money.ts';
 import { type CartTotals, computeCartTotals } from '../../../../shared/sales/cart.ts';
+import { discountAmount } from '../sheets/discount.ts';
 import type { SaleLine } from './lines.ts';
 import { isDepositCart, type Sale } from './sale.ts';
 
@@ -45,8 +45,8 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
   const plain = computeCartTotals(lines);
   const afterLineDiscounts = sum(plain.lines, (line) => line.line_subtotal - line.discount_amount);
   const orderBase = Math.max(0, afterLineDiscounts - agreed - deposits);
-  const { mode, value = 0 } = sale.orderDiscount ?? {};
-  const orderDiscount = Math.min(mode === 'percent' ? percentOf(orderBase, value) : value, orderBase);
+  const { mode = 'amount', value = 0 } = sale.orderDiscount ?? {};
+  const orderDiscount = discountAmount(mode, value, orderBase);
 
   const orderDiscountAmount = orderDiscount + agreed + deposits;
   const totals = orderDiscountAmount > 0 ? computeCartTotals(lines, { orderDiscountAmount }) : plain;

@@ -7,12 +7,12 @@ import type { CustomFieldValues } from '../../../../shared/customFields/definiti
 import { allowsFractionalQuantity, tidyQuantity, validateQuantity } from '../../../../shared/quantity.ts';
 import { canMergeInto } from '../../../../shared/sales/cart.ts';
 import { type TradeSource, tradeSourceKey } from '../../../../shared/tradeWork/tradeWork.ts';
+import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
 import { type Item, newLine, type SaleLine, type SoldVariant, stockCeiling, withVariant } from './lines.ts';
 
 /** The sale being rung up and every change to it, as pure functions. Nothing here draws, asks or sends. */
 
 export type SaleCustomer = Pick<CustomerRow, 'id' | 'name'> & Partial<CustomerRow>;
-export type DiscountMode = 'percent' | 'amount' | 'comp';
 export type OrderDiscount = { mode: 'percent' | 'amount'; value: number; reason: string | null };
 
 export type Sale = Readonly<{
@@ -203,7 +203,7 @@ export function moveSelection(sale: Sale, step: 1 | -1): Sale {
 
 export function applyDiscount(
   sale: Sale,
-  target: 'line' | 'order',
+  target: DiscountTarget,
   mode: DiscountMode,
   value: number,
   reason: string | null,
@@ -221,7 +221,7 @@ export function applyDiscount(
   return { ...sale, orderDiscount: value > 0 ? { mode, value: capped, reason } : null };
 }
 
-export function removeDiscount(sale: Sale, target: 'line' | 'order'): Sale {
+export function removeDiscount(sale: Sale, target: DiscountTarget): Sale {
   return applyDiscount(sale, target, 'percent', 0, null);
 }
 
@@ -292,7 +292,11 @@ function unpriced(line: SaleLine): SaleLine {
 }
 
 /** The quote's lines already hold their shares of its order discount. */
-export function loadQuote(sale: Sale, quote: QuoteCart, customer: SaleCustomer | null): Sale {
+export function loadQuote(
+  sale: Sale,
+  quote: Omit<QuoteCart, 'lines'> & { lines: readonly SaleLine[] },
+  customer: SaleCustomer | null,
+): Sale {
   return {
     ...startWith(sale, quote.lines),
     customer: registered(customer),

@@ -1,3 +1,4 @@
+import { posCart } from './cart.ts';
 import { posOrderTypes } from './orderTypes.ts';
 import { posPad } from './pad.ts';
 import { posPayment } from './payment.ts';
@@ -5,7 +6,6 @@ import { posSheets } from './sheets.ts';
 import { posShiftBreakdown } from './shiftBreakdown.ts';
 import { posTill } from './till.ts';
 import { posWorkSheet } from './workSheet.ts';
-import { posCart } from './cart.ts';
 
 export const pos = {
   ...posSheets,

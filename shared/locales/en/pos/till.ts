@@ -54,7 +54,6 @@ export const posTill = {
   'pos.till.checkout.not_charged': 'Not charged, so ring up again: {items}',
   'pos.till.print.failed': 'The receipt was not printed',
   'pos.till.print.no_printer': 'No receipt printer is set up.',
-  'pos.till.print.shift_title': 'Shift report {id}',
 
   'pos.till.held.held': 'Held as {reference}',
   'pos.till.held.hold_failed': 'The sale could not be held',
