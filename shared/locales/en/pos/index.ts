@@ -1,3 +1,4 @@
+import { posDisplay } from './display.ts';
 import { posOrderTypes } from './orderTypes.ts';
 import { posPad } from './pad.ts';
 import { posPayment } from './payment.ts';
@@ -6,6 +7,7 @@ import { posShiftBreakdown } from './shiftBreakdown.ts';
 import { posWorkSheet } from './workSheet.ts';
 
 export const pos = {
+  ...posDisplay,
   ...posSheets,
   ...posWorkSheet,
   ...posShiftBreakdown,
