@@ -1,6 +1,7 @@
 import { backupJob } from '../services/backups/job.ts';
 import { platformConfigJob } from '../services/cloud/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
+import { printingJob } from '../services/printing/job.ts';
 import { webhookJob } from '../services/webhooks/job.ts';
 import type { ScheduledJob } from './backgroundJobs.ts';
 import { heartbeatJob } from './heartbeat.ts';
@@ -12,6 +13,7 @@ import { updateJob } from './updates/job.ts';
 export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: backupJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: pushListenerJob, onLinkedTill: false },
+  { job: printingJob, onLinkedTill: false },
   { job: webhookJob, onLinkedTill: false },
   { job: platformConfigJob, onLinkedTill: true },
   { job: heartbeatJob, onLinkedTill: true },

@@ -1,5 +1,6 @@
 import type { AllModuleSwitches } from '../../shared/business/modules.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
+import type { CustomerDisplayState } from '../../shared/sales/customerDisplay.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
@@ -32,7 +33,7 @@ export class AppContext {
   /** Set before the database opens, so that a failed start can be reported. */
   cloud!: CloudServices;
   /** What the customer display shows; kept here so that one opened in the middle of a sale shows it at once. */
-  customerDisplay: unknown = { state: 'idle' };
+  customerDisplay: CustomerDisplayState = { state: 'idle' };
   /** The people who practise: their sales are rolled back. */
   readonly trainees = new Set<number>();
   /** Set by a host that has such windows. */

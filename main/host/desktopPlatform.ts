@@ -1,32 +1,24 @@
 import { spawn } from 'node:child_process';
 import { hostname } from 'node:os';
-import { paperOfHtml } from '../../shared/printing/paper.ts';
 import { applicationVersion, isPackaged } from './application.ts';
 import { createBiometric } from './biometric.ts';
 import { openDeviceIdentity } from './deviceIdentity.ts';
 import { createFileOperations } from './fileActions.ts';
-import { pageSizeFor, toInches } from './pageSize.ts';
 import type { PlatformAdapter, PlatformLog, PlatformPaths } from './platform.ts';
+import { createPrintBackend } from './printing/backend.ts';
 import { openSealing } from './sealing.ts';
 import type { Shell } from './shell/shell.ts';
-
-/** Printing as the adapter passes it on, unchanged. */
-export type PrintBackend = Pick<
-  PlatformAdapter,
-  'print' | 'openCashDrawer' | 'sendRawToPrinter' | 'probePrinter' | 'listSystemPrinters'
->;
 
 export interface DesktopPlatformOptions {
   shell: Shell;
   paths: PlatformPaths;
   log: PlatformLog;
-  printing: PrintBackend;
   /** Hears every event after the windows did. */
   onBroadcast?(channel: string, payload: unknown): void;
 }
 
 export function createDesktopPlatform(options: DesktopPlatformOptions): PlatformAdapter {
-  const { shell, paths, log, printing, onBroadcast } = options;
+  const { shell, paths, log, onBroadcast } = options;
   const sealing = openSealing(paths.userData);
   return {
     name: 'desktop',
@@ -55,11 +47,7 @@ export function createDesktopPlatform(options: DesktopPlatformOptions): Platform
       });
       return button === 1;
     },
-    ...printing,
-    renderPdf: (html) =>
-      shell.offscreen.withPage(html, { width: 800, height: 1100 }, async (page) =>
-        page.pdf(toInches((await pageSizeFor(page, html, paperOfHtml(html))) ?? 'A4')),
-      ),
+    ...createPrintBackend(shell, log),
     restart() {
       spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {
         detached: true,

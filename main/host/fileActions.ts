@@ -12,10 +12,14 @@ type FileOperations = Pick<
   'chooseDirectory' | 'chooseFile' | 'saveFile' | 'revealFile' | 'openFile' | 'openExternal'
 >;
 
-export function createFileOperations(dialogs: Dialogs): FileOperations {
-  /** A page may name any path; only what a person saved from here is shown or opened. */
-  const saved = new Set<string>();
+/** A page may name any path; only what was saved from here is shown or opened. */
+const saved = new Set<string>();
 
+export function rememberSaved(path: string): void {
+  saved.add(path);
+}
+
+export function createFileOperations(dialogs: Dialogs): FileOperations {
   function refuse(path: string): FileActionResult | undefined {
     if (!saved.has(path)) return { ok: false, message: 'That file was not saved from here.' };
     if (!existsSync(path)) return { ok: false, message: 'That file is no longer where it was saved.' };
@@ -36,7 +40,7 @@ export function createFileOperations(dialogs: Dialogs): FileOperations {
       if (!path) return { path: null, cancelled: true };
       await mkdir(dirname(path), { recursive: true });
       await writeFile(path, contents);
-      saved.add(path);
+      rememberSaved(path);
       return { path };
     },
     async revealFile(path) {

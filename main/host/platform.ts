@@ -1,7 +1,13 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
 import type { Broadcast } from '../ipc/events.ts';
-import type { BiometricStatus, FileActionResult, SavedFileResult, SystemPrinter } from './records.ts';
+import type {
+  BiometricStatus,
+  FileActionResult,
+  PrinterReachability,
+  SavedFileResult,
+  SystemPrinter,
+} from './records.ts';
 
 /**
  * What services may ask of the computer that they run on. They get the adapter in force from `platform()`
@@ -30,9 +36,11 @@ export interface PlatformAdapter {
   saveFile(request: SaveFileRequest): Promise<SavedFileResult>;
   confirm(request: ConfirmRequest): Promise<boolean>;
   print(request: HostPrintRequest): Promise<PrintOutcome>;
-  openCashDrawer(profile: PrinterAddress): Promise<PrintOutcome>;
-  sendRawToPrinter(profile: PrinterAddress, bytes: Uint8Array): Promise<PrintOutcome>;
-  probePrinter(profile: PrinterAddress | null): Promise<PrinterReachability>;
+  /** Gets ready to print at once, and stays so. Call it again now and then: it repairs what has stopped. */
+  preparePrinting(): Promise<void>;
+  openCashDrawer(profile: HostPrinter): Promise<PrintOutcome>;
+  sendRawToPrinter(profile: HostPrinter, bytes: Uint8Array): Promise<PrintOutcome>;
+  probePrinter(profile: HostPrinter | null): Promise<PrinterReachability>;
   renderPdf(html: string): Promise<Uint8Array>;
   listSystemPrinters(): Promise<SystemPrinter[]>;
   /** Starts the program again once this process has ended, and ends it: shut the context down first. */
@@ -92,7 +100,7 @@ export interface ConfirmRequest {
 }
 
 /** The columns of a printer profile that printing itself reads. */
-export interface PrinterAddress {
+export interface HostPrinter {
   name: string;
   kind: string;
   connection: string | null;
@@ -101,16 +109,17 @@ export interface PrinterAddress {
   dpi?: number | null;
   print_left_mm?: number | null;
   print_width_mm?: number | null;
+  /** The computer that it is attached to. */
+  device_id?: string | null;
+  device_name?: string | null;
 }
 
 export interface HostPrintRequest {
   html: string;
   title?: string;
-  profile?: PrinterAddress | null;
+  profile?: HostPrinter | null;
   copies?: number;
   dpi?: number;
-  /** Only false asks the system's print dialog. */
-  silent?: boolean;
 }
 
 export interface PrintOutcome {
@@ -118,13 +127,6 @@ export interface PrintOutcome {
   message: string;
   /** Given by a host that leaves printing to the screen's own dialog. */
   html?: string;
-}
-
-export interface PrinterReachability {
-  ok: boolean;
-  code: string;
-  address: string | null;
-  message: string;
 }
 
 /** The words for a missing capability that the person is told about. */

@@ -27,3 +27,14 @@ export interface BiometricStatus {
   label: string;
   reason?: string;
 }
+
+export type ReachabilityCode =
+  'reachable' | 'refused' | 'timeout' | 'unreachable' | 'invalid_address' | 'not_networked';
+
+/** Whether a network printer answers. */
+export type PrinterReachability = {
+  ok: boolean;
+  code: ReachabilityCode;
+  address: string | null;
+  message: string;
+};

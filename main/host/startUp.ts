@@ -16,7 +16,6 @@ import type { Launch } from './launch.ts';
 import { createDesktopNotifier } from './notifier.ts';
 import { copyAtStart } from './openAppDatabase.ts';
 import { platform, setPlatform } from './platform.ts';
-import { printing } from './printing.ts';
 import { installCrashCapture, ownDumps, reportNativeCrashes, watchWindow } from './problems/capture.ts';
 import type { CrashReports } from './problems/crashReports.ts';
 import { createReportDialogs, type ReportDialogs } from './problems/dialogs.ts';
@@ -40,7 +39,6 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
       shell: desktop.shell,
       paths,
       log,
-      printing,
       onBroadcast(event, payload) {
         if (event === 'event.push') void showPush(payload as PushSignal);
       },

@@ -1,3 +1,4 @@
+import type { CustomerDisplayState } from '../../shared/sales/customerDisplay.ts';
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates/updates.ts';
 import type { PlatformStatus } from '../services/cloud/records.ts';
@@ -27,7 +28,8 @@ export type MainNotification = {
 export type EventPayloads = {
   'event.dataChanged': DataChanged;
   'event.dataReset': object;
-  'event.display': object;
+  'event.display': CustomerDisplayState;
+  'event.displayFrame': Uint8Array<ArrayBuffer>;
   'event.kdsChanged': { order_id?: number };
   'event.notification': MainNotification;
   'event.ownWrite': { channel: string };

@@ -15,6 +15,7 @@ import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerLedgerHandlers } from '../services/ledger/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
+import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
@@ -41,6 +42,7 @@ export function registerAllHandlers(): void {
   registerNotificationHandlers();
   registerTradeWorkHandlers();
   registerWebhookHandlers();
+  registerPrintingHandlers();
   registerCloudHandlers();
   registerCatalogHandlers();
   registerModifierHandlers();

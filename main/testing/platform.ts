@@ -43,6 +43,7 @@ export function createTestPlatform(userData: string, answers: Partial<PlatformAd
     saveFile: unanswered('saveFile'),
     confirm: unanswered('confirm'),
     print: unanswered('print'),
+    preparePrinting: async () => {},
     // Every cash sale asks for it.
     openCashDrawer: async () => ({ ok: true, message: '' }),
     sendRawToPrinter: unanswered('sendRawToPrinter'),

@@ -6,6 +6,7 @@ import type { Entrances } from '../core/pages.ts';
  */
 // biome-ignore format: one screen a line, so that additions never meet
 export const ENTRANCES: Entrances = {
+  customerDisplay: () => import('./display/CustomerDisplay.tsx'),
   setUp: () => import('./onboarding/OnboardingPage.tsx'),
   signIn: () => import('./signIn/SignInPage.tsx'),
 };

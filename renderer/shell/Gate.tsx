@@ -21,9 +21,15 @@ export function Gate({ screens: { pages, entrances } }: { screens: Screens }) {
     setSplashStatus('Opening your books…');
     void load();
   }, [load]);
+  const { pathname } = useLocation();
+  // Notifications are for the staff, and may name other customers and what they owe.
+  const facesCustomer = pathname === '/display';
   useEffect(
-    () => subscribeToMainEvents({ notify: ({ title, body, level }) => push({ title, body, level }) }),
-    [push],
+    () =>
+      subscribeToMainEvents({
+        notify: ({ title, body, level }) => facesCustomer || push({ title, body, level }),
+      }),
+    [push, facesCustomer],
   );
 
   const loading = useApp((app) => app.loading);
@@ -31,7 +37,6 @@ export function Gate({ screens: { pages, entrances } }: { screens: Screens }) {
   const errorCode = useApp((app) => app.errorCode);
   const onboarded = useApp((app) => app.onboarded);
   const signedIn = useApp((app) => app.session !== null);
-  const { pathname } = useLocation();
   useEffect(() => {
     if (!loading) dismissSplash();
   }, [loading]);

@@ -108,6 +108,15 @@ export function dpiOfHtml(html: string): number | null {
   return dpi >= 72 && dpi <= 1200 ? dpi : null;
 }
 
+/** One page of labels and the gap to the next, in millimetres. */
+export type LabelPage = { width: number; height: number; gap: number };
+
+export function labelPageOfHtml(html: string): LabelPage | null {
+  const figures = readMarker(html, 'label', '[\\d.]+x[\\d.]+x[\\d.]+')?.split('x').map(Number);
+  const [width, height, gap] = figures ?? [];
+  return width && height ? { width, height, gap: gap || 0 } : null;
+}
+
 function readMarker(html: string, name: string, value: string): string | undefined {
   return new RegExp(`/\\*zorvaline-${name}:(${value})\\*/`).exec(html)?.[1];
 }

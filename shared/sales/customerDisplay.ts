@@ -35,3 +35,8 @@ export type CustomerDisplayState = {
   paid?: number;
   change?: number;
 };
+
+/** Nothing is going on. A paid sale is never quiet: its thanks stay until the till sends something else. */
+export function isQuiet({ state, lines }: CustomerDisplayState): boolean {
+  return state === 'idle' || (state === 'cart' && !lines?.length);
+}

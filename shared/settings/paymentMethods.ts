@@ -8,3 +8,22 @@ export const LAYBY_METHOD_CODE = 'layby';
 export function isMoneyMethod({ code, kind }: { code: string; kind: string }): boolean {
   return !['credit', 'gift', 'voucher'].includes(kind) && code !== LAYBY_METHOD_CODE;
 }
+
+export const PAYMENT_KINDS = [
+  'cash',
+  'card',
+  'bank',
+  'mobile',
+  'wallet',
+  'credit',
+  'cheque',
+  'gift',
+  'voucher',
+  'custom',
+  'online',
+] as const;
+
+/** "Mobile Money" becomes mobile_money. */
+export function paymentMethodCode(text: string): string {
+  return text.toLowerCase().replace(/[^a-z0-9_]+/g, '_');
+}

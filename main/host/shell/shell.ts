@@ -10,6 +10,7 @@
  */
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { esc } from '../../../shared/html.ts';
 import { CannotStartError } from '../cannotStart.ts';
 import type { PlatformLog } from '../platform.ts';
 import { type Browser, crashDumpsOf, startBrowser } from './browser.ts';
@@ -214,7 +215,7 @@ const READ_SCREENS = `getScreenDetails().then(({screens})=>JSON.stringify(screen
  * address tells which window it is.
  */
 function firstPage(id: number, { title, ground }: WindowRequest): string {
-  const page = `<!doctype html><title>${title}</title><meta name="color-scheme" content="light dark">
+  const page = `<!doctype html><title>${esc(title)}</title><meta name="color-scheme" content="light dark">
     <body id="window-${id}" style="background:light-dark(${ground.light},${ground.dark})">`;
   return `data:text/html,${encodeURIComponent(page)}`;
 }

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-import { empty } from './parts.ts';
+import { empty, money } from './parts.ts';
 
 const MIB = 1024 * 1024;
 
@@ -23,7 +23,19 @@ export const appSchemas = {
   'app.exportLogs': () => empty,
 
   'settings.storeSignInMedia': () => media().extend({ width: z.number().positive().optional() }),
-  'display.push': () => z.looseObject({}),
+  'display.push': () =>
+    z.object({
+      state: z.enum(['idle', 'cart', 'paid']),
+      customer: z.string().nullish(),
+      lines: z
+        .array(z.object({ name: z.string(), quantity: z.number(), discount: money.optional(), total: money }))
+        .optional(),
+      discount: money.optional(),
+      tax: money.optional(),
+      total: money.optional(),
+      paid: money.optional(),
+      change: money.optional(),
+    }),
   'display.current': () => empty,
   'display.storeMedia': media,
   'display.open': () => empty,

@@ -1,7 +1,7 @@
 import { z } from 'zod';
-
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { PRINTED_DOCUMENTS } from '../../../shared/printing/documentPaper.ts';
+import { PAYMENT_KINDS } from '../../../shared/settings/paymentMethods.ts';
 import { onboardingInput } from './onboarding.ts';
 import { customFieldValues, empty, id, label, pct } from './parts.ts';
 import { documentPaperChoice, settingsPatch, unsavedReceipt } from './settingsPatch.ts';
@@ -20,19 +20,7 @@ export const settingsSchemas = {
       id: id.optional(),
       code: z.string().trim().max(40).optional(),
       name: label,
-      kind: z.enum([
-        'cash',
-        'card',
-        'bank',
-        'mobile',
-        'wallet',
-        'credit',
-        'cheque',
-        'gift',
-        'voucher',
-        'custom',
-        'online',
-      ]),
+      kind: z.enum(PAYMENT_KINDS),
       opens_drawer: z.boolean().optional(),
       is_active: z.boolean().optional(),
       sort_order: z.int().optional(),

@@ -1,6 +1,7 @@
 import type { BusinessType } from '../../../shared/business/businessTypes.ts';
 import type { AllModuleSwitches } from '../../../shared/business/modules.ts';
 import type { BusinessFamily, BusinessProfile } from '../../../shared/business/profiles/profile.ts';
+import type { CustomerDisplayState } from '../../../shared/sales/customerDisplay.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { SignInDesign } from '../../../shared/signIn/design.ts';
 import type { SyncStatus } from '../../../shared/sync/syncStatus.ts';
@@ -23,7 +24,7 @@ export interface AppAnswers {
 
   'settings.storeSignInMedia': StoredMedia;
   'display.push': { ok: true };
-  'display.current': unknown;
+  'display.current': CustomerDisplayState;
   'display.storeMedia': StoredMedia;
   'display.open': { opened: boolean };
 }

@@ -2,7 +2,8 @@ import type { SavedFileResult } from '../../host/records.ts';
 
 /** Where a finished document goes besides a printer. */
 export interface DocumentAnswers {
-  'documents.pdf': SavedFileResult;
+  /** With `inline`, the file itself. */
+  'documents.pdf': SavedFileResult | { name: string; base64: string };
   /** "sheet": the system asked where to; "folder": the file waits in its folder. */
   'documents.share': { shared: 'sheet' | 'folder'; path: string };
 }

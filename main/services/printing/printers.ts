@@ -9,6 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
+import type { PrinterChoice } from './records.ts';
 
 /** The devices whose attached printers this computer drives: the one that asks, its own, and the linked tills. */
 export function devicesHere(ctx: ServiceContext): Set<string> {
@@ -28,14 +29,28 @@ export function reachableHere(
   return !device_id || devicesHere(ctx).has(device_id);
 }
 
-/** The printers that this computer may use. One on the network belongs to no computer. */
-export function printersHere(ctx: ServiceContext): PrinterProfile[] {
+/** The printers of the whole business, the default ones first. */
+export function listPrinters(ctx: ServiceContext): PrinterProfile[] {
   return ctx.db
     .prepare<PrinterProfile>(
       'SELECT * FROM printer_profiles WHERE deleted_at IS NULL ORDER BY is_default DESC, name',
     )
-    .all()
-    .filter((printer) => reachableHere(ctx, printer));
+    .all();
+}
+
+/** The printers that this computer may use. One on the network belongs to no computer. */
+export function printersHere(ctx: ServiceContext): PrinterProfile[] {
+  return listPrinters(ctx).filter((printer) => reachableHere(ctx, printer));
+}
+
+/** The printers that a person may add to a printout. */
+export function printerChoices(ctx: ServiceContext): PrinterChoice[] {
+  return ctx.db
+    .prepare<PrinterChoice>(
+      `SELECT id, name, kind, connection, address, paper_width, is_default, is_active FROM printer_profiles
+       WHERE is_active = 1 AND deleted_at IS NULL ORDER BY is_default DESC, name`,
+    )
+    .all();
 }
 
 export function savePrinter(ctx: ServiceContext, input: ChannelData<'settings.savePrinter'>): void {

@@ -1,20 +1,53 @@
-import type { SystemPrinter } from '../../host/records.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import type { PrintJobType } from '../../../shared/printing/jobTypes.ts';
+import type { Tables } from '../../db/tables.ts';
+import type { PrinterReachability, SystemPrinter } from '../../host/records.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 
-/** What the print preview asks of the print routes and jobs. */
 export interface PrintingAnswers {
+  'printing.routes': Routing & { printers: PrinterProfile[] };
+  'printing.saveRoute': Routing;
+  'printing.deleteRoute': Routing;
   'printing.plan': PrintPlan;
-  'printing.printers': { profiles: PrinterProfile[]; system: SystemPrinter[] };
-  'printing.submit': PrintedJob;
+  'printing.printers': { profiles: PrinterChoice[]; system: SystemPrinter[] };
+  'printing.submit': PrintJobRecord;
+  'printing.jobs': PageResult<PrintJobRecord>;
+  'printing.retryJob': PrintJobRecord;
+  'printing.testConnection': PrinterReachability;
+  'printing.alignmentTest': PrintResult;
+  /** Without a receipt printer there is no job. */
+  'settings.testPrint': PrintResult | { ok: false; message: string; job: null };
+  'settings.testDrawer': { ok: boolean; message: string };
 }
 
-/** The printers that the routes choose for a document, and what stands in their way. */
-export type PrintPlan = {
-  targets: PlannedTarget[];
-  problems: { code: 'no_route' | 'printer_inactive' | 'no_address'; message: string }[];
+export type PrinterChoice = Pick<
+  PrinterProfile,
+  'id' | 'name' | 'kind' | 'connection' | 'address' | 'paper_width' | 'is_default' | 'is_active'
+>;
+
+export type PrintRoute = Omit<Tables['print_routes'], 'job_type'> & { job_type: PrintJobType };
+
+export type ListedRoute = PrintRoute & {
+  printer_name: string;
+  printer_kind: string;
+  printer_connection: string | null;
+  printer_address: string | null;
+  printer_is_active: number;
 };
 
-export type PlannedTarget = {
+export type RoutingProblem = {
+  job_type: PrintJobType;
+  station: string | null;
+  code: 'no_route' | 'printer_inactive' | 'no_address';
+  message: string;
+};
+
+export type Routing = { routes: ListedRoute[]; problems: RoutingProblem[] };
+
+/** The printers that the routes choose for a document, and what stands in their way. */
+export type PrintPlan = { targets: PrintTarget[]; problems: RoutingProblem[] };
+
+export type PrintTarget = {
   printer_profile_id: number;
   printer_name: string;
   connection: string;
@@ -27,14 +60,25 @@ export type PlannedTarget = {
   categories: string[];
 };
 
-export type PrintedJob = {
-  job: { id: number; status: 'sent' | 'partial' | 'failed' };
-  targets: {
-    printer_name: string;
-    status: 'sent' | 'failed' | 'skipped' | 'pending';
-    /** "no_items": nothing of the document is in the printer's categories. */
-    error_code: string | null;
-    error_message: string | null;
-    copies: number;
-  }[];
+export type PrintJobStatus = 'pending' | 'sent' | 'partial' | 'failed';
+
+/** The stored documents can be megabytes each and only a retry reads them, so answers leave them out. */
+export type PrintJob = Omit<Tables['print_jobs'], 'document_html' | 'job_type' | 'status'> & {
+  job_type: PrintJobType;
+  status: PrintJobStatus;
 };
+
+export type PrintJobTarget = Omit<Tables['print_job_targets'], 'document_html' | 'status'> & {
+  /** "skipped" with the error code "no_items" is no failure: nothing is in the printer's categories. */
+  status: 'pending' | 'sent' | 'skipped' | 'failed';
+};
+
+export type PrintJobRecord = {
+  job: PrintJob;
+  targets: PrintJobTarget[];
+  /** From a host that leaves printing to the screen's own dialog. */
+  html?: string;
+};
+
+/** A failed print is no refusal: `ok` is false and `message` says why. */
+export type PrintResult = { ok: boolean; message: string; job: PrintJobRecord; html?: string };

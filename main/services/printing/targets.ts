@@ -1,5 +1,4 @@
-import type { PrintJobType } from '../../../shared/printing/jobTypes.ts';
-import { clamp } from '../../../shared/rounding.ts';
+import { clampCopies, type PrintJobType } from '../../../shared/printing/jobTypes.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { parseJson } from '../../json.ts';
@@ -7,7 +6,7 @@ import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ensureDefaultRoutes, ownKindPrinter } from './defaultRoutes.ts';
 import { reachableHere } from './printers.ts';
-import type { PlannedTarget } from './records.ts';
+import type { PrintTarget } from './records.ts';
 
 type RoutedPrinter = PrinterProfile & { copies: number };
 
@@ -17,7 +16,7 @@ export function resolveTargets(
   jobType: PrintJobType,
   station?: string | null,
   stationId?: number | null,
-): PlannedTarget[] {
+): PrintTarget[] {
   ensureDefaultRoutes(ctx);
   const routes = ctx.db
     .prepare<RoutedPrinter & { station: string | null }>(
@@ -67,14 +66,14 @@ function limitToStation(ctx: ServiceContext, printers: RoutedPrinter[], stationI
   return allowed.length > 0 ? allowed : printers;
 }
 
-function toTarget(ctx: ServiceContext, printer: RoutedPrinter): PlannedTarget {
+function toTarget(ctx: ServiceContext, printer: RoutedPrinter): PrintTarget {
   const available = printer.is_active === 1;
   return {
     printer_profile_id: printer.id,
     printer_name: printer.name,
     connection: printer.connection ?? 'system',
     address: printer.address,
-    copies: clamp(Math.round(printer.copies), 1, 10),
+    copies: clampCopies(printer.copies),
     available,
     categories: printerCategoryNames(ctx, printer.category_ids),
     ...(!available && { reason: `${printer.name} is switched off in its printer profile` }),
@@ -91,4 +90,19 @@ export function printerCategoryNames(ctx: ServiceContext, stored: string | null)
     )
     .all(JSON.stringify(ids.map(Number)))
     .map(({ name }) => name);
+}
+
+/** The categories whose items a printer prints: those of its stored list and all below them. Empty for no limit. */
+export function printerCategoryIds(ctx: ServiceContext, stored: string | null): number[] {
+  const parsed = parseJson(stored);
+  const ids = Array.isArray(parsed) ? parsed.map(Number).filter((id) => Number.isInteger(id) && id > 0) : [];
+  if (ids.length === 0) return [];
+  return ctx.db
+    .prepare<{ id: number }>(
+      `WITH RECURSIVE tree (id) AS (
+         SELECT value FROM json_each(?) UNION SELECT c.id FROM categories c JOIN tree ON c.parent_id = tree.id
+       ) SELECT id FROM tree`,
+    )
+    .all(JSON.stringify(ids))
+    .map(({ id }) => id);
 }

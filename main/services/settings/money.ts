@@ -1,5 +1,9 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
-import { isMoneyMethod, LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
+import {
+  isMoneyMethod,
+  LAYBY_METHOD_CODE,
+  paymentMethodCode,
+} from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { invalid, notFound } from '../../errors.ts';
@@ -77,9 +81,9 @@ function assertLaybyStaysHidden(
   }
 }
 
-/** "Mobile Money" is mobile_money. A name without any Latin letter or digit gets a numbered code of its own. */
+/** A name without any Latin letter or digit gets a numbered code of its own. */
 function freeCode(ctx: ServiceContext, name: string): string {
-  const code = name.toLowerCase().replace(/[^a-z0-9_]+/g, '_');
+  const code = paymentMethodCode(name);
   if (/[a-z0-9]/.test(code)) return code;
   const taken = ctx.db.prepare('SELECT 1 FROM payment_methods WHERE code = ?');
   let n = 2;

@@ -8,7 +8,6 @@ import type { Tables } from '../../db/tables.ts';
 import type { SystemPrinter } from '../../host/records.ts';
 import type { BootstrapPayload } from '../app/records.ts';
 import type { ReceiptPreview } from '../documents/records.ts';
-import type { PrintedJob } from '../printing/records.ts';
 
 /** What the channels of the settings answer. */
 export interface SettingsAnswers {
@@ -25,7 +24,6 @@ export interface SettingsAnswers {
   'settings.listSystemPrinters': SystemPrinter[];
   'settings.previewReceipt': ReceiptPreview;
   'settings.previewDocument': DocumentPreview;
-  'settings.testPrint': TestPrintResult;
   'settings.listNumbering': NumberingRow[];
   'settings.saveNumbering': NumberingRow[];
 
@@ -44,9 +42,6 @@ export type SettingsInForce = { settings: AppSettings; modules: Readonly<AllModu
 
 /** `paper` is the one that the choice led to. */
 export type DocumentPreview = { paper: PaperSize; html: string };
-
-/** A missing or failing printer is no refusal: `ok` is false and `message` says why. */
-export type TestPrintResult = { ok: boolean; message: string; job: PrintedJob | null };
 
 export type PaymentMethod = Tables['payment_methods'];
 export type TaxRate = Tables['tax_rates'];

@@ -42,7 +42,8 @@ export function PassOn({ html = '', name, saleId }: PassOnProps) {
 
   const savePdf = () =>
     run('pdf', async () => {
-      reportSaved(await call('documents.pdf', { html, name }), { title: t('reports.preview.pdf_saved') });
+      const saved = await call('documents.pdf', { html, name });
+      if ('path' in saved) reportSaved(saved, { title: t('reports.preview.pdf_saved') });
     });
   const share = () =>
     run('share', async () => {

@@ -1,7 +1,7 @@
 import { Printer } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 
-import type { PrintedJob } from '../../../main/services/printing/records.ts';
+import type { PrintJobRecord } from '../../../main/services/printing/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -17,7 +17,7 @@ import './printPreview.css';
 export type PrintPreviewProps = PrintPreviewRequest & {
   open: boolean;
   onClose: () => void;
-  onPrinted?: (job: PrintedJob) => void;
+  onPrinted?: (job: PrintJobRecord) => void;
   /** Further buttons of the screen that prints. */
   extraActions?: ReactNode;
   printLabel?: string;
@@ -33,7 +33,11 @@ export function PrintPreview(props: PrintPreviewProps) {
   const [busy, setBusy] = useState(false);
   useResetOnChange(`${open} ${jobType} ${station} ${reference}`, () => setSelections({}));
 
-  const plan = useQuery('printing.plan', { job_type: jobType, station }, { enabled: open });
+  const plan = useQuery(
+    'printing.plan',
+    { job_type: jobType, station, station_id: props.stationId },
+    { enabled: open },
+  );
   const printers = useQuery('printing.printers', {}, { enabled: open });
   const others = otherPrinters(translator, plan.data, printers.data);
   const somewhere =

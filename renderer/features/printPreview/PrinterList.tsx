@@ -3,19 +3,19 @@ import { useState } from 'react';
 
 import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
-import type { PlannedTarget, PrintPlan } from '../../../main/services/printing/records.ts';
+import type { PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { useT } from '../../core/language.ts';
 import { Checkbox, Field, Icon, Input, Spinner } from '../../kit/index.ts';
 
-type Target = ChannelInput<'printing.submit'>['targets'][number];
+type Target = NonNullable<ChannelInput<'printing.submit'>['targets']>[number];
 
 /** What the person changed, by printer. The rest prints as planned. */
 export type Selections = Readonly<Record<string, { chosen: boolean; copies: number }>>;
 
 export type OtherPrinter = { key: string; label: string; detail: string; target: (copies: number) => Target };
 
-const keyOf = (target: PlannedTarget) => `t:${target.printer_profile_id}`;
+const keyOf = (target: PrintTarget) => `t:${target.printer_profile_id}`;
 
 /** The printers that the routes did not choose: the shop's own, then those of this computer. */
 export function otherPrinters(
@@ -52,7 +52,7 @@ function connectionLabel(t: Translator, connection: string): string {
 }
 
 export function selectedTargets(
-  planned: readonly PlannedTarget[],
+  planned: readonly PrintTarget[],
   others: readonly OtherPrinter[],
   selections: Selections,
 ): Target[] {
@@ -152,7 +152,7 @@ export function PrinterList({ plan, loading, others, selections, onChange }: Pri
 }
 
 type PlannedPrinterProps = {
-  target: PlannedTarget;
+  target: PrintTarget;
   selection: Selections[string];
   onChange: (selection: Selections[string]) => void;
 };

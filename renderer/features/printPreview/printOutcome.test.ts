@@ -17,7 +17,7 @@ test.each([
   [['printed'], 'success', 0],
 ] as const)('printers that answered %j are told as %s', (answers, level, lines) => {
   const targets = answers.map((answer) => ({ ...ANSWERS[answer], printer_name: answer, copies: 1 }));
-  const outcome = printOutcome(t, { job: { id: 1, status: 'sent' }, targets });
+  const outcome = printOutcome(t, { targets });
   expect(outcome.level).toBe(level);
   expect(
     String(outcome.body ?? '')

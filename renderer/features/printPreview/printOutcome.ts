@@ -1,9 +1,14 @@
-import type { PrintedJob } from '../../../main/services/printing/records.ts';
+import type { PrintJobTarget } from '../../../main/services/printing/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import type { ToastMessage } from '../../kit/index.ts';
 
+type TargetOutcome = Pick<PrintJobTarget, 'printer_name' | 'status' | 'error_code' | 'error_message'>;
+
 /** How the printing went, in one message that names every printer with trouble. */
-export function printOutcome(t: Translator['t'], { targets }: PrintedJob): ToastMessage {
+export function printOutcome(
+  t: Translator['t'],
+  { targets }: { targets: readonly TargetOutcome[] },
+): ToastMessage {
   const empty = targets.filter(({ error_code }) => error_code === 'no_items');
   const tried = targets.filter((target) => !empty.includes(target));
   const failed = tried.filter(({ status }) => status !== 'sent');

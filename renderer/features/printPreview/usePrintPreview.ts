@@ -13,6 +13,8 @@ export type PrintPreviewRequest = {
   sourceId?: number;
   /** The kitchen station whose own printers it goes to. */
   station?: string;
+  /** That station's id, which leaves out the printers of other stations. */
+  stationId?: number;
   /** Missing while it is still being prepared. */
   html?: string;
 };

@@ -7,4 +7,5 @@ export const errorsPrinting = {
   'errors.printing.print_job_no_longer_log': 'That print job is no longer in the log.',
   'errors.printing.printer_name_already_listed_printout':
     '{printer_name} is already listed for this printout.',
+  'errors.printing.route_no_longer_exists': 'That print route no longer exists.',
 } as const;

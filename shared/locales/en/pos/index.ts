@@ -1,4 +1,5 @@
 import { posCart } from './cart.ts';
+import { posDisplay } from './display.ts';
 import { posOrderTypes } from './orderTypes.ts';
 import { posPad } from './pad.ts';
 import { posPayment } from './payment.ts';
@@ -8,6 +9,7 @@ import { posTill } from './till.ts';
 import { posWorkSheet } from './workSheet.ts';
 
 export const pos = {
+  ...posDisplay,
   ...posSheets,
   ...posWorkSheet,
   ...posShiftBreakdown,

@@ -8,14 +8,18 @@ import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsOffline } from './offline.ts';
 import { settingsPaper } from './paper.ts';
+import { settingsPayments } from './payments.ts';
 import { settingsPrinters } from './printers.ts';
 import { settingsReceipt } from './receipt.ts';
 import { settingsReceiptDesigner } from './receiptDesigner.ts';
 import { settingsSection } from './section.ts';
 import { settingsSignIn } from './signIn.ts';
 import { settingsSync } from './sync.ts';
+import { settingsTill } from './till.ts';
 
 export const settings = {
+  ...settingsPayments,
+  ...settingsTill,
   ...settingsAccounting,
   ...settingsAppearance,
   ...settingsBackup,

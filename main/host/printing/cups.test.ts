@@ -2,7 +2,7 @@ import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { listPrinters, printSilently } from './printers.ts';
+import { cups } from './cups.ts';
 
 const path = process.env.PATH;
 let folder: string;
@@ -25,7 +25,7 @@ test('the printers of the system are listed with its default one', async () => {
     'lpstat',
     '[ "$1" = -e ] && printf "Till_Epson\\nOffice\\n" || echo "system default destination: Office"',
   );
-  expect(await listPrinters()).toEqual([
+  expect(await cups.list()).toEqual([
     { name: 'Till_Epson', displayName: 'Till Epson', isDefault: false },
     { name: 'Office', displayName: 'Office', isDefault: true },
   ]);
@@ -33,13 +33,21 @@ test('the printers of the system are listed with its default one', async () => {
 
 test('a document goes to the named printer as it is, and a refusal comes back in its own words', async () => {
   putProgram('lp', `printf '%s|' "$@" > ${folder}/order; cat > ${folder}/document`);
-  const order = { pdf: Buffer.from('%PDF'), title: '$(reboot); "Receipt"', copies: 2, printer: 'Till_Epson' };
-  expect(await printSilently(order)).toBeUndefined();
+  const order = {
+    bytes: Buffer.from('%PDF'),
+    title: '$(reboot); "Receipt"',
+    printer: 'Till_Epson',
+    pageSize: { width: 72_000, height: 400_000 },
+    dpi: null,
+  };
+  await cups.printPdf(order);
   expect(readFileSync(join(folder, 'order'), 'utf8')).toBe(
-    '-d|Till_Epson|-n|2|-t|$(reboot); "Receipt"|-o|print-scaling=none|-|',
+    '-d|Till_Epson|-t|$(reboot); "Receipt"|-o|media=Custom.72x400mm|-o|print-scaling=none|-|',
   );
   expect(readFileSync(join(folder, 'document'), 'utf8')).toBe('%PDF');
 
   putProgram('lp', 'echo "lp: The printer is not there." >&2; exit 1');
-  expect(await printSilently(order)).toBe('lp: The printer is not there.');
+  await expect(cups.printPdf(order)).rejects.toThrow('The printer is not there.');
+  process.env.PATH = join(folder, 'nothing');
+  await expect(cups.printRaw(order)).rejects.toThrow('not available here');
 });

@@ -1,5 +1,10 @@
-import { type PaperSpec, placedPaperOfHtml, printableOfHtml } from '../../shared/printing/paper.ts';
-import type { OffscreenPage } from './shell/offscreen.ts';
+import {
+  type PaperSpec,
+  paperOfHtml,
+  placedPaperOfHtml,
+  printableOfHtml,
+} from '../../../shared/printing/paper.ts';
+import type { Offscreen, OffscreenPage } from '../shell/offscreen.ts';
 
 /** A named size, or one in thousandths of a millimetre. */
 export type PageSize = 'A4' | 'A5' | 'Letter' | 'Legal' | { width: number; height: number };
@@ -11,8 +16,20 @@ const SHEETS_MM = {
   Legal: [215.9, 355.6],
 } as const;
 
+/** A document as a PDF, and the page size that it asks for. One that names none is laid out on A4. */
+export function renderPdf(
+  offscreen: Offscreen,
+  html: string,
+): Promise<{ bytes: Uint8Array; pageSize: PageSize | null }> {
+  return offscreen.withPage(html, { width: 800, height: 1100 }, async (page) => {
+    const pageSize = await pageSizeFor(page, html, paperOfHtml(html));
+    const { width, height } = toMillimetres(pageSize ?? 'A4');
+    return { bytes: await page.pdf({ width: width / 25.4, height: height / 25.4 }), pageSize };
+  });
+}
+
 /** The page that a loaded document is printed on; none leaves it to the printer's own paper. */
-export async function pageSizeFor(
+async function pageSizeFor(
   page: OffscreenPage,
   html: string,
   paper: PaperSpec | null,
@@ -20,21 +37,21 @@ export async function pageSizeFor(
   if (!paper) return ownPageRule(html);
   if (!paper.thermal) return paper.size === 'a5' ? 'A5' : paper.size === 'letter' ? 'Letter' : 'A4';
   const width = placedPaperOfHtml(html) ?? printableOfHtml(html) ?? paper.printableMm;
-  const height = await contentHeightMm(page);
+  const height = await contentHeightMm(page, width);
   await page.addStyle(`@page{size:${width}mm ${height}mm !important;margin:0 !important}`);
   return { width: Math.round(width * 1000), height: Math.round(height * 1000) };
 }
 
-export function toInches(size: PageSize): { width: number; height: number } {
-  if (typeof size !== 'string') return { width: size.width / 25400, height: size.height / 25400 };
+export function toMillimetres(size: PageSize): { width: number; height: number } {
+  if (typeof size !== 'string') return { width: size.width / 1000, height: size.height / 1000 };
   const [width, height] = SHEETS_MM[size];
-  return { width: width / 25.4, height: height / 25.4 };
+  return { width, height };
 }
 
-/** Rounded up to whole millimetres: a page a hair too short would send its last line onto a second one. */
-export async function contentHeightMm(page: OffscreenPage): Promise<number> {
-  const pixels = await page.evaluate<number>('document.documentElement.scrollHeight');
-  return Math.max(1, Math.ceil((pixels / 96) * 25.4));
+/** Rounded up, with a pixel to spare: a page a hair too short would send its last line onto a second one. */
+async function contentHeightMm(page: OffscreenPage, widthMm: number): Promise<number> {
+  await page.resize(Math.floor((widthMm * 96) / 25.4), 1);
+  return Math.ceil((((await page.contentHeight()) + 1) / 96) * 25.4);
 }
 
 function ownPageRule(html: string): PageSize | null {

@@ -1,0 +1,127 @@
+/** Turns a finished HTML document into marks on paper. Nothing here throws: a failure is an answer. */
+
+import { clampCopies } from '../../../shared/printing/jobTypes.ts';
+import { dpiOfHtml, labelPageOfHtml, paperOfHtml } from '../../../shared/printing/paper.ts';
+import { placeOnRoll } from '../../../shared/printing/rollPlacement.ts';
+import { clamp } from '../../../shared/rounding.ts';
+import { drawerKickCommand } from '../../services/printing/commands.ts';
+import type {
+  HostPrinter,
+  HostPrintRequest,
+  PlatformAdapter,
+  PlatformLog,
+  PrintOutcome,
+} from '../platform.ts';
+import type { Shell } from '../shell/shell.ts';
+import { cups } from './cups.ts';
+import { printLabelsToNetwork } from './labels.ts';
+import { probeNetworkPrinter, sendRaw } from './network.ts';
+import { couldNotPrint, SENT } from './outcomes.ts';
+import { renderPdf } from './pageSize.ts';
+import { openPreviewWindow } from './previewWindow.ts';
+import { printRasterToNetwork } from './roll.ts';
+import type { Spooler } from './spooler.ts';
+
+export type PrintBackend = Pick<
+  PlatformAdapter,
+  | 'print'
+  | 'preparePrinting'
+  | 'openCashDrawer'
+  | 'sendRawToPrinter'
+  | 'probePrinter'
+  | 'renderPdf'
+  | 'listSystemPrinters'
+>;
+
+export function createPrintBackend(
+  shell: Pick<Shell, 'offscreen' | 'openWindow'>,
+  log: PlatformLog,
+  spooler: Spooler = cups,
+): PrintBackend {
+  const { offscreen } = shell;
+
+  async function attempt(logLine: string, work: () => Promise<PrintOutcome>): Promise<PrintOutcome> {
+    try {
+      return await work();
+    } catch (error) {
+      log.error(logLine, error);
+      return couldNotPrint(error);
+    }
+  }
+
+  function printHtml(request: HostPrintRequest): Promise<PrintOutcome> {
+    const { html, profile, title } = request;
+    if (profile?.connection === 'preview') {
+      return attempt('Print failed', async () => {
+        await openPreviewWindow(shell, html, title || 'Print preview');
+        return { ok: true, message: 'Preview opened' };
+      });
+    }
+    const copies = clampCopies(request.copies);
+    const asked = request.dpi ?? dpiOfHtml(html);
+    const dpi = asked === null ? null : clamp(Math.round(asked), 150, 600);
+    if (profile?.connection === 'network') return printOnNetwork(html, profile, copies, dpi);
+    return attempt('Print failed', async () => {
+      const pdf = await renderPdf(offscreen, profile ? placeOnRoll(html, profile) : html);
+      const order = { ...pdf, dpi, printer: profile?.address || null, title: title || 'Zorvaline' };
+      // Each copy is a job of its own: many roll drivers ignore a count, or cut only after the last.
+      for (let copy = 0; copy < copies; copy++) await spooler.printPdf(order);
+      return SENT;
+    });
+  }
+
+  async function printOnNetwork(html: string, profile: HostPrinter, copies: number, dpi: number | null) {
+    const { name, kind } = profile;
+    const labelPage = labelPageOfHtml(html);
+    if (labelPage && kind === 'label') {
+      return attempt('Label print failed', () =>
+        printLabelsToNetwork(offscreen, { html, labelPage }, profile, copies),
+      );
+    }
+    if (labelPage) {
+      const message = `${name} is set up as a ${kind} printer. To print labels on it, make it a label printer in Settings › Printers.`;
+      return { ok: false, message };
+    }
+    const spec = paperOfHtml(html);
+    if (!spec?.thermal) {
+      const message = `${name} is a network receipt printer; this printout is laid out for ${spec?.label ?? 'a sheet'}. Choose a sheet printer for it, or print it on the roll.`;
+      return { ok: false, message };
+    }
+    return attempt('Network print failed', () =>
+      printRasterToNetwork(offscreen, { html, spec, dpi }, profile, copies),
+    );
+  }
+
+  async function sendRawToPrinter(profile: HostPrinter, bytes: Uint8Array): Promise<PrintOutcome> {
+    if (profile.connection === 'network') return sendRaw(profile.address, bytes);
+    if (profile.connection === 'preview') {
+      return { ok: false, message: `${profile.name} only shows previews, so nothing can be sent to it.` };
+    }
+    try {
+      await spooler.printRaw({ printer: profile.address || null, title: 'Zorvaline', bytes });
+      return SENT;
+    } catch (error) {
+      return { ok: false, message: error instanceof Error ? error.message : String(error) };
+    }
+  }
+
+  return {
+    print: printHtml,
+    preparePrinting: () => offscreen.keepReady(),
+    sendRawToPrinter,
+    async openCashDrawer(profile) {
+      // A sheet or label printer would print the pulse as a page of nonsense.
+      if (profile.kind === 'a4' || profile.kind === 'label') {
+        return { ok: false, message: `${profile.name} is not a receipt printer, so it has no cash drawer.` };
+      }
+      return sendRawToPrinter(profile, drawerKickCommand());
+    },
+    probePrinter: probeNetworkPrinter,
+    renderPdf: async (html) => (await renderPdf(offscreen, html)).bytes,
+    listSystemPrinters: () =>
+      spooler.list().catch((error) => {
+        log.warn('System printers could not be listed', error);
+        return [];
+      }),
+  };
+}

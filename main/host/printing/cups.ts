@@ -1,0 +1,47 @@
+import { roundTo } from '../../../shared/rounding.ts';
+import { runProgram } from '../shell/run.ts';
+import { NOT_ACCEPTED } from './outcomes.ts';
+import type { PageSize } from './pageSize.ts';
+import type { RawOrder, Spooler } from './spooler.ts';
+
+/** The print queues of Linux and macOS. */
+export const cups: Spooler = {
+  async list() {
+    const [names, chosen] = await Promise.all([
+      runProgram('lpstat', ['-e'], { timeout: 5000 }),
+      runProgram('lpstat', ['-d'], { timeout: 5000 }),
+    ]);
+    const standard = /destination: (\S+)/.exec(chosen.output)?.[1];
+    return names.output
+      .split('\n')
+      .filter((name) => name && names.status === 0)
+      .map((name) => ({ name, displayName: name.replaceAll('_', ' '), isDefault: name === standard }));
+  },
+
+  printPdf: (order) =>
+    lp(order, [
+      // Without it the queue's own paper applies, and cuts a long receipt short.
+      ...(order.pageSize ? [`media=${mediaName(order.pageSize)}`] : []),
+      ...(order.dpi ? [`printer-resolution=${order.dpi}dpi`] : []),
+      'print-scaling=none',
+    ]),
+
+  printRaw: (order) => lp(order, ['raw']),
+};
+
+function mediaName(size: PageSize): string {
+  if (typeof size === 'string') return size;
+  return `Custom.${roundTo(size.width / 1000, 2)}x${roundTo(size.height / 1000, 2)}mm`;
+}
+
+async function lp({ printer, title, bytes }: RawOrder, options: readonly string[]): Promise<void> {
+  const { status, problem } = await runProgram(
+    'lp',
+    [...(printer ? ['-d', printer] : []), '-t', title, ...options.flatMap((option) => ['-o', option]), '-'],
+    { timeout: 30_000, input: bytes },
+  );
+  if (status === 0) return;
+  if (problem.includes('ENOENT')) throw new Error('Printing is not available here: CUPS is not installed');
+  // Without a status it ran out of time.
+  throw new Error((status !== undefined && problem.replace(/^lp: (Error - )?/, '')) || NOT_ACCEPTED);
+}

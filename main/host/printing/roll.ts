@@ -1,0 +1,79 @@
+import { type PaperSpec, printableOfHtml, rollDots } from '../../../shared/printing/paper.ts';
+import { clamp } from '../../../shared/rounding.ts';
+import { escPosCommands, inkHeight, rowsOf } from '../../services/printing/commands.ts';
+import type { HostPrinter, PrintOutcome } from '../platform.ts';
+import type { Offscreen, OffscreenPage } from '../shell/offscreen.ts';
+import { sendRaw } from './network.ts';
+import { SENT } from './outcomes.ts';
+import { decodePng, shrinkToWidth, timeSlices } from './pictures.ts';
+
+const HEAD_DPI = 203;
+/** The tallest capture. A longer printout (two metres) takes several. */
+const MAX_PICTURE_HEIGHT = 16_000;
+/** Ten metres. Anything longer is a mistake, and would use up the roll. */
+const MAX_ROWS = 80_000;
+const BLANK_ROWS_KEPT = 16;
+const IDLE_TIMEOUT_MS = 15_000;
+/** The slowest roll printers do 50 mm a second, which is 400 rows. */
+const MS_PER_ROW = 2.5;
+
+const EDGE_TO_EDGE = `html,body{margin:0 !important}
+body{padding-left:0 !important;padding-right:0 !important}`;
+
+/** Prints a roll document as an ESC/POS picture. The dispatcher feeds and cuts after the last copy. */
+export async function printRasterToNetwork(
+  offscreen: Offscreen,
+  { html, spec, dpi }: { html: string; spec: PaperSpec; dpi: number | null },
+  profile: HostPrinter,
+  copies: number,
+): Promise<PrintOutcome> {
+  const dots = rollDots(spec);
+  const widthMm = Math.max(spec.printableMm, printableOfHtml(html) ?? 0);
+  const { bytes, rows } = await offscreen.withPage(html, { width: dots, height: 1 }, (page) =>
+    rasterise(page, dots, widthMm, dpi ?? HEAD_DPI),
+  );
+  if (rows === 0) return { ok: false, message: 'The printout came out empty' };
+  for (let copy = 0; copy < copies; copy++) {
+    const outcome = await sendRaw(profile.address, bytes, IDLE_TIMEOUT_MS, rows * MS_PER_ROW);
+    if (!outcome.ok) return outcome;
+  }
+  return SENT;
+}
+
+async function rasterise(page: OffscreenPage, dots: number, widthMm: number, dpi: number) {
+  const headZoom = dots / ((widthMm * 96) / 25.4);
+  async function layOut(oversampling: number) {
+    const width = Math.round(dots * oversampling);
+    await page.addStyle(`${EDGE_TO_EDGE}html{zoom:${(headZoom * width) / dots} !important}`);
+    await page.resize(width, 1);
+    return { width, height: (await page.contentHeight()) + 8 };
+  }
+
+  let canvas = await layOut(1);
+  if (canvas.height > MAX_ROWS) throw new Error('The printout is too long for a roll');
+  // A higher resolution is drawn larger and then shrunk, which smooths text and lines.
+  const oversampling = clamp(dpi / HEAD_DPI, 1, Math.max(1, MAX_PICTURE_HEIGHT / canvas.height));
+  if (oversampling > 1) canvas = await layOut(oversampling);
+
+  const commands: Uint8Array[] = [];
+  const pause = timeSlices();
+  let rows = 0;
+  let inked = false;
+  for (let top = 0; top < canvas.height; top += MAX_PICTURE_HEIGHT) {
+    const height = Math.min(MAX_PICTURE_HEIGHT, canvas.height - top);
+    const picture = await shrinkToWidth(
+      await decodePng(await page.capture({ ...canvas, top, height })),
+      dots,
+    );
+    const ink = inkHeight(picture);
+    const isLast = top + height === canvas.height;
+    const used = isLast ? rowsOf(picture, 0, ink + BLANK_ROWS_KEPT) : picture;
+    for (const command of escPosCommands(used)) {
+      commands.push(command);
+      await pause();
+    }
+    rows += used.height;
+    inked ||= ink > 0;
+  }
+  return { bytes: Buffer.concat(commands), rows: inked ? rows : 0 };
+}

@@ -1,0 +1,21 @@
+import type { SystemPrinter } from '../records.ts';
+import type { PageSize } from './pageSize.ts';
+
+type Order = {
+  /** The system's name of the printer. Without one, its default printer takes the order. */
+  printer: string | null;
+  title: string;
+  bytes: Uint8Array;
+};
+
+export type RawOrder = Order;
+/** Without a page size the printer's own paper applies. */
+export type PdfOrder = Order & { pageSize: PageSize | null; dpi: number | null };
+
+/** The operating system's print queues. An order resolves once the queue has taken it, and fails with its reason. */
+export interface Spooler {
+  list(): Promise<SystemPrinter[]>;
+  printPdf(order: PdfOrder): Promise<void>;
+  /** The bytes reach the printer unchanged, past its driver. */
+  printRaw(order: RawOrder): Promise<void>;
+}

@@ -1,0 +1,49 @@
+import { lstat, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import { rememberSaved } from '../../host/fileActions.ts';
+import { platform } from '../../host/platform.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { fileName } from './format.ts';
+import type { DocumentAnswers } from './records.ts';
+
+const SHARE_PREFIX = 'zorvaline-share-';
+const KEEP_SHARED_MS = 86_400_000;
+
+export async function savePdf({
+  html,
+  name,
+  inline,
+}: ChannelData<'documents.pdf'>): Promise<DocumentAnswers['documents.pdf']> {
+  const contents = await platform().renderPdf(html);
+  const suggestedName = fileName(name);
+  if (inline) return { name: suggestedName, base64: Buffer.from(contents).toString('base64') };
+  return platform().saveFile({ title: 'Save as PDF', suggestedName, contents, mimeType: 'application/pdf' });
+}
+
+/** Puts the PDF into a temporary folder of its own and shows it there, ready to attach. */
+export async function sharePdf({
+  html,
+  name,
+}: ChannelData<'documents.share'>): Promise<DocumentAnswers['documents.share']> {
+  const contents = await platform().renderPdf(html);
+  await deleteOldShares();
+  const path = join(await mkdtemp(join(tmpdir(), SHARE_PREFIX)), fileName(name));
+  await writeFile(path, contents);
+  rememberSaved(path);
+  await platform().revealFile(path);
+  return { shared: 'folder', path };
+}
+
+/** Payslips and statements are shared too, and must not lie around for ever. */
+async function deleteOldShares(): Promise<void> {
+  const folders = (await readdir(tmpdir())).filter((name) => name.startsWith(SHARE_PREFIX));
+  // Another user's folder can't be removed, and that is no reason not to share.
+  await Promise.allSettled(
+    folders.map(async (name) => {
+      const folder = join(tmpdir(), name);
+      if (Date.now() - (await lstat(folder)).mtimeMs > KEEP_SHARED_MS) await rm(folder, { recursive: true });
+    }),
+  );
+}

@@ -1,0 +1,50 @@
+import { platform } from '../../host/platform.ts';
+import { after, serve } from '../../ipc/registry.ts';
+import { audit } from '../audit/audit.ts';
+import { savePdf, sharePdf } from '../documents/pdf.ts';
+import { getSettings } from '../settings/settings.ts';
+import { dispatchPrintJob, retryPrintJob } from './dispatcher.ts';
+import { itemFilterFor } from './itemFilters.ts';
+import { listJobs } from './jobs.ts';
+import { alignmentTest, testConnection, testDrawer, testPrint } from './printerChecks.ts';
+import { listPrinters, printerChoices } from './printers.ts';
+import { deleteRoute, planFor, routing, saveRoute } from './routes.ts';
+
+const manage = { permission: 'settings.manage' } as const;
+const print = { permission: 'pos.use' } as const;
+
+export function registerPrintingHandlers(): void {
+  serve('printing.routes', manage, (ctx) => ({ ...routing(ctx), printers: listPrinters(ctx) }));
+  serve('printing.saveRoute', manage, after(saveRoute, routing));
+  serve('printing.deleteRoute', manage, after(deleteRoute, routing));
+
+  serve('printing.plan', print, planFor);
+  serve('printing.printers', print, async (ctx) => ({
+    profiles: printerChoices(ctx),
+    system: await platform()
+      .listSystemPrinters()
+      .catch(() => []),
+  }));
+  serve('printing.submit', print, (ctx, request) =>
+    dispatchPrintJob(ctx, {
+      ...request,
+      receipt: request.job_type === 'receipt' ? getSettings(ctx.db).receipt : undefined,
+      itemFilter: itemFilterFor(ctx, request.source, request.source_id),
+    }),
+  );
+
+  serve('printing.jobs', manage, listJobs);
+  serve('printing.retryJob', { ...manage, once: true }, async (ctx, { id }) => {
+    const record = await retryPrintJob(ctx, id);
+    audit(ctx, 'printing.job_retried', 'print_job', id, undefined, { status: record.job.status });
+    return record;
+  });
+
+  serve('printing.testConnection', manage, testConnection);
+  serve('printing.alignmentTest', manage, alignmentTest);
+  serve('settings.testPrint', { permission: 'receipt.configure' }, testPrint);
+  serve('settings.testDrawer', manage, testDrawer);
+
+  serve('documents.pdf', {}, (_ctx, document) => savePdf(document));
+  serve('documents.share', {}, (_ctx, document) => sharePdf(document));
+}

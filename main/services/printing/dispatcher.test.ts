@@ -1,0 +1,201 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { marker } from '../../../shared/printing/pageCss.ts';
+import type { SqlRow } from '../../db/driver.ts';
+import type { HostPrintRequest } from '../../host/platform.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { addRow } from '../../testing/addRow.ts';
+import { decodeEscPos } from '../../testing/printerOutput.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
+import { updateSettings } from '../settings/settings.ts';
+import { createJob, emptySentDocuments, jobDocument } from './jobs.ts';
+import type { PrintJobRecord } from './records.ts';
+
+const ROLL = `<style>${marker('paper', 80)}</style>Whole document`;
+
+let shop: Shop;
+/** What reached the printers, as "printer: what". */
+let happened: string[];
+let printed: HostPrintRequest[];
+let switchedOff: Set<string>;
+
+beforeEach(() => {
+  shop = openShop();
+  [happened, printed, switchedOff] = [[], [], new Set()];
+  const sent = { ok: true, message: 'Sent to printer' };
+  shop.platform.probePrinter = async (profile) => {
+    const ok = !switchedOff.has(profile!.name);
+    return { ok, code: ok ? 'reachable' : 'timeout', address: null, message: 'No answer' };
+  };
+  shop.platform.print = async (request) => {
+    if (switchedOff.has(request.profile!.name)) return { ok: false, message: 'Out of paper' };
+    printed.push(request);
+    happened.push(`${request.profile!.name}: print ${request.copies}`);
+    return sent;
+  };
+  shop.platform.sendRawToPrinter = async ({ name }, bytes) => {
+    happened.push(`${name}: ${decodeEscPos(Buffer.from(bytes)).events.join(' ')}`);
+    return sent;
+  };
+  shop.platform.openCashDrawer = async ({ name }) => {
+    happened.push(`${name}: drawer`);
+    return sent;
+  };
+  updateSettings(shop.ctx(), { receipt: { feed_lines: 1, open_drawer_after_print: true } });
+});
+afterEach(() => shop.close());
+
+const printer = (name: string, rest: SqlRow = {}) => ({
+  printer_profile_id: addRow(shop.db, 'printer_profiles', {
+    name,
+    kind: 'kitchen',
+    connection: 'network',
+    address: name,
+    ...rest,
+  }),
+});
+const submit = (request: Partial<ChannelInput<'printing.submit'>>) =>
+  shop.call(
+    'printing.submit',
+    { job_type: 'receipt', title: 'Test', html: ROLL, ...request },
+    { as: 'cashier' },
+  );
+const retry = ({ job }: PrintJobRecord) => shop.call('printing.retryJob', { id: job.id });
+const outcome = ({ job, targets }: PrintJobRecord) => [
+  job.status,
+  ...targets.map(({ status, error_code }) => error_code ?? status),
+];
+
+it.each([
+  ['receipt', 'network', 80, ['P: print 2', 'P: feed cut drawer']],
+  ['receipt', 'usb', 80, ['P: print 2', 'P: drawer']],
+  ['receipt', 'usb', 'a4', ['P: print 2']],
+  ['kitchen', 'network', 80, ['P: print 2', 'P: feed cut']],
+  ['laundry', 'network', 'a4', ['P: print 2', 'P: feed cut']],
+  ['kitchen', 'usb', 80, ['P: print 2']],
+] as const)(
+  'ends a %s on a %s printer, with receipts on %s',
+  async (job_type, connection, paper_width, steps) => {
+    updateSettings(shop.ctx(), { receipt: { paper_width } });
+    await submit({ job_type, targets: [{ ...printer('P', { connection }), copies: 2 }] });
+    expect(happened).toEqual(steps);
+  },
+);
+
+it('retries only the printers that missed a job, and never opens the drawer for it', async () => {
+  const targets = [printer('A'), printer('B'), printer('C', { is_active: 0 }), { system_printer: ' D ' }];
+  switchedOff = new Set(['B', 'D']);
+  const first = await submit({ targets });
+  expect(outcome(first)).toEqual(['partial', 'sent', 'timeout', 'printer_inactive', 'rejected']);
+
+  [happened, switchedOff] = [[], new Set()];
+  shop.db.exec('UPDATE printer_profiles SET is_active = 1');
+  const second = await retry(first);
+  expect(happened).toEqual(['B: print 1', 'C: print 1', 'D: print 1']);
+  expect([second.job.status, ...second.targets.map(({ attempts }) => attempts)]).toEqual([
+    'sent',
+    1,
+    2,
+    2,
+    2,
+  ]);
+});
+
+it('does not retry a job that is printing, but does one that a crash left pending', async () => {
+  const { print } = shop.platform;
+  const slow = Promise.withResolvers<void>();
+  shop.platform.print = (request) => slow.promise.then(() => print(request));
+  const target = printer('Grill');
+  const printing = submit({ job_type: 'kitchen', targets: [target] });
+  const pending = await vi.waitUntil(
+    async () => (await shop.call('printing.jobs', { status: 'pending' })).rows[0],
+  );
+  expect(outcome(await retry(pending))).toEqual(['pending', 'pending']);
+  slow.resolve();
+  await printing;
+
+  const targets = [{ ...target, printer_name: 'Grill' }];
+  const left = createJob(shop.ctx(), { job_type: 'kitchen', title: 'Left', document_html: ROLL, targets });
+  expect(outcome(await retry(left))).toEqual(['sent', 'sent']);
+  expect(happened).toEqual(['Grill: print 1', 'Grill: feed cut', 'Grill: print 1', 'Grill: feed cut']);
+});
+
+it('gives a printer with categories only its own items, also on a retry', async () => {
+  const till = tillOf(shop);
+  const category = (name: string, parent_id: number | null = null) =>
+    addRow(shop.db, 'categories', { name, parent_id });
+  const drinks = category('Drinks');
+  const beer = await till.product({ name: 'Lager', category_id: category('Beer', drinks) });
+  const bread = await till.product({ name: 'Baguette' });
+  await till.openShifts(['owner']);
+  const { sale } = await till.sell([till.line(beer), till.line(bread)], [till.pay('cash', 2000)]);
+  const targets = [
+    printer('Bar', { category_ids: `[${drinks}]` }),
+    printer('Grill', { category_ids: `[${category('Meat')}]` }),
+    printer('Desk'),
+  ];
+
+  switchedOff.add('Bar');
+  const first = await submit({ source: 'sale', source_id: sale.id, targets });
+  expect(first.targets[1]?.error_message).toBe("Nothing in this printout is in Grill's categories (Meat).");
+  switchedOff.clear();
+  expect(outcome(await retry(first))).toEqual(['sent', 'sent', 'no_items', 'sent']);
+  expect(printed.map(({ html }) => html.match(/Lager|Baguette|Whole/g))).toEqual([['Whole'], ['Lager']]);
+});
+
+it('leaves cancelled dishes off a printer’s copy of a kitchen ticket', async () => {
+  const category_id = addRow(shop.db, 'categories', { name: 'Drinks' });
+  const order_id = addRow(shop.db, 'restaurant_orders', {});
+  const ticket = addRow(shop.db, 'kitchen_tickets', { order_id });
+  const dish = { order_id, kitchen_ticket_id: ticket, quantity: 1 };
+  const product_id = addRow(shop.db, 'products', { category_id });
+  addRow(shop.db, 'restaurant_order_items', { ...dish, product_id, name: 'Cola' });
+  addRow(shop.db, 'restaurant_order_items', { ...dish, product_id, name: 'Tonic', status: 'cancelled' });
+  addRow(shop.db, 'restaurant_order_items', { ...dish, name: 'Steak' });
+  const targets = [printer('Bar', { category_ids: `[${category_id}]` })];
+  await submit({ job_type: 'kitchen', source: 'kitchen_ticket', source_id: ticket, targets });
+  expect(printed[0]?.html.match(/Cola|Tonic|Steak/g)).toEqual(['Cola']);
+});
+
+it('records a job that has nowhere to go, and one whose host throws', async () => {
+  const nowhere = await submit({ job_type: 'job_card', targets: [{ system_printer: ' ' }] });
+  expect(nowhere.targets).toMatchObject([
+    {
+      printer_name: 'No printer assigned',
+      error_message: 'Nothing is assigned to print job card. Set a printer in Settings, Print routing.',
+    },
+  ]);
+  shop.platform.print = () => Promise.reject(new Error('Broken'));
+  expect(outcome(await submit({}))).toEqual(['failed', 'print_failed']);
+  await expect(shop.call('printing.retryJob', { id: 99 })).rejects.toThrow('no longer in the log');
+});
+
+it('keeps the newest 2000 jobs, and only the documents that may still be needed', async () => {
+  const sent = await submit({});
+  switchedOff.add('Front Desk Printer');
+  const failed = await submit({});
+  const documents = () => [sent, failed].map(({ job }) => jobDocument(shop.ctx(), job.id));
+  emptySentDocuments(shop.ctx());
+  expect(documents()).toEqual([ROLL, ROLL]);
+  shop.db.exec(`UPDATE print_jobs SET created_at = '2020-01-01T00:00:00.000Z'`);
+  emptySentDocuments(shop.ctx());
+  expect(documents()).toEqual([null, ROLL]);
+
+  shop.db.exec(`WITH RECURSIVE n (i) AS (SELECT 3 UNION ALL SELECT i + 1 FROM n WHERE i < 2498)
+    INSERT INTO print_jobs (id, job_type, title, created_at) SELECT i, 'receipt', '', '' FROM n`);
+  const totals = [];
+  for (const _ of [2499, 2500]) totals.push(await submit({}).then(() => shop.call('printing.jobs')));
+  expect(totals.map(({ total }) => total)).toEqual([2499, 2000]);
+});
+
+it('tests the receipt and the drawer, and says when there is no printer for it', async () => {
+  const test = await shop.call('settings.testPrint', { receipt: { open_drawer_after_print: false } });
+  expect(test).toMatchObject({ ok: true, message: 'Test receipt sent' });
+  await shop.call('settings.testDrawer');
+  expect(happened).toEqual(['Front Desk Printer: print 1', 'Front Desk Printer: drawer']);
+
+  shop.db.exec('UPDATE printer_profiles SET is_active = 0');
+  expect(await shop.call('settings.testPrint')).toMatchObject({ ok: false, job: null });
+  expect(await shop.call('settings.testDrawer')).toMatchObject({ ok: false });
+});

@@ -1,0 +1,178 @@
+/** Every printout goes through here. Printer trouble is never thrown: it is recorded on the job's target. */
+
+import { BROWSER_PRINTER } from '../../../shared/printing/documentPaper.ts';
+import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { findRow } from '../../db/rows.ts';
+import { platform } from '../../host/platform.ts';
+import { getSettings } from '../settings/settings.ts';
+import type { ItemFilter } from './itemFilters.ts';
+import {
+  createJob,
+  finishJob,
+  getJob,
+  isMissed,
+  type JobDescription,
+  jobDocument,
+  markTarget,
+  type NewTarget,
+  reopenFailedTargets,
+  type TargetError,
+  targetDocument,
+} from './jobs.ts';
+import type { PrintJobRecord, PrintJobTarget, PrintResult } from './records.ts';
+import { type Printout, sendToOne, type TargetPrinter } from './sendToOne.ts';
+import { printerCategoryIds, printerCategoryNames, resolveTargets } from './targets.ts';
+
+export type ChosenPrinter = ({ printer_profile_id: number } | { system_printer: string }) & {
+  copies?: number;
+};
+
+export type PrintRequest = JobDescription & {
+  html: string;
+  station_id?: number | null;
+  /** Taken as they are. Without them the routes choose. */
+  targets?: readonly ChosenPrinter[];
+  itemFilter?: ItemFilter;
+  /** For receipts only: it decides the resolution, the feed, the cut and the drawer. */
+  receipt?: ReceiptSettings;
+};
+
+/** `error` is set where it is known before printing that the target gets nothing. */
+type PreparedTarget = NewTarget & { error?: TargetError };
+
+/** A target picked from the system's list has no profile. A retry recognises it by this start of its name. */
+const SYSTEM_PREFIX = 'System: ';
+
+/** Kept in memory only: after a crash no job is in progress, and a retry prints. */
+const jobsInProgress = new WeakMap<NodeSqliteDriver, Map<number, Promise<unknown>>>();
+
+/** Records a job and prints it. Call it outside any transaction. */
+export async function dispatchPrintJob(ctx: ServiceContext, request: PrintRequest): Promise<PrintJobRecord> {
+  const { html, receipt } = request;
+  const targets = prepareTargets(ctx, request);
+  // One transaction: a retry after a crash must not print the whole document on a printer that had no items.
+  const record = ctx.db.transaction(() => {
+    const created = createJob(ctx, { ...request, document_html: html, targets });
+    created.targets.forEach(({ id }, index) => {
+      const { error } = targets[index]!;
+      if (error) markTarget(ctx, id, error.code === 'no_items' ? 'skipped' : 'failed', error);
+    });
+    return getJob(ctx, created.job.id);
+  });
+  return printPendingTargets(ctx, record, { html, receipt, cutting: receipt ?? getSettings(ctx.db).receipt });
+}
+
+/** Prints a job again on the printers that missed it. One that is printing right now is answered as it stands. */
+export async function retryPrintJob(ctx: ServiceContext, id: number): Promise<PrintJobRecord> {
+  const record = getJob(ctx, id);
+  if (jobsInProgress.get(ctx.db)?.has(id)) return record;
+  const html = jobDocument(ctx, id);
+  if (html === null) return finishJob(ctx, id);
+  reopenFailedTargets(ctx, id);
+  // A retried receipt gets no trailer at all, so that a retry never opens the drawer.
+  const cutting = record.job.job_type === 'receipt' ? undefined : getSettings(ctx.db).receipt;
+  return printPendingTargets(ctx, getJob(ctx, id), { html, cutting });
+}
+
+/** Resolves when the jobs that are printing now have their outcome in the log. */
+export async function waitForPrintJobs(db: NodeSqliteDriver): Promise<void> {
+  await Promise.allSettled(jobsInProgress.get(db)?.values() ?? []);
+}
+
+/** The answer of a channel that prints one thing: `sentMessage`, or what the first printer that missed it said. */
+export function printResult({ html, ...job }: PrintJobRecord, sentMessage: string): PrintResult {
+  const message = job.targets.find(isMissed)?.error_message ?? sentMessage;
+  return { ok: job.job.status === 'sent', message, job, ...(html !== undefined && { html }) };
+}
+
+function prepareTargets(ctx: ServiceContext, request: PrintRequest): PreparedTarget[] {
+  const { itemFilter } = request;
+  const targets = chosenTargets(ctx, request);
+  if (targets.length > 0) {
+    return itemFilter ? targets.map((target) => withOwnCopy(ctx, target, itemFilter)) : targets;
+  }
+  if (!platform().supports('print')) return [systemTarget(BROWSER_PRINTER)];
+  const message = `Nothing is assigned to print ${request.job_type.replace('_', ' ')}. Set a printer in Settings, Print routing.`;
+  return [
+    { printer_profile_id: null, printer_name: 'No printer assigned', error: { code: 'no_route', message } },
+  ];
+}
+
+function chosenTargets(ctx: ServiceContext, request: PrintRequest): NewTarget[] {
+  const routed = resolveTargets(ctx, request.job_type, request.station, request.station_id);
+  if (!request.targets?.length) return routed;
+  return request.targets.flatMap((chosen) => {
+    if ('system_printer' in chosen) {
+      const name = chosen.system_printer.trim();
+      return name ? systemTarget(name, chosen.copies) : [];
+    }
+    const printer = findRow(ctx, 'printer_profiles', chosen.printer_profile_id);
+    if (!printer) return [];
+    const copies = chosen.copies ?? routed.find((target) => target.printer_profile_id === printer.id)?.copies;
+    return { printer_profile_id: printer.id, printer_name: printer.name, copies };
+  });
+}
+
+function withOwnCopy(ctx: ServiceContext, target: NewTarget, itemFilter: ItemFilter): PreparedTarget {
+  const printer = target.printer_profile_id && findRow(ctx, 'printer_profiles', target.printer_profile_id);
+  if (!printer) return target;
+  const categoryIds = printerCategoryIds(ctx, printer.category_ids);
+  if (categoryIds.length === 0) return target;
+  const document_html = itemFilter(categoryIds, printer);
+  if (document_html !== null) return { ...target, document_html };
+  const categories = printerCategoryNames(ctx, printer.category_ids).join(', ');
+  const message = `Nothing in this printout is in ${printer.name}'s categories (${categories}).`;
+  return { ...target, error: { code: 'no_items', message } };
+}
+
+function printPendingTargets(
+  ctx: ServiceContext,
+  { job, targets }: PrintJobRecord,
+  printout: Omit<Printout, 'title' | 'copies'>,
+): Promise<PrintJobRecord> {
+  async function print(): Promise<PrintJobRecord> {
+    let handedBack: string | undefined;
+    for (const target of targets.filter(({ status }) => status === 'pending')) {
+      const outcome = await sendToOne(printerOf(ctx, target), {
+        ...printout,
+        html: targetDocument(ctx, target.id) ?? printout.html,
+        title: job.title,
+        copies: target.copies,
+      });
+      markTarget(ctx, target.id, outcome.status, outcome.error);
+      handedBack ??= outcome.html;
+    }
+    const record = finishJob(ctx, job.id);
+    if (record.job.status !== 'sent') {
+      platform().log.warn(`Print job ${job.id} (${job.job_type}) did not reach every printer`, {
+        printers: record.targets.filter(isMissed).map((target) => target.printer_name),
+      });
+    }
+    return handedBack === undefined ? record : { ...record, html: handedBack };
+  }
+
+  const inProgress = jobsInProgress.get(ctx.db) ?? new Map<number, Promise<unknown>>();
+  jobsInProgress.set(ctx.db, inProgress);
+  const printing = print().finally(() => inProgress.delete(job.id));
+  inProgress.set(job.id, printing);
+  return printing;
+}
+
+function printerOf(ctx: ServiceContext, target: PrintJobTarget): TargetPrinter | undefined {
+  const { printer_profile_id, printer_name } = target;
+  if (printer_profile_id) return findRow(ctx, 'printer_profiles', printer_profile_id);
+  if (printer_name.startsWith(SYSTEM_PREFIX)) {
+    return systemPrinterProfile(printer_name.slice(SYSTEM_PREFIX.length));
+  }
+  return platform().supports('print') ? undefined : systemPrinterProfile(BROWSER_PRINTER);
+}
+
+function systemTarget(name: string, copies?: number): NewTarget {
+  return { printer_profile_id: null, printer_name: SYSTEM_PREFIX + name, copies };
+}
+
+function systemPrinterProfile(name: string): TargetPrinter {
+  return { name, kind: 'receipt', connection: 'system', address: name, is_active: 1 };
+}

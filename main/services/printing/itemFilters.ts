@@ -1,0 +1,84 @@
+/** A printer that is limited to some categories gets a slip of its own items in place of the whole document. */
+
+import type { ServiceContext } from '../../context.ts';
+import {
+  type KitchenTicketHead,
+  type KitchenTicketItem,
+  renderItemSlip,
+  renderKitchenTicket,
+  type SlipItem,
+  type SlipSale,
+} from '../documents/slips/kitchen.ts';
+import { documentTranslator } from '../i18n/translatorFor.ts';
+import type { PrinterProfile } from '../settings/records.ts';
+import { getSettings } from '../settings/settings.ts';
+import { documentPaper } from './documentPaper.ts';
+
+/** Answers null when no item is in the categories. */
+export type ItemFilter = (categoryIds: readonly number[], printer: PrinterProfile) => string | null;
+
+type Categorised = { category_id: number | null };
+
+export function itemFilterFor(
+  ctx: ServiceContext,
+  source: string | null | undefined,
+  sourceId: number | null | undefined,
+): ItemFilter | undefined {
+  if (!sourceId) return undefined;
+  if (source === 'kitchen_ticket') return kitchenTicketFilter(ctx, sourceId);
+  return source === 'sale' ? saleFilter(ctx, sourceId) : undefined;
+}
+
+function kitchenTicketFilter(ctx: ServiceContext, id: number): ItemFilter | undefined {
+  const ticket = ctx.db
+    .prepare<KitchenTicketHead>(
+      `SELECT k.*, o.order_no, u.full_name AS waiter_name, t.name AS table_name
+       FROM kitchen_tickets k JOIN restaurant_orders o ON o.id = k.order_id
+       LEFT JOIN users u ON u.id = o.waiter_id LEFT JOIN restaurant_tables t ON t.id = o.table_id
+       WHERE k.id = ?`,
+    )
+    .get(id);
+  if (!ticket) return undefined;
+  const items = ctx.db
+    .prepare<KitchenTicketItem & Categorised>(
+      `SELECT i.*, p.category_id FROM restaurant_order_items i LEFT JOIN products p ON p.id = i.product_id
+       WHERE i.kitchen_ticket_id = ? AND i.status <> 'cancelled' ORDER BY i.id`,
+    )
+    .all(id);
+  return filterOf(items, (own, printer) => renderKitchenTicket(ticket, own, ...slipSettings(ctx, printer)));
+}
+
+function saleFilter(ctx: ServiceContext, id: number): ItemFilter | undefined {
+  const sale = ctx.db
+    .prepare<SlipSale>(
+      `SELECT s.receipt_no, s.created_at, s.note, u.full_name AS cashier, c.name AS customer
+       FROM sales s LEFT JOIN users u ON u.id = s.user_id LEFT JOIN customers c ON c.id = s.customer_id
+       WHERE s.id = ?`,
+    )
+    .get(id);
+  if (!sale) return undefined;
+  const items = ctx.db
+    .prepare<SlipItem & Categorised>(
+      `SELECT i.name, i.quantity, i.note, i.modifiers_json, p.category_id
+       FROM sale_items i LEFT JOIN products p ON p.id = i.product_id WHERE i.sale_id = ? ORDER BY i.id`,
+    )
+    .all(id);
+  return filterOf(items, (own, printer) =>
+    renderItemSlip(sale, own, printer.name, ...slipSettings(ctx, printer)),
+  );
+}
+
+function filterOf<Item extends Categorised>(
+  items: readonly Item[],
+  render: (own: Item[], printer: PrinterProfile) => string,
+): ItemFilter {
+  return (categoryIds, printer) => {
+    const own = items.filter(({ category_id }) => category_id !== null && categoryIds.includes(category_id));
+    return own.length > 0 ? render(own, printer) : null;
+  };
+}
+
+function slipSettings(ctx: ServiceContext, printer: PrinterProfile) {
+  const paper = documentPaper(ctx, 'kitchen', { printer });
+  return [paper, documentTranslator(ctx.db), getSettings(ctx.db).timezone] as const;
+}

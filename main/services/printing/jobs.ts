@@ -1,0 +1,189 @@
+/** The print log: every printout with its outcome on each printer. It stays in this database and never syncs. */
+
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import { clampCopies, cleanStation, type PrintJobType } from '../../../shared/printing/jobTypes.ts';
+import type { ServiceContext } from '../../context.ts';
+import { paginate } from '../../db/paginate.ts';
+import { now } from '../../db/time.ts';
+import { invalid } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import type { PrintJob, PrintJobRecord, PrintJobStatus, PrintJobTarget } from './records.ts';
+
+export type JobDescription = {
+  job_type: PrintJobType;
+  title: string;
+  station?: string | null;
+  reference?: string | null;
+  source?: string | null;
+  source_id?: number | null;
+};
+
+export type NewTarget = {
+  printer_profile_id: number | null;
+  printer_name: string;
+  copies?: number;
+  /** Only for a printer that gets other content than the job's document. */
+  document_html?: string | null;
+};
+
+export type TargetError = { code: string; message: string };
+
+const KEPT_JOBS = 2000;
+const PRUNE_EVERY = 500;
+const KEEP_DOCUMENTS_MS = 86_400_000;
+/** Emptying a large document takes milliseconds, so one pass takes only a few. */
+const DOCUMENTS_PER_PASS = 10;
+
+const JOBS = `SELECT id, job_type, station, reference, title, source, source_id, status, user_id, user_name,
+  created_at, finished_at FROM print_jobs`;
+
+export function createJob(
+  ctx: ServiceContext,
+  input: JobDescription & { document_html: string; targets: readonly NewTarget[] },
+): PrintJobRecord {
+  const { db, user } = ctx;
+  return db.transaction(() => {
+    const { id } = db
+      .prepare<{ id: number }>(
+        `INSERT INTO print_jobs
+           (job_type, station, reference, title, source, source_id, document_html, user_id, user_name, created_at)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
+      )
+      .get(
+        input.job_type,
+        cleanStation(input.station),
+        input.reference ?? null,
+        input.title,
+        input.source ?? null,
+        input.source_id ?? null,
+        input.document_html,
+        user?.id ?? null,
+        user?.full_name ?? null,
+        now(),
+      )!;
+    for (const { printer_profile_id, printer_name, copies, document_html = null } of input.targets) {
+      db.prepare(
+        `INSERT INTO print_job_targets (print_job_id, printer_profile_id, printer_name, copies, document_html)
+         VALUES (?, ?, ?, ?, ?)`,
+      ).run(id, printer_profile_id, printer_name, clampCopies(copies), document_html);
+    }
+    if (id % PRUNE_EVERY === 0) pruneJobs(ctx);
+    return getJob(ctx, id);
+  });
+}
+
+export function markTarget(
+  ctx: ServiceContext,
+  targetId: number,
+  status: Exclude<PrintJobTarget['status'], 'pending'>,
+  error?: TargetError,
+): void {
+  ctx.db
+    .prepare(
+      `UPDATE print_job_targets SET status = ?, attempts = attempts + 1, sent_at = ?, error_code = ?,
+         error_message = ? WHERE id = ?`,
+    )
+    .run(status, status === 'sent' ? now() : null, error?.code ?? null, error?.message ?? null, targetId);
+}
+
+export function finishJob(ctx: ServiceContext, id: number): PrintJobRecord {
+  ctx.db
+    .prepare('UPDATE print_jobs SET status = ?, finished_at = ? WHERE id = ?')
+    .run(statusOf(targetsOf(ctx, [id])), now(), id);
+  return getJob(ctx, id);
+}
+
+function statusOf(targets: readonly PrintJobTarget[]): PrintJobStatus {
+  if (targets.length === 0) return 'failed';
+  if (!targets.some(isMissed)) return 'sent';
+  return targets.some(({ status }) => status === 'sent') ? 'partial' : 'failed';
+}
+
+/** Whether a printer should have printed and didn't. One that had no items in the printout missed nothing. */
+export function isMissed({ status, error_code }: PrintJobTarget): boolean {
+  return status !== 'sent' && !(status === 'skipped' && error_code === 'no_items');
+}
+
+export function reopenFailedTargets(ctx: ServiceContext, id: number): void {
+  const missed = targetsOf(ctx, [id]).filter(isMissed);
+  ctx.db.transaction(() => {
+    ctx.db
+      .prepare(`UPDATE print_job_targets SET status = 'pending' WHERE id IN (SELECT value FROM json_each(?))`)
+      .run(JSON.stringify(missed.map((target) => target.id)));
+    ctx.db.prepare(`UPDATE print_jobs SET status = 'pending', finished_at = NULL WHERE id = ?`).run(id);
+  });
+}
+
+export function getJob(ctx: ServiceContext, id: number): PrintJobRecord {
+  const job = ctx.db.prepare<PrintJob>(`${JOBS} WHERE id = ?`).get(id);
+  if (!job) throw invalid(msg('errors.printing.print_job_no_longer_log'));
+  return { job, targets: targetsOf(ctx, [id]) };
+}
+
+export function jobDocument(ctx: ServiceContext, id: number): string | null {
+  const select = ctx.db.prepare<{ html: string | null }>(
+    'SELECT document_html AS html FROM print_jobs WHERE id = ?',
+  );
+  return select.get(id)?.html ?? null;
+}
+
+export function targetDocument(ctx: ServiceContext, targetId: number): string | null {
+  const select = ctx.db.prepare<{ html: string | null }>(
+    'SELECT document_html AS html FROM print_job_targets WHERE id = ?',
+  );
+  return select.get(targetId)?.html ?? null;
+}
+
+export function listJobs(
+  ctx: ServiceContext,
+  query: ChannelData<'printing.jobs'> = {},
+): PageResult<PrintJobRecord> {
+  const filters = Object.entries({ status: query.status, job_type: query.job_type }).filter(
+    (filter): filter is [string, NonNullable<(typeof filter)[1]>] => !!filter[1] && filter[1] !== 'all',
+  );
+  const where = filters.map(([column]) => `${column} = ?`).join(' AND ');
+  const page = paginate<PrintJob>(
+    ctx.db,
+    where ? `${JOBS} WHERE ${where}` : JOBS,
+    filters.map(([, value]) => value),
+    { ...query, orderBy: 'created_at DESC, id DESC' },
+  );
+  const ids = page.rows.map(({ id }) => id);
+  const targets = Map.groupBy(targetsOf(ctx, ids), (target) => target.print_job_id);
+  return { ...page, rows: page.rows.map((job) => ({ job, targets: targets.get(job.id) ?? [] })) };
+}
+
+function targetsOf(ctx: ServiceContext, jobIds: readonly number[]): PrintJobTarget[] {
+  return ctx.db
+    .prepare<PrintJobTarget>(
+      `SELECT id, print_job_id, printer_profile_id, printer_name, copies, status, attempts, sent_at, error_code,
+         error_message
+       FROM print_job_targets WHERE print_job_id IN (SELECT value FROM json_each(?)) ORDER BY id`,
+    )
+    .all(JSON.stringify(jobIds));
+}
+
+function pruneJobs(ctx: ServiceContext): void {
+  ctx.db
+    .prepare(
+      'DELETE FROM print_jobs WHERE id <= (SELECT id FROM print_jobs ORDER BY id DESC LIMIT 1 OFFSET ?)',
+    )
+    .run(KEPT_JOBS);
+}
+
+/** Each document holds the logo, and would sit in every backup. Unsent jobs keep theirs for a retry. */
+export function emptySentDocuments({ db }: ServiceContext): void {
+  const jobs = db
+    .prepare<{ id: number }>(
+      `SELECT id FROM print_jobs WHERE status = 'sent' AND created_at < ? AND document_html IS NOT NULL LIMIT ?`,
+    )
+    .all(new Date(Date.now() - KEEP_DOCUMENTS_MS).toISOString(), DOCUMENTS_PER_PASS);
+  if (jobs.length === 0) return;
+  db.transaction(() => {
+    for (const { id } of jobs) {
+      db.prepare('UPDATE print_jobs SET document_html = NULL WHERE id = ?').run(id);
+      db.prepare('UPDATE print_job_targets SET document_html = NULL WHERE print_job_id = ?').run(id);
+    }
+  });
+}

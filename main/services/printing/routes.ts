@@ -1,0 +1,135 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import {
+  clampCopies,
+  cleanStation,
+  PRINT_JOB_TYPE_LABELS,
+  type PrintJobType,
+  printJobTypesFor,
+} from '../../../shared/printing/jobTypes.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, markForSync, requireRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { enabledModules } from '../settings/modules.ts';
+import { ensureDefaultRoutes, ownKindPrinter } from './defaultRoutes.ts';
+import type { ListedRoute, PrintPlan, Routing, RoutingProblem } from './records.ts';
+import { resolveTargets } from './targets.ts';
+
+/** The routes of every computer's printers, and the problems of the job types that this business has. */
+export function routing(ctx: ServiceContext): Routing {
+  return {
+    routes: listRoutes(ctx),
+    problems: routingProblems(ctx, printJobTypesFor(enabledModules(ctx.db))),
+  };
+}
+
+export function planFor(
+  ctx: ServiceContext,
+  { job_type, station, station_id }: ChannelData<'printing.plan'>,
+): PrintPlan {
+  return {
+    targets: resolveTargets(ctx, job_type, station, station_id),
+    problems: routingProblems(ctx, [job_type]),
+  };
+}
+
+function listRoutes(ctx: ServiceContext): ListedRoute[] {
+  ensureDefaultRoutes(ctx);
+  return ctx.db
+    .prepare<ListedRoute>(
+      `SELECT r.*, p.name AS printer_name, p.kind AS printer_kind, p.connection AS printer_connection,
+         p.address AS printer_address, p.is_active AS printer_is_active
+       FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id AND p.deleted_at IS NULL
+       ORDER BY r.job_type, r.station, r.sort_order, p.name`,
+    )
+    .all();
+}
+
+function routingProblems(ctx: ServiceContext, jobTypes: readonly PrintJobType[]): RoutingProblem[] {
+  const active = listRoutes(ctx).filter((route) => route.is_active);
+  const problems: RoutingProblem[] = [];
+  for (const job_type of jobTypes) {
+    const label = PRINT_JOB_TYPE_LABELS[job_type];
+    const routes = active.filter((route) => route.job_type === job_type);
+    const report = (code: RoutingProblem['code'], message: string, station: string | null = null) =>
+      problems.push({ job_type, station, code, message });
+    if (routes.length === 0) {
+      if (ownKindPrinter(ctx, job_type)) continue;
+      report('no_route', `${label} have no printer assigned. Nothing will print until one is added.`);
+    } else if (!routes.some((route) => route.printer_is_active)) {
+      report('printer_inactive', `Every printer assigned to ${label.toLowerCase()} is switched off.`);
+    }
+    // An attached printer needs no address: without one, the computer's default printer takes the job.
+    for (const { printer_connection, printer_address, printer_name, station } of routes) {
+      if (printer_connection !== 'network' || printer_address?.trim()) continue;
+      report('no_address', `${printer_name} has no address, so it cannot be reached.`, station);
+    }
+  }
+  return problems;
+}
+
+/** Routes sync as part of their printer, so every change queues that. */
+export function saveRoute(ctx: ServiceContext, input: ChannelData<'printing.saveRoute'>): void {
+  const { db } = ctx;
+  db.transaction(() => {
+    // A first route saved by hand must not keep the default ones from being made.
+    ensureDefaultRoutes(ctx);
+    const before = input.id ? requireRoute(ctx, input.id) : null;
+    const printer = findRow(ctx, 'printer_profiles', input.printer_profile_id);
+    if (!printer) throw invalid(msg('errors.printing.choose_printer_still_exists'));
+    const station = input.job_type === 'kitchen' ? cleanStation(input.station) : null;
+    // Stations are matched whatever their case, so "bar" beside "Bar" would print every ticket twice.
+    const repeated = db
+      .prepare<{ station: string | null }>(
+        'SELECT station FROM print_routes WHERE job_type = ? AND printer_profile_id = ? AND id IS NOT ?',
+      )
+      .all(input.job_type, printer.id, before?.id ?? null)
+      .some((other) => (other.station ?? '').toLowerCase() === (station ?? '').toLowerCase());
+    if (repeated) {
+      throw invalid(
+        msg('errors.printing.printer_name_already_listed_printout', { printer_name: printer.name }),
+      );
+    }
+
+    const moment = now();
+    const saved = db
+      .prepare<{ id: number }>(
+        `INSERT INTO print_routes
+           (id, job_type, station, printer_profile_id, copies, is_active, sort_order, created_at, updated_at)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)
+         ON CONFLICT (id) DO UPDATE SET job_type = excluded.job_type, station = excluded.station,
+           printer_profile_id = excluded.printer_profile_id, copies = excluded.copies,
+           is_active = excluded.is_active, sort_order = excluded.sort_order, updated_at = excluded.updated_at
+         RETURNING *`,
+      )
+      .get(
+        before?.id ?? null,
+        input.job_type,
+        station,
+        printer.id,
+        clampCopies(input.copies),
+        input.is_active === false ? 0 : 1,
+        input.sort_order ?? 0,
+        moment,
+        moment,
+      )!;
+    markForSync(ctx, 'printer_profiles', printer.id);
+    if (before) markForSync(ctx, 'printer_profiles', before.printer_profile_id);
+    audit(ctx, 'printing.route_saved', 'print_route', saved.id, before, saved);
+  });
+}
+
+export function deleteRoute(ctx: ServiceContext, { id }: { readonly id: number }): void {
+  ctx.db.transaction(() => {
+    const route = requireRoute(ctx, id);
+    ctx.db.prepare('DELETE FROM print_routes WHERE id = ?').run(id);
+    markForSync(ctx, 'printer_profiles', route.printer_profile_id);
+    audit(ctx, 'printing.route_deleted', 'print_route', id, route);
+  });
+}
+
+function requireRoute(ctx: ServiceContext, id: number) {
+  return requireRow(ctx, 'print_routes', id, msg('errors.printing.route_no_longer_exists'));
+}

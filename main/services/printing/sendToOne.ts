@@ -1,0 +1,85 @@
+import { isThermal, paperOfHtml } from '../../../shared/printing/paper.ts';
+import { resolveReceiptLayout } from '../../../shared/printing/receiptLayoutRules.ts';
+import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
+import { type HostPrinter, type PrintOutcome, platform } from '../../host/platform.ts';
+import { KeyedQueue } from '../../keyedQueue.ts';
+import { receiptTrailerCommand } from './commands.ts';
+import type { TargetError } from './jobs.ts';
+import { formatPrinterAddress, parsePrinterAddress } from './reachability.ts';
+
+export type TargetPrinter = HostPrinter & { is_active: number };
+
+export type Printout = {
+  html: string;
+  title: string;
+  copies: number;
+  /** Given for a receipt: its resolution, and whether the drawer opens after it. */
+  receipt?: ReceiptSettings;
+  /** How a roll ends on a network printer. Without it the paper is neither fed nor cut. */
+  cutting?: Pick<ReceiptSettings, 'feed_lines' | 'cut_after_print'>;
+};
+
+type TargetOutcome = { status: 'sent' | 'skipped' | 'failed'; error?: TargetError; html?: string };
+
+/** A printout is several connections (check, copies, cut). Another job between them would end up on its paper. */
+const printerQueue = new KeyedQueue();
+
+export async function sendToOne(
+  printer: TargetPrinter | undefined,
+  printout: Printout,
+): Promise<TargetOutcome> {
+  if (!printer) return failed('no_printer', 'The printer this job was routed to no longer exists.');
+  if (printer.is_active !== 1) {
+    const message = `${printer.name} is switched off in its printer profile.`;
+    return { status: 'skipped', error: { code: 'printer_inactive', message } };
+  }
+  try {
+    return await printerQueue.run(queueKey(printer), () => printOn(printer, printout));
+  } catch (error) {
+    platform().log.error(`Printing to ${printer.name} failed`, error);
+    const message = error instanceof Error && error.message;
+    return failed('print_failed', message || 'The printer did not accept the job');
+  }
+}
+
+/** Two profiles can name one printer. */
+function queueKey({ connection, address, device_id }: HostPrinter): string {
+  const network = connection === 'network' && parsePrinterAddress(address);
+  if (network) return formatPrinterAddress(network).toLowerCase();
+  return JSON.stringify([device_id ?? platform().deviceId(), connection === 'preview', address]);
+}
+
+async function printOn(profile: TargetPrinter, printout: Printout): Promise<TargetOutcome> {
+  const host = platform();
+  const { html, title, copies, receipt } = printout;
+  if (profile.connection === 'network' && host.supports('print')) {
+    const { ok, code, message } = await host.probePrinter(profile);
+    if (!ok) return failed(code, message);
+  }
+  const dpi = receipt?.layout ? resolveReceiptLayout(receipt).dpi : undefined;
+  const outcome = await host.print({ html, profile, copies, title, dpi });
+  if (!outcome.ok) return failed('rejected', outcome.message);
+  // The document is on paper by now, so a failure here must not invite a retry that prints it again.
+  const finished = await finishRoll(profile, printout);
+  if (finished?.ok === false) {
+    host.log.warn(`The cut or the drawer pulse did not reach ${profile.name}: ${finished.message}`);
+  }
+  return { status: 'sent', html: outcome.html };
+}
+
+/** Feeds, cuts and opens the drawer, once after all copies. An attached printer's driver ends the page itself. */
+async function finishRoll(
+  profile: HostPrinter,
+  { html, receipt, cutting }: Printout,
+): Promise<PrintOutcome | undefined> {
+  const open_drawer = !!receipt?.open_drawer_after_print && isThermal(receipt.paper_width);
+  if (profile.connection !== 'network') return open_drawer ? platform().openCashDrawer(profile) : undefined;
+  if (!cutting || !paperOfHtml(html)?.thermal) return undefined;
+  const { feed_lines, cut_after_print: cut } = cutting;
+  const trailer = receiptTrailerCommand({ feed_lines, cut, open_drawer });
+  return trailer.length > 0 ? platform().sendRawToPrinter(profile, trailer) : undefined;
+}
+
+function failed(code: string, message: string): TargetOutcome {
+  return { status: 'failed', error: { code, message } };
+}

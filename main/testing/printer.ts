@@ -1,0 +1,76 @@
+import { once } from 'node:events';
+import { type AddressInfo, createServer, type Socket } from 'node:net';
+import { join } from 'node:path';
+
+import { applicationRoot } from '../host/application.ts';
+import type { PlatformLog } from '../host/platform.ts';
+import { createPrintBackend, type PrintBackend } from '../host/printing/backend.ts';
+import { createOffscreen, type Offscreen } from '../host/shell/offscreen.ts';
+
+export type TestPrinter = {
+  /** For a printer profile with the connection "network". */
+  readonly address: string;
+  /** The bytes of each finished connection that carried any, oldest first. */
+  readonly received: Buffer[];
+  /** `performance.now()` at the first byte of each connection. */
+  readonly firstBytesAt: number[];
+  /** "hang" accepts a connection and never reads. "break off" resets it at the first bytes. */
+  mode: 'print' | 'hang' | 'break off';
+  /** Connections are refused until `switchOn`. */
+  switchOff(): Promise<void>;
+  switchOn(): Promise<void>;
+};
+
+/** A network printer on this computer. Like most real ones, it takes one connection at a time. */
+export async function startPrinter(): Promise<TestPrinter> {
+  const sockets = new Set<Socket>();
+  let busy = false;
+  const server = createServer({ pauseOnConnect: true }, (socket) => {
+    sockets.add(socket);
+    socket.on('error', () => {}).on('close', () => sockets.delete(socket));
+    if (printer.mode === 'hang') return;
+    if (busy) return void socket.resetAndDestroy();
+    busy = true;
+    const chunks: Buffer[] = [];
+    socket.on('data', (chunk: Buffer) => {
+      if (chunks.push(chunk) === 1) printer.firstBytesAt.push(performance.now());
+      if (printer.mode !== 'break off') return;
+      busy = false;
+      socket.resetAndDestroy();
+    });
+    socket.on('end', () => {
+      busy = false;
+      if (chunks.length > 0) printer.received.push(Buffer.concat(chunks));
+    });
+    socket.resume();
+  });
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const { port } = server.address() as AddressInfo;
+  const printer: TestPrinter = {
+    address: `127.0.0.1:${port}`,
+    received: [],
+    firstBytesAt: [],
+    mode: 'print',
+    async switchOff() {
+      for (const socket of sockets) socket.destroy();
+      busy = false;
+      await new Promise((resolve) => server.close(resolve));
+    },
+    async switchOn() {
+      await once(server.listen(port, '127.0.0.1'), 'listening');
+    },
+  };
+  return printer;
+}
+
+export type TestBackend = { backend: PrintBackend; offscreen: Offscreen; close(): Promise<void> };
+
+/** The real print backend with an off-screen browser in `folder`. Use `Object.assign(shop.platform, backend)`. */
+export function openPrintBackend(folder: string, log: PlatformLog): TestBackend {
+  const offscreen = createOffscreen(join(folder, 'browser-documents'), {
+    pages: join(applicationRoot, 'dist', 'renderer'),
+    uploads: () => join(folder, 'uploads'),
+  });
+  const openWindow = () => Promise.reject(new Error('A test without a screen opens no window'));
+  return { backend: createPrintBackend({ offscreen, openWindow }, log), offscreen, close: offscreen.close };
+}
