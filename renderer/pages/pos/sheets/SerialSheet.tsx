@@ -13,7 +13,7 @@ import {
   playCue,
   TableSkeleton,
 } from '../../../kit/index.ts';
-import { ArrowKeys, keepFocus, onEnter } from './parts.tsx';
+import { ArrowKeys, inputKeepsKeys, onEnter } from './parts.tsx';
 
 export type SerialSheetProps = {
   product: { id: number; name: string };
@@ -74,9 +74,9 @@ export function SerialSheet({ product, taken, onChoose, onClose }: SerialSheetPr
         </Button>
       }
     >
-      <ArrowKeys>
+      <ArrowKeys {...inputKeepsKeys}>
         <div className="sheet-search">
-          <div className="sheet-entry" {...keepFocus}>
+          <div className="sheet-entry">
             <Input
               autoFocus
               className="sheet-code"
