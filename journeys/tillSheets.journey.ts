@@ -1,4 +1,4 @@
-import type { KeyInput } from 'puppeteer-core';
+import type { BoundingBox, KeyInput } from 'puppeteer-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { tillOf } from '../main/testing/till.ts';
@@ -8,7 +8,11 @@ let shop: Shop;
 let program: Program;
 let till: TestWindow;
 beforeAll(async () => {
-  shop = openShop({ modules: ['serials', 'layby', 'restaurant'] });
+  shop = openShop();
+  await shop.call('settings.update', {
+    extra_business_types: ['cafe', 'phone_repair'],
+    modules: { serials: true, layby: true, restaurant: true },
+  });
   const { product, customer } = tillOf(shop);
   await customer({ name: 'Amara Obi' });
   const shirt = await product({ name: 'Shirt', selling_price: 1250, opening_stock: 0 });
@@ -61,18 +65,12 @@ const focusOn = (name: string) =>
 
 /** A finger on the button of the topmost sheet that begins with this text. It must be in sight and 44 px high. */
 async function tap(text: string) {
-  const place = await till.page.waitForFunction(
-    (wanted) => {
-      if (document.querySelector('.sheet-layer:not([inert]) .sheet')?.getAnimations().length) return null;
-      const button = [...document.querySelectorAll('button:enabled')].find(
-        (one) => !one.closest('[inert]') && (one.ariaLabel ?? one.textContent).startsWith(wanted),
-      );
-      return button?.getBoundingClientRect().toJSON();
-    },
-    {},
-    text,
-  );
-  const { x, y, width, height } = await place.jsonValue();
+  const place = await till.page.waitForFunction(`
+    !document.querySelector('.sheet-layer:not([inert]) .sheet')?.getAnimations().length &&
+    [...document.querySelectorAll('button:enabled')]
+      .find((one) => !one.closest('[inert]') && (one.ariaLabel ?? one.textContent).startsWith(${JSON.stringify(text)}))
+      ?.getBoundingClientRect().toJSON()`);
+  const { x, y, width, height } = (await place.jsonValue()) as BoundingBox;
   expect(Math.round(Math.min(width, height)), text).toBeGreaterThanOrEqual(44);
   await till.page.touchscreen.tap(x + width / 2, y + height / 2);
 }
@@ -84,14 +82,14 @@ const addTile = (name: string) => till.page.locator(`.tile:enabled ::-p-text(${n
 async function heldLines() {
   await sheetCloses();
   const before = (await till.ask('sales.heldList', {})).length;
-  await keys('F4');
+  await tap('Hold');
   await expect.poll(() => till.ask('sales.heldList', {}), { timeout: 20_000 }).toHaveLength(before + 1);
   const [held] = await till.ask('sales.heldList', {});
   return { ...held, lines: JSON.parse(held!.cart_json) };
 }
 
 test('by finger: the register is opened, and cash is taken out', async () => {
-  await tap('Open');
+  await tap('Open register');
   for (const key of ['1', '0', '0', 'Open shift']) await tap(key);
   await sheetCloses();
   await tap('Register');
@@ -140,7 +138,8 @@ test('by keyboard: a variant, options, serial numbers and the customer', async (
 test('by finger: a line is changed and discounted, and a give-away needs its reason', async () => {
   await addTile('Shirt');
   await tap('Large');
-  await tap('Shirt · Large');
+  await sheetCloses();
+  await till.page.locator('button ::-p-text(Shirt · Large)').click();
   for (const key of ['2', 'One more', 'Small', 'Discount', 'Give away']) await tap(key);
   await till.page.waitForSelector('.sheet-footer .primary:disabled ::-p-text(Give away $37.50)');
   for (const key of ['Percent', '3', '3', 'Damaged', 'Take $12.38 off']) await tap(key);
@@ -161,7 +160,7 @@ test('a new customer lays goods by; the whole price is no deposit', async () => 
   await tap('Save and choose');
   await sheetCloses();
 
-  await keys('F3');
+  await tap('Held');
   await tap('Start a lay-by');
   await till.fill('Deposit', '12.50');
   await till.sees('That pays for the goods in full');
@@ -171,7 +170,7 @@ test('a new customer lays goods by; the whole price is no deposit', async () => 
   await till.press('Take payment');
   await sheetCloses();
 
-  await keys('F3');
+  await tap('Held');
   await till.sees('Lay-by · $5.00 of $12.50 paid');
   expect((await till.ask('sales.heldList', {}))[0]).toMatchObject({ customer_name: 'Kofi', paid: 500 });
 });

@@ -13,7 +13,7 @@ import {
   playCue,
   TableSkeleton,
 } from '../../../kit/index.ts';
-import { ArrowKeys, inputKeepsKeys, onEnter } from './parts.tsx';
+import { ArrowKeys, keepFocus, onEnter } from './parts.tsx';
 
 export type SerialSheetProps = {
   product: { id: number; name: string };
@@ -74,7 +74,7 @@ export function SerialSheet({ product, taken, onChoose, onClose }: SerialSheetPr
         </Button>
       }
     >
-      <ArrowKeys {...inputKeepsKeys}>
+      <ArrowKeys {...keepFocus}>
         <div className="sheet-search">
           <div className="sheet-entry">
             <Input

@@ -64,8 +64,8 @@ export const padKeepsKeys = {
   },
 };
 
-/** For buttons around an input that codes are scanned into: a tap leaves the focus there. */
-export const inputKeepsKeys = {
+/** A tap on a button inside leaves the focus where it is, such as in an input that codes are scanned into. */
+export const keepFocus = {
   onMouseDown: (event: MouseEvent) => isOnButton(event) && event.preventDefault(),
 };
 
