@@ -48,7 +48,7 @@ export function Keypad() {
   return (
     <div>
       <TypedQuantity />
-      <div ref={keys} className="keypad" dir="ltr">
+      <div ref={keys} className="till-keypad" dir="ltr">
         {ROWS.map((row, index) => (
           <Fragment key={row[0]}>
             {row.map((key) => (
