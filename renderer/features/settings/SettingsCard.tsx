@@ -54,7 +54,7 @@ export function SettingsCard(props: SettingsCardProps) {
         </div>
       )}
       {(form || footer) && (
-        <footer>
+        <footer data-changed={form?.changed ? '' : undefined}>
           {form && <FormError form={form} />}
           {form?.changed && (
             <Button type="button" variant="subtle" disabled={form.busy} onClick={form.reset}>

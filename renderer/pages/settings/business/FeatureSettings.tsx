@@ -71,7 +71,7 @@ function ModulesCard() {
         if (group.key === 'core' || features.length === 0) return null;
         return (
           <Section key={group.key} title={tk(`business.feature_group.${group.key}`, undefined, group.label)}>
-            <Stack>
+            <Stack gap="xs">
               {features.map((feature) => (
                 <Toggle
                   key={feature.key}

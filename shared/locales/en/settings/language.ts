@@ -2,7 +2,7 @@ export const settingsLanguage = {
   'settings.language.title': 'Language',
   'settings.language.description': 'The language of the screens, and of what customers are handed.',
   'settings.language.business': 'Business language',
-  'settings.language.business_hint': 'For everyone who has not chosen a language of their own.',
+  'settings.language.business_hint': 'For everyone without a language of their own.',
   'settings.language.documents': 'Document language',
   'settings.language.documents_hint': 'For receipts, invoices and tickets.',
   'settings.language.follow_business': 'Same as the business language',
