@@ -3,7 +3,7 @@ import { TILE_SIZES } from '../../../../shared/settings/till.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
-import { SettingsCard, useSettingsForm } from '../../../features/settings/index.ts';
+import { SettingsCard, useSettings, useSettingsForm } from '../../../features/settings/index.ts';
 import {
   Button,
   Field,
@@ -11,13 +11,10 @@ import {
   type FormState,
   MoneyField,
   NumberField,
-  Row,
   Segmented,
   TextField,
   ToggleField,
   useAttempt,
-  useResetOnChange,
-  useToast,
 } from '../../../kit/index.ts';
 import { CurrencyRows } from './CurrencyRows.tsx';
 import { CustomerDisplaySettingsCard } from './CustomerDisplaySettingsCard.tsx';
@@ -32,7 +29,7 @@ type Props = { form: FormState<TillValues> };
 /** How the till looks, and the rules that it sells by. */
 export default function PosSettings() {
   const { t } = useT();
-  const settings = useApp((app) => app.settings!);
+  const settings = useSettings();
   const loyaltyOffered = useApp((app) => app.moduleOn('loyalty'));
   const form = useSettingsForm({
     initial: tillValues(settings),
@@ -42,9 +39,7 @@ export default function PosSettings() {
         t('settings.pos.quick_cash_too_many', { count: MOST_QUICK_AMOUNTS }),
     }),
     patch: tillPatch,
-    failed: t('common.toast.could_not_save'),
   });
-  useResetOnChange(settings, form.reset);
 
   return (
     <>
@@ -86,30 +81,6 @@ function OpenDisplay() {
         {t('settings.pos.display.open')}
       </Button>
     </div>
-  );
-}
-
-function TestDrawer() {
-  const { t } = useT();
-  const toast = useToast();
-  const { busy, attempt } = useAttempt();
-  const failed = t('settings.pos.drawer.not_opened');
-
-  async function test() {
-    const { ok, message } = await call('settings.testDrawer');
-    toast.push({
-      title: ok ? t('settings.pos.drawer.opened') : failed,
-      body: message,
-      level: ok ? 'success' : 'warning',
-    });
-  }
-
-  return (
-    <Row>
-      <Button type="button" loading={busy} onClick={() => attempt(test, { failed })}>
-        {t('settings.pos.drawer.test')}
-      </Button>
-    </Row>
   );
 }
 
@@ -159,7 +130,6 @@ function SellingFields({ form }: Props) {
       />
       <ToggleField {...form.field('require_customer')} label={t('settings.pos.require_customer')} />
       <ToggleField {...form.field('open_drawer_on_cash')} label={t('settings.pos.drawer_on_cash')} />
-      <TestDrawer />
       <TextField
         {...form.field('quick_cash')}
         dir="ltr"
