@@ -42,7 +42,11 @@ beforeAll(async () => {
   await till.page.setViewport({ width: 1024, height: 640, hasTouch: true });
   await till.signIn();
 });
-beforeEach(() => till.open('/pos'));
+beforeEach(async () => {
+  await till.open('/pos');
+  await till.page.waitForSelector('.tile');
+  await till.page.waitForSelector('.till-curtain', { hidden: true });
+});
 afterAll(async () => {
   await program?.close();
   shop?.close();
