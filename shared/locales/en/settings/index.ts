@@ -9,7 +9,9 @@ import { settingsFrame } from './frame.ts';
 import { settingsOffline } from './offline.ts';
 import { settingsPaper } from './paper.ts';
 import { settingsPayments } from './payments.ts';
+import { settingsPickers } from './pickers.ts';
 import { settingsPrinters } from './printers.ts';
+import { settingsPrinting } from './printing.ts';
 import { settingsReceipt } from './receipt.ts';
 import { settingsReceiptDesigner } from './receiptDesigner.ts';
 import { settingsSection } from './section.ts';
@@ -29,7 +31,9 @@ export const settings = {
   ...settingsDashboardWidgets,
   ...settingsFrame,
   ...settingsOffline,
+  ...settingsPickers,
   ...settingsPrinters,
+  ...settingsPrinting,
   ...settingsReceipt,
   ...settingsReceiptDesigner,
   ...settingsPaper,
