@@ -28,7 +28,7 @@ const focused = () =>
 const problems = () => accessibilityProblems(till.page);
 
 test('a cashier is kept out of the settings, by the menu and by the address', async () => {
-  await open('/settings', 'owner');
+  await open('/settings/appearance', 'owner');
   await till.sees('The look of this computer');
   await open('/settings', 'cashier');
   await till.sees('You do not have permission to open this page.');
@@ -36,7 +36,7 @@ test('a cashier is kept out of the settings, by the menu and by the address', as
 });
 
 test('everything in the frame is reached with the keyboard, named and readable', async () => {
-  await open('/settings', 'owner');
+  await open('/settings/appearance', 'owner');
   await till.sees('The look of this computer');
   expect(await problems()).toEqual([]);
 

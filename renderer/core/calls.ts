@@ -55,7 +55,7 @@ export function useOnce(): typeof call {
 }
 
 /** Whether the main process refused the request. After any other failure it may have run, so the key is kept. */
-function wasRefused(refusal: unknown): boolean {
+export function wasRefused(refusal: unknown): boolean {
   const code =
     typeof refusal === 'object' && refusal && 'code' in refusal ? String(refusal.code) : 'unexpected';
   return code !== 'unexpected' && !code.startsWith('lan_');

@@ -44,7 +44,7 @@ export function Avatar({ name, path, size = 36, decorative = false, className }:
 }
 
 /** The first letters of the first and the last name. */
-function initialsOf(name?: string | null): string {
+export function initialsOf(name?: string | null): string {
   const words = (name ?? '').trim().split(/\s+/).filter(Boolean);
   const chosen = words.length > 1 ? [words[0]!, words.at(-1)!] : words;
   return chosen.map((word) => [...word][0]?.toLocaleUpperCase()).join('') || '?';

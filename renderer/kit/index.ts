@@ -139,7 +139,7 @@ export * from './dateWords.ts';
 export { logoSrc } from './storedImage.ts';
 export { ProductThumb } from './ProductThumb.tsx';
 export { ImageViewer, ZoomableImage } from './ImageViewer.tsx';
-export { Avatar, AvatarPicture, squarePicture } from './Avatar.tsx';
+export { Avatar, AvatarPicture, initialsOf, squarePicture } from './Avatar.tsx';
 export { BrandMark } from './BrandMark.tsx';
 export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
 

@@ -56,7 +56,7 @@ export function useKeypadKeys(
 
     function onKeyDown(event: KeyboardEvent) {
       // Also when the page's scanner has taken this Enter: the digits before it were a code.
-      if (event.key === 'Enter' && held.length >= BURST) {
+      if (event.key === 'Enter' && (held.length >= BURST || event.defaultPrevented)) {
         window.clearTimeout(timer);
         held = [];
         return;
@@ -65,7 +65,11 @@ export function useKeypadKeys(
         return;
       if (event.key === 'Enter') return enter(event);
       const key = padKeyOf(event.key);
-      if (!key) return;
+      if (!key) {
+        // The letters of a scanned code keep its digits waiting for the Enter.
+        if (held.length > 0 && event.key.length === 1) keepHolding(event);
+        return;
+      }
       take(event);
       if (key === 'back' || key === 'clear') {
         deliver();
@@ -75,8 +79,12 @@ export function useKeypadKeys(
       }
       // On a busy computer the timer comes late, and a person's digits would pile up like a scanner's.
       if (event.timeStamp - lastDigitAt >= hold) deliver();
-      lastDigitAt = event.timeStamp;
       held.push(key);
+      keepHolding(event);
+    }
+
+    function keepHolding(event: KeyboardEvent) {
+      lastDigitAt = event.timeStamp;
       window.clearTimeout(timer);
       timer = window.setTimeout(deliver, hold);
     }

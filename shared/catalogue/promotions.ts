@@ -1,3 +1,4 @@
+import { type MessageDescriptor, msg } from '../i18n/descriptor.ts';
 import { percentOf, roundMoney } from '../money.ts';
 import { tidyQuantity } from '../quantity.ts';
 import { roundHalfUp } from '../rounding.ts';
@@ -127,6 +128,26 @@ export function applyPromotions<L extends PromotableLine>(
       ? { ...line, discount_amount: 0, discount_percent: 0, promotion_id: null }
       : line;
   });
+}
+
+/** Why this upper-case code can't be used with the running promotions, or null. `customer` is a registered one. */
+export function couponProblem(
+  code: string,
+  promotions: readonly (Promotion & { max_uses_per_customer: number | null })[],
+  exhausted: ReadonlySet<number>,
+  customer: { customer_group_id?: number | null } | null,
+): MessageDescriptor | null {
+  const coupons = promotions.filter(
+    ({ kind, coupon_code, customer_group_id }) =>
+      kind === 'coupon' &&
+      coupon_code?.toUpperCase() === code &&
+      (!customer_group_id || customer_group_id === customer?.customer_group_id),
+  );
+  if (coupons.length === 0) return msg('errors.sales.coupon_not_valid_customer_today');
+  if (coupons.some(({ id }) => !exhausted.has(id))) return null;
+  return !customer && coupons.some((coupon) => coupon.max_uses_per_customer)
+    ? msg('errors.sales.coupon_once_per_customer_so_choose')
+    : msg('errors.sales.coupon_been_used_many_times_may');
 }
 
 function suitsCustomer(promotion: Promotion, context: PromotionContext): boolean {

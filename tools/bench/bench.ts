@@ -9,6 +9,7 @@ import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchProducts } from './products.ts';
 import { benchPush } from './push.ts';
+import { benchReceipts } from './receipts.ts';
 import { benchRequests } from './requests.ts';
 import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
@@ -31,6 +32,7 @@ const benches = [
   benchCart,
   benchCustomers,
   benchWindow,
+  benchReceipts,
   benchRequests,
   benchMemory,
   benchMessages,

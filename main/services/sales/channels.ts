@@ -12,6 +12,7 @@ import { cancelLayby, createLayby, payLayby } from './layby.ts';
 import { isQuickList, listSales } from './list.ts';
 import { findByReceiptNo, getSaleFor, readSale, recentSales, saveSaleCustomFields } from './queries.ts';
 import { depositDocument, receiptContact, receiptDocument } from './receipts/documents.ts';
+import { reprintReceipt } from './receipts/printer.ts';
 import { refundSale } from './refunds.ts';
 import { checkoutAtTill, setTraining } from './till.ts';
 import { voidSale } from './voids.ts';
@@ -54,6 +55,8 @@ export function registerSalesHandlers(): void {
   const reprint = { permission: 'sale.reprint' } as const;
   serve('sales.receiptHtml', reprint, receiptDocument);
   serve('sales.receiptContact', reprint, receiptContact);
+  // Either the right to print or the right to reprint will do.
+  serve('sales.print', {}, reprintReceipt);
   serve('deposits.receiptHtml', reprint, depositDocument);
 
   serve('deposits.get', view, (ctx, { id }) => getDeposit(ctx, id));

@@ -8,7 +8,7 @@ import type { TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tra
 import type { Tables } from '../../db/tables.ts';
 import type { SavedCsv } from '../../host/records.ts';
 import type { CustomerRow } from '../customers/records.ts';
-import type { PrintingAnswers } from '../printing/records.ts';
+import type { PrintResult } from '../printing/records.ts';
 
 /** What the sales channels answer. Amounts are in minor units. */
 export interface SalesAnswers {
@@ -36,7 +36,7 @@ export interface SalesAnswers {
   'sales.receiptContact': ReceiptContact;
   /** `queued` is false when this receipt went to that recipient before. */
   'sales.sendReceipt': { queued: boolean; recipient: string };
-  'sales.print': ReprintResult;
+  'sales.print': PrintResult;
 
   'deposits.get': DepositReceipt;
   'deposits.forWork': DepositReceipt[];
@@ -141,9 +141,6 @@ export type ReceiptContact = {
   /** Digits only. */
   calling_code: string | null;
 };
-
-/** A failed print is no refusal: `ok` is false and `message` says why. */
-export type ReprintResult = { ok: boolean; message: string; job: PrintingAnswers['printing.submit'] };
 
 export type ReceiptCurrency = { symbol: string; decimals: number; locale?: string; timeZone?: string };
 

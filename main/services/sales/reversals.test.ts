@@ -65,6 +65,17 @@ describe('a void', () => {
     await expect(till.voidSale(sale.id)).rejects.toMatchObject(refusal('sales.sale_already_voided'));
   });
 
+  test('gives a voucher back what it paid; its forfeited rest stays lost', async () => {
+    await shop.call('giftcards.issue', { kind: 'voucher', amount: 1500, code: 'VOUCHER-1' });
+    const { sale } = await till.sell(
+      [till.line(rice)],
+      [till.pay('voucher', 1000, { reference: 'VOUCHER-1' })],
+    );
+    expect(cardBalance()).toBe(0);
+    await till.voidSale(sale.id);
+    expect(cardBalance()).toBe(1000);
+  });
+
   test('by a cashier needs a supervisor who was there, and records both', async () => {
     const { sale } = await sellForCash();
     const ask = (authorized_by?: number) =>

@@ -5,3 +5,4 @@ export { MovementDialog } from './MovementDialog.tsx';
 export { OpenShiftDialog } from './OpenShiftDialog.tsx';
 export { BreakdownLine, BreakdownSection, ShiftBreakdown } from './ShiftBreakdown.tsx';
 export { useCloseShift } from './useCloseShift.ts';
+export { useShiftReportPrint } from './useShiftReportPrint.tsx';

@@ -4,7 +4,10 @@ import { useQuery } from '../../core/queries.ts';
 
 /** The modifier groups of every product. `ready` tells "no groups" from "not loaded yet". */
 export function useModifierMenu(enabled: boolean) {
-  const { data, refresh } = useQuery('restaurant.modifierMenu', undefined, { enabled, keepPrevious: true });
+  const { data, error, refresh } = useQuery('restaurant.modifierMenu', undefined, {
+    enabled,
+    keepPrevious: true,
+  });
   return useMemo(() => {
     const menu = enabled ? data : null;
     const groups = new Map(menu?.groups.map((group) => [group.id, group]));
@@ -13,6 +16,7 @@ export function useModifierMenu(enabled: boolean) {
         (menu?.products[productId] ?? []).flatMap((id) => groups.get(id) ?? []),
       refresh,
       ready: !enabled || menu !== null,
+      failed: error !== null,
     };
-  }, [enabled, data, refresh]);
+  }, [enabled, data, error, refresh]);
 }

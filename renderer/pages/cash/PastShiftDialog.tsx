@@ -1,23 +1,16 @@
 import { Printer } from 'lucide-react';
 import type { ShiftReport } from '../../../main/services/cash/records.ts';
 import { shiftDurationIn } from '../../../shared/durations.ts';
-import { call } from '../../core/calls.ts';
 import { dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { BreakdownLine, BreakdownSection, ShiftBreakdown } from '../../features/cash/index.ts';
-import { PrintPreview, usePrintPreview } from '../../features/printPreview/index.ts';
 import {
-  Button,
-  Columns,
-  Loaded,
-  Modal,
-  Stack,
-  Stat,
-  Table,
-  TableSkeleton,
-  useAttempt,
-} from '../../kit/index.ts';
+  BreakdownLine,
+  BreakdownSection,
+  ShiftBreakdown,
+  useShiftReportPrint,
+} from '../../features/cash/index.ts';
+import { Button, Columns, Loaded, Modal, Stack, Stat, Table, TableSkeleton } from '../../kit/index.ts';
 import { differenceTone } from './differenceTone.ts';
 import { movementKindLabel } from './movementKindLabel.ts';
 
@@ -53,25 +46,13 @@ export function PastShiftDialog({ id, onClose }: { id: number; onClose: () => vo
 
 function PrintButton({ id }: { id: number }) {
   const { t } = useT();
-  const preview = usePrintPreview();
-  const { attempt } = useAttempt();
-  const report = {
-    jobType: 'report',
-    title: t('sales.cash.past_dialog.print_title', { id: String(id) }),
-    reference: `SHIFT-${id}`,
-    source: 'cash_shift',
-    sourceId: id,
-  } as const;
-  const print = () =>
-    attempt(() => preview.showAsync(report, async () => (await call('cash.shiftReportHtml', { id })).html), {
-      failed: t('sales.cash.past_dialog.print_failed'),
-    });
+  const { print, preview } = useShiftReportPrint(id);
   return (
     <>
       <Button type="button" icon={Printer} onClick={print}>
         {t('sales.cash.past_dialog.print')}
       </Button>
-      {preview.request && <PrintPreview {...preview.request} open onClose={preview.hide} />}
+      {preview}
     </>
   );
 }

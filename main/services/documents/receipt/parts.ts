@@ -13,7 +13,7 @@ import { businessContact, resolveReceiptLogo } from '../letterhead.ts';
 import { dotted, line, row, typed } from '../page.ts';
 import { receiptCodeValues, renderReceiptCodeHtml } from './code.ts';
 import { depositsPaid, discountGiven, itemsBeforeDeposits } from './depositCredit.ts';
-import { type AppliedLayout, layoutOf } from './layout.ts';
+import { type AppliedLayout, layoutOf, rollWidths } from './layout.ts';
 
 /** A receipt's context with everything that is worked out once for it. */
 export type ReceiptParts = ReceiptContext &
@@ -49,6 +49,12 @@ export function receiptDesign({ design }: ReceiptSettings): ReceiptDesign {
 
 export function charsPerLine({ characters_per_line, paper_width }: ReceiptSettings): number {
   return clamp(Math.round(characters_per_line || paperSpec(paper_width).charsPerLine), 24, 96);
+}
+
+/** What the margins and the text size leave of those on a roll. */
+export function charactersAcross(parts: ReceiptParts): number {
+  const { printable, column } = rollWidths(parts);
+  return (charsPerLine(parts.settings) * column * 100) / (printable * parts.layout.font_scale);
 }
 
 // Figures

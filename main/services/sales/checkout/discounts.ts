@@ -1,4 +1,4 @@
-import { applyPromotions, type Promotion } from '../../../../shared/catalogue/promotions.ts';
+import { applyPromotions, couponProblem } from '../../../../shared/catalogue/promotions.ts';
 import { pointsValue } from '../../../../shared/customers/loyalty.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
@@ -19,7 +19,8 @@ export function applyPromotionsAndCoupon(request: CheckoutRequest, lines: SaleLi
   const exhausted =
     promotions.length > 0 ? exhaustedPromotions(ctx, registered?.id ?? null) : new Set<number>();
   const couponCode = input.coupon_code?.trim().toUpperCase() || null;
-  if (couponCode) assertCouponUsable(request, couponCode, promotions, exhausted);
+  const problem = couponCode && couponProblem(couponCode, promotions, exhausted, registered);
+  if (problem) throw invalid(problem);
 
   return applyPromotions(lines, promotions, {
     now: new Date(),
@@ -31,27 +32,6 @@ export function applyPromotionsAndCoupon(request: CheckoutRequest, lines: SaleLi
     const promotion = promotions.find(({ id }) => id === line.promotion_id);
     return promotion ? { ...line, discount_reason: `Promotion: ${promotion.name}`.trim() } : line;
   });
-}
-
-function assertCouponUsable(
-  { registered }: CheckoutRequest,
-  code: string,
-  promotions: readonly (Promotion & { max_uses_per_customer: number | null })[],
-  exhausted: ReadonlySet<number>,
-): void {
-  const coupons = promotions.filter(
-    ({ kind, coupon_code, customer_group_id }) =>
-      kind === 'coupon' &&
-      coupon_code?.toUpperCase() === code &&
-      (!customer_group_id || customer_group_id === registered?.customer_group_id),
-  );
-  if (coupons.length === 0) throw invalid(msg('errors.sales.coupon_not_valid_customer_today'));
-  if (coupons.some(({ id }) => !exhausted.has(id))) return;
-  throw invalid(
-    !registered && coupons.some((coupon) => coupon.max_uses_per_customer)
-      ? msg('errors.sales.coupon_once_per_customer_so_choose')
-      : msg('errors.sales.coupon_been_used_many_times_may'),
-  );
 }
 
 export function givesOrderDiscount(input: CheckoutInput): boolean {

@@ -1,8 +1,19 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { AppError } from '../../../errors.ts';
 import { platform } from '../../../host/platform.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { audit } from '../../audit/audit.ts';
+import { may } from '../../customFields/kinds.ts';
+import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts';
 import { receiptPrinter } from '../../printing/defaultRoutes.ts';
+import { dispatchPrintJob, printResult } from '../../printing/dispatcher.ts';
+import { itemFilterFor } from '../../printing/itemFilters.ts';
+import type { PrintResult } from '../../printing/records.ts';
+import type { PrinterProfile } from '../../settings/records.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { paymentMethods } from '../tenders.ts';
+import { receiptContext } from './context.ts';
 
 /** Opens the cash drawer through the receipt printer when a payment calls for it. Nobody waits for the outcome. */
 export async function openDrawerFor(
@@ -13,7 +24,41 @@ export async function openDrawerFor(
   const methods = paymentMethods(ctx);
   if (!payments.some((payment) => methods.get(payment.payment_method_id)?.opens_drawer)) return;
   const printer = receiptPrinter(ctx);
-  if (!printer?.is_active) return;
+  if (printer?.is_active) await openDrawer(printer);
+}
+
+/** Prints a sale's receipt again, on the printer asked for or else where receipts are routed. */
+export async function reprintReceipt(
+  ctx: ServiceContext,
+  input: ChannelData<'sales.print'>,
+): Promise<PrintResult> {
+  if (!may(ctx, 'sale.print') && !may(ctx, 'sale.reprint')) {
+    throw new AppError('forbidden', msg('errors.permission'), { permission: 'sale.print' }, 403);
+  }
+  const { id, printer_profile_id, copies = 1 } = input;
+  const context = receiptContext(ctx, id, { copyLabel: 'REPRINT' });
+  const { receipt_no } = context.sale;
+  const { receipt } = getSettings(ctx.db);
+  const printer = printer_profile_id ? receiptPrinter(ctx, printer_profile_id) : undefined;
+  const record = await dispatchPrintJob(ctx, {
+    job_type: 'receipt',
+    reference: receipt_no,
+    title: `Reprint ${receipt_no}`,
+    html: renderReceiptHtml(context),
+    source: 'sale',
+    source_id: id,
+    receipt,
+    targets: printer && [{ printer_profile_id: printer.id, copies }],
+    itemFilter: itemFilterFor(ctx, 'sale', id),
+  });
+  // With that setting on, the roll itself ends with the drawer's pulse.
+  if (input.openDrawer && printer && !receipt.open_drawer_after_print)
+    ctx.db.afterCommit(() => openDrawer(printer));
+  audit(ctx, 'sale.reprinted', 'sale', id);
+  return printResult(record, 'Sent to printer');
+}
+
+async function openDrawer(printer: PrinterProfile): Promise<void> {
   const host = platform();
   const { ok, message } = await host.openCashDrawer(printer);
   if (!ok) host.log.warn(`The cash drawer did not open through ${printer.name}: ${message}`);

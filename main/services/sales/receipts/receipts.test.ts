@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
@@ -38,6 +38,25 @@ test('a receipt names a registered customer, and never the walk-in customer, wha
   ).toMatch(/(?=.*Amina)(?=.*REPRINT)/s);
   shop.db.exec(`UPDATE customers SET name = 'Guest' WHERE is_walk_in = 1`);
   expect(receiptContext(shop.ctx(), await saleTo()).customer).toBeNull();
+});
+
+describe('a reprint', () => {
+  test('goes to the printer asked for, and a printer that is off is told, not refused', async () => {
+    const print = vi.spyOn(shop.platform, 'print').mockResolvedValue({ ok: true, message: '' });
+    const printer_profile_id = till.value(`SELECT id FROM printer_profiles WHERE kind = 'receipt'`);
+    const reprint = () => shop.call('sales.print', { id: saleId, printer_profile_id });
+    expect(await reprint()).toMatchObject({ ok: true, job: { job: { title: 'Reprint SALE-000001' } } });
+    expect(JSON.stringify(print.mock.lastCall)).toContain('REPRINT');
+    print.mockResolvedValue({ ok: false, message: 'The printer is off' });
+    expect(await reprint()).toMatchObject({ ok: false, message: 'The printer is off' });
+  });
+
+  test('is refused to somebody who may not print', async () => {
+    shop.db.exec(`DELETE FROM role_permissions WHERE permission_code IN ('sale.print', 'sale.reprint')`);
+    await expect(shop.call('sales.print', { id: saleId }, { as: 'cashier' })).rejects.toMatchObject({
+      details: { permission: 'sale.print' },
+    });
+  });
 });
 
 describe('sending a receipt', () => {

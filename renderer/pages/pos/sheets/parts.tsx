@@ -56,7 +56,7 @@ export const keepFocus = {
   },
 };
 
-export const joinParts = (...parts: (string | false | null | undefined)[]) =>
+export const joinParts = (...parts: (string | number | false | null | undefined)[]) =>
   parts.filter(Boolean).join(' · ');
 
 /** An `onKeyDown` for an input. The key is used up, or it would press whatever gets the focus as the sheet closes. */

@@ -1,9 +1,11 @@
+import { posCart } from './cart.ts';
 import { posDisplay } from './display.ts';
 import { posOrderTypes } from './orderTypes.ts';
 import { posPad } from './pad.ts';
 import { posPayment } from './payment.ts';
 import { posSheets } from './sheets.ts';
 import { posShiftBreakdown } from './shiftBreakdown.ts';
+import { posTill } from './till.ts';
 import { posWorkSheet } from './workSheet.ts';
 
 export const pos = {
@@ -13,5 +15,7 @@ export const pos = {
   ...posShiftBreakdown,
   ...posOrderTypes,
   ...posPad,
+  ...posCart,
   ...posPayment,
+  ...posTill,
 } as const;

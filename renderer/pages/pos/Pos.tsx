@@ -1,0 +1,128 @@
+import { GraduationCap, Plus, ShoppingCart } from 'lucide-react';
+import { memo, useLayoutEffect, useState } from 'react';
+import { useNavigate } from 'react-router';
+
+import { useApp } from '../../core/app.ts';
+import { call, useOnce } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useAuthorization } from '../../features/authorization/index.ts';
+import { useModifierMenu } from '../../features/modifiers/index.ts';
+import { Button, Notice, playCue, useConfirm, useSurface, useToast } from '../../kit/index.ts';
+import { createTill, type TillHost } from './actions/till.ts';
+import { CartPanel } from './cart/CartPanel.tsx';
+import { ModernCart } from './cart/ModernCart.tsx';
+import { Catalogue } from './catalogue/Catalogue.tsx';
+import { PosFooter } from './frame/PosFooter.tsx';
+import { TillBar } from './frame/TillBar.tsx';
+import { useCustomerDisplay, useFreshTill, useTillLinks } from './frame/useTillEffects.ts';
+import { useTillKeys } from './frame/useTillKeys.ts';
+import { itemCount } from './sale/sale.ts';
+import { TillContext, useTillSettings, useTillState } from './tillContext.ts';
+import { TillSheets } from './wiring/TillSheets.tsx';
+import './pos.css';
+
+/** Another branch or outlet has its own stock and shift, so it gets a fresh till. */
+export default function Pos() {
+  const place = useApp(({ session }) => `${session?.id} ${session?.branch_id} ${session?.outlet_id}`);
+  return <ConnectedTill key={place} />;
+}
+
+/** Makes the till's store and connects it to the window. It draws nothing of the sale itself. */
+function ConnectedTill() {
+  const { authorize, dialog } = useAuthorization();
+  const menu = useModifierMenu(useApp((app) => app.moduleOn('restaurant')));
+  const host: TillHost = {
+    app: useApp.getState,
+    call,
+    sendOnce: useOnce(),
+    notify: useToast().push,
+    playCue,
+    confirm: useConfirm(),
+    authorize,
+    navigate: useNavigate(),
+    hasModifiers: (productId) => menu.groupsFor(productId).length > 0,
+  };
+  const [till] = useState(() => createTill(host, useApp.getState().profile?.pos.orderTypes?.[0]));
+  useLayoutEffect(() => {
+    till.host = host;
+  });
+  // Without the menu the till still sells: checkout refuses an item that lacks a required choice.
+  useFreshTill(till, menu.ready || menu.failed);
+  useTillLinks(till);
+  useTillKeys(till);
+  useCustomerDisplay(till);
+  return (
+    <TillContext value={till}>
+      <Layout />
+      <TillSheets menu={menu} />
+      {dialog}
+    </TillContext>
+  );
+}
+
+const Layout = memo(function Layout() {
+  const { t } = useT();
+  const layout = useTillSettings().till_layout;
+  const training = useApp((app) => app.training);
+  const { isPhone, isCompact } = useSurface();
+  const [phoneShowsCart, setPhoneShowsCart] = useState(false);
+  const cart = layout === 'classic' ? <CartPanel /> : <ModernCart variant={layout} />;
+  return (
+    <div className="till" data-layout={layout} data-compact={isCompact || undefined}>
+      <TillBar />
+      {training && (
+        <Notice tone="warn" icon={GraduationCap}>
+          <strong>{t('pos.till.practice.on')}.</strong> {t('pos.till.practice.on_body')}
+        </Notice>
+      )}
+      <div className="till-body">
+        {isPhone ? (
+          phoneShowsCart ? (
+            cart
+          ) : (
+            <Catalogue />
+          )
+        ) : (
+          <>
+            {layout === 'classic' && cart}
+            <Catalogue />
+            {layout !== 'classic' && cart}
+          </>
+        )}
+      </div>
+      {isPhone ? <PhoneSwitch showsCart={phoneShowsCart} onSwitch={setPhoneShowsCart} /> : <PosFooter />}
+    </div>
+  );
+});
+
+/** A phone has room for the products or the cart. */
+function PhoneSwitch({
+  showsCart,
+  onSwitch,
+}: {
+  showsCart: boolean;
+  onSwitch: (showsCart: boolean) => void;
+}) {
+  const { t } = useT();
+  const count = useTillState(({ sale }) => itemCount(sale));
+  const total = useTillState(({ priced }) => priced.totals.total);
+  if (showsCart) {
+    return (
+      <Button icon={Plus} className="till-switch" onClick={() => onSwitch(false)}>
+        {t('pos.till.view_products')}
+      </Button>
+    );
+  }
+  return (
+    <Button
+      variant="primary"
+      icon={ShoppingCart}
+      className="till-switch cart-pay"
+      onClick={() => onSwitch(true)}
+    >
+      {t('pos.till.view_cart', { count })}
+      <strong className="num">{money(total)}</strong>
+    </Button>
+  );
+}

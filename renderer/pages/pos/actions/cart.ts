@@ -1,0 +1,169 @@
+import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
+import { number } from '../../../core/formatting.ts';
+import { currentT } from '../../../core/language.ts';
+import type { ModifierChoice } from '../../../features/modifiers/index.ts';
+import type { Item, SoldVariant } from '../sale/lines.ts';
+import * as sales from '../sale/sale.ts';
+import { changeSaleAndPrices, startNextSale } from './prices.ts';
+import { checkRegister } from './register.ts';
+import { ask, changeSale, closeSheet, openSheet, reportFailure, run, type Till, warn } from './till.ts';
+
+function stockRules(till: Till): sales.StockRules {
+  return { allowNegativeStock: till.host.app().settings?.pos.allow_negative_stock ?? false };
+}
+
+export function refuse(till: Till, refusal: sales.Refusal): void {
+  const [title, body] = refusalText(refusal);
+  if (refusal.reason === 'serial_needed') till.host.notify({ title, body, level: 'info' });
+  else warn(till, title, body);
+}
+
+function refusalText(refusal: sales.Refusal): [title: string, body?: string] {
+  const { t } = currentT();
+  switch (refusal.reason) {
+    case 'goods_with_deposit':
+      return [t('pos.work.deposit_alone_title'), t('pos.work.deposit_alone_goods')];
+    case 'deposit_with_goods':
+      return [t('pos.work.deposit_alone_title'), t('pos.work.deposit_alone_cart')];
+    case 'work_in_cart':
+      return [t('pos.work.already_title'), t('pos.work.already_body')];
+    case 'whole_units':
+      return [refusal.name, refusal.problem];
+    case 'serial_in_cart':
+      return [t('pos.till.serial.in_cart', { serial: refusal.serial })];
+    case 'serial_needed':
+      return [refusal.name, t('pos.till.serial.tap_again')];
+    case 'stock': {
+      const left = t('pos.till.stock.only', { qty: number(refusal.ceiling) });
+      return [refusal.name, refusal.ceiling > 0 ? left : t('pos.till.stock.none')];
+    }
+  }
+}
+
+/** Takes the changed sale, or tells the cashier why not. */
+function accept(till: Till, outcome: sales.Outcome): boolean {
+  if ('refused' in outcome) refuse(till, outcome.refused);
+  else changeSale(till, () => outcome.sale);
+  return 'sale' in outcome;
+}
+
+/** False when the item was refused. It may still wait for serial numbers or modifiers in a sheet. */
+export function addProduct(till: Till, item: Item): boolean {
+  if (!checkRegister(till)) return false;
+  const { app, hasModifiers } = till.host;
+  const rules = { ...stockRules(till), serialsOn: app().moduleOn('serials'), hasModifiers };
+  const outcome = sales.addProduct(till.getState().sale, item, rules);
+  if ('ask' in outcome) openSheet(till, { kind: outcome.ask, item: outcome.item });
+  return accept(till, outcome);
+}
+
+/** The same, but a product with variants first asks which one. */
+export function pickProduct(till: Till, item: Item): boolean {
+  const { product, variant, serials, scannedCode, quantity = 1 } = item;
+  const isPlain = !variant && !serials && !scannedCode && quantity === 1;
+  if (product.variant_count === 0 || !isPlain) return addProduct(till, item);
+  if (!checkRegister(till)) return false;
+  openSheet(till, { kind: 'options', product });
+  return true;
+}
+
+/** Adds the item that the open sheet was asking about. The sheet closes last, since waiting scans go on at once. */
+export function addChosen(till: Till, item: Item): void {
+  const asked = till.getState().sheet;
+  if (!asked) return;
+  addProduct(till, item);
+  if (till.getState().sheet === asked) closeSheet(till);
+}
+
+export function setLineQuantity(till: Till, key: string, quantity: number): void {
+  if (till.getState().busy || !checkRegister(till)) return;
+  accept(till, sales.setLineQuantity(till.getState().sale, key, quantity, stockRules(till)));
+}
+
+/** One more or one fewer of the selected line. */
+export function stepQuantity(till: Till, step: 1 | -1): void {
+  const line = sales.selectedLine(till.getState().sale);
+  if (!line || (step < 0 && line.quantity <= 1)) return;
+  setLineQuantity(till, line.key, Math.max(1, line.quantity + step));
+}
+
+export function setLineVariant(till: Till, key: string, variant: SoldVariant): void {
+  accept(till, sales.setLineVariant(till.getState().sale, key, variant, stockRules(till)));
+}
+
+export function setLineChoice(till: Till, key: string, { modifiers, note, quantity }: ModifierChoice): void {
+  changeSale(till, (sale) => sales.setLineNote(sales.setLineModifiers(sale, key, modifiers), key, note));
+  setLineQuantity(till, key, quantity);
+}
+
+export function removeLine(till: Till, key: string): void {
+  if (!till.getState().busy) changeSale(till, (sale) => sales.removeLine(sale, key));
+}
+
+export function selectLine(till: Till, key: string | null): void {
+  changeSale(till, (sale) => sales.selectLine(sale, key));
+}
+
+export function canDiscountSale(till: Till): boolean {
+  return till.host.app().can('sale.discount') && !sales.isDepositCart(till.getState().sale);
+}
+
+export function openOrderDiscount(till: Till): void {
+  if (till.getState().sale.lines.length === 0 || !canDiscountSale(till)) return;
+  openSheet(till, { kind: 'discount', target: 'order' });
+}
+
+export function chooseCustomer(till: Till, customer: sales.SaleCustomer | null): Promise<void> {
+  const priced = changeSaleAndPrices(till, (sale) => sales.setCustomer(sale, customer));
+  closeSheet(till);
+  return priced;
+}
+
+/** Rejects after telling the cashier, so that the sheet can mark the fields. */
+export async function createCustomer(
+  till: Till,
+  { name, phone, custom_fields }: Pick<ChannelInput<'customers.save'>, 'name' | 'phone' | 'custom_fields'>,
+  customerWord: string,
+): Promise<void> {
+  if (till.getState().busy) return;
+  till.setState({ busy: true });
+  try {
+    const saved = await till.host.call('customers.save', { name, phone: phone || null, custom_fields });
+    await chooseCustomer(till, saved);
+  } catch (failure) {
+    reportFailure(till, currentT().t('pos.till.customer.save_failed', { customer: customerWord }), failure);
+    throw failure;
+  } finally {
+    till.setState({ busy: false });
+  }
+}
+
+/** An unpaid sale has no record, so nothing is sent. */
+export async function voidSale(till: Till): Promise<void> {
+  if (till.getState().sale.lines.length === 0) return;
+  const { t } = currentT();
+  await run(till, t('common.state.did_not_work'), async () => {
+    const agreed = await ask(till, {
+      title: t('pos.till.confirm.void_title'),
+      message: t('pos.till.confirm.void_message'),
+      confirmLabel: t('pos.till.confirm.void_action'),
+    });
+    if (agreed) startNextSale(till);
+  });
+}
+
+/** Takes a step that leaves the till, after asking if a cart would be lost. */
+export function leaveTill(till: Till, then: () => unknown): Promise<void> {
+  const { t } = currentT();
+  return run(till, t('common.state.did_not_work'), async () => {
+    const count = sales.itemCount(till.getState().sale);
+    const question = {
+      title: t('pos.cashier.leave_title'),
+      message: t('pos.cashier.leave_message', { count }),
+      confirmLabel: t('pos.cashier.leave_confirm'),
+    };
+    if (count > 0 && !(await ask(till, question))) return;
+    changeSale(till, sales.clearSale);
+    await then();
+  });
+}

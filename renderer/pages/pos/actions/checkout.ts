@@ -1,0 +1,179 @@
+import type { TillCheckoutResult } from '../../../../main/services/sales/records.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { wasRefused } from '../../../core/calls.ts';
+import { money, number } from '../../../core/formatting.ts';
+import { currentT } from '../../../core/language.ts';
+import { errorCode, errorMessage } from '../../../core/refusals.ts';
+import type { PricedSale } from '../sale/pricing.ts';
+import { quickMethod, sumOfTenders, type TillTender } from '../sale/tenders.ts';
+import { callOffLayby } from './held.ts';
+import { loadPriceRules, startNextSale } from './prices.ts';
+import { printReceipt } from './printing.ts';
+import { finishScans } from './queue.ts';
+import { checkRegister, loadShift, withApproval } from './register.ts';
+import { checkoutRequest } from './requests.ts';
+import {
+  answerTo,
+  ask,
+  changeSale,
+  closeSheet,
+  type DoneSale,
+  openSheet,
+  type PaymentDecision,
+  reportFailure,
+  run,
+  type Till,
+  warn,
+} from './till.ts';
+import { billWorkAgain } from './work.ts';
+
+async function canPay(till: Till): Promise<boolean> {
+  if (!(await finishScans(till))) return false;
+  const { sale, priced, busy } = till.getState();
+  if (busy || !checkRegister(till) || sale.lines.length === 0) return false;
+  if (!sale.held || sale.held.paid <= priced.totals.total) return true;
+  // Change comes only out of cash, so checkout would refuse.
+  const why = currentT().t('pos.till.layby.overpaid', { total: money(priced.totals.total) });
+  await callOffLayby(till, sale.held, why);
+  return false;
+}
+
+export async function openPay(till: Till): Promise<void> {
+  if (await canPay(till)) openSheet(till, { kind: 'pay' });
+}
+
+/** Payment with one key. It still passes through the confirmation. */
+export async function payNow(till: Till, kind: 'cash' | 'card', amount?: number): Promise<void> {
+  if (!(await canPay(till))) return;
+  const { sale, priced } = till.getState();
+  const method = quickMethod(till.host.app().payment_methods ?? [], kind);
+  const { total } = priced.totals;
+  // A scan that was still on its way may have raised the total above the key's amount.
+  if (sale.held?.paid || !method || (amount ?? total) < total) return openSheet(till, { kind: 'pay' });
+  await complete(till, total > 0 ? [{ method, amount: amount ?? total }] : []);
+}
+
+export function complete(till: Till, tenders: readonly TillTender[]): Promise<void> {
+  const { t } = currentT();
+  return run(till, t('pos.till.checkout.failed'), async () => {
+    if (till.getState().sale.lines.length === 0) return;
+    if (till.saleFields?.validate() === false) {
+      openSheet(till, { kind: 'pay' });
+      return warn(till, t('pos.till.checkout.details_first'), t('pos.till.checkout.details_first_body'));
+    }
+    if (!(await totalStillHolds(till))) return;
+    changeSale(till, (sale) => ({ ...sale, idempotencyKey: sale.idempotencyKey ?? crypto.randomUUID() }));
+    // What the cashier confirms is what is sent, whatever happens to the store while they look at it.
+    const { sale, priced } = till.getState();
+    const decision = await confirmPayment(till, tenders);
+    if (!decision) return;
+
+    const request = { ...checkoutRequest(sale, priced, tenders), custom_fields: till.saleFields?.payload() };
+    const result = await withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
+      till.host.call('sales.checkout', { ...request, authorized_by }),
+    ).catch((failure) => handleFailure(till, failure));
+    if (!result) return;
+    const printed = decision.print && !(result.kind === 'sale' && result.training);
+    finish(till, { result, customer: sale.customer, printed, mismatch: mismatch(priced, result) }, tenders);
+  });
+}
+
+/** A promotion may have started, ended or run out since the cart was priced. */
+async function totalStillHolds(till: Till): Promise<boolean> {
+  const total = () => till.getState().priced.totals.total;
+  const shown = total();
+  await loadPriceRules(till);
+  if (total() === shown) return true;
+  const { t } = currentT();
+  openSheet(till, { kind: 'pay' });
+  warn(
+    till,
+    t('pos.till.checkout.total_changed', { total: money(total()) }),
+    t('pos.till.checkout.check_again'),
+  );
+  return false;
+}
+
+async function confirmPayment(till: Till, tenders: readonly TillTender[]): Promise<PaymentDecision | null> {
+  const { sale, priced } = till.getState();
+  const { settings, can, training } = till.host.app();
+  const summary = {
+    total: priced.totals.total,
+    prepaid: sale.held?.paid ?? 0,
+    tenders,
+    customer: sale.customer?.name ?? null,
+    printByDefault: settings?.receipt.auto_print ?? false,
+    canPrint: can('sale.print') && !training,
+  };
+  const { promise, resolve } = Promise.withResolvers<PaymentDecision | null>();
+  till.setState({ confirmation: { summary, decide: resolve } });
+  const decision = await answerTo(till, promise);
+  till.setState({ confirmation: null });
+  return decision;
+}
+
+/** The cart always stays. */
+async function handleFailure(till: Till, failure: unknown): Promise<null> {
+  const { t } = currentT();
+  if (errorCode(failure) === 'work_changed') {
+    await offerWorkReload(till, errorMessage(failure));
+  } else if (!wasRefused(failure)) {
+    const body = `${errorMessage(failure)}\n${t('pos.till.checkout.no_answer_body')}`;
+    till.host.notify({ title: t('pos.till.checkout.no_answer'), body, level: 'error' });
+  } else {
+    if (till.saleFields?.takeError(failure)) openSheet(till, { kind: 'pay' });
+    reportFailure(till, t('pos.till.checkout.failed'), failure);
+    if (errorCode(failure) === 'no_shift') {
+      // The pay button then offers to open the register.
+      closeSheet(till);
+      await loadShift(till);
+    }
+  }
+  return null;
+}
+
+async function offerWorkReload(till: Till, reason: string): Promise<void> {
+  const { t } = currentT();
+  const title = t('pos.work.changed_title');
+  till.host.notify({ title, body: reason, level: 'warning' });
+  const message = `${reason} ${t('pos.work.changed_message')}`;
+  if (!(await ask(till, { title, message, confirmLabel: t('pos.work.reload'), tone: 'primary' }))) return;
+  closeSheet(till);
+  await billWorkAgain(till).catch((failure) => reportFailure(till, t('pos.work.load_failed'), failure));
+}
+
+export function totalOf(result: TillCheckoutResult): number {
+  return result.kind === 'sale' ? result.sale.total : result.deposit.total;
+}
+
+/** A repeated key answers with the first attempt's sale, whatever the cart holds by now. */
+function mismatch({ lines, totals }: PricedSale, result: TillCheckoutResult): DoneSale['mismatch'] {
+  const itemOf = (line: { product_id: number | null; variant_id?: number | null }) =>
+    `${line.product_id}/${line.variant_id ?? ''}`;
+  const sold = new Map<string, number>();
+  for (const item of result.kind === 'sale' ? result.items : lines) {
+    sold.set(itemOf(item), (sold.get(itemOf(item)) ?? 0) + item.quantity);
+  }
+  const notCharged = lines.flatMap((line) => {
+    const left = tidyQuantity((sold.get(itemOf(line)) ?? 0) - line.quantity);
+    sold.set(itemOf(line), Math.max(0, left));
+    return left < 0 ? `${number(-left)} × ${line.name}` : [];
+  });
+  const differs = notCharged.length > 0 || totalOf(result) !== totals.total;
+  return differs ? { cartTotal: totals.total, notCharged } : null;
+}
+
+function finish(till: Till, done: DoneSale, tenders: readonly TillTender[]): void {
+  const { host } = till;
+  const { result } = done;
+  host.playCue('transaction');
+  const paid = sumOfTenders(tenders.filter(({ method }) => method.kind !== 'credit'));
+  host
+    .call('display.push', { state: 'paid', total: totalOf(result), paid, change: result.change_due })
+    .catch(() => {});
+  if (done.printed) void printReceipt(till, result);
+  const opensDrawer = tenders.some(({ method }) => method.opens_drawer);
+  if (opensDrawer && host.app().settings?.pos.open_drawer_on_cash) host.playCue('drawer');
+  openSheet(till, { kind: 'done', done });
+  startNextSale(till);
+}

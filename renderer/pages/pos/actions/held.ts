@@ -1,0 +1,188 @@
+import type { HeldSaleRow } from '../../../../main/services/sales/records.ts';
+import { money } from '../../../core/formatting.ts';
+import { currentT } from '../../../core/language.ts';
+import { resumeSale } from '../sale/sale.ts';
+import type { LaybyPayment } from '../sheets/index.ts';
+import { changeSaleAndPrices, completeLines, startNextSale } from './prices.ts';
+import { finishScans } from './queue.ts';
+import { withPracticeNote } from './register.ts';
+import { requestLines } from './requests.ts';
+import { ask, changeSale, closeSheet, reportFailure, run, type Till, warn } from './till.ts';
+
+/** Held sales and lay-bys. */
+
+export async function holdSale(till: Till): Promise<void> {
+  if (!(await finishScans(till)) || till.getState().sale.lines.length === 0) return;
+  await run(till, currentT().t('pos.till.held.hold_failed'), async () => {
+    if (await parkCart(till)) closeSheet(till);
+  });
+}
+
+/** False when the cart stays. */
+async function parkCart(till: Till): Promise<boolean> {
+  const { t } = currentT();
+  const { host } = till;
+  const { held, work } = till.getState().sale;
+  if (work.length > 0) {
+    warn(till, t('pos.work.not_held_title'), t('pos.work.not_held_body'));
+    return false;
+  }
+  if (held?.layby) {
+    // Its record still stands, with the money paid on it.
+    host.notify({ title: t('pos.till.layby.put_back', { reference: held.reference }), level: 'info' });
+  } else {
+    if (!(await agreesToLoseExtras(till))) return false;
+    const { reference } = await host.call('sales.hold', { ...cartToKeep(till), reference: held?.reference });
+    await deleteResumedRecord(till);
+    host.notify({ title: t('pos.till.held.held', { reference }), level: 'success' });
+  }
+  startNextSale(till);
+  return true;
+}
+
+function cartToKeep(till: Till) {
+  const { sale, priced } = till.getState();
+  return {
+    lines: requestLines(priced.lines),
+    customer_id: sale.customer?.id,
+    total: priced.totals.total,
+    custom_fields: till.saleFields?.payload(),
+  };
+}
+
+/** A held sale keeps only its lines, its customer and its answers. The rest is taken off, so that its total is right. */
+async function agreesToLoseExtras(till: Till): Promise<boolean> {
+  const { t, list } = currentT();
+  const { orderDiscount, couponCode, quote } = till.getState().sale;
+  const lost = [
+    orderDiscount && t('pos.till.held.extra_discount'),
+    couponCode && t('pos.till.held.extra_coupon', { code: couponCode }),
+    quote && t('pos.till.held.extra_quote', { number: quote.no }),
+  ].filter((extra) => typeof extra === 'string');
+  if (lost.length === 0) return true;
+  const agreed = await ask(till, {
+    title: t('pos.till.held.extras_title'),
+    message: t('pos.till.held.extras_message', { list: list(lost) }),
+    confirmLabel: t('pos.till.held.extras_action'),
+    tone: 'primary',
+  });
+  if (agreed) changeSale(till, (sale) => ({ ...sale, orderDiscount: null, couponCode: null, quote: null }));
+  return agreed;
+}
+
+/** Once the cart is stored anew, the record that it came from could be sold a second time. */
+async function deleteResumedRecord(till: Till): Promise<void> {
+  const { held } = till.getState().sale;
+  if (!held) return;
+  await till.host.call('sales.deleteHeld', { id: held.id }).catch((failure) => {
+    reportFailure(till, currentT().t('pos.till.held.listed_twice', { reference: held.reference }), failure);
+  });
+}
+
+export function resumeHeld(till: Till, { id, reference }: HeldSaleRow): Promise<void> {
+  const { t } = currentT();
+  return run(till, t('pos.till.held.resume_failed'), async () => {
+    const { sale } = till.getState();
+    if (sale.held?.id === id) return closeSheet(till);
+    if (sale.lines.length > 0 && !(await parkCart(till))) return;
+    const resumed = await till.host.call('sales.resumeHeld', { id });
+    const lines = await completeLines(till, resumed.lines);
+    await changeSaleAndPrices(till, (now) => resumeSale(now, { ...resumed, lines }));
+    closeSheet(till);
+    till.host.notify({ title: t('pos.till.held.resumed', { reference }), level: 'success' });
+  });
+}
+
+export function deleteHeld(till: Till, { id, reference }: HeldSaleRow): Promise<void> {
+  const { t } = currentT();
+  return run(till, t('pos.till.held.delete_failed'), async () => {
+    const agreed = await ask(till, {
+      title: t('pos.till.held.delete_title', { reference }),
+      message: t('pos.till.held.delete_message'),
+      confirmLabel: t('common.actions.delete'),
+    });
+    if (!agreed) return;
+    await till.host.call('sales.deleteHeld', { id });
+    changeSale(till, (sale) => (sale.held?.id === id ? { ...sale, held: null } : sale));
+  });
+}
+
+function confirmLaybyMoney(till: Till, title: string, { amount, payment_method_id }: LaybyPayment) {
+  const { t } = currentT();
+  const method = till.host.app().payment_methods?.find(({ id }) => id === payment_method_id)?.name ?? '';
+  return ask(till, {
+    title,
+    message: withPracticeNote(
+      till,
+      t('pos.till.confirm_money.layby_message', { amount: money(amount), method }),
+    ),
+    confirmLabel: t('pos.till.confirm_money.take_payment'),
+    tone: 'primary',
+  });
+}
+
+/** Asked before the lay-by sheet opens, so that it shows the price that will be collected. */
+export function prepareLayby(till: Till): Promise<void> {
+  return run(till, currentT().t('pos.till.layby.failed'), async () => {
+    if (await agreesToLoseExtras(till)) till.setState({ sheet: { kind: 'layby', held: null } });
+  });
+}
+
+export function startLayby(till: Till, payment: LaybyPayment): Promise<void> {
+  const { t } = currentT();
+  const { amount, payment_method_id, due_date } = payment;
+  return run(till, t('pos.till.layby.failed'), async () => {
+    if (!(await confirmLaybyMoney(till, t('pos.till.confirm_money.layby_start_title'), payment))) return;
+    const request = { ...cartToKeep(till), deposit: amount, payment_method_id, due_date };
+    const { reference } = await till.host.sendOnce('layby.create', request);
+    await deleteResumedRecord(till);
+    startNextSale(till);
+    closeSheet(till);
+    till.host.notify({
+      title: t('pos.till.layby.started', { reference }),
+      body: t('pos.till.layby.deposit_taken', { amount: money(amount) }),
+      level: 'success',
+    });
+  });
+}
+
+export function payLayby(till: Till, { id }: HeldSaleRow, payment: LaybyPayment): Promise<void> {
+  const { t } = currentT();
+  const { amount, payment_method_id } = payment;
+  return run(till, t('pos.till.layby.failed'), async () => {
+    if (!(await confirmLaybyMoney(till, t('pos.till.confirm_money.layby_pay_title'), payment))) return;
+    const { paid, remaining } = await till.host.sendOnce('layby.pay', { id, amount, payment_method_id });
+    changeSale(till, (sale) => (sale.held?.id === id ? { ...sale, held: { ...sale.held, paid } } : sale));
+    closeSheet(till);
+    till.host.notify({
+      title: t('pos.till.layby.amount_taken', { amount: money(amount) }),
+      body: t('pos.till.layby.left_to_pay', { amount: money(remaining) }),
+      level: 'success',
+    });
+  });
+}
+
+/** `why` goes before the question, when the till suggests it. */
+export function callOffLayby(
+  till: Till,
+  { id, reference, paid }: Pick<HeldSaleRow, 'id' | 'reference' | 'paid'>,
+  why = '',
+): Promise<void> {
+  const { t } = currentT();
+  return run(till, t('pos.till.layby.call_off_failed'), async () => {
+    const message = `${why} ${t('pos.till.layby.call_off_message', { amount: money(paid) })}`.trim();
+    const agreed = await ask(till, {
+      title: t('pos.till.layby.call_off_title', { reference }),
+      message: withPracticeNote(till, message),
+      confirmLabel: t('pos.till.layby.call_off_action'),
+    });
+    if (!agreed) return;
+    const { refunded } = await till.host.call('layby.cancel', { id, reason: 'Called off at the till' });
+    if (till.getState().sale.held?.id === id) startNextSale(till);
+    till.host.notify({
+      title: t('pos.till.layby.called_off', { reference }),
+      body: t('pos.till.layby.give_back', { amount: money(refunded) }),
+      level: 'success',
+    });
+  });
+}

@@ -1,0 +1,49 @@
+import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
+import type { TillCheckoutResult } from '../../../../main/services/sales/records.ts';
+import { currentT } from '../../../core/language.ts';
+import { printOutcome } from '../../../features/printPreview/index.ts';
+import { reportFailure, type Till } from './till.ts';
+
+/** The till prints without a preview and without holding up the next sale. Only trouble is reported. */
+
+type Document = Omit<ChannelInput<'printing.submit'>, 'targets' | 'job_type'>;
+
+async function reportingFailure(till: Till, print: () => Promise<void>): Promise<void> {
+  await print().catch((failure) => reportFailure(till, currentT().t('pos.till.print.failed'), failure));
+}
+
+async function printOnReceiptPrinters({ host }: Till, document: Document): Promise<void> {
+  const { t } = currentT();
+  const plan = await host.call('printing.plan', { job_type: 'receipt' });
+  const targets = plan.targets
+    .filter((target) => target.available)
+    .map(({ printer_profile_id, copies }) => ({ printer_profile_id, copies }));
+  if (targets.length === 0) throw new Error(plan.problems[0]?.message ?? t('pos.till.print.no_printer'));
+  const printed = await host.call('printing.submit', { ...document, job_type: 'receipt', targets });
+  if (printed.job.status !== 'sent') host.notify(printOutcome(t, printed));
+}
+
+/** A second copy says that it is one. */
+export function printReceipt(till: Till, result: TillCheckoutResult, { again = false } = {}): Promise<void> {
+  const { call, app } = till.host;
+  // Reading a receipt's document takes the right to reprint; without it the main process prints by itself.
+  if (result.kind === 'sale' && (again || !app().can('sale.reprint')))
+    return reprintSale(till, result.sale.id);
+  return reportingFailure(till, async () => {
+    const { id } = result.kind === 'sale' ? result.sale : result.deposit;
+    const { html } =
+      result.kind === 'sale'
+        ? await call('sales.receiptHtml', { id })
+        : await call('deposits.receiptHtml', { id, copyLabel: again ? 'REPRINT' : null });
+    const reference = result.receipt_no;
+    const title = currentT().t('pos.till.scan.receipt', { number: reference });
+    await printOnReceiptPrinters(till, { html, title, reference, source: result.kind, source_id: id });
+  });
+}
+
+export function reprintSale(till: Till, id: number): Promise<void> {
+  return reportingFailure(till, async () => {
+    const { ok, message } = await till.host.call('sales.print', { id });
+    if (!ok) throw new Error(message);
+  });
+}

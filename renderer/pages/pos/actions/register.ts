@@ -1,0 +1,126 @@
+import { money } from '../../../core/formatting.ts';
+import { currentT } from '../../../core/language.ts';
+import { needsAuthorization } from '../../../core/refusals.ts';
+import { answerTo, ask, closeSheet, openSheet, run, type Till, warn } from './till.ts';
+
+/** After a failure the shift stays as it was last known. */
+export async function loadShift(till: Till): Promise<void> {
+  const { host } = till;
+  const current = host.app().can('cash.shift')
+    ? await host.call('cash.currentShift').catch(() => null)
+    : null;
+  till.setState(({ shift }) => ({ shift: current ? current.report : (shift ?? null) }));
+}
+
+/** Whether the till can sell. If not, the cashier is told, and gets the register sheet if they may open a shift. */
+export function checkRegister(till: Till): boolean {
+  const { training, can } = till.host.app();
+  if (training || till.getState().shift) return true;
+  const { t } = currentT();
+  const mayOpen = can('cash.shift');
+  warn(till, t('pos.till.closed.title'), t(mayOpen ? 'pos.till.closed.open_it' : 'pos.till.closed.ask'));
+  openRegister(till, 'open');
+  return false;
+}
+
+export function openRegister(till: Till, mode: 'open' | 'summary' = 'summary'): void {
+  if (!till.host.app().can('cash.shift')) return;
+  openSheet(till, { kind: 'register', mode });
+  void loadShift(till);
+}
+
+function registerAction(till: Till, action: () => Promise<unknown>): Promise<void> {
+  return run(till, currentT().t('pos.till.register.refused'), async () => {
+    try {
+      await action();
+    } finally {
+      // Also after a refusal: the shift may have been opened or closed elsewhere.
+      await loadShift(till);
+    }
+  });
+}
+
+export function openShift(till: Till, opening_float: number): Promise<void> {
+  return registerAction(till, async () => {
+    await till.host.call('cash.openShift', { opening_float });
+    closeSheet(till);
+    till.host.notify({ title: currentT().t('pos.till.register.opened'), level: 'success' });
+  });
+}
+
+export function closeShift(till: Till, actual_cash: number): Promise<void> {
+  const { t } = currentT();
+  const { call } = till.host;
+  return registerAction(till, async () => {
+    const agreed = await ask(till, {
+      title: t('pos.till.confirm_money.close_title'),
+      message: t('pos.till.confirm_money.close_message', { amount: money(actual_cash) }),
+      confirmLabel: t('pos.till.confirm_money.close_action'),
+      tone: 'primary',
+    });
+    if (!agreed) return;
+    const report = await withApproval(till, t('pos.till.register.close_approval'), (authorized_by) =>
+      call('cash.closeShift', { actual_cash, authorized_by }),
+    );
+    if (report) openSheet(till, { kind: 'shiftClosed', report });
+  });
+}
+
+/** Sends a request, and once more if it needs a supervisor and one approves. Null when nobody did. */
+export async function withApproval<Answer>(
+  till: Till,
+  message: string,
+  send: (authorizedBy?: number) => Promise<Answer>,
+): Promise<Answer | null> {
+  try {
+    return await send();
+  } catch (failure) {
+    const permission = needsAuthorization(failure);
+    if (!permission) throw failure;
+    const approver = await answerTo(till, till.host.authorize({ permission, message }));
+    return approver === null ? null : send(approver);
+  }
+}
+
+export function recordMovement(
+  till: Till,
+  kind: 'cash_in' | 'cash_out',
+  amount: number,
+  reason: string,
+): Promise<void> {
+  const { t } = currentT();
+  return registerAction(till, async () => {
+    const agreed = await ask(till, {
+      title: t(`pos.till.confirm_money.${kind}_title`),
+      message: withPracticeNote(
+        till,
+        t('pos.till.confirm_money.movement_message', { amount: money(amount), reason }),
+      ),
+      confirmLabel: t('pos.till.confirm_money.record'),
+      tone: 'primary',
+    });
+    if (!agreed) return;
+    await till.host.sendOnce('cash.movement', { kind, amount, reason });
+    till.host.notify({ title: t('pos.till.register.movement_recorded'), level: 'success' });
+  });
+}
+
+/** Practice mode only rolls back sales. */
+export function withPracticeNote(till: Till, message: string): string {
+  return till.host.app().training ? `${message} ${currentT().t('pos.till.practice.this_is_real')}` : message;
+}
+
+/** `apply` stores the main process's answer. */
+export function togglePractice(till: Till, apply: (training: boolean) => void): Promise<void> {
+  const { t } = currentT();
+  return run(till, t('pos.till.practice.failed'), async () => {
+    const { training } = await till.host.call('session.training', { on: !till.host.app().training });
+    apply(training);
+    const state = training ? 'on' : 'off';
+    till.host.notify({
+      title: t(`pos.till.practice.${state}`),
+      body: t(`pos.till.practice.${state}_body`),
+      level: training ? 'warning' : 'success',
+    });
+  });
+}

@@ -1,0 +1,38 @@
+import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
+import type { SaleLine } from '../sale/lines.ts';
+import type { PricedSale } from '../sale/pricing.ts';
+import { isDepositCart, type Sale } from '../sale/sale.ts';
+import type { TillTender } from '../sale/tenders.ts';
+
+type CheckoutRequest = ChannelInput<'sales.checkout'>;
+
+export function requestLines(lines: readonly SaleLine[]): CheckoutRequest['lines'] {
+  return lines.map(({ product: _product, collection_id: _collection, ...line }) => ({
+    ...line,
+    modifiers: line.modifiers ? [...line.modifiers] : undefined,
+    discount_amount: line.discount_amount ?? 0,
+    discount_percent: line.discount_percent ?? 0,
+    tax_rate: line.tax_rate ?? undefined,
+    tax_inclusive: line.tax_inclusive ?? undefined,
+    unit_allow_decimal: line.unit_allow_decimal == null ? null : Number(line.unit_allow_decimal),
+  }));
+}
+
+export function checkoutRequest(
+  sale: Sale,
+  priced: PricedSale,
+  tenders: readonly TillTender[],
+): CheckoutRequest {
+  return {
+    lines: requestLines(priced.lines),
+    coupon_code: isDepositCart(sale) ? null : sale.couponCode,
+    payments: tenders.map(({ method, ...tender }) => ({ payment_method_id: method.id, ...tender })),
+    customer_id: sale.customer?.id,
+    order_discount_amount: priced.orderDiscount,
+    order_discount_reason: sale.orderDiscount?.reason,
+    note: sale.orderType,
+    held_sale_id: sale.held?.id,
+    idempotency_key: sale.idempotencyKey ?? undefined,
+    invoice_id: sale.quote?.id,
+  };
+}

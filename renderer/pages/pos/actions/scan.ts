@@ -1,0 +1,123 @@
+import type { BarcodeMatch } from '../../../../main/services/catalogue/records.ts';
+import { normaliseSerial } from '../../../../shared/inventory/serials.ts';
+import { number } from '../../../core/formatting.ts';
+import { currentT } from '../../../core/language.ts';
+import type { Item } from '../sale/lines.ts';
+import { pickProduct } from './cart.ts';
+import { enqueue, sheetHoldsItems, untilItemsAreTaken } from './queue.ts';
+import { checkRegister } from './register.ts';
+import { openSheet, reportFailure, type Till, warn } from './till.ts';
+import { loadWork, offersWork } from './work.ts';
+
+/** A code from the scanner. */
+export function scan(till: Till, code: string): Promise<void> {
+  const { t } = currentT();
+  // The box may hold the code's characters. Cleared any later, it would lose the start of the next code.
+  till.setState({ search: '' });
+  if (till.asking) {
+    // Kept for later, it could end up in the next customer's sale.
+    warn(till, t('pos.till.scan.not_added'), t('pos.till.scan.answer_first', { code }));
+    return Promise.resolve();
+  }
+  if (sheetHoldsItems(till.getState())) {
+    if (!checkRegister(till)) return Promise.resolve();
+    till.host.notify({ title: t('pos.till.scan.waiting', { code }), level: 'info' });
+  }
+  return resolveCode(till, code, async () => notFound(till, code));
+}
+
+/** Enter in the search box: a code, or words that fit exactly one product. `onSeveral` is for words that fit more. */
+export function enterSearch(till: Till, onSeveral: () => void): Promise<void> {
+  const typed = till.getState().search;
+  const text = typed.trim();
+  if (!text) return Promise.resolve();
+  // Cleared at once, so that a second Enter adds nothing.
+  till.setState({ search: '' });
+  return resolveCode(till, text, async () => {
+    const [product, another] = await till.host.call('products.search', { q: text, for_sale: true, limit: 2 });
+    if (product && !another) return add(till, { product });
+    till.setState(({ search }) => ({ search: search || typed }));
+    return product ? onSeveral() : notFound(till, text);
+  });
+}
+
+function resolveCode(till: Till, code: string, otherwise: () => Promise<unknown>): Promise<void> {
+  return enqueue(till, async () => {
+    if (!checkRegister(till)) return;
+    try {
+      for (const attempt of [asProduct, asSerial, asReceipt, asWork]) if (await attempt(till, code)) return;
+      await otherwise();
+    } catch (failure) {
+      reportFailure(till, currentT().t('pos.till.scan.failed'), failure);
+    }
+  });
+}
+
+function notFound(till: Till, code: string): void {
+  const { t } = currentT();
+  warn(till, t('pos.till.scan.not_found'), t('pos.till.scan.not_found_body', { code }));
+}
+
+/** The cashier may have opened a sheet while the code was looked up. */
+async function add(till: Till, item: Item): Promise<boolean> {
+  await untilItemsAreTaken(till);
+  const added = pickProduct(till, item);
+  if (added) till.host.playCue('scan');
+  return added;
+}
+
+async function asProduct(till: Till, code: string): Promise<boolean> {
+  const match = await till.host.call('products.byBarcode', { barcode: code, for_sale: true });
+  if (!match) return false;
+  const weight = match.scale?.weight;
+  if ((await add(till, scannedItem(match, code))) && weight) {
+    const title = currentT().t('pos.till.scan.weighed', { name: match.product.name, weight: number(weight) });
+    till.host.notify({ title, level: 'info' });
+  }
+  return true;
+}
+
+function scannedItem({ product, variant, pack_quantity, scale }: BarcodeMatch, code: string): Item {
+  const scannedCode = scale?.kind === 'price' && scale.price ? code : undefined;
+  return { product, variant, quantity: scale?.weight || pack_quantity || 1, scannedCode };
+}
+
+async function asSerial(till: Till, code: string): Promise<boolean> {
+  const { app, call } = till.host;
+  if (!app().moduleOn('serials')) return false;
+  const serial = normaliseSerial(code);
+  const units = await call('serials.lookup', { serial: code }).catch(() => []);
+  const unit = units.find((found) => found.status === 'in_stock' && found.serial === serial);
+  if (!unit) return false;
+  await add(till, { product: await call('products.get', { id: unit.product_id }), serials: [serial] });
+  return true;
+}
+
+async function asReceipt(till: Till, code: string): Promise<boolean> {
+  const { host } = till;
+  const { t } = currentT();
+  const sale = await host.call('sales.byReceiptNo', { code }).catch(() => null);
+  if (!sale) return false;
+  // Leaving would also lose the scans that wait behind this one.
+  const inUse = till.getState().sale.lines.length > 0 || till.queue.length > 1;
+  host.playCue('scan');
+  host.notify({
+    title: t('pos.till.scan.receipt', { number: sale.receipt_no }),
+    body: t(inUse ? 'pos.till.scan.receipt_busy' : 'pos.till.scan.receipt_opened'),
+    level: 'info',
+  });
+  if (!inUse) host.navigate(`/sales/${sale.id}`);
+  return true;
+}
+
+async function asWork(till: Till, code: string): Promise<boolean> {
+  if (!offersWork(till.host.app())) return false;
+  const open = await till.host.call('tradeWork.open', { search: code, limit: 5 }).catch(() => []);
+  const found = open.find(({ ref }) => ref.toUpperCase() === code.toUpperCase());
+  if (!found) return false;
+  await untilItemsAreTaken(till);
+  const [part, another] = found.parts;
+  if (part && !another && part !== 'deposit') await loadWork(till, { kind: found.kind, id: found.id, part });
+  else openSheet(till, { kind: 'work', found });
+  return true;
+}

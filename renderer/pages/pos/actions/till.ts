@@ -1,0 +1,169 @@
+import { createStore, type StoreApi } from 'zustand';
+
+import type { ShiftReport } from '../../../../main/services/cash/records.ts';
+import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
+import type { HeldSaleRow, TillCheckoutResult } from '../../../../main/services/sales/records.ts';
+import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
+import type { AppState } from '../../../core/app.ts';
+import type { call } from '../../../core/calls.ts';
+import { errorMessage } from '../../../core/refusals.ts';
+import type { AuthorizationRequest } from '../../../features/authorization/index.ts';
+import type { CustomFieldFormState } from '../../../features/customFields/index.ts';
+import type { ConfirmOptions, ToastMessage } from '../../../kit/index.ts';
+import type { CueName } from '../../../theme/sound/cues.ts';
+import type { Item } from '../sale/lines.ts';
+import { NO_PRICE_RULES, type PricedSale, type PriceRules, priceSale } from '../sale/pricing.ts';
+import { EMPTY_SALE, type Sale, type SaleCustomer } from '../sale/sale.ts';
+import type { TillTender } from '../sale/tenders.ts';
+
+/**
+ * The till's store. The files beside this one are its actions: plain functions that take the till first and reach
+ * the outside only through its host, so they run in tests without a window.
+ */
+
+export type DoneSale = {
+  result: TillCheckoutResult;
+  customer: SaleCustomer | null;
+  printed: boolean;
+  /** When an earlier attempt had already made the sale, and the cart has changed since. */
+  mismatch: { cartTotal: number; notCharged: readonly string[] } | null;
+};
+
+export type OpenSheet =
+  | { kind: 'pay' | 'customer' | 'held' | 'recent' | 'line' | 'qty' | 'note' | 'lineModifiers' }
+  | { kind: 'done'; done: DoneSale }
+  | { kind: 'discount'; target: 'line' | 'order' }
+  | { kind: 'register'; mode: 'open' | 'summary' }
+  | { kind: 'shiftClosed'; report: ShiftReport }
+  | { kind: 'work'; found: TradeWorkItem | null }
+  | { kind: 'options'; product: ProductListRow }
+  | { kind: 'serials' | 'modifiers'; item: Item }
+  /** Without a held sale, the cart is laid by. */
+  | { kind: 'layby'; held: HeldSaleRow | null };
+
+export type PaymentSummary = {
+  total: number;
+  prepaid: number;
+  tenders: readonly TillTender[];
+  customer: string | null;
+  printByDefault: boolean;
+  canPrint: boolean;
+};
+
+export type PaymentDecision = { print: boolean };
+
+export type TillState = {
+  sale: Sale;
+  rules: PriceRules;
+  /** Follows `sale` and `rules`. */
+  priced: PricedSale;
+  /** Undefined until it is known. */
+  shift: ShiftReport | null | undefined;
+  /** The shift and the modifier menu have arrived. Scans wait for it. */
+  ready: boolean;
+  sheet: OpenSheet | null;
+  confirmation: { summary: PaymentSummary; decide(decision: PaymentDecision | null): void } | null;
+  /** An action is under way, from its first question to its last request. Only one runs at a time. */
+  busy: boolean;
+  search: string;
+};
+
+export type TillHost = {
+  app(): Pick<AppState, 'can' | 'moduleOn' | 'saleT' | 'settings' | 'payment_methods' | 'training'>;
+  call: typeof call;
+  sendOnce: typeof call;
+  notify(message: ToastMessage): void;
+  playCue(cue: CueName): void;
+  confirm(options: ConfirmOptions): Promise<boolean>;
+  authorize(request: AuthorizationRequest): Promise<number | null>;
+  navigate(path: string): void;
+  hasModifiers(productId: number): boolean;
+};
+
+export type Till = StoreApi<TillState> & {
+  host: TillHost;
+  /** Scans, and taps that came behind them, which are not in the cart yet. */
+  queue: { length: number; last: Promise<void> };
+  /** Set by the form of the sale's custom fields. */
+  saleFields: Pick<CustomFieldFormState, 'validate' | 'payload' | 'takeError'> | null;
+  /** A dialog waits for the cashier's answer. */
+  asking: boolean;
+};
+
+export function createTill(host: TillHost, orderType: string | null = null): Till {
+  const sale = { ...EMPTY_SALE, orderType };
+  const store = createStore<TillState>(() => ({
+    sale,
+    rules: NO_PRICE_RULES,
+    priced: priceSale(sale, NO_PRICE_RULES),
+    shift: undefined,
+    ready: false,
+    sheet: null,
+    confirmation: null,
+    busy: false,
+    search: '',
+  }));
+  return { ...store, host, queue: { length: 0, last: Promise.resolve() }, saleFields: null, asking: false };
+}
+
+export function changeSale(till: Till, change: (sale: Sale) => Sale): void {
+  till.setState((state) => {
+    const sale = change(state.sale);
+    return { sale, priced: priceSale(sale, state.rules) };
+  });
+}
+
+export function openSheet(till: Till, sheet: OpenSheet): void {
+  till.setState({ sheet });
+}
+
+export function closeSheet(till: Till): void {
+  till.setState({ sheet: null });
+}
+
+/** Runs an action unless another is under way, which makes a double press harmless. A failure gets this title. */
+export async function run(till: Till, failureTitle: string, action: () => Promise<unknown>): Promise<void> {
+  if (till.getState().busy) return;
+  till.setState({ busy: true });
+  try {
+    await action();
+  } catch (failure) {
+    reportFailure(till, failureTitle, failure);
+  } finally {
+    till.setState({ busy: false });
+  }
+}
+
+export function reportFailure(till: Till, title: string, failure: unknown): void {
+  till.host.notify({ title, body: errorMessage(failure), level: 'error' });
+}
+
+export function warn(till: Till, title: string, body?: string): void {
+  till.host.playCue('error');
+  till.host.notify({ title, body, level: 'warning' });
+}
+
+/** Waits for the answer of a dialog. Scans are turned away meanwhile. */
+export async function answerTo<Answer>(till: Till, question: Promise<Answer>): Promise<Answer> {
+  till.asking = true;
+  try {
+    return await question;
+  } finally {
+    till.asking = false;
+  }
+}
+
+export function ask(till: Till, options: ConfirmOptions): Promise<boolean> {
+  return answerTo(till, till.host.confirm(options));
+}
+
+export function until(till: Till, reached: (state: TillState) => boolean): Promise<void> {
+  return new Promise((resolve) => {
+    if (reached(till.getState())) return resolve();
+    const stop = till.subscribe((state) => {
+      if (!reached(state)) return;
+      stop();
+      resolve();
+    });
+  });
+}

@@ -1,0 +1,102 @@
+import type { TradeBill } from '../../../../main/services/tradeWork/records.ts';
+import type { ModuleKey } from '../../../../shared/business/modules.ts';
+import { linesGross } from '../../../../shared/sales/cart.ts';
+import {
+  TRADE_WORK_KINDS,
+  TRADE_WORK_PARTS,
+  type TradeSource,
+} from '../../../../shared/tradeWork/tradeWork.ts';
+import type { AppState } from '../../../core/app.ts';
+import { currentT } from '../../../core/language.ts';
+import * as sales from '../sale/sale.ts';
+import { refuse } from './cart.ts';
+import { changeSaleAndPrices, completeCustomer, completeLines } from './prices.ts';
+import { checkRegister } from './register.ts';
+import { closeSheet, run, type Till } from './till.ts';
+
+/** Trade work and quotes: carts that were made elsewhere. */
+
+/** `amount` is for a deposit. */
+export type WorkRequest = TradeSource & { amount?: number };
+
+const WORK_MODULES: readonly ModuleKey[] = [
+  'laundry',
+  'repair',
+  'atelier',
+  'gym',
+  'appointments',
+  'pharmacy',
+  'restaurant',
+];
+
+export function offersWork({ moduleOn, can }: Pick<AppState, 'moduleOn' | 'can'>): boolean {
+  return can('sale.create') && WORK_MODULES.some(moduleOn);
+}
+
+/** "REP-000012 · Deposit" */
+export function workLabel({ ref, source }: TradeBill): string {
+  const { t, tk } = currentT();
+  return t('pos.work.chip', { ref, part: tk(`pos.work.part.${source.part}`, undefined, source.part) });
+}
+
+/** Reads an address made by `chargeAtTillPath`. */
+export function workInAddress(address: URLSearchParams): WorkRequest | null {
+  const [kindText, idText, partText] = (address.get('work') ?? '').split(':');
+  const kind = TRADE_WORK_KINDS.find((known) => known === kindText);
+  const part = TRADE_WORK_PARTS.find((known) => known === partText);
+  const id = Number(idText);
+  if (!kind || !part || !Number.isInteger(id) || id <= 0) return null;
+  return { kind, id, part, amount: Number(address.get('amount')) || undefined };
+}
+
+/** Work from a link is loaded even while the register is closed. */
+export async function loadWork(till: Till, work: WorkRequest, { fromLink = false } = {}): Promise<void> {
+  if (!fromLink && !checkRegister(till)) return;
+  const refusal = sales.workRefusal(till.getState().sale, work);
+  if (refusal) return refuse(till, refusal);
+  const { t } = currentT();
+  await run(till, t('pos.work.load_failed'), async () => {
+    const bill = await billIntoCart(till, work);
+    if (till.getState().sheet?.kind === 'work') closeSheet(till);
+    till.host.playCue('scan');
+    till.host.notify({
+      title: t('pos.work.added', { ref: bill.ref }),
+      body: workLabel(bill),
+      level: 'success',
+    });
+  });
+}
+
+async function billIntoCart(till: Till, { kind, id, part, amount }: WorkRequest): Promise<TradeBill> {
+  const bill = await till.host.call('tradeWork.bill', {
+    kind,
+    id,
+    part,
+    ...(part === 'deposit' && { amount }),
+  });
+  const [lines, customer] = await Promise.all([
+    completeLines(till, bill.lines),
+    completeCustomer(till, bill),
+  ]);
+  await changeSaleAndPrices(till, (sale) => sales.loadWork(sale, { ...bill, lines }, customer));
+  return bill;
+}
+
+export async function billWorkAgain(till: Till): Promise<void> {
+  for (const { bill } of till.getState().sale.work) {
+    await billIntoCart(till, { ...bill.source, amount: linesGross(bill.lines) });
+  }
+}
+
+export function loadQuote(till: Till, id: number): Promise<void> {
+  const { t } = currentT();
+  return run(till, t('pos.till.quote.load_failed'), async () => {
+    const quote = await till.host.call('invoices.toCart', { id });
+    const [lines, customer] = await Promise.all([
+      completeLines(till, quote.lines),
+      completeCustomer(till, quote),
+    ]);
+    await changeSaleAndPrices(till, (sale) => sales.loadQuote(sale, { ...quote, lines }, customer));
+    till.host.notify({ title: t('pos.till.quote.loaded', { number: quote.invoice_no }), level: 'success' });
+  });
+}

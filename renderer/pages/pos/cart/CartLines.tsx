@@ -1,0 +1,72 @@
+import { ScanLine } from 'lucide-react';
+import { type ComponentType, useEffect, useRef } from 'react';
+import { shallow } from 'zustand/shallow';
+
+import { useT } from '../../../core/language.ts';
+import { Icon } from '../../../kit/index.ts';
+import { Motif } from '../../../theme/Motif.tsx';
+import { workLabel } from '../actions/work.ts';
+import type { SaleLine } from '../sale/lines.ts';
+import { billOf } from '../sale/sale.ts';
+import { useTillState } from '../tillContext.ts';
+
+export type LineRowProps = {
+  line: SaleLine;
+  total: number;
+  /** The price before its discount, when it has one. */
+  was: number | null;
+  selected: boolean;
+  work: string | null;
+};
+
+/** For `memo`. Pricing copies a line that has a promotion or a group price, so lines are compared by content. */
+export function sameRow({ line: a, ...before }: LineRowProps, { line: b, ...after }: LineRowProps): boolean {
+  return shallow(before, after) && shallow(a, b);
+}
+
+type CartLinesProps = { Row: ComponentType<LineRowProps>; emptyTitle: string; emptyHint?: string };
+
+/** The scrolling list, which keeps the selected line in sight. */
+export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
+  const { t } = useT();
+  const sale = useTillState((state) => state.sale);
+  const { lines, totals } = useTillState((state) => state.priced);
+  const list = useRef<HTMLUListElement>(null);
+  const selected = lines.findIndex((line) => line.key === sale.selected);
+  const quantity = lines[selected]?.quantity;
+  useEffect(() => {
+    const frame = requestAnimationFrame(() =>
+      list.current?.children[selected]?.scrollIntoView({ block: 'nearest' }),
+    );
+    return () => cancelAnimationFrame(frame);
+  }, [selected, quantity]);
+
+  if (lines.length === 0) {
+    return (
+      <div className="cart-empty motif-host">
+        <Motif />
+        <Icon icon={ScanLine} size={32} />
+        <strong>{emptyTitle}</strong>
+        {emptyHint && <p>{emptyHint}</p>}
+      </div>
+    );
+  }
+  return (
+    <ul ref={list} className="cart-lines" aria-label={t('pos.cart.lines')}>
+      {lines.map((line, index) => {
+        const { line_total = 0, line_subtotal = 0, discount_amount = 0 } = totals.lines[index] ?? {};
+        const bill = billOf(sale, line);
+        return (
+          <Row
+            key={line.key}
+            line={line}
+            total={line_total}
+            was={discount_amount > 0 ? line_subtotal : null}
+            selected={index === selected}
+            work={bill ? workLabel(bill) : null}
+          />
+        );
+      })}
+    </ul>
+  );
+}

@@ -1,0 +1,237 @@
+import { Ban } from 'lucide-react';
+import { memo } from 'react';
+
+import { describeModifiers } from '../../../../shared/catalogue/modifiers.ts';
+import { useApp } from '../../../core/app.ts';
+import { money, number } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { Button, pressCue, QuantityStepper } from '../../../kit/index.ts';
+import { openOrderDiscount, removeLine, selectLine, setLineQuantity, voidSale } from '../actions/cart.ts';
+import { holdSale } from '../actions/held.ts';
+import { openSheet } from '../actions/till.ts';
+import type { SaleLine } from '../sale/lines.ts';
+import { itemCount } from '../sale/sale.ts';
+import { joinParts } from '../sheets/parts.tsx';
+import { useNothingToActOn, useTill, useTillSettings, useTillState } from '../tillContext.ts';
+import { useCustomerWord } from '../words.ts';
+import { CartLines, type LineRowProps, sameRow } from './CartLines.tsx';
+import { Keypad } from './Keypad.tsx';
+import {
+  CustomerButton,
+  OrderTypes,
+  PayButton,
+  TotalRow,
+  useCanDiscount,
+  useOrderDiscountLabel,
+  WorkCredits,
+} from './parts.tsx';
+
+/** The cart of the counter and keypad layouts. */
+export function ModernCart({ variant }: { variant: 'counter' | 'keypad' }) {
+  const { t } = useT();
+  const keypad = variant === 'keypad';
+  return (
+    <section className="till-cart" aria-label={t('pos.cart.title')} data-on-surface>
+      <div className="cart-head">
+        <Customer withDetails={!keypad} />
+        {keypad && <SaleButtons brief />}
+      </div>
+      <OrderTypes />
+      <CartLines Row={LineRow} emptyTitle={t('pos.layouts.empty')} />
+      {keypad ? <CompactTotals /> : <Totals />}
+      {keypad ? (
+        <Keypad />
+      ) : (
+        <div className="cart-buttons">
+          <SaleButtons />
+        </div>
+      )}
+      <PayButton
+        pay={t('pos.layouts.charge')}
+        openRegister={t('pos.layouts.open_register')}
+        askSupervisor={t('pos.layouts.ask_supervisor')}
+      />
+    </section>
+  );
+}
+
+function Customer({ withDetails }: { withDetails: boolean }) {
+  const { t } = useT();
+  const loyalty = useApp((app) => app.moduleOn('loyalty'));
+  const customer = useTillState(({ sale }) => sale.customer);
+  const word = { customer: useCustomerWord() };
+  const points = loyalty && t('pos.layouts.customer.points', { points: customer?.loyalty_points ?? 0 });
+  const hint = loyalty ? t('pos.layouts.customer.add_hint') : t('pos.layouts.customer.add_hint_plain', word);
+  const details = customer ? joinParts(customer.group_name, customer.phone, points) : hint;
+  return (
+    <CustomerButton
+      name={customer?.name ?? t('pos.pay.walk_in', word)}
+      details={withDetails ? details : ''}
+    />
+  );
+}
+
+function SaleButtons({ brief = false }) {
+  const translator = useT();
+  const { t } = translator;
+  const till = useTill();
+  const idle = useNothingToActOn();
+  const canDiscount = useCanDiscount();
+  const voidLabel = useApp((app) => app.saleT)(translator, 'pos.layouts.void_sale');
+  return (
+    <>
+      <Button disabled={idle} aria-keyshortcuts="F4" onClick={() => holdSale(till)}>
+        {t('pos.layouts.hold')}
+      </Button>
+      {!brief && (
+        <Button
+          disabled={idle || !canDiscount}
+          aria-keyshortcuts="F6"
+          onClick={() => openOrderDiscount(till)}
+        >
+          {t('pos.layouts.totals.discount')}
+        </Button>
+      )}
+      <Button
+        className="bad"
+        {...(brief && { icon: Ban, iconOnly: true, 'aria-label': voidLabel, title: voidLabel })}
+        disabled={idle}
+        onClick={() => voidSale(till)}
+      >
+        {!brief && voidLabel}
+      </Button>
+    </>
+  );
+}
+
+const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowProps) {
+  const { t } = useT();
+  const till = useTill();
+  const keypad = useTillSettings().till_layout === 'keypad';
+  const { key, name, quantity, modifiers, serials, note, discount_percent: percent } = line;
+  const price = { price: money(line.unit_price) };
+  const details = joinParts(
+    work,
+    keypad ? quantity !== 1 && t('pos.layouts.line.each_short', price) : t('pos.layouts.line.each', price),
+    line.is_comp
+      ? t('pos.layouts.line.given_away')
+      : percent && t('pos.layouts.line.percent_off', { percent: number(percent, 2) }),
+    modifiers?.length && `+ ${describeModifiers(modifiers, money)}`,
+    serials?.length && t('pos.layouts.line.serials', { serials: serials.join(', ') }),
+    note && t('pos.layouts.line.note', { note }),
+  );
+
+  function typeQuantity() {
+    selectLine(till, key);
+    openSheet(till, { kind: 'qty' });
+  }
+
+  return (
+    <li className="cart-line modern" data-selected={selected || undefined}>
+      <div className="cart-line-main">
+        <button
+          type="button"
+          className="cart-words"
+          aria-pressed={selected}
+          data-no-press-effect
+          {...pressCue}
+          onClick={() => selectLine(till, selected ? null : key)}
+        >
+          <strong>{name}</strong>
+          {details && <small>{details}</small>}
+        </button>
+        {line.source ? (
+          <span className="cart-quantity num" title={t('pos.work.line_locked')}>
+            {number(quantity)}
+          </span>
+        ) : (
+          <QuantityStepper
+            name={name}
+            value={quantity}
+            labels={{
+              fewer: t('pos.layouts.stepper.fewer', { name }),
+              more: t('pos.layouts.stepper.more', { name }),
+              type: t('pos.layouts.stepper.type', { name }),
+            }}
+            noMoreBecause={serials?.length ? t('pos.layouts.stepper.serial_hint') : undefined}
+            onChange={(wanted) => setLineQuantity(till, key, wanted)}
+            onType={typeQuantity}
+          />
+        )}
+        <span className="cart-amount num">{money(total)}</span>
+      </div>
+      {selected && <LineActions line={line} />}
+    </li>
+  );
+}, sameRow);
+
+function LineActions({ line }: { line: SaleLine }) {
+  const { t } = useT();
+  const till = useTill();
+  const canDiscount = useCanDiscount();
+  return (
+    <div className="cart-line-actions">
+      {line.source ? (
+        <small>{t('pos.work.line_locked')}</small>
+      ) : (
+        <>
+          <Button
+            size="sm"
+            disabled={!canDiscount}
+            onClick={() => openSheet(till, { kind: 'discount', target: 'line' })}
+          >
+            {t('pos.layouts.line.discount')}
+          </Button>
+          {till.host.hasModifiers(line.product_id) && (
+            <Button size="sm" onClick={() => openSheet(till, { kind: 'lineModifiers' })}>
+              {t('pos.layouts.line.options')}
+            </Button>
+          )}
+          <Button size="sm" onClick={() => openSheet(till, { kind: 'note' })}>
+            {t('pos.layouts.line.add_note')}
+          </Button>
+        </>
+      )}
+      <Button size="sm" className="bad" onClick={() => removeLine(till, line.key)}>
+        {t('common.actions.remove')}
+      </Button>
+    </div>
+  );
+}
+
+function Totals() {
+  const { t } = useT();
+  const { totals, ownDiscount, taxes } = useTillState((state) => state.priced);
+  const count = useTillState(({ sale }) => itemCount(sale));
+  const discountLabel = useOrderDiscountLabel() ?? t('pos.layouts.totals.discount');
+  return (
+    <dl className="cart-totals">
+      <TotalRow label={t('pos.layouts.totals.subtotal', { count })}>{money(totals.subtotal)}</TotalRow>
+      <TotalRow label={discountLabel}>{ownDiscount > 0 ? money(-ownDiscount) : '—'}</TotalRow>
+      <WorkCredits />
+      {taxes.map(({ rate, amount }) => (
+        <TotalRow key={rate} label={t('pos.layouts.totals.vat', { rate: number(rate, 2) })}>
+          {money(amount)}
+        </TotalRow>
+      ))}
+      <TotalRow strong label={t('pos.layouts.totals.total')}>
+        {money(totals.total)}
+      </TotalRow>
+    </dl>
+  );
+}
+
+function CompactTotals() {
+  const { t } = useT();
+  const { subtotal, discount_total, total } = useTillState(({ priced }) => priced.totals);
+  const figures = { count: useTillState(({ sale }) => itemCount(sale)), subtotal: money(subtotal) };
+  const label =
+    discount_total > 0
+      ? t('pos.layouts.totals.compact_discount', { ...figures, discount: money(discount_total) })
+      : t('pos.layouts.totals.compact', figures);
+  return (
+    <dl className="cart-totals compact">
+      <TotalRow label={label}>{money(total)}</TotalRow>
+    </dl>
+  );
+}

@@ -1,0 +1,137 @@
+import { UserRound } from 'lucide-react';
+import type { ReactNode } from 'react';
+
+import { orderTypeLabel } from '../../../../shared/business/labels.ts';
+import { useApp } from '../../../core/app.ts';
+import { money, number } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { Button, classes, Icon, pressCue } from '../../../kit/index.ts';
+import { openPay } from '../actions/checkout.ts';
+import { openRegister } from '../actions/register.ts';
+import { changeSale, openSheet } from '../actions/till.ts';
+import { isDepositCart } from '../sale/sale.ts';
+import { useCanSell, useNothingToActOn, useTill, useTillState } from '../tillContext.ts';
+import './cart.css';
+
+/** What the carts of all layouts have in common. */
+
+export function KeyHint({ children }: { children: string }) {
+  return (
+    <kbd className="keycap" aria-hidden>
+      {children}
+    </kbd>
+  );
+}
+
+export function CustomerButton({ name, details }: { name: string; details?: string }) {
+  const till = useTill();
+  return (
+    <button
+      type="button"
+      className="cart-customer"
+      aria-keyshortcuts="F2"
+      {...pressCue}
+      onClick={() => openSheet(till, { kind: 'customer' })}
+    >
+      <Icon icon={UserRound} size={20} />
+      <span>
+        <strong>{name}</strong>
+        {details && <small>{details}</small>}
+      </span>
+      <KeyHint>F2</KeyHint>
+    </button>
+  );
+}
+
+export function OrderTypes() {
+  const translator = useT();
+  const till = useTill();
+  const types = useApp((app) => app.profile?.pos.orderTypes);
+  const chosen = useTillState(({ sale }) => sale.orderType);
+  if (!types?.length) return null;
+  return (
+    <div className="cart-buttons">
+      {types.map((orderType) => (
+        <Button
+          key={orderType}
+          variant="quiet"
+          aria-pressed={orderType === chosen}
+          onClick={() => changeSale(till, (sale) => ({ ...sale, orderType }))}
+        >
+          {orderTypeLabel(translator, orderType)}
+        </Button>
+      ))}
+    </div>
+  );
+}
+
+export function TotalRow({
+  label,
+  strong,
+  children,
+}: {
+  label: string;
+  strong?: boolean;
+  children: ReactNode;
+}) {
+  return (
+    <div className={classes(strong && 'strong')}>
+      <dt>{label}</dt>
+      <dd className="num">{children}</dd>
+    </div>
+  );
+}
+
+/** What the work in the cart takes off the total. */
+export function WorkCredits() {
+  const { t } = useT();
+  const agreed = useTillState(({ priced }) => priced.agreed);
+  const deposits = useTillState(({ priced }) => priced.deposits);
+  return (
+    <>
+      {agreed > 0 && <TotalRow label={t('pos.work.agreed_discount')}>{money(-agreed)}</TotalRow>}
+      {deposits > 0 && <TotalRow label={t('pos.work.deposits_paid')}>{money(-deposits)}</TotalRow>}
+    </>
+  );
+}
+
+export function useOrderDiscountLabel(): string | null {
+  const { t } = useT();
+  const discount = useTillState(({ sale }) => sale.orderDiscount);
+  if (!discount) return null;
+  if (discount.mode === 'amount') return t('pos.till.discount.order');
+  return t('pos.till.discount.order_percent', { percent: number(discount.value, 2) });
+}
+
+export function useCanDiscount(): boolean {
+  const allowed = useApp((app) => app.can('sale.discount'));
+  return useTillState(({ sale }) => !isDepositCart(sale)) && allowed;
+}
+
+type PayButtonProps = { pay: string; openRegister: string; askSupervisor: string };
+
+/** Always shows the total, and the next step towards taking it. */
+export function PayButton(labels: PayButtonProps) {
+  const { t } = useT();
+  const till = useTill();
+  const canSell = useCanSell();
+  const mayOpen = useApp((app) => app.can('cash.shift'));
+  const idle = useNothingToActOn();
+  const busy = useTillState((state) => state.busy);
+  const total = useTillState(({ priced }) => priced.totals.total);
+  const deposit = useTillState(({ sale }) => isDepositCart(sale));
+  const payLabel = deposit ? t('pos.work.take_deposit') : labels.pay;
+  return (
+    <Button
+      variant="primary"
+      className="cart-pay"
+      aria-keyshortcuts="F8"
+      disabled={canSell ? idle : busy || !mayOpen}
+      onClick={() => (canSell ? openPay(till) : openRegister(till, 'open'))}
+    >
+      <span>{canSell ? payLabel : mayOpen ? labels.openRegister : labels.askSupervisor}</span>
+      {canSell && <KeyHint>F8</KeyHint>}
+      <strong className="num">{money(total)}</strong>
+    </Button>
+  );
+}

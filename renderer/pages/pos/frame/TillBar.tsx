@@ -1,0 +1,194 @@
+import {
+  Bell,
+  ClipboardList,
+  Clock,
+  GraduationCap,
+  LogOut,
+  Maximize,
+  Minimize,
+  Monitor,
+  Pause,
+  Percent,
+  Wallet,
+} from 'lucide-react';
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+
+import { useApp } from '../../../core/app.ts';
+import { call } from '../../../core/calls.ts';
+import { useT } from '../../../core/language.ts';
+import { countUnread } from '../../../core/mainEvents.ts';
+import { useQuery } from '../../../core/queries.ts';
+import { BrandMark, Button, Dropdown, type IconType, useSurface } from '../../../kit/index.ts';
+import { AccountMenu } from '../../../shell/AccountMenu.tsx';
+import { useFullscreen } from '../../../shell/fullscreen.ts';
+import { NotificationPanel } from '../../../shell/NotificationPanel.tsx';
+import { leaveTill, openOrderDiscount } from '../actions/cart.ts';
+import { openRegister, togglePractice } from '../actions/register.ts';
+import { openSheet, run } from '../actions/till.ts';
+import { offersWork } from '../actions/work.ts';
+import { type TopButton, topButtonTone, useThemeInks } from '../catalogue/colours.ts';
+import { useTill, useTillSettings } from '../tillContext.ts';
+import { SearchBox } from './SearchBox.tsx';
+import { useFit } from './useFit.ts';
+
+type BarAction = {
+  name: TopButton | 'work';
+  label: string;
+  icon: IconType;
+  onClick: () => void;
+  count?: number;
+  pressed?: boolean;
+  /** Never shows its label. */
+  small?: boolean;
+};
+
+/** As room runs out: the shop's name goes, then the labels, then the buttons move into the menu. */
+const [NO_NAME, NO_LABELS, IN_MENU] = [1, 2, 3];
+
+export function TillBar() {
+  const { t, lang } = useT();
+  const till = useTill();
+  const navigate = useNavigate();
+  const app = useApp();
+  const { session, can } = app;
+  const { colourful_buttons, till_layout } = useTillSettings();
+  const inks = useThemeInks(colourful_buttons);
+  const [showsNotifications, setShowsNotifications] = useState(false);
+  const actions = useBarActions(() => setShowsNotifications(true));
+  const bar = useRef<HTMLElement>(null);
+  const fit = useFit(bar, IN_MENU, `${lang} ${actions.length}`);
+  useEffect(() => void countUnread(), []);
+
+  function tone(name: BarAction['name']) {
+    if (!colourful_buttons || name === 'work') return undefined;
+    const { background, ink } = topButtonTone(name, inks);
+    return { '--tone': background, '--on-tone': ink } as CSSProperties;
+  }
+
+  const openDisplay = () => run(till, t('pos.till.bar.display_failed'), () => call('display.open', {}));
+  const menu = [
+    ...(fit >= IN_MENU ? actions : []),
+    // The keypad layout has no button for it.
+    till_layout === 'keypad' &&
+      can('sale.discount') && {
+        label: t('pos.till.bar.discount'),
+        icon: Percent,
+        onClick: () => openOrderDiscount(till),
+      },
+    { label: t('pos.till.bar.display'), icon: Monitor, onClick: openDisplay },
+  ].filter((item) => item !== false);
+
+  return (
+    <header ref={bar} className="till-bar" data-no-print>
+      {can('pos.exit_fullscreen') && (
+        <Button
+          variant={till_layout === 'classic' ? 'ghost' : 'quiet'}
+          iconOnly
+          icon={LogOut}
+          aria-label={t('pos.cashier.exit_till')}
+          title={t('pos.cashier.exit_till')}
+          onClick={() => leaveTill(till, () => navigate('/'))}
+        />
+      )}
+      <h1 className="visually-hidden">{t('pos.till.title')}</h1>
+      {fit < NO_NAME && (
+        <span className="till-brand">
+          <BrandMark placement="header" size={32} radius={9} />
+          <strong>{app.organization?.name ?? app.settings?.business_name}</strong>
+        </span>
+      )}
+      <SearchBox />
+      {fit < IN_MENU &&
+        actions.map(({ name, label, icon, count = 0, pressed, small, onClick }) => (
+          <Button
+            key={name}
+            className="till-bar-button"
+            style={tone(name)}
+            icon={icon}
+            iconOnly={small || fit >= NO_LABELS}
+            title={label}
+            aria-label={count > 0 ? t('shell.badge_waiting', { label, count }) : label}
+            aria-pressed={pressed}
+            onClick={onClick}
+          >
+            {!small && fit < NO_LABELS && label}
+            {count > 0 && <span className="till-count num">{count > 99 ? '99+' : count}</span>}
+          </Button>
+        ))}
+      <span className="till-bar-more" style={tone('more')}>
+        <Dropdown label={t('pos.till.bar.more')} items={menu} button={{ iconOnly: true }} />
+      </span>
+      {session && (
+        <AccountMenu
+          session={session}
+          branches={app.branches ?? []}
+          canSettings={can('settings.manage')}
+          onNavigate={(path) => leaveTill(till, () => navigate(path))}
+          onLogout={() => leaveTill(till, app.logout)}
+        />
+      )}
+      <NotificationPanel open={showsNotifications} onClose={() => setShowsNotifications(false)} />
+    </header>
+  );
+}
+
+function useBarActions(showNotifications: () => void): BarAction[] {
+  const { t } = useT();
+  const till = useTill();
+  const app = useApp();
+  const { isPhone } = useSurface();
+  const { supported, isFullscreen, toggle } = useFullscreen();
+  const held = useQuery('sales.heldList', {}, { enabled: app.can('sale.create') }).data;
+  const actions: (BarAction | false)[] = [
+    offersWork(app) && {
+      name: 'work',
+      label: t('pos.till.bar.work'),
+      icon: ClipboardList,
+      onClick: () => openSheet(till, { kind: 'work', found: null }),
+    },
+    {
+      name: 'held',
+      label: t('pos.till.bar.held'),
+      icon: Pause,
+      count: held?.length,
+      onClick: () => openSheet(till, { kind: 'held' }),
+    },
+    app.can('sale.view') && {
+      name: 'recent',
+      label: t('pos.till.bar.recent'),
+      icon: Clock,
+      onClick: () => openSheet(till, { kind: 'recent' }),
+    },
+    app.can('cash.shift') && {
+      name: 'register',
+      label: t('pos.till.bar.register'),
+      icon: Wallet,
+      onClick: () => openRegister(till),
+    },
+    {
+      name: 'practice',
+      label: t('pos.till.bar.practice'),
+      icon: GraduationCap,
+      pressed: Boolean(app.training),
+      onClick: () => togglePractice(till, (training) => useApp.setState({ training })),
+    },
+    {
+      name: 'notifications',
+      label: t('shell.notifications'),
+      icon: Bell,
+      count: app.unread,
+      small: true,
+      onClick: showNotifications,
+    },
+    supported &&
+      !isPhone && {
+        name: 'fullscreen',
+        label: t(isFullscreen ? 'shell.fullscreen.leave' : 'shell.fullscreen.enter'),
+        icon: isFullscreen ? Minimize : Maximize,
+        small: true,
+        onClick: toggle,
+      },
+  ];
+  return actions.filter((action) => action !== false);
+}

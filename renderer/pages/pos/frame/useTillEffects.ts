@@ -1,0 +1,98 @@
+import { useEffect, useRef } from 'react';
+import { useSearchParams } from 'react-router';
+
+import type { CustomerDisplayState } from '../../../../shared/sales/customerDisplay.ts';
+import { call } from '../../../core/calls.ts';
+import { useLive } from '../../../core/queries.ts';
+import { useUnsavedChanges } from '../../../kit/index.ts';
+import { loadPriceRules } from '../actions/prices.ts';
+import { loadShift } from '../actions/register.ts';
+import { type Till, type TillState, until } from '../actions/till.ts';
+import { loadQuote, loadWork, workInAddress } from '../actions/work.ts';
+
+/** Keeps the shift and the promotions fresh: after writes, and each minute, so that a happy hour starts on time. */
+export function useFreshTill(till: Till, menuReady: boolean): void {
+  const refresh = () => Promise.all([loadShift(till), loadPriceRules(till)]);
+  useLive(refresh);
+  useEffect(() => void refresh(), [till]);
+  useEffect(() => {
+    if (menuReady)
+      void until(till, ({ shift }) => shift !== undefined).then(() => till.setState({ ready: true }));
+  }, [till, menuReady]);
+  // The till's own ways out ask in its own words and empty the cart first. This catches the others.
+  useUnsavedChanges(() => till.getState().sale.lines.length > 0);
+}
+
+/** Loads the work or quote that the address names, then takes it out of the address. */
+export function useTillLinks(till: Till): void {
+  const [address, setAddress] = useSearchParams();
+  const link = address.toString();
+  const handled = useRef('');
+  const open = useRef(false);
+  useEffect(() => {
+    open.current = true;
+    return () => {
+      open.current = false;
+    };
+  }, []);
+
+  useEffect(() => {
+    if (handled.current === link) return;
+    handled.current = link;
+    const parameters = new URLSearchParams(link);
+    const work = workInAddress(parameters);
+    const quoteId = Number(parameters.get('invoice'));
+    if (!work && !quoteId) return;
+    void (work ? loadWork(till, work, { fromLink: true }) : loadQuote(till, quoteId)).then(() => {
+      if (open.current) setAddress({}, { replace: true });
+    });
+  }, [till, link, setAddress]);
+}
+
+/** Late enough not to delay the painting of a scanned line. */
+const DISPLAY_AFTER_MS = 80;
+
+/** Tells the customer display about the cart. The thank-you of a paid sale stays for as long as its sheet does. */
+export function useCustomerDisplay(till: Till): void {
+  useEffect(() => {
+    let timer = 0;
+    let shown = '';
+    const push = (state: CustomerDisplayState) => call('display.push', state).catch(() => {});
+    function update() {
+      const state = till.getState();
+      const next = state.sheet?.kind === 'done' ? null : displayState(state);
+      const text = JSON.stringify(next);
+      // The same state again would put off the display's slide show.
+      if (next && text !== shown) void push(next);
+      shown = text;
+    }
+    const stop = till.subscribe((now, before) => {
+      if (now.priced === before.priced && now.sheet === before.sheet) return;
+      window.clearTimeout(timer);
+      timer = window.setTimeout(update, DISPLAY_AFTER_MS);
+    });
+    return () => {
+      stop();
+      window.clearTimeout(timer);
+      void push({ state: 'idle' });
+    };
+  }, [till]);
+}
+
+function displayState({ sale, priced: { lines, totals, deposits } }: TillState): CustomerDisplayState {
+  if (lines.length === 0) return { state: 'idle' };
+  return {
+    state: 'cart',
+    customer: sale.customer?.name,
+    lines: lines.map(({ name, quantity }, index) => ({
+      name,
+      quantity,
+      discount: totals.lines[index]?.discount_amount ?? 0,
+      total: totals.lines[index]?.line_total ?? 0,
+    })),
+    // A deposit is not a saving.
+    discount: Math.max(0, totals.discount_total - deposits),
+    tax: totals.tax_total,
+    total: totals.total,
+  };
+}

@@ -1,0 +1,81 @@
+import { useEffect, useRef } from 'react';
+
+import { useBarcodeScanner, useShortcuts } from '../../../kit/index.ts';
+import { openOrderDiscount, stepQuantity } from '../actions/cart.ts';
+import { openPay, payNow } from '../actions/checkout.ts';
+import { holdSale } from '../actions/held.ts';
+import { openRegister } from '../actions/register.ts';
+import { scan } from '../actions/scan.ts';
+import { changeSale, closeSheet, openSheet, type Till } from '../actions/till.ts';
+import { offersWork } from '../actions/work.ts';
+import { moveSelection } from '../sale/sale.ts';
+import { focusSearch } from './SearchBox.tsx';
+
+/** Some scanners end a code with two Enters. */
+const SECOND_ENTER_MS = 300;
+
+/** The scanner, the function keys, and the keys that work on the cart's lines. */
+export function useTillKeys(till: Till): void {
+  const scannedAt = useRef(Number.NEGATIVE_INFINITY);
+  useBarcodeScanner((code) => {
+    scannedAt.current = performance.now();
+    void scan(till, code);
+  });
+
+  // Also while they do nothing: F5 would reload the window, and the cart with it.
+  useEffect(() => {
+    const keepFromWindow = (event: KeyboardEvent) => /^F[1-9]$/.test(event.key) && event.preventDefault();
+    window.addEventListener('keydown', keepFromWindow, { capture: true });
+    return () => window.removeEventListener('keydown', keepFromWindow, { capture: true });
+  }, []);
+
+  /** No key acts while the till is busy, or behind a dialog that is not the till's one open sheet. */
+  const functionKey = (action: () => unknown) => (event: KeyboardEvent) => {
+    const { busy, sheet } = till.getState();
+    const dialogs = document.querySelectorAll('.sheet-layer:not(.closing)').length;
+    if (event.repeat || busy || sheet?.kind === 'shiftClosed' || dialogs > (sheet ? 1 : 0)) return;
+    void action();
+  };
+  /** The payment sheet gives these keys a meaning of its own, which keeps its part payments. */
+  const outsidePayment = (action: () => unknown) =>
+    functionKey(() => till.getState().sheet?.kind === 'pay' || action());
+
+  const cartKey = (action: (event: KeyboardEvent) => void) => (event: KeyboardEvent) => {
+    const { busy, sheet } = till.getState();
+    const modified = event.ctrlKey || event.altKey || event.metaKey;
+    const elsewhere = (event.target as Element).matches('input:not(:placeholder-shown), [aria-expanded]');
+    if (busy || sheet || modified || elsewhere || event.defaultPrevented) return;
+    if (!document.documentElement.hasAttribute('data-sheet-open')) action(event);
+  };
+  const arrow = (action: () => void) =>
+    cartKey((event) => {
+      event.preventDefault();
+      action();
+    });
+
+  useShortcuts({
+    F1: functionKey(() => {
+      if (!till.getState().sheet) return focusSearch();
+      closeSheet(till);
+      requestAnimationFrame(focusSearch);
+    }),
+    F2: functionKey(() => openSheet(till, { kind: 'customer' })),
+    F3: functionKey(() => openSheet(till, { kind: 'held' })),
+    F4: functionKey(() => holdSale(till)),
+    F5: functionKey(() => offersWork(till.host.app()) && openSheet(till, { kind: 'work', found: null })),
+    F6: functionKey(() => openOrderDiscount(till)),
+    F7: functionKey(() => openRegister(till, till.getState().shift ? 'summary' : 'open')),
+    F8: outsidePayment(() => openPay(till)),
+    F9: outsidePayment(() => payNow(till, 'cash')),
+    ArrowUp: arrow(() => changeSale(till, (sale) => moveSelection(sale, -1))),
+    ArrowDown: arrow(() => changeSale(till, (sale) => moveSelection(sale, 1))),
+    ArrowLeft: arrow(() => stepQuantity(till, -1)),
+    ArrowRight: arrow(() => stepQuantity(till, 1)),
+    Enter: cartKey((event) => {
+      const afterScan = event.timeStamp - scannedAt.current < SECOND_ENTER_MS;
+      if (afterScan) event.preventDefault();
+      if (afterScan || event.repeat || (event.target as Element).matches('button, a')) return;
+      if (till.getState().sale.selected) openSheet(till, { kind: 'line' });
+    }),
+  });
+}

@@ -1,0 +1,106 @@
+import { Printer } from 'lucide-react';
+import { useEffect, useState } from 'react';
+
+import { money, moneyInput } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { Button, Checkbox, Icon, Modal } from '../../../kit/index.ts';
+import type { PaymentDecision, PaymentSummary } from '../actions/till.ts';
+import { KeyHint } from '../cart/parts.tsx';
+import { sumOfTenders } from '../sale/tenders.ts';
+import { joinParts } from '../sheets/parts.tsx';
+import './payment.css';
+
+type ConfirmPaymentProps = { summary: PaymentSummary; onDecide: (decision: PaymentDecision | null) => void };
+
+/** The last look before money is taken. Enter never confirms, since a scanner sends it too; the space bar does. */
+export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) {
+  const { t } = useT();
+  const { total, prepaid, tenders, customer, canPrint } = summary;
+  const [print, setPrint] = useState(canPrint && summary.printByDefault);
+  const over = prepaid + sumOfTenders(tenders) - total;
+
+  useEffect(() => {
+    let lastCharacterAt = Number.NEGATIVE_INFINITY;
+    function onKeyDown(event: KeyboardEvent) {
+      // A space inside a scanned code is no answer either.
+      const inCode = event.key === ' ' && event.timeStamp - lastCharacterAt < SCANNER_GAP_MS;
+      if (event.key.length === 1 && event.key !== ' ') lastCharacterAt = event.timeStamp;
+      if (event.key !== 'Enter' && event.key !== 'Escape' && !inCode) return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (event.key === 'Escape') onDecide(null);
+    }
+    window.addEventListener('keydown', onKeyDown, { capture: true });
+    return () => window.removeEventListener('keydown', onKeyDown, { capture: true });
+  }, [onDecide]);
+
+  return (
+    <Modal
+      size="sm"
+      title={t('pos.till.confirm_payment.title')}
+      description={customer && t('pos.till.confirm_payment.customer', { name: customer })}
+      onClose={() => onDecide(null)}
+      footer={
+        <div className="pay-actions">
+          <Button size="lg" onClick={() => onDecide(null)}>
+            {t('pos.till.confirm_payment.back')}
+          </Button>
+          <Button
+            size="lg"
+            variant="primary"
+            autoFocus
+            // The second half of a double press was meant for the button that opened this.
+            onClick={(event) => event.detail > 1 || onDecide({ print })}
+          >
+            {t('pos.till.confirm_payment.confirm')}
+            <KeyHint>{t('pos.till.confirm_payment.confirm_key')}</KeyHint>
+          </Button>
+        </div>
+      }
+    >
+      <div className="pay-confirm">
+        <div className="pay-due">
+          <span>{t('pos.till.confirm_payment.total')}</span>
+          <strong className="num">{money(total)}</strong>
+        </div>
+        <ul aria-label={t('pos.till.confirm_payment.paid_by')}>
+          {prepaid > 0 && <Line label={t('pos.till.confirm_payment.paid_earlier')} amount={prepaid} />}
+          {tenders.map(({ method, amount, currency, foreign_amount }, index) => (
+            <Line
+              key={index}
+              label={joinParts(method.name, currency && `${currency} ${moneyInput(foreign_amount)}`)}
+              amount={amount}
+            />
+          ))}
+        </ul>
+        {over !== 0 && (
+          <p className={`pay-result ${over > 0 ? 'covered' : 'short'}`}>
+            {t(over > 0 ? 'pos.till.confirm_payment.change' : 'pos.till.confirm_payment.on_account')}
+            <strong className="num">{money(Math.abs(over))}</strong>
+          </p>
+        )}
+        {canPrint && (
+          <Checkbox
+            checked={print}
+            onChange={setPrint}
+            label={
+              <span className="pay-print">
+                <Icon icon={Printer} /> {t('pos.till.confirm_payment.print_receipt')}
+              </span>
+            }
+          />
+        )}
+      </div>
+    </Modal>
+  );
+}
+
+const SCANNER_GAP_MS = 45;
+
+function Line({ label, amount }: { label: string; amount: number }) {
+  return (
+    <li>
+      {label} <strong className="num">{money(amount)}</strong>
+    </li>
+  );
+}

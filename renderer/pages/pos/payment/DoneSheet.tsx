@@ -1,0 +1,190 @@
+import { Check, Printer, Truck } from 'lucide-react';
+import { useState } from 'react';
+
+import type { DepositReceipt } from '../../../../main/services/sales/records.ts';
+import { useApp } from '../../../core/app.ts';
+import { call } from '../../../core/calls.ts';
+import { money } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
+import { Button, Field, FitText, Icon, Input, Modal, Notice, useAttempt } from '../../../kit/index.ts';
+import { totalOf } from '../actions/checkout.ts';
+import type { DoneSale } from '../actions/till.ts';
+import { KeyHint } from '../cart/parts.tsx';
+import type { SaleCustomer } from '../sale/sale.ts';
+import { useCustomerWord } from '../words.ts';
+import './payment.css';
+
+type DoneSheetProps = {
+  done: DoneSale;
+  /** `again`: a copy was printed before. */
+  onPrint: (again: boolean) => Promise<void>;
+  onClose: () => void;
+};
+
+/** What was taken and what to hand back. Enter, or the next scan, starts the next sale. */
+export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
+  const { result, customer, mismatch } = done;
+  const translator = useT();
+  const { t } = translator;
+  const word = { customer: useCustomerWord() };
+  const { saleT, can, moduleOn } = useApp.getState();
+  const synced = useApp(({ sync }) => Boolean(sync?.enabled && sync.online));
+  const [printed, setPrinted] = useState(done.printed);
+  const printing = useAttempt();
+
+  const practice = result.kind === 'sale' && result.training;
+  const sale = result.kind === 'sale' ? result.sale : null;
+  const total = money(totalOf(result));
+  const owed = { amount: money(sale?.balance_due) };
+  const title = saleT(translator, practice ? 'pos.done.title_practice' : 'pos.done.title');
+
+  function print() {
+    setPrinted(true);
+    void printing.attempt(() => onPrint(printed));
+  }
+
+  return (
+    <Modal
+      title={sale ? title : t('pos.done.deposit_title')}
+      description={t(synced && !practice ? 'pos.done.synced' : 'pos.done.saved_locally', {
+        receipt: result.receipt_no,
+      })}
+      onClose={onClose}
+      footer={
+        <div className="pay-actions">
+          {can('sale.print') && !practice && (
+            <Button size="lg" icon={Printer} loading={printing.busy} onClick={print}>
+              {t('pos.done.print')}
+            </Button>
+          )}
+          {/* The second half of a double press on Confirm must not hide the change. */}
+          <Button size="lg" variant="primary" autoFocus onClick={(event) => event.detail > 1 || onClose()}>
+            {t('pos.done.next', word)}
+            <KeyHint>Enter</KeyHint>
+          </Button>
+        </div>
+      }
+    >
+      <div className="done">
+        <p className="done-total">
+          <span>
+            <Icon icon={Check} size={24} />
+          </span>
+          <strong className="num">{total}</strong>
+        </p>
+        {result.kind === 'deposit' && <DepositLines deposit={result.deposit} />}
+        {result.change_due > 0 && (
+          <p className="done-change" role="alert">
+            {t('pos.done.change_due')}
+            <FitText size={104} minSize={28} className="num">
+              {money(result.change_due)}
+            </FitText>
+          </p>
+        )}
+        {mismatch && (
+          <Notice tone="bad">
+            {t('pos.till.checkout.mismatch', { charged: total, cart: money(mismatch.cartTotal) })}{' '}
+            {mismatch.notCharged.length > 0 &&
+              t('pos.till.checkout.not_charged', { items: mismatch.notCharged.join(', ') })}
+          </Notice>
+        )}
+        {sale && sale.balance_due > 0 && (
+          <Notice tone="warn">
+            {customer
+              ? t('pos.done.on_account_named', { ...owed, name: customer.name })
+              : t('pos.done.on_account', { ...owed, ...word })}
+          </Notice>
+        )}
+        {practice && <Notice tone="warn">{t('pos.done.practice_note')}</Notice>}
+        {sale && !practice && moduleOn('delivery') && <Delivery saleId={sale.id} contact={customer} />}
+      </div>
+    </Modal>
+  );
+}
+
+function DepositLines({ deposit }: { deposit: DepositReceipt }) {
+  const { t } = useT();
+  return (
+    <div>
+      <p className="pay-note">{t('pos.done.deposit_receipt', { receipt: deposit.receipt_no })}</p>
+      {deposit.lines.map(({ id, ref, amount, owing_after }) => (
+        <div key={id} className="pay-tender">
+          <span>
+            <strong>{ref}</strong>
+            <small>{t('pos.done.deposit_line', { amount: money(amount) })}</small>
+          </span>
+          <span className="end">
+            <small>{t('pos.done.still_owing')}</small>
+            <strong className="num">{money(owing_after)}</strong>
+          </span>
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function Delivery({ saleId, contact }: { saleId: number; contact: SaleCustomer | null }) {
+  const { t } = useT();
+  const [open, setOpen] = useState(false);
+  const [address, setAddress] = useState(contact?.address ?? '');
+  const [rider, setRider] = useState('');
+  const [created, setCreated] = useState(false);
+  const fields = useCustomFields('deliveries', null, open);
+  const { busy, error, attempt } = useAttempt();
+
+  async function sendOut() {
+    if (busy || created || !fields.validate()) return;
+    const delivery = {
+      sale_id: saleId,
+      address: address.trim() || null,
+      phone: contact?.phone ?? null,
+      rider: rider.trim() || null,
+      custom_fields: fields.payload(),
+    };
+    setCreated(await attempt(() => call('deliveries.create', delivery), { refused: fields.takeError }));
+  }
+
+  if (!open) {
+    return (
+      <Button icon={Truck} onClick={() => setOpen(true)}>
+        {t('pos.done.deliver')}
+      </Button>
+    );
+  }
+  return (
+    <form
+      className="done-delivery"
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        void sendOut();
+      }}
+    >
+      <h3>{t('pos.done.deliver')}</h3>
+      <Field label={t('pos.done.delivery_address')}>
+        <Input
+          autoFocus
+          placeholder={t('pos.done.delivery_address_placeholder')}
+          value={address}
+          onChange={(event) => setAddress(event.target.value)}
+        />
+      </Field>
+      <CustomFields state={fields} />
+      <div className="pay-code">
+        <Field label={t('pos.done.rider')}>
+          <Input
+            placeholder={t('pos.done.rider_placeholder')}
+            value={rider}
+            onChange={(event) => setRider(event.target.value)}
+          />
+        </Field>
+        <Button type="submit" loading={busy} disabled={created}>
+          {t('pos.done.send_out')}
+        </Button>
+      </div>
+      {created && <Notice tone="ok">{t('pos.done.delivery_created')}</Notice>}
+      {error && <Notice tone="bad">{error}</Notice>}
+    </form>
+  );
+}

@@ -1,0 +1,341 @@
+import {
+  Banknote,
+  BookUser,
+  CreditCard,
+  Gift,
+  Landmark,
+  ScrollText,
+  Smartphone,
+  Ticket,
+  Wallet,
+  X,
+} from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+
+import type { CardCheck } from '../../../../main/services/giftCards/records.ts';
+import { roundMoney } from '../../../../shared/money.ts';
+import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
+import { useApp } from '../../../core/app.ts';
+import { decimals, money, moneyInput } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import {
+  Button,
+  classes,
+  IconButton,
+  type IconType,
+  Notice,
+  NumberPad,
+  padValue,
+  Sheet,
+  useShortcuts,
+} from '../../../kit/index.ts';
+import { KeyHint } from '../cart/parts.tsx';
+import type { SaleCustomer } from '../sale/sale.ts';
+import {
+  needsCode,
+  type PaymentFigures,
+  type PaymentMethod,
+  paymentFigures,
+  quickCashAbove,
+  quickMethod,
+  sumOfTenders,
+  type TillTender,
+  usableMethods,
+} from '../sale/tenders.ts';
+import { keepFocus } from '../sheets/parts.tsx';
+import { useCustomerWord } from '../words.ts';
+import { CardCode } from './CardCode.tsx';
+import './payment.css';
+
+const GLYPH = new Map<string, IconType>([
+  ['cash', Banknote],
+  ['card', CreditCard],
+  ['mobile', Smartphone],
+  ['bank', Landmark],
+  ['gift', Gift],
+  ['voucher', Ticket],
+  ['credit', BookUser],
+  ['cheque', ScrollText],
+]);
+
+export type PaymentSheetProps = {
+  total: number;
+  itemCount: number;
+  customer: SaleCustomer | null;
+  /** Taken earlier on a lay-by. */
+  prepaid: number;
+  deposit: boolean;
+  busy: boolean;
+  /** The sale's custom fields. */
+  details: ReactNode;
+  onComplete: (tenders: readonly TillTender[]) => void;
+  onClose: () => void;
+};
+
+/** The tender being entered. `round` starts the code field afresh. */
+type Entry = { pad: string; currency: OtherCurrency | null; check: CardCheck | null; round: number };
+
+/** In two columns, so that nothing scrolls on a low screen: what is owed and how, then the amount. */
+export function PaymentSheet(props: PaymentSheetProps) {
+  const { total, customer, prepaid, deposit, busy, onComplete } = props;
+  const { t } = useT();
+  const word = { customer: useCustomerWord() };
+  const settings = useApp((app) => app.settings);
+  const methods = usableMethods(useApp((app) => app.payment_methods) ?? [], deposit);
+  const [tenders, setTenders] = useState<readonly TillTender[]>([]);
+  const [methodId, setMethodId] = useState<number>();
+  const [entry, setEntry] = useState<Entry>({ pad: '', currency: null, check: null, round: 0 });
+
+  const method = methods.find(({ id }) => id === methodId) ?? methods[0];
+  const creditAllowed = !deposit && customer !== null && settings?.credit.allow !== false;
+  const { pad, currency, check } = entry;
+  const typed = padValue(pad, decimals()).amount;
+  const card = check && { code: check.card.code, applicable: check.applicable };
+  const figures = paymentFigures({ total, prepaid, tenders, method, typed, currency, card, creditAllowed });
+  const { due, paid, applied, shortfall, change } = figures;
+  const isCash = method?.kind === 'cash';
+  const currencies = isCash && !deposit && settings?.currencies.enabled ? settings.currencies.list : [];
+
+  const edit = (changed: Partial<Entry>) => setEntry((now) => ({ ...now, ...changed }));
+  const startEntry = (next: OtherCurrency | null) =>
+    edit({ pad: '', currency: next, check: null, round: entry.round + 1 });
+  const isOffered = ({ kind }: PaymentMethod) => kind !== 'credit' || creditAllowed;
+
+  function chooseMethod({ id }: PaymentMethod) {
+    setMethodId(id);
+    startEntry(null);
+  }
+
+  function addPart() {
+    if (busy || !figures.canAddPart) return;
+    setTenders(figures.allTenders);
+    startEntry(currency);
+  }
+
+  function complete() {
+    if (!busy && figures.canComplete) onComplete(figures.allTenders);
+  }
+
+  /** Too little never goes on account by Enter alone. */
+  const onEnter = () => (shortfall > 0 ? addPart() : complete());
+
+  function stepMethod(event: KeyboardEvent, step: number) {
+    const offered = methods.filter(isOffered);
+    const next = offered.at((offered.findIndex(({ id }) => id === method?.id) + step) % offered.length);
+    // In the code field, which takes the focus by itself, the arrows go on through the methods while it is empty.
+    if (!next || (event.target as Element).matches('.pay-details *, input:not(:placeholder-shown)')) return;
+    event.preventDefault();
+    chooseMethod(next);
+  }
+
+  function payRestInCash() {
+    const cash = quickMethod(methods, 'cash');
+    if (cash) onComplete(due > 0 ? [...tenders, { method: cash, amount: due }] : tenders);
+  }
+
+  const across = document.dir === 'rtl' ? -1 : 1;
+  useShortcuts(
+    {
+      F8: (event) => event.repeat || complete(),
+      F9: payRestInCash,
+      ArrowRight: (event) => stepMethod(event, across),
+      ArrowLeft: (event) => stepMethod(event, -across),
+      Enter(event) {
+        if (event.defaultPrevented || (event.target as Element).matches('button, input, select, textarea'))
+          return;
+        event.preventDefault();
+        onEnter();
+      },
+    },
+    !busy,
+  );
+
+  return (
+    <Sheet
+      placement="side"
+      widthPx={760}
+      title={t(deposit ? 'pos.pay.deposit_title' : 'pos.pay.title')}
+      description={t('pos.pay.summary', {
+        count: props.itemCount,
+        customer: customer?.name ?? t('pos.pay.walk_in', word),
+      })}
+      onClose={props.onClose}
+      footer={
+        <div className="pay-actions">
+          <Button size="lg" disabled={busy || !figures.canAddPart} {...keepFocus} onClick={addPart}>
+            {t('pos.pay.add_partial')}
+          </Button>
+          <Button size="lg" variant="primary" disabled={busy || !figures.canComplete} onClick={complete}>
+            <CompleteLabel {...figures} deposit={deposit} onAccount={creditAllowed && applied > 0} />
+            <KeyHint>F8</KeyHint>
+          </Button>
+        </div>
+      }
+    >
+      <div className="pay">
+        <div>
+          <div className="pay-due">
+            <span>{t(deposit ? 'pos.pay.deposit_due' : 'pos.pay.amount_due')}</span>
+            <small>
+              {paid > 0
+                ? t('pos.pay.paid_of', { paid: money(paid), total: money(total) })
+                : t('pos.pay.total', { total: money(total) })}
+            </small>
+            <strong className="num">{money(due)}</strong>
+          </div>
+          <TenderRows tenders={tenders} owed={total - prepaid} disabled={busy} onChange={setTenders} />
+          <fieldset className="pay-methods" aria-label={t('pos.pay.title')}>
+            {methods.map((offered) => (
+              <Button
+                key={offered.id}
+                icon={GLYPH.get(offered.kind) ?? Wallet}
+                aria-pressed={offered === method}
+                disabled={!isOffered(offered)}
+                {...keepFocus}
+                onClick={() => chooseMethod(offered)}
+              >
+                {offered.name}
+              </Button>
+            ))}
+          </fieldset>
+          {figures.creditBlocked && <Notice tone="warn">{t('pos.pay.select_customer', word)}</Notice>}
+          {shortfall > 0 && applied > 0 && !creditAllowed && (
+            <Notice tone="warn">{t('pos.pay.not_covered', { ...word, amount: money(shortfall) })}</Notice>
+          )}
+          <div className="pay-details">{props.details}</div>
+        </div>
+
+        <div>
+          {method && needsCode(method) && (
+            <CardCode
+              key={entry.round}
+              kind={method.kind}
+              due={due}
+              applied={applied}
+              customerId={customer?.id ?? null}
+              check={check}
+              onCheck={(answer) => edit({ check: answer })}
+              onEnter={onEnter}
+            />
+          )}
+          {currencies.length > 0 && (
+            <fieldset className="pay-row" aria-label={t('pos.pay.currency_handed')}>
+              {[null, ...currencies].map((offered) => (
+                <Button
+                  key={offered?.code ?? ''}
+                  aria-pressed={offered?.code === currency?.code}
+                  {...keepFocus}
+                  onClick={() => startEntry(offered)}
+                >
+                  {offered?.code ?? (settings?.currency || t('pos.pay.home_currency'))}
+                </Button>
+              ))}
+            </fieldset>
+          )}
+          <Amount method={method} currency={currency} typed={typed} due={due} applied={applied} />
+          {isCash && !currency && (
+            <div className="pay-row">
+              {[due, ...quickCashAbove(due, settings?.pos.quick_cash_amounts ?? [])].map((amount) => (
+                <Button
+                  key={amount}
+                  variant="quiet"
+                  className={classes(amount !== due && 'num')}
+                  {...keepFocus}
+                  onClick={() => edit({ pad: moneyInput(amount) })}
+                >
+                  {amount === due ? t('pos.pay.exact') : money(amount)}
+                </Button>
+              ))}
+            </div>
+          )}
+          {isCash && (
+            <NumberPad value={pad} onChange={(text) => busy || edit({ pad: text })} onEnter={onEnter} />
+          )}
+          <p className={classes('pay-result', shortfall > 0 ? 'short' : 'covered')} role="status">
+            {t(shortfall > 0 ? 'pos.pay.still_to_pay' : 'pos.pay.change')}
+            <strong className="num">{money(shortfall || change)}</strong>
+          </p>
+        </div>
+      </div>
+    </Sheet>
+  );
+}
+
+function CompleteLabel({
+  shortfall,
+  change,
+  deposit,
+  onAccount,
+}: PaymentFigures & { deposit: boolean; onAccount: boolean }) {
+  const translator = useT();
+  const { t } = translator;
+  const saleT = useApp((app) => app.saleT);
+  const amount = money(change);
+  if (deposit)
+    return change > 0 ? t('pos.pay.deposit_complete_change', { amount }) : t('pos.pay.deposit_complete');
+  if (shortfall > 0 && onAccount) return t('pos.pay.complete_on_account', { amount: money(shortfall) });
+  return change > 0 ? t('pos.pay.complete_change', { amount }) : saleT(translator, 'pos.pay.complete');
+}
+
+type TenderRowsProps = {
+  tenders: readonly TillTender[];
+  owed: number;
+  disabled: boolean;
+  onChange: (tenders: readonly TillTender[]) => void;
+};
+
+function TenderRows({ tenders, owed, disabled, onChange }: TenderRowsProps) {
+  const { t } = useT();
+  return tenders.map(({ method, amount }, index) => {
+    const left = owed - sumOfTenders(tenders.slice(0, index + 1));
+    return (
+      <div key={index} className="pay-tender">
+        <span>
+          <strong>{method.name}</strong>
+          <small>{left > 0 ? t('pos.pay.still_owed', { amount: money(left) }) : t('pos.pay.covered')}</small>
+        </span>
+        <strong className="num">{money(amount)}</strong>
+        <IconButton
+          icon={X}
+          label={t('pos.pay.remove')}
+          disabled={disabled}
+          onClick={() => onChange(tenders.toSpliced(index, 1))}
+        />
+      </div>
+    );
+  });
+}
+
+type AmountProps = {
+  method: PaymentMethod | undefined;
+  currency: OtherCurrency | null;
+  typed: number;
+  due: number;
+  applied: number;
+};
+
+function Amount({ method, currency, typed, due, applied }: AmountProps) {
+  const { t } = useT();
+  const row = (label: string, value: string, note?: string) => (
+    <>
+      <p className="pay-amount">
+        {label} <output className="num">{value}</output>
+      </p>
+      {note && <p className="pay-note">{note}</p>}
+    </>
+  );
+  if (!method) return row(t('pos.pay.amount'), money(applied));
+  if (method.kind !== 'cash') {
+    const named = { method: method.name, amount: money(due) };
+    return row(
+      t('pos.pay.method_amount', named),
+      money(applied),
+      needsCode(method) ? '' : t('pos.pay.settles_full', named),
+    );
+  }
+  if (!currency) return row(t('pos.pay.cash_tendered'), money(applied));
+  const { code, symbol, rate } = currency;
+  const foreign = symbol + moneyInput(roundMoney(due / rate));
+  const worth = t('pos.pay.worth', { amount: money(applied), rate: String(rate), due: money(due), foreign });
+  return row(t('pos.pay.foreign_tendered', { code }), symbol + moneyInput(typed), worth);
+}

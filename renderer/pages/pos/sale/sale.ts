@@ -1,0 +1,311 @@
+import type { CustomerRow } from '../../../../main/services/customers/records.ts';
+import type { QuoteCart } from '../../../../main/services/quotes/records.ts';
+import type { ResumedSale } from '../../../../main/services/sales/records.ts';
+import type { TradeBill } from '../../../../main/services/tradeWork/records.ts';
+import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
+import type { CustomFieldValues } from '../../../../shared/customFields/definition.ts';
+import { allowsFractionalQuantity, tidyQuantity, validateQuantity } from '../../../../shared/quantity.ts';
+import { canMergeInto } from '../../../../shared/sales/cart.ts';
+import { type TradeSource, tradeSourceKey } from '../../../../shared/tradeWork/tradeWork.ts';
+import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
+import { type Item, newLine, type SaleLine, type SoldVariant, stockCeiling, withVariant } from './lines.ts';
+
+/** The sale being rung up and every change to it, as pure functions. Nothing here draws, asks or sends. */
+
+export type SaleCustomer = Pick<CustomerRow, 'id' | 'name'> & Partial<CustomerRow>;
+export type OrderDiscount = { mode: 'percent' | 'amount'; value: number; reason: string | null };
+
+export type Sale = Readonly<{
+  /** Counts the sales of this screen, so that what belongs to one sale can start afresh with the next. */
+  serial: number;
+  /** Given at the first attempt to pay, and sent again with every later one. */
+  idempotencyKey: string | null;
+  /** At shelf prices and with discounts given by hand only. `priceSale` adds group prices and promotions. */
+  lines: readonly SaleLine[];
+  linesMade: number;
+  selected: string | null;
+  /** Never the walk-in customer. */
+  customer: SaleCustomer | null;
+  orderType: string | null;
+  orderDiscount: OrderDiscount | null;
+  couponCode: string | null;
+  /** The held sale or lay-by that this one was resumed from. */
+  held: { id: number; reference: string; layby: boolean; paid: number; customer: SaleCustomer | null } | null;
+  quote: { id: number; no: string } | null;
+  /** Custom-field answers that came with a held sale or a quote. */
+  carriedAnswers: CustomFieldValues;
+  work: readonly { bill: TradeBill; customer: SaleCustomer | null }[];
+  /** Typed on the keypad for the next item. */
+  typedQuantity: string;
+}>;
+
+export type Refusal =
+  | { reason: 'goods_with_deposit' | 'deposit_with_goods' | 'work_in_cart' }
+  | { reason: 'stock'; name: string; ceiling: number }
+  | { reason: 'whole_units'; name: string; problem: string }
+  | { reason: 'serial_needed'; name: string }
+  | { reason: 'serial_in_cart'; serial: string };
+
+export type Outcome = { sale: Sale } | { refused: Refusal };
+
+export type StockRules = { allowNegativeStock: boolean };
+export type AddRules = StockRules & { serialsOn: boolean; hasModifiers(productId: number): boolean };
+
+const SMALLEST_PART = 0.001;
+
+export const EMPTY_SALE: Sale = {
+  serial: 0,
+  idempotencyKey: null,
+  lines: [],
+  linesMade: 0,
+  selected: null,
+  customer: null,
+  orderType: null,
+  orderDiscount: null,
+  couponCode: null,
+  held: null,
+  quote: null,
+  carriedAnswers: {},
+  work: [],
+  typedQuantity: '',
+};
+
+/** The order type stays: it is usually the same for the next customer. */
+export function clearSale({ serial, orderType }: Sale): Sale {
+  return { ...EMPTY_SALE, serial: serial + 1, orderType };
+}
+
+export const isDepositCart = (sale: Sale) => sale.lines.some((line) => line.source?.part === 'deposit');
+export const selectedLine = (sale: Sale) => sale.lines.find((line) => line.key === sale.selected);
+export const serialsInCart = (sale: Sale) => sale.lines.flatMap((line) => line.serials ?? []);
+
+export function itemCount({ lines }: Sale): number {
+  return tidyQuantity(lines.reduce((count, line) => count + line.quantity, 0));
+}
+
+/** Adds the item, or says what the cashier must choose first. The answer then comes back in the same item. */
+export function addProduct(
+  sale: Sale,
+  item: Item,
+  rules: AddRules,
+): Outcome | { sale: Sale; ask: 'serials' | 'modifiers'; item: Item } {
+  if (isDepositCart(sale)) return { refused: { reason: 'goods_with_deposit' } };
+  const { product, serials, choice } = item;
+  let quantity = item.quantity ?? 1;
+
+  const typed = Number(sale.typedQuantity);
+  if (typed > 0 && !serials && !choice && !product.track_serials) {
+    const problem = validateQuantity(typed, product);
+    if (problem) return { refused: { reason: 'whole_units', name: product.name, problem } };
+    quantity = tidyQuantity(quantity * typed);
+    sale = { ...sale, typedQuantity: '' };
+  }
+
+  if (product.track_serials && rules.serialsOn && !serials) return { sale, ask: 'serials', item };
+  const taken = serials?.find((serial) => serialsInCart(sale).includes(serial));
+  if (taken) return { refused: { reason: 'serial_in_cart', serial: taken } };
+  quantity = serials?.length ?? choice?.quantity ?? quantity;
+  if (!choice && rules.hasModifiers(product.id))
+    return { sale, ask: 'modifiers', item: { ...item, quantity } };
+
+  const added = newLine(`line-${sale.linesMade + 1}`, item, quantity);
+  const same = sale.lines.find((line) => canMergeInto(line, added));
+  const line: SaleLine = same
+    ? {
+        ...same,
+        quantity: tidyQuantity(same.quantity + quantity),
+        available: added.available ?? same.available,
+        ...(serials && { serials: [...(same.serials ?? []), ...serials] }),
+      }
+    : added;
+  const refused = aboveStock(line, line.quantity, rules);
+  if (refused) return { refused };
+
+  const next = same ? replaceLine(sale, line) : { ...sale, lines: [...sale.lines, line] };
+  return { sale: { ...next, linesMade: sale.linesMade + 1, selected: line.key } };
+}
+
+function aboveStock(line: SaleLine, quantity: number, rules: StockRules): Refusal | null {
+  const ceiling = stockCeiling(line, rules.allowNegativeStock);
+  return ceiling !== null && quantity > ceiling ? { reason: 'stock', name: line.name, ceiling } : null;
+}
+
+function replaceLine(sale: Sale, changed: SaleLine): Sale {
+  return { ...sale, lines: sale.lines.map((line) => (line.key === changed.key ? changed : line)) };
+}
+
+/** Lines of trade work can only be removed. */
+function editableLine(sale: Sale, key: string | null): SaleLine | undefined {
+  return sale.lines.find((line) => line.key === key && !line.source);
+}
+
+function editLine(sale: Sale, key: string | null, change: Partial<SaleLine>): Sale {
+  const line = editableLine(sale, key);
+  return line ? replaceLine(sale, { ...line, ...change }) : sale;
+}
+
+export function setLineQuantity(sale: Sale, key: string, wanted: number, rules: StockRules): Outcome {
+  const line = editableLine(sale, key);
+  if (!line) return { sale };
+  const { name, serials } = line;
+  const quantity = tidyQuantity(wanted);
+  // A resumed line may be above today's stock, and must still be able to come down.
+  const refused = quantity > line.quantity && aboveStock(line, quantity, rules);
+  if (refused) return { refused };
+
+  if (serials?.length) {
+    if (quantity > line.quantity) return { refused: { reason: 'serial_needed', name } };
+    const kept = Math.max(1, Math.round(quantity));
+    return { sale: editLine(sale, key, { quantity: kept, serials: serials.slice(0, kept) }) };
+  }
+  const problem = validateQuantity(quantity, line);
+  if (problem) return { refused: { reason: 'whole_units', name, problem } };
+  const least = allowsFractionalQuantity(line) ? SMALLEST_PART : 1;
+  return { sale: editLine(sale, key, { quantity: Math.max(least, quantity) }) };
+}
+
+export function setLineVariant(sale: Sale, key: string, variant: SoldVariant, rules: StockRules): Outcome {
+  const line = editableLine(sale, key);
+  if (!line) return { sale };
+  const changed = withVariant(line, variant);
+  const refused = aboveStock(changed, changed.quantity, rules);
+  return refused ? { refused } : { sale: replaceLine(sale, changed) };
+}
+
+export function setLineNote(sale: Sale, key: string, note: string | null): Sale {
+  return editLine(sale, key, { note: note?.trim() || null });
+}
+
+export function setLineModifiers(sale: Sale, key: string, modifiers: readonly LineModifier[]): Sale {
+  return editLine(sale, key, { modifiers: modifiers.length > 0 ? [...modifiers] : undefined });
+}
+
+/** Work goes as a whole. With the last line goes all that belonged to these goods; the customer stays. */
+export function removeLine(sale: Sale, key: string): Sale {
+  const index = sale.lines.findIndex((line) => line.key === key);
+  if (index < 0) return sale;
+  const source = sale.lines[index]?.source;
+  const rest = source ? withoutWork(sale, source) : { ...sale, lines: sale.lines.toSpliced(index, 1) };
+  if (rest.lines.length === 0) return { ...clearSale(sale), customer: sale.customer };
+  return { ...rest, selected: selectedLine(rest)?.key ?? null };
+}
+
+export function selectLine(sale: Sale, selected: string | null): Sale {
+  return { ...sale, selected };
+}
+
+/** Without a selection, either direction starts at the newest line. */
+export function moveSelection(sale: Sale, step: 1 | -1): Sale {
+  const index = sale.lines.findIndex((line) => line.key === sale.selected);
+  const line = index < 0 ? sale.lines.at(-1) : sale.lines[index + step];
+  return line ? selectLine(sale, line.key) : sale;
+}
+
+export function applyDiscount(
+  sale: Sale,
+  target: DiscountTarget,
+  mode: DiscountMode,
+  value: number,
+  reason: string | null,
+): Sale {
+  if (target === 'line') {
+    return editLine(sale, sale.selected, {
+      discount_percent: { comp: 100, percent: Math.min(value, 100), amount: 0 }[mode],
+      discount_amount: mode === 'amount' ? value : 0,
+      is_comp: mode === 'comp',
+      discount_reason: reason,
+    });
+  }
+  if (mode === 'comp' || isDepositCart(sale)) return sale;
+  const capped = mode === 'percent' ? Math.min(value, 100) : value;
+  return { ...sale, orderDiscount: value > 0 ? { mode, value: capped, reason } : null };
+}
+
+export function removeDiscount(sale: Sale, target: DiscountTarget): Sale {
+  return applyDiscount(sale, target, 'percent', 0, null);
+}
+
+/** Without a customer, checkout takes that of the lay-by or the work, so the till shows and prices for them too. */
+export function setCustomer(sale: Sale, chosen: SaleCustomer | null): Sale {
+  const implied = sale.held?.customer ?? sale.work.find((work) => work.customer)?.customer;
+  return { ...sale, customer: registered(chosen) ?? implied ?? null };
+}
+
+function registered(customer: SaleCustomer | null): SaleCustomer | null {
+  return customer && !customer.is_walk_in ? customer : null;
+}
+
+export function workRefusal(sale: Sale, source: TradeSource): Refusal | null {
+  if (sale.lines.some((line) => isOf(line, source))) return { reason: 'work_in_cart' };
+  if (source.part === 'deposit') return sale.lines.length > 0 ? { reason: 'deposit_with_goods' } : null;
+  return isDepositCart(sale) ? { reason: 'goods_with_deposit' } : null;
+}
+
+/** Puts the bill's lines at the end, in place of any earlier bill of the same work. */
+export function loadWork(sale: Sale, bill: TradeBill, customer: SaleCustomer | null): Sale {
+  const { source } = bill;
+  const rest = withoutWork(sale, source);
+  const lines = bill.lines.map((line) => ({
+    ...line,
+    source,
+    key: `work-${tradeSourceKey(source)}-${line.key}`,
+  }));
+  const work = [...rest.work, { bill, customer: registered(customer) }];
+  return setCustomer({ ...rest, lines: [...rest.lines, ...lines], work, selected: null }, sale.customer);
+}
+
+function isOf(billed: { source?: TradeSource | null }, source: TradeSource): boolean {
+  return tradeSourceKey(billed.source) === tradeSourceKey(source);
+}
+
+export function billOf(sale: Sale, { source }: SaleLine): TradeBill | undefined {
+  return source ? sale.work.find(({ bill }) => isOf(bill, source))?.bill : undefined;
+}
+
+function withoutWork(sale: Sale, source: TradeSource): Sale {
+  return {
+    ...sale,
+    lines: sale.lines.filter((line) => !isOf(line, source)),
+    work: sale.work.filter(({ bill }) => !isOf(bill, source)),
+  };
+}
+
+export function resumeSale(sale: Sale, resumed: ResumedSale): Sale {
+  const { id, reference, paid } = resumed;
+  const layby = Boolean(resumed.layby);
+  const customer = registered(resumed.customer);
+  return {
+    ...startWith(sale, resumed.lines.map(unpriced)),
+    customer,
+    held: { id, reference, layby, paid: layby ? paid : 0, customer: layby ? customer : null },
+    carriedAnswers: resumed.custom_fields,
+  };
+}
+
+/** Held lines were priced for that day and that customer. */
+function unpriced(line: SaleLine): SaleLine {
+  return {
+    ...line,
+    unit_price: line.base_price ?? line.unit_price,
+    ...(line.promotion_id && { promotion_id: null, discount_amount: 0, discount_percent: 0 }),
+  };
+}
+
+/** The quote's lines already hold their shares of its order discount. */
+export function loadQuote(
+  sale: Sale,
+  quote: Omit<QuoteCart, 'lines'> & { lines: readonly SaleLine[] },
+  customer: SaleCustomer | null,
+): Sale {
+  return {
+    ...startWith(sale, quote.lines),
+    customer: registered(customer),
+    quote: { id: quote.invoice_id, no: quote.invoice_no },
+    carriedAnswers: quote.custom_fields,
+  };
+}
+
+function startWith(sale: Sale, lines: readonly SaleLine[]): Sale {
+  const keyed = lines.map((line, index) => ({ ...line, key: `line-${index + 1}` }));
+  return { ...clearSale(sale), lines: keyed, linesMade: keyed.length };
+}

@@ -1,0 +1,107 @@
+import type { BootstrapPayload } from '../../../../main/services/app/records.ts';
+import { roundMoney } from '../../../../shared/money.ts';
+import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
+import { isMoneyMethod, LAYBY_METHOD_CODE } from '../../../../shared/settings/paymentMethods.ts';
+
+/** The arithmetic of taking payment. Amounts are in minor units. */
+
+export type PaymentMethod = BootstrapPayload['payment_methods'][number];
+
+export type TillTender = {
+  method: PaymentMethod;
+  amount: number;
+  /** The code of a gift card or voucher. */
+  reference?: string;
+  currency?: string;
+  foreign_amount?: number;
+};
+
+export const needsCode = (method?: PaymentMethod) => method?.kind === 'gift' || method?.kind === 'voucher';
+
+export function sumOfTenders(tenders: readonly TillTender[]): number {
+  return tenders.reduce((sum, tender) => sum + tender.amount, 0);
+}
+
+export function usableMethods(methods: readonly PaymentMethod[], deposit = false): PaymentMethod[] {
+  return methods.filter(
+    (method) => method.is_active && method.code !== LAYBY_METHOD_CODE && (!deposit || isMoneyMethod(method)),
+  );
+}
+
+/** The method behind a one-step key. */
+export function quickMethod(
+  methods: readonly PaymentMethod[],
+  kind: 'cash' | 'card',
+): PaymentMethod | undefined {
+  const first = (...kinds: string[]) => usableMethods(methods).find((method) => kinds.includes(method.kind));
+  return kind === 'cash' ? first('cash') : (first('card') ?? first('bank', 'mobile'));
+}
+
+export function roundUpTo(value: number, step: number): number {
+  return Math.ceil(value / step) * step;
+}
+
+const ROUND_STEPS = [500, 1000, 2000, 5000];
+
+/** The three smallest round amounts above what is due. */
+export function quickCashAbove(due: number, configured: readonly number[]): number[] {
+  const amounts = new Set([...configured, ...ROUND_STEPS.map((step) => roundUpTo(due, step))]);
+  return [...amounts]
+    .filter((amount) => amount > due)
+    .sort((a, b) => a - b)
+    .slice(0, 3);
+}
+
+export type PaymentEntry = {
+  total: number;
+  /** Taken earlier on a lay-by. */
+  prepaid: number;
+  tenders: readonly TillTender[];
+  method: PaymentMethod | undefined;
+  /** On the pad, in the currency that is handed over. */
+  typed: number;
+  currency: OtherCurrency | null;
+  /** The gift card or voucher, once its code was checked. */
+  card: { code: string; applicable: number } | null;
+  creditAllowed: boolean;
+};
+
+export type PaymentFigures = ReturnType<typeof paymentFigures>;
+
+export function paymentFigures(entry: PaymentEntry) {
+  const { total, tenders, method, creditAllowed } = entry;
+  const paid = entry.prepaid + sumOfTenders(tenders);
+  const due = Math.max(0, total - paid);
+  const tender = method && tenderNow(entry, method, due);
+  const applied = tender?.amount ?? 0;
+  const shortfall = Math.max(0, total - paid - applied);
+  const creditBlocked = method?.kind === 'credit' && !creditAllowed;
+  const paysInParts = method?.kind === 'cash' || needsCode(method);
+  const nothingYet = due > 0 && applied <= 0;
+  return {
+    paid,
+    due,
+    applied,
+    shortfall,
+    // Also when it comes from cash that was added as a part payment.
+    change: Math.max(0, paid + (due > 0 ? applied : 0) - total),
+    creditBlocked,
+    canAddPart: paysInParts && due > 0 && applied > 0,
+    canComplete: Boolean(method) && !creditBlocked && !nothingYet && (shortfall === 0 || creditAllowed),
+    /** With the one being entered. */
+    allTenders: tender && due > 0 && applied > 0 ? [...tenders, tender] : tenders,
+  };
+}
+
+function tenderNow({ typed, currency, card }: PaymentEntry, method: PaymentMethod, due: number): TillTender {
+  if (needsCode(method))
+    return { method, amount: Math.min(card?.applicable ?? 0, due), reference: card?.code };
+  if (method.kind !== 'cash') return { method, amount: due };
+  if (!currency) return { method, amount: typed };
+  return {
+    method,
+    amount: roundMoney(typed * currency.rate),
+    currency: currency.code,
+    foreign_amount: typed,
+  };
+}

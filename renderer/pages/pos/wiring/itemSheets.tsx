@@ -1,0 +1,188 @@
+import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
+import type { ModifierGroup } from '../../../../shared/catalogue/modifiers.ts';
+import { allowsFractionalQuantity } from '../../../../shared/quantity.ts';
+import { linesGross } from '../../../../shared/sales/cart.ts';
+import { useApp } from '../../../core/app.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import { ModifierSheet } from '../../../features/modifiers/index.ts';
+import { addChosen, removeLine, setLineChoice, setLineQuantity, setLineVariant } from '../actions/cart.ts';
+import { setCoupon } from '../actions/prices.ts';
+import { changeSale, openSheet } from '../actions/till.ts';
+import { workLabel } from '../actions/work.ts';
+import { useCanDiscount } from '../cart/parts.tsx';
+import { type Item, nameAndPrice } from '../sale/lines.ts';
+import { applyDiscount, billOf, removeDiscount, serialsInCart, setLineNote } from '../sale/sale.ts';
+import {
+  DiscountSheet,
+  LineSheet,
+  NoteSheet,
+  OptionsSheet,
+  QuantitySheet,
+  SerialSheet,
+} from '../sheets/index.ts';
+import { useTill, useTillSettings, useTillState } from '../tillContext.ts';
+
+/** The sheets about one item or one line. */
+
+type Closes = { onClose: () => void };
+
+export function Variants({ product, onClose }: Closes & { product: ProductListRow }) {
+  const till = useTill();
+  const { data, loading } = useQuery('products.options', { product_id: product.id });
+  return (
+    <OptionsSheet
+      options={data}
+      loading={loading}
+      allowNegativeStock={useTillSettings().allow_negative_stock}
+      onChoose={(variant) => addChosen(till, { product, variant })}
+      onClose={onClose}
+    />
+  );
+}
+
+export function Serials({ item, onClose }: Closes & { item: Item }) {
+  const till = useTill();
+  return (
+    <SerialSheet
+      product={item.product}
+      taken={serialsInCart(useTillState((state) => state.sale))}
+      onChoose={(serials) => addChosen(till, { ...item, serials })}
+      onClose={onClose}
+    />
+  );
+}
+
+const useNotePresets = () => useApp((app) => app.profile?.pos.notePresets);
+
+export function ItemModifiers({ item, groups, onClose }: Closes & { item: Item; groups: ModifierGroup[] }) {
+  const till = useTill();
+  const { name, unit_price } = nameAndPrice(item.product, item.variant);
+  return (
+    <ModifierSheet
+      productName={name}
+      unitPrice={unit_price}
+      groups={groups}
+      initial={{ quantity: item.quantity }}
+      allowDecimal={allowsFractionalQuantity(item.product)}
+      notePresets={useNotePresets()}
+      onConfirm={(choice) => addChosen(till, { ...item, choice })}
+      onClose={onClose}
+    />
+  );
+}
+
+/** The selected line as it is priced, with its total. */
+function usePricedLine() {
+  const sale = useTillState((state) => state.sale);
+  const { lines, totals } = useTillState((state) => state.priced);
+  const index = lines.findIndex(({ key }) => key === sale.selected);
+  return { sale, line: lines[index], total: totals.lines[index]?.line_total ?? 0 };
+}
+
+type SelectedLineProps = Closes & {
+  kind: 'line' | 'qty' | 'note' | 'lineModifiers';
+  groupsFor: (productId: number) => ModifierGroup[];
+};
+
+export function SelectedLine({ kind, groupsFor, onClose }: SelectedLineProps) {
+  const { t } = useT();
+  const till = useTill();
+  const { sale, line, total } = usePricedLine();
+  const { allow_negative_stock } = useTillSettings();
+  const presets = useNotePresets();
+  if (!line) return null;
+  const { key, name } = line;
+  const groups = groupsFor(line.product_id);
+  const bill = billOf(sale, line);
+  const closing =
+    <Answer,>(take: (answer: Answer) => void) =>
+    (answer: Answer) => {
+      take(answer);
+      onClose();
+    };
+
+  switch (kind) {
+    case 'qty':
+      return (
+        <QuantitySheet
+          lineName={name}
+          line={line}
+          onSet={closing((quantity) => setLineQuantity(till, key, quantity))}
+          onClose={onClose}
+        />
+      );
+    case 'note':
+      return (
+        <NoteSheet
+          lineName={name}
+          initial={line.note}
+          presets={presets}
+          onSave={closing((note) => changeSale(till, (now) => setLineNote(now, key, note)))}
+          onClose={onClose}
+        />
+      );
+    case 'lineModifiers':
+      return (
+        <ModifierSheet
+          productName={name}
+          unitPrice={line.unit_price}
+          groups={groups}
+          initial={{ modifiers: line.modifiers ?? [], quantity: line.quantity, note: line.note }}
+          allowDecimal={allowsFractionalQuantity(line)}
+          confirmLabel={t('common.actions.save')}
+          notePresets={presets}
+          onConfirm={closing((choice) => setLineChoice(till, key, choice))}
+          onClose={onClose}
+        />
+      );
+    case 'line':
+      return (
+        <LineSheet
+          line={line}
+          lineTotal={total}
+          allowNegativeStock={allow_negative_stock}
+          // Anybody may give one; checkout asks a supervisor where the right is missing.
+          canDiscount
+          work={bill && workLabel(bill)}
+          onQuantity={(quantity) => setLineQuantity(till, key, quantity)}
+          onVariant={(variant) => setLineVariant(till, key, variant)}
+          onNote={() => openSheet(till, { kind: 'note' })}
+          onModifiers={groups.length > 0 ? () => openSheet(till, { kind: 'lineModifiers' }) : undefined}
+          onDiscount={() => openSheet(till, { kind: 'discount', target: 'line' })}
+          onRemove={closing<void>(() => removeLine(till, key))}
+          onClose={onClose}
+        />
+      );
+  }
+}
+
+export function Discount({ target, onClose }: Closes & { target: 'line' | 'order' }) {
+  const till = useTill();
+  const { sale, line } = usePricedLine();
+  const allowed = useCanDiscount();
+  const coupons = useApp((app) => app.moduleOn('promotions'));
+  return (
+    <DiscountSheet
+      target={target}
+      onTarget={(next) => openSheet(till, { kind: 'discount', target: next })}
+      lineName={line?.name}
+      lineBase={line ? linesGross([line]) : 0}
+      orderBase={useTillState(({ priced }) => priced.orderBase)}
+      canTargetLine={line !== undefined && !line.source}
+      canTargetOrder={allowed}
+      approvalThreshold={allowed ? 100 : 0}
+      coupon={sale.couponCode}
+      onCoupon={coupons ? (code) => setCoupon(till, code) : undefined}
+      onApply={(...discount) => {
+        changeSale(till, (now) => applyDiscount(now, ...discount));
+        onClose();
+      }}
+      onRemove={(from) => {
+        changeSale(till, (now) => removeDiscount(now, from));
+        onClose();
+      }}
+      onClose={onClose}
+    />
+  );
+}
