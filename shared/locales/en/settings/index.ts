@@ -6,6 +6,8 @@ import { settingsBusiness } from './business.ts';
 import { settingsCredit } from './credit.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsFrame } from './frame.ts';
+import { settingsLanguage } from './language.ts';
+import { settingsNumbering } from './numbering.ts';
 import { settingsOffline } from './offline.ts';
 import { settingsPaper } from './paper.ts';
 import { settingsPayments } from './payments.ts';
@@ -30,6 +32,8 @@ export const settings = {
   ...settingsCredit,
   ...settingsDashboardWidgets,
   ...settingsFrame,
+  ...settingsNumbering,
+  ...settingsLanguage,
   ...settingsOffline,
   ...settingsPickers,
   ...settingsPrinters,
