@@ -36,7 +36,6 @@ function ReceiptSettingsForm() {
     initial: useApp((app) => app.settings!.receipt),
     check: (receipt) => rangeProblems(receipt, t),
     patch: (receipt) => ({ receipt }),
-    failed: t('common.toast.could_not_save'),
   });
   const receipt = form.values;
 
