@@ -6,6 +6,7 @@ import { settingsBusiness } from './business.ts';
 import { settingsCredit } from './credit.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsFrame } from './frame.ts';
+import { settingsNotifications } from './notifications.ts';
 import { settingsOffline } from './offline.ts';
 import { settingsPaper } from './paper.ts';
 import { settingsPayments } from './payments.ts';
@@ -28,6 +29,7 @@ export const settings = {
   ...settingsCredit,
   ...settingsDashboardWidgets,
   ...settingsFrame,
+  ...settingsNotifications,
   ...settingsOffline,
   ...settingsPrinters,
   ...settingsReceipt,
