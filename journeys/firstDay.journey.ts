@@ -34,6 +34,12 @@ async function chooseFile(button: string, name: string, content: string | Uint8A
 
 const closed = () => till.page.waitForSelector('[role=dialog]', { hidden: true });
 
+/** From whichever page the person starts on. */
+async function goToProducts() {
+  await till.page.waitForSelector('.account-trigger');
+  await till.open('/products');
+}
+
 test('a newcomer sets the shop up', async () => {
   await till.press('Continue');
   await till.fill('Business name *', 'Corner Shop');
@@ -44,7 +50,7 @@ test('a newcomer sets the shop up', async () => {
   await till.fill('Confirm password *', 'open sesame');
   await till.fill('Quick PIN', '4711');
   await till.press('Finish setup');
-  await till.sees('Products');
+  await goToProducts();
 });
 
 test('adds a product with a picture, counted by the piece and bought by the box', async () => {
@@ -109,6 +115,7 @@ test('corrects a stock, goes home, and finds everything in the morning although 
   till = await program.window();
   for (const digit of '4711') await till.press(digit);
   await till.press('Sign in');
+  await goToProducts();
   await till.sees('Honey');
   const { rows } = (await till.ask('products.list', { sort: 'name' })) as { rows: object[] };
   expect(rows).toMatchObject([

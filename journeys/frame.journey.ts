@@ -28,16 +28,16 @@ const focused = () =>
 const problems = () => accessibilityProblems(till.page);
 
 test('a cashier is kept out of the settings, by the menu and by the address', async () => {
-  await open('/settings', 'owner');
-  await till.sees('The look of this computer');
+  await open('/settings/appearance', 'owner');
+  await till.page.waitForSelector('.settings-card');
   await open('/settings', 'cashier');
   await till.sees('You do not have permission to open this page.');
   expect(await till.page.$('nav a[href="#/settings"]')).toBeNull();
 });
 
 test('everything in the frame is reached with the keyboard, named and readable', async () => {
-  await open('/settings', 'owner');
-  await till.sees('The look of this computer');
+  await open('/settings/appearance', 'owner');
+  await till.page.waitForSelector('.settings-card');
   expect(await problems()).toEqual([]);
 
   await till.page.focus('nav a[href="#/settings"]');

@@ -99,6 +99,7 @@ test('changed settings are not dropped by a link, by Back or by a reload', async
   const { page } = till;
   await page.locator('a[href="#/settings"]').click();
   await page.locator('a[href="#/settings/appearance"]').click();
+  await page.waitForSelector('select[name=density]');
   await page.waitForSelector('.settings-card [type=submit]:disabled');
   await page.select('select[name=density]', 'compact');
   const leaving = [

@@ -66,6 +66,8 @@ test('a newcomer sets up a bakery in French with the keyboard alone and stands i
 });
 
 test('they sign out, mistype the PIN, and come back in with the right one', async () => {
+  await till.open('/products');
+  await shows('.top-bar');
   await till.page.focus('.account-trigger');
   await press('ArrowDown', 'ArrowUp', 'Enter');
   await shows('.keypad');

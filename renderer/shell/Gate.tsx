@@ -9,6 +9,7 @@ import { OutletPicker } from './OutletPicker.tsx';
 import { Routed } from './Routed.tsx';
 import { Shell } from './Shell.tsx';
 import type { Screens } from './screens.tsx';
+import { TillTransition } from './TillTransition.tsx';
 import './gate.css';
 
 /** Decides what this window shows: the start, the set-up, a sign-in, a screen without one, or the program. */
@@ -58,6 +59,7 @@ export function Gate({ screens: { pages, entrances } }: { screens: Screens }) {
   if (pathname === '/kds') return <Routed pages={pages} />;
   return (
     <>
+      <TillTransition />
       <OutletPicker />
       <Shell>
         <Routed pages={pages} />

@@ -7,8 +7,10 @@ import { benchLedger } from './ledger.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchPrinting } from './printing.ts';
 import { benchProducts } from './products.ts';
 import { benchPush } from './push.ts';
+import { benchReceipts } from './receipts.ts';
 import { benchRequests } from './requests.ts';
 import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
@@ -31,12 +33,14 @@ const benches = [
   benchCart,
   benchCustomers,
   benchWindow,
+  benchReceipts,
   benchRequests,
   benchMemory,
   benchMessages,
   benchMigrations,
   benchScripts,
   benchSettings,
+  benchPrinting,
   benchProducts,
   benchPush,
   benchSales,

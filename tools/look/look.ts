@@ -38,7 +38,9 @@ try {
   const window = await program.window();
   window.page.on('pageerror', (error) => report(`Page error: ${messageOf(error)}`));
   window.page.on('console', (message) => {
-    if (message.type() === 'error')
+    // The bridge is offered to every frame, and one that shows a document rightly refuses it.
+    const sandboxed = message.text().startsWith("Blocked script execution in 'about:srcdoc'");
+    if (message.type() === 'error' && !sandboxed)
       report(`Console error: ${message.text()} ${message.location().url ?? ''}`);
   });
   for (const visit of options.visits) await look(window, visit);

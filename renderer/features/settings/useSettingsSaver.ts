@@ -2,18 +2,26 @@ import { useCallback, useState } from 'react';
 
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
+import type { AppSettings } from '../../../shared/settings/settings.ts';
 
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { rememberDeviceTheme } from '../../core/deviceTheme.ts';
-import { currentT } from '../../core/language.ts';
+import { currentT, useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
-import { type FormOptions, useForm, useToast } from '../../kit/index.ts';
+import {
+  type ConfirmOptions,
+  type FormOptions,
+  useConfirm,
+  useForm,
+  useResetOnChange,
+  useToast,
+} from '../../kit/index.ts';
 
 type SettingsPatch = ChannelInput<'settings.update'>;
 
 /** Saves a change of the settings and puts it into force in this window. */
-async function saveSettings(patch: SettingsPatch): Promise<void> {
+export async function saveSettings(patch: SettingsPatch): Promise<void> {
   await call('settings.update', patch);
   const theme = patch.appearance?.theme;
   if (theme) {
@@ -23,16 +31,45 @@ async function saveSettings(patch: SettingsPatch): Promise<void> {
   useApp.getState().applyBootstrap(await call('app.bootstrap'));
 }
 
-/** The form of a `SettingsCard`: `initial` is what the settings hold now, and `patch` makes the change to send. */
+/** The stored settings. A section is drawn only once they are loaded. */
+export function useSettings(): AppSettings {
+  return useApp((app) => app.settings!);
+}
+
+type SettingsFormOptions<Values> = Omit<FormOptions<Values, unknown>, 'save' | 'initial'> & {
+  /** What the settings hold now. */
+  initial: Values;
+  /** The change to send. */
+  patch: (values: Values) => SettingsPatch;
+  /** A question to confirm before these values are saved. */
+  ask?: (values: Values) => ConfirmOptions | false;
+  /** Unsaved changes are dropped when any setting changes; with this, only when the form's own do. */
+  ownOnly?: boolean;
+};
+
+/** The form of a `SettingsCard`. It reports the outcome in a toast, and keeps the changes after a refusal. */
 export function useSettingsForm<Values extends object>({
   patch,
+  ask,
+  ownOnly,
   ...options
-}: Omit<FormOptions<Values, void>, 'save'> & { patch: (values: Values) => SettingsPatch }) {
-  return useForm<Values, void>({
-    done: currentT().t('common.toast.settings_saved'),
+}: SettingsFormOptions<Values>) {
+  const { t } = useT();
+  const confirm = useConfirm();
+  const settings = useSettings();
+  const form = useForm<Values>({
+    // A function, because the save may change the language.
+    done: () => currentT().t('common.toast.settings_saved'),
+    failed: t('common.toast.could_not_save'),
     ...options,
-    save: (values) => saveSettings(patch(values)),
+    async save(values) {
+      const question = ask?.(values);
+      if (question && !(await confirm(question))) return false;
+      return saveSettings(patch(values));
+    },
   });
+  useResetOnChange(ownOnly ? JSON.stringify(options.initial) : settings, form.reset);
+  return form;
 }
 
 /** For a setting that is saved at once, without a form. Reports the outcome in a toast. */

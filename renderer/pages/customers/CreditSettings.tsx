@@ -29,6 +29,7 @@ export default function CreditSettings() {
   const { t } = useT();
   const { allow, default_terms_days, reminders } = useApp((app) => app.settings!.credit);
   const form = useSettingsForm({
+    ownOnly: true,
     initial: { allow, days: String(default_terms_days) },
     patch: ({ allow, days }) => ({ credit: { allow, default_terms_days: Number(days) } }),
   });
@@ -74,6 +75,7 @@ function ReminderSettings({ rules }: { rules: ReminderRules }) {
   const { push } = useToast();
   const checking = useAttempt();
   const form = useSettingsForm({
+    ownOnly: true,
     initial: {
       ...rules,
       channels: [...rules.channels],

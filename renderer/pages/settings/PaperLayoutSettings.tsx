@@ -24,7 +24,6 @@ export default function PaperLayoutSettings() {
   const form = useSettingsForm({
     initial: useApp((app) => app.settings!.documents),
     patch: (documents) => ({ documents }),
-    failed: t('common.toast.could_not_save'),
   });
   const { attempt } = useAttempt();
   const [sample, setSample] = useState<{ title: string; html: string } | null>(null);

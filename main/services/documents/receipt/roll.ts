@@ -4,10 +4,10 @@ import { clamp } from '../../../../shared/rounding.ts';
 import type { ReceiptContext, ReceiptItem } from '../../sales/records.ts';
 import { qty } from '../format.ts';
 import { documentPage, dotted, isEmpty, line, row, table, typed } from '../page.ts';
-import { rollWidths, SECTION, type Section } from './layout.ts';
+import { SECTION, type Section } from './layout.ts';
 import {
   badges,
-  charsPerLine,
+  charactersAcross,
   codeBlock,
   extraLines,
   identityBlocks,
@@ -164,11 +164,6 @@ function items(parts: ReceiptParts): HtmlContent {
     html`<table class="items">${design !== 'compact' && titles}<tbody>${rows}</tbody></table>`,
     line('counts', counts),
   ];
-}
-
-function charactersAcross(parts: ReceiptParts): number {
-  const { printable, column } = rollWidths(parts);
-  return (charsPerLine(parts.settings) * column * 100) / (printable * parts.layout.font_scale);
 }
 
 function timesPrice(item: ReceiptItem, parts: ReceiptParts): string {

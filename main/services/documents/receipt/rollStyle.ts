@@ -2,10 +2,18 @@ import { THERMAL_FONT } from '../../../../shared/printing/pageCss.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
 import { RECEIPT_CODE_CSS } from './code.ts';
 import { layoutPageCss, rollWidths } from './layout.ts';
-import { charsPerLine, type ReceiptParts } from './parts.ts';
+import { charactersAcross, charsPerLine, type ReceiptParts } from './parts.ts';
 
 /** A fixed-width character is this wide, relative to its font size. */
 const CHARACTER_WIDTH = 0.6;
+
+/** With fewer characters across, a large amount leaves no room for its label, and so may go under it. */
+const SIDE_BY_SIDE_CHARACTERS = 30;
+const WRAPPING_ROWS = `
+tr{display:flex;flex-wrap:wrap}
+table tr :is(td,th){flex:1 1 auto;width:auto !important}
+table tr .amount{flex:0 1 auto;margin-inline-start:auto;white-space:normal}
+.totals .grand .amount{flex-grow:1}.totals .grand td:first-child{flex-grow:99}`;
 
 export function rollCss(parts: ReceiptParts): string {
   const { layout, settings, g, face } = parts;
@@ -27,7 +35,7 @@ table{width:100%;border-collapse:collapse}
 tr{break-inside:avoid}
 td,th{padding:${g(2)}px 0;vertical-align:top;text-align:start}
 th{border-bottom:1px solid #000;font-size:.85em;text-transform:uppercase;white-space:nowrap}
-.amount{padding-inline-start:6px;text-align:end;white-space:nowrap}
+.amount{padding-inline-start:8px;text-align:end;white-space:nowrap}
 .centre{text-align:center}
 .muted{font-size:.9em;color:#333}
 .note{font-size:.85em;color:#111}
@@ -48,7 +56,7 @@ th{border-bottom:1px solid #000;font-size:.85em;text-transform:uppercase;white-s
 .saved{margin-top:${g(4)}px;font-weight:700;text-align:center}
 .footer{margin-top:${g(8)}px;font-size:.9em}
 .number{margin-top:${g(6)}px}
-${designCss(parts)}`;
+${designCss(parts)}${charactersAcross(parts) < SIDE_BY_SIDE_CHARACTERS ? WRAPPING_ROWS : ''}`;
 }
 
 function designCss({ design, g }: ReceiptParts): string {

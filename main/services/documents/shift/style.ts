@@ -44,6 +44,7 @@ th{border-bottom:1px solid #000;white-space:nowrap}
 .logo{display:block;max-width:60%;max-height:70px;margin:0 auto ${g(6)}px}
 .heading{margin-bottom:${g(2)}px;font-weight:700}
 .heading,.caption,.product{break-after:avoid}
+.figures{break-inside:avoid}
 .note{font-size:.85em}
 .product td{padding:${g(4)}px 0 0}
 .times td:first-child{padding-inline-start:1em}

@@ -48,7 +48,7 @@ export function Keypad() {
   return (
     <div>
       <TypedQuantity />
-      <div ref={keys} className="keypad" dir="ltr">
+      <div ref={keys} className="till-keypad" dir="ltr">
         {ROWS.map((row, index) => (
           <Fragment key={row[0]}>
             {row.map((key) => (
@@ -124,7 +124,7 @@ function QuickCash({ place }: { place: number }) {
       disabled={idle || !amount}
       onClick={() => payNow(till, 'cash', amount)}
     >
-      <span className="num">{amount ? money(amount) : '—'}</span>
+      <span className="num">{amount ? money(amount) : '—'}</span>{' '}
       {amount && <small>{t('pos.layouts.keypad.cash')}</small>}
     </Button>
   );
@@ -138,11 +138,11 @@ function CardKey() {
     <Button
       variant="quiet"
       className="pays"
-      aria-label={method ? t('pos.layouts.keypad.pay_by', { method }) : t('pos.layouts.keypad.other_payment')}
+      title={method ? t('pos.layouts.keypad.pay_by', { method }) : t('pos.layouts.keypad.other_payment')}
       disabled={useNothingToActOn()}
       onClick={() => payNow(till, 'card')}
     >
-      <span>{method ?? t('pos.layouts.keypad.other')}</span>
+      <span>{method ?? t('pos.layouts.keypad.other')}</span>{' '}
       <small>{t(method ? 'pos.layouts.keypad.or_transfer' : 'pos.layouts.keypad.payment')}</small>
     </Button>
   );

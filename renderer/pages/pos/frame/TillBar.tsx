@@ -14,14 +14,16 @@ import {
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 
-import { useApp } from '../../../core/app.ts';
+import { type AppState, useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { countUnread } from '../../../core/mainEvents.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { BrandMark, Button, Dropdown, type IconType, useSurface } from '../../../kit/index.ts';
+import { BrandMark, Button, classes, Dropdown, type IconType, useSurface } from '../../../kit/index.ts';
 import { AccountMenu } from '../../../shell/AccountMenu.tsx';
 import { useFullscreen } from '../../../shell/fullscreen.ts';
+import { landingPath } from '../../../shell/Home.tsx';
+import { openableNav } from '../../../shell/menu.ts';
 import { NotificationPanel } from '../../../shell/NotificationPanel.tsx';
 import { leaveTill, openOrderDiscount } from '../actions/cart.ts';
 import { openRegister, togglePractice } from '../actions/register.ts';
@@ -43,8 +45,8 @@ type BarAction = {
   small?: boolean;
 };
 
-/** As room runs out: the shop's name goes, then the labels, then the buttons move into the menu. */
-const [NO_NAME, NO_LABELS, IN_MENU] = [1, 2, 3];
+/** As room runs out: the shop's name goes, then the labels go under the icons, then the buttons move into the menu. */
+const [NO_NAME, STACKED, IN_MENU] = [1, 2, 3];
 
 export function TillBar() {
   const { t, lang } = useT();
@@ -88,7 +90,7 @@ export function TillBar() {
           icon={LogOut}
           aria-label={t('pos.cashier.exit_till')}
           title={t('pos.cashier.exit_till')}
-          onClick={() => leaveTill(till, () => navigate('/'))}
+          onClick={() => leaveTill(till, () => navigate(wayOut(app)))}
         />
       )}
       <h1 className="visually-hidden">{t('pos.till.title')}</h1>
@@ -103,16 +105,16 @@ export function TillBar() {
         actions.map(({ name, label, icon, count = 0, pressed, small, onClick }) => (
           <Button
             key={name}
-            className="till-bar-button"
+            className={classes('till-bar-button', !small && fit >= STACKED && 'stacked')}
             style={tone(name)}
             icon={icon}
-            iconOnly={small || fit >= NO_LABELS}
+            iconOnly={small}
             title={label}
             aria-label={count > 0 ? t('shell.badge_waiting', { label, count }) : label}
             aria-pressed={pressed}
             onClick={onClick}
           >
-            {!small && fit < NO_LABELS && label}
+            {!small && label}
             {count > 0 && <span className="till-count num">{count > 99 ? '99+' : count}</span>}
           </Button>
         ))}
@@ -131,6 +133,12 @@ export function TillBar() {
       <NotificationPanel open={showsNotifications} onClose={() => setShowsNotifications(false)} />
     </header>
   );
+}
+
+/** The home page, unless that would lead this person straight back to the till. */
+function wayOut(app: AppState): string {
+  if (landingPath(app) !== '/pos') return '/';
+  return openableNav(app).find(({ path }) => path !== '/' && path !== '/pos')?.path ?? '/';
 }
 
 function useBarActions(showNotifications: () => void): BarAction[] {

@@ -107,7 +107,6 @@ function Pricing() {
   const form = useSettingsForm({
     initial: { tax_inclusive_pricing },
     patch: (values) => values,
-    failed: t('common.toast.could_not_save'),
   });
   return (
     <SettingsCard

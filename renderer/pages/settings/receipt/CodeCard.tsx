@@ -1,6 +1,4 @@
 import type { ReactNode } from 'react';
-
-import type { ReceiptCodeCheck } from '../../../../main/services/documents/records.ts';
 import {
   RECEIPT_CODE_CONTENTS,
   RECEIPT_CODE_KINDS,
@@ -12,13 +10,12 @@ import { useT } from '../../../core/language.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
 import { FormGrid, Notice, SelectField, TextField } from '../../../kit/index.ts';
 import type { DesignerProps } from './layoutEdits.ts';
+import { useSample } from './SampleProvider.tsx';
 
 const PLACEHOLDERS = '{receipt_no} {total} {date} {branch} {cashier}';
 
-type Props = DesignerProps & { check?: ReceiptCodeCheck; save: ReactNode };
-
 /** The barcode or QR code on the receipt. */
-export function CodeCard({ receipt, setReceipt, check, save }: Props) {
+export function CodeCard({ receipt, setReceipt, save }: DesignerProps & { save: ReactNode }) {
   const { t } = useT();
   const { code } = receipt;
   const off = code.kind === 'none';
@@ -99,16 +96,22 @@ export function CodeCard({ receipt, setReceipt, check, save }: Props) {
           }))}
         />
       </FormGrid>
-      {!off && check && (check.problem || check.value) && (
-        <div role="status" className="receipt-code-status">
-          <Notice tone={check.problem ? 'warn' : 'info'}>
-            {check.problem
-              ? t('settings.receipt_layouts.code_problem', { problem: check.problem })
-              : t('settings.receipt_layouts.code_carries', { value: isolated(check.value) })}
-          </Notice>
-        </div>
-      )}
+      {!off && <CodeStatus />}
     </SettingsCard>
+  );
+}
+
+function CodeStatus() {
+  const { t } = useT();
+  const { value, problem } = useSample().data?.code ?? {};
+  return (
+    <div role="status" className="receipt-code-status">
+      {problem ? (
+        <Notice tone="warn">{t('settings.receipt_layouts.code_problem', { problem })}</Notice>
+      ) : (
+        value && <Notice>{t('settings.receipt_layouts.code_carries', { value: isolated(value) })}</Notice>
+      )}
+    </div>
   );
 }
 

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 
 import { isThermal } from '../../../../shared/printing/paper.ts';
 import { RECEIPT_DESIGNS, type ReceiptDesign } from '../../../../shared/printing/receiptLayout.ts';
@@ -48,29 +48,34 @@ function DesignThumb({ receipt, design, chosen, onChoose }: ThumbProps) {
     { receipt: { ...receipt, design } },
     { keepPrevious: true, live: false },
   );
+  const hintId = useId();
   const name = t(`settings.receipt_layouts.layout.${design}`);
   return (
-    <button
-      type="button"
-      className="receipt-design"
-      aria-pressed={chosen}
-      aria-label={t('settings.receipt_layouts.design_aria', { name })}
-      onClick={onChoose}
-    >
-      <span className="receipt-design-picture">
-        {data ? (
-          <DocumentFrame
-            inert
-            html={data.html}
-            title={t('settings.receipt_layouts.design_preview_frame', { name })}
-            pageWidth={isThermal(receipt.paper_width) ? ROLL_PAGE_PX : undefined}
-          />
-        ) : (
-          <Spinner />
-        )}
-      </span>
-      <strong>{name}</strong>
-      <span className="field-hint">{t(`settings.receipt_layouts.layout_hint.${design}`)}</span>
-    </button>
+    <div className="receipt-design">
+      <button
+        type="button"
+        aria-describedby={hintId}
+        aria-pressed={chosen}
+        aria-label={t('settings.receipt_layouts.design_aria', { name })}
+        onClick={onChoose}
+      >
+        <span className="receipt-design-picture">
+          {data ? (
+            <DocumentFrame
+              inert
+              html={data.html}
+              title={t('settings.receipt_layouts.design_preview_frame', { name })}
+              pageWidth={isThermal(receipt.paper_width) ? ROLL_PAGE_PX : undefined}
+            />
+          ) : (
+            <Spinner />
+          )}
+        </span>
+        <strong>{name}</strong>
+      </button>
+      <p id={hintId} className="field-hint">
+        {t(`settings.receipt_layouts.layout_hint.${design}`)}
+      </p>
+    </div>
   );
 }

@@ -4,12 +4,13 @@ import { DocumentFrame } from '../../../features/printPreview/index.ts';
 import { Card, CardHeader, Notice, Spinner } from '../../../kit/index.ts';
 import type { DesignerProps } from './layoutEdits.ts';
 import { ReceiptPaperCanvas } from './ReceiptPaperCanvas.tsx';
-
-type Props = DesignerProps & { html?: string; loading: boolean; error: string | null };
+import { useSample } from './SampleProvider.tsx';
 
 /** The sample receipt beside the form. The last good one stays while the next is made, and when that fails. */
-export function ReceiptLivePreview({ receipt, setReceipt, html, loading, error }: Props) {
+export function ReceiptLivePreview({ receipt, setReceipt }: DesignerProps) {
   const { t } = useT();
+  const { data, loading, error } = useSample();
+  const html = data?.html;
   const roll = isThermal(receipt.paper_width);
   const heading = t('settings.receipt_layouts.live_preview');
   const title = t('settings.receipt_layouts.live_preview_frame');

@@ -3,19 +3,17 @@ import { Lock } from 'lucide-react';
 import type { ReceiptSettings as Receipt } from '../../../../shared/settings/receipt.ts';
 import { useApp } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
-import { useQuery } from '../../../core/queries.ts';
 import { useSettingsForm } from '../../../features/settings/index.ts';
-import { EmptyState, Form, Notice, SaveButton, useDebounced } from '../../../kit/index.ts';
+import { EmptyState, Form, Notice, SaveButton } from '../../../kit/index.ts';
 import { CodeCard } from './CodeCard.tsx';
 import { DesignCard } from './DesignCard.tsx';
 import { PaperCard, rangeProblems, TaxCard } from './PrintingCards.tsx';
 import { ReceiptElementsCard } from './ReceiptElementsCard.tsx';
 import { ReceiptLayoutCard } from './ReceiptLayoutCard.tsx';
 import { ReceiptLivePreview } from './ReceiptLivePreview.tsx';
+import { SampleProvider } from './SampleProvider.tsx';
 import { WordsCard } from './WordsCard.tsx';
 import './receipt.css';
-
-const PREVIEW_PAUSE_MS = 120;
 
 /** What every sale's receipt says, how it looks, and how this till prints it. */
 export default function ReceiptSettings() {
@@ -38,11 +36,8 @@ function ReceiptSettingsForm() {
     initial: useApp((app) => app.settings!.receipt),
     check: (receipt) => rangeProblems(receipt, t),
     patch: (receipt) => ({ receipt }),
-    failed: t('common.toast.could_not_save'),
   });
   const receipt = form.values;
-  const settled = useDebounced(receipt, PREVIEW_PAUSE_MS);
-  const preview = useQuery('settings.previewReceipt', { receipt: settled }, { keepPrevious: true });
 
   const designer = { receipt, setReceipt: form.set };
   const save = (
@@ -53,21 +48,18 @@ function ReceiptSettingsForm() {
   return (
     <div className="receipt-settings">
       {!maySave && <Notice tone="warn">{t('settings.receipt.cannot_save')}</Notice>}
-      <Form form={form} canSave={maySave && form.changed} className="receipt-cards">
-        <WordsCard form={form} save={save} />
-        <ReceiptLayoutCard {...designer} save={save} />
-        <ReceiptElementsCard {...designer} save={save} />
-        <ReceiptLivePreview
-          {...designer}
-          html={preview.data?.html}
-          loading={preview.loading}
-          error={preview.error}
-        />
-        <PaperCard form={form} />
-        <TaxCard form={form} save={save} />
-        <DesignCard {...designer} save={save} />
-        <CodeCard {...designer} check={preview.data?.code} save={save} />
-      </Form>
+      <SampleProvider receipt={receipt}>
+        <Form form={form} canSave={maySave && form.changed} className="receipt-cards">
+          <WordsCard form={form} save={save} />
+          <ReceiptLayoutCard {...designer} save={save} />
+          <ReceiptElementsCard {...designer} save={save} />
+          <ReceiptLivePreview {...designer} />
+          <PaperCard form={form} />
+          <TaxCard form={form} save={save} />
+          <DesignCard {...designer} save={save} />
+          <CodeCard {...designer} save={save} />
+        </Form>
+      </SampleProvider>
     </div>
   );
 }

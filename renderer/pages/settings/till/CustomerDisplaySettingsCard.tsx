@@ -5,14 +5,13 @@ import {
   type CustomerDisplayMedium,
   DEFAULT_CUSTOMER_DISPLAY,
 } from '../../../../shared/sales/customerDisplay.ts';
-import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { appKind } from '../../../core/hostVersion.ts';
 import { blobBase64, IMAGE_USES, optimiseImage } from '../../../core/images.ts';
 import { useT } from '../../../core/language.ts';
 import { errorMessage } from '../../../core/refusals.ts';
 import { TakePhotoButton } from '../../../features/camera/index.ts';
-import { SettingsCard, useSettingsForm } from '../../../features/settings/index.ts';
+import { SettingsCard, useSettings, useSettingsForm } from '../../../features/settings/index.ts';
 import {
   Button,
   beginImageUpload,
@@ -25,7 +24,6 @@ import {
   NumberField,
   Row,
   Segmented,
-  useResetOnChange,
   useToast,
 } from '../../../kit/index.ts';
 
@@ -37,7 +35,7 @@ const slideSeconds = (text: string) => clamp(Number(text) || DEFAULT_CUSTOMER_DI
 
 export function CustomerDisplaySettingsCard() {
   const { t } = useT();
-  const settings = useApp((app) => app.settings!);
+  const settings = useSettings();
   const { mode, media, idle_seconds, slide_seconds } = settings.pos.customer_display;
   const form = useSettingsForm({
     initial: { mode, media, idle: String(idle_seconds), slide: String(slide_seconds) },
@@ -51,9 +49,7 @@ export function CustomerDisplaySettingsCard() {
         },
       },
     }),
-    failed: t('common.toast.could_not_save'),
   });
-  useResetOnChange(settings, form.reset);
 
   const { values } = form;
   const desktop = appKind() === 'desktop';

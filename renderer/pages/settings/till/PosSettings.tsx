@@ -3,7 +3,7 @@ import { TILE_SIZES } from '../../../../shared/settings/till.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
-import { SettingsCard, useSettingsForm } from '../../../features/settings/index.ts';
+import { SettingsCard, useSettings, useSettingsForm } from '../../../features/settings/index.ts';
 import {
   Button,
   Field,
@@ -15,7 +15,6 @@ import {
   TextField,
   ToggleField,
   useAttempt,
-  useResetOnChange,
 } from '../../../kit/index.ts';
 import { CurrencyRows } from './CurrencyRows.tsx';
 import { CustomerDisplaySettingsCard } from './CustomerDisplaySettingsCard.tsx';
@@ -30,7 +29,7 @@ type Props = { form: FormState<TillValues> };
 /** How the till looks, and the rules that it sells by. */
 export default function PosSettings() {
   const { t } = useT();
-  const settings = useApp((app) => app.settings!);
+  const settings = useSettings();
   const loyaltyOffered = useApp((app) => app.moduleOn('loyalty'));
   const form = useSettingsForm({
     initial: tillValues(settings),
@@ -40,9 +39,7 @@ export default function PosSettings() {
         t('settings.pos.quick_cash_too_many', { count: MOST_QUICK_AMOUNTS }),
     }),
     patch: tillPatch,
-    failed: t('common.toast.could_not_save'),
   });
-  useResetOnChange(settings, form.reset);
 
   return (
     <>

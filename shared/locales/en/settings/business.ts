@@ -11,4 +11,35 @@ export const settingsBusiness = {
   'settings.business.last_checked': 'Last checked {when}',
   'settings.business.never_checked': 'Not checked yet',
   'settings.business.check_updates': 'Check for updates',
+  'settings.business.title': 'Your business',
+  'settings.business.description': 'The name and the type are the same on every till.',
+  'settings.business.name': 'Business name',
+  'settings.business.type': 'Business type',
+  'settings.business.updates': 'Updates on this computer',
+  'settings.business.updates_hint': 'Beta gets new versions early, before they are fully tested.',
+  'settings.business.stable': 'Stable',
+  'settings.business.beta': 'Beta',
+  'settings.business.region_moved':
+    'Currency, language and time zone are set in <link>Language & region</link>.',
+
+  'settings.business_types.title': 'Business types',
+  'settings.business_types.description':
+    'Add a type when you run more than one trade, such as a café inside a shop. Its modules are switched on for you.',
+  'settings.business_types.in_use': 'Types in use',
+  'settings.business_types.main': 'Main',
+  'settings.business_types.also': 'Also',
+  'settings.business_types.remove': 'Remove {type}',
+  'settings.business_types.removed': '{type} removed',
+  'settings.business_types.add_label': 'Add another type',
+  'settings.business_types.choose': 'Choose a type…',
+  'settings.business_types.add': 'Add',
+  'settings.business_types.added': '{type} added',
+
+  'settings.modules.title': 'Modules',
+  'settings.features.description':
+    'What is available for {types}. Switching a module off hides its pages and keeps its records.',
+  'settings.features.for_types': 'For {types}.',
+  'settings.modules.always_on': 'Always on: {modules}',
+  'settings.modules.needs': 'Switch on {modules} first.',
+  'settings.modules.hint_with_profile': '{hint} On by default for {profile}.',
 } as const;

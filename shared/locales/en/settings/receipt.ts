@@ -9,10 +9,10 @@ export const settingsReceipt = {
   'settings.receipt.extra_lines_hint':
     'Opening hours, a returns policy or an offer. Up to 12 lines of 200 characters.',
   'settings.receipt.address': 'Address',
-  'settings.receipt.address_hint': 'Leave the address and phone empty to print the business’s own.',
+  'settings.receipt.address_hint': 'Empty prints the business’s own.',
   'settings.receipt.phone': 'Phone',
   'settings.receipt.tax_id': 'Tax ID',
-  'settings.receipt.tax_id_hint': 'Leave it empty to print the business’s own.',
+  'settings.receipt.tax_id_hint': 'Empty prints the business’s own.',
   'settings.receipt.tax_id_placeholder': 'VAT or tax number',
   'settings.receipt.logo': 'Logo',
   'settings.receipt.logo_hint':

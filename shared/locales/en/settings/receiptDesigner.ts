@@ -87,7 +87,7 @@ export const settingsReceiptDesigner = {
   'settings.receipt_config.preview_failed': 'The preview could not be updated: {error}',
   'settings.receipt_config.paper_aria': '{paper} mm roll, {mm} mm printable',
   'settings.receipt_config.paper_readout':
-    'Printable {mm} mm. Margins: left {left}, right {right}, top {top}, bottom {bottom} mm.',
+    '{mm} mm printable · left {left}, right {right}, top {top}, bottom {bottom}',
   'settings.receipt_config.mm': '{mm} mm',
   'settings.receipt_config.handle.left': 'Left margin',
   'settings.receipt_config.handle.right': 'Right margin',

@@ -1,0 +1,4 @@
+/** Payment lines for money that is taken away from the till. */
+
+export { TenderEditor } from './TenderEditor.tsx';
+export { cashTender, type TenderLine, tendersPayload } from './tenderLines.ts';

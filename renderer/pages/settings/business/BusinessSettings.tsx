@@ -1,0 +1,60 @@
+import { Link } from 'react-router';
+import type { BusinessType } from '../../../../shared/business/businessTypes.ts';
+import { businessTypeName } from '../../../../shared/business/labels.ts';
+import { BUSINESS_TYPE_LIST } from '../../../../shared/business/resolution.ts';
+import { UPDATE_CHANNELS } from '../../../../shared/settings/device.ts';
+import { useT } from '../../../core/language.ts';
+import { Trans } from '../../../core/Trans.tsx';
+import { SettingsCard, useSettings, useSettingsForm } from '../../../features/settings/index.ts';
+import { type FieldBinding, SelectField, TextField } from '../../../kit/index.ts';
+import { InstalledVersion } from './InstalledVersion.tsx';
+
+/** The business's name and main type, and how this computer is updated. */
+export default function BusinessSettings() {
+  const { t } = useT();
+  const { business_name, business_type, update_channel } = useSettings();
+  const form = useSettingsForm({
+    initial: { business_name, business_type, update_channel: update_channel || 'stable' },
+    patch: (values) => values,
+  });
+  return (
+    <SettingsCard
+      title={t('settings.business.title')}
+      description={t('settings.business.description')}
+      form={form}
+    >
+      <TextField
+        {...form.field('business_name')}
+        required
+        maxLength={200}
+        label={t('settings.business.name')}
+      />
+      <BusinessTypeField {...form.field('business_type')} />
+      <SelectField
+        {...form.field('update_channel')}
+        label={t('settings.business.updates')}
+        hint={t('settings.business.updates_hint')}
+        options={UPDATE_CHANNELS.map((value) => ({ value, label: t(`settings.business.${value}`) }))}
+      />
+      <InstalledVersion />
+      <p className="settings-note">
+        <Trans k="settings.business.region_moved" components={{ link: <Link to="/settings/language" /> }} />
+      </p>
+    </SettingsCard>
+  );
+}
+
+function BusinessTypeField(field: FieldBinding<BusinessType>) {
+  const translator = useT();
+  return (
+    <SelectField
+      {...field}
+      label={translator.t('settings.business.type')}
+      hint={translator.tk(`business.profile.${field.value}.description`, undefined, '')}
+      options={BUSINESS_TYPE_LIST.map(({ type }) => ({
+        value: type,
+        label: businessTypeName(translator, type),
+      }))}
+    />
+  );
+}
