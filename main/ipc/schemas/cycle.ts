@@ -25,7 +25,8 @@ export const cycleSchemas = {
         .partial(),
       secret: z.string().max(4096).nullish(),
     }),
-  'notifications.sendTest': () => z.object({ channel: ownChannel, recipient: z.string().trim().min(1).max(200) }),
+  'notifications.sendTest': () =>
+    z.object({ channel: ownChannel, recipient: z.string().trim().min(1).max(200) }),
   'notifications.outbox': () =>
     page
       .pick({ page: true, pageSize: true })

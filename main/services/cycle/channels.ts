@@ -17,7 +17,10 @@ export function registerCycleHandlers(): void {
   }));
   serve('notifications.saveTransport', manage, after(saveTransport, done));
   handle('notifications.sendTest', manage, sendTest);
-  serve('notifications.outbox', manage, (ctx, query) => ({ ...listOutbox(ctx, query), counts: outboxCounts(ctx) }));
+  serve('notifications.outbox', manage, (ctx, query) => ({
+    ...listOutbox(ctx, query),
+    counts: outboxCounts(ctx),
+  }));
   handle('notifications.retryOutbox', manage, retryOutbox);
   handle('push.test', {}, sendTestPush);
 

@@ -34,12 +34,17 @@ function announce(app: AppContext, found: BusinessEvent, email: StaffEmail | und
   const { event: kind, title, body, level, entity, entity_id, dedupe_key } = found;
   if (found.record) notify(ctx, { kind, title, body, level, entity, entity_id, dedupe_key });
   ctx.db.afterCommit(() => app.broadcast('event.notification', { kind, title, body, level }));
-  queueToRecipients(ctx, { subject: title, body, email, source: kind, source_id: entity_id, scope: dedupe_key }, at);
+  queueToRecipients(
+    ctx,
+    { subject: title, body, email, source: kind, source_id: entity_id, scope: dedupe_key },
+    at,
+  );
 }
 
 /** In a worker, because the e-mail about low stock adds up the stock of every product. */
 async function layOutEmails(ctx: ServiceContext, events: BusinessEvent[]): Promise<Map<string, StaffEmail>> {
-  if (events.length === 0 || !staffRecipients(ctx).some(({ channel }) => channel === 'email')) return new Map();
+  if (events.length === 0 || !staffRecipients(ctx).some(({ channel }) => channel === 'email'))
+    return new Map();
   try {
     return new Map(await longRead(ctx, 'notifications.eventEmails', events));
   } catch (error) {

@@ -126,7 +126,8 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
 
 function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
   const { table, watched = 'TRUE', matching = 'TRUE', moment, describe } = watch;
-  const cashier = table === 'cash_shifts' ? ', (SELECT full_name FROM users WHERE id = t.user_id) AS cashier' : '';
+  const cashier =
+    table === 'cash_shifts' ? ', (SELECT full_name FROM users WHERE id = t.user_id) AS cashier' : '';
   return {
     /** The highest id among the watched rows, and in the whole table. */
     highestIds: ({ db }: ServiceContext) =>
@@ -136,7 +137,13 @@ function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
              COALESCE((SELECT MAX(id) FROM ${table}), 0) AS overall`,
         )
         .get()!,
-    read({ db }: ServiceContext, event: EventKind, cursor: number, since: string, limit: number): BusinessEvent[] {
+    read(
+      { db }: ServiceContext,
+      event: EventKind,
+      cursor: number,
+      since: string,
+      limit: number,
+    ): BusinessEvent[] {
       const { decimal_places } = getSettings(db);
       return db
         .prepare<WatchedRows[Table]>(
@@ -185,13 +192,17 @@ export function scanEvents(
 export function saveCursors({ db }: ServiceContext, cursors: EventScan['cursors']): void {
   if (cursors.size === 0) return;
   db.transaction(() => {
-    const save = db.prepare('INSERT OR REPLACE INTO notification_state (key, value, updated_at) VALUES (?, ?, ?)');
+    const save = db.prepare(
+      'INSERT OR REPLACE INTO notification_state (key, value, updated_at) VALUES (?, ?, ?)',
+    );
     for (const [kind, id] of cursors) save.run(`cursor:${kind}`, String(id), now());
   });
 }
 
 function readCursor({ db }: ServiceContext, kind: EventKind): number | undefined {
-  const row = db.prepare<{ value: string }>('SELECT value FROM notification_state WHERE key = ?').get(`cursor:${kind}`);
+  const row = db
+    .prepare<{ value: string }>('SELECT value FROM notification_state WHERE key = ?')
+    .get(`cursor:${kind}`);
   const cursor = Number(row?.value);
   return Number.isInteger(cursor) ? cursor : undefined;
 }

@@ -5,7 +5,13 @@ import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
 import { Loop } from '../../host/loops.ts';
 import { platform } from '../../host/platform.ts';
-import { claimDue, claimDueOrOffline, claimDuePushes, claimMessage, recoverInterrupted } from '../messages/attempts.ts';
+import {
+  claimDue,
+  claimDueOrOffline,
+  claimDuePushes,
+  claimMessage,
+  recoverInterrupted,
+} from '../messages/attempts.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { createTransportResolver, type TransportResolver } from '../messages/resolver.ts';
 import type { FlushResult } from './records.ts';
@@ -92,7 +98,7 @@ export class NotificationCenter {
 
   /** For a request that has queued messages: they leave after its commit, and it doesn't wait for them. */
   flushSoon(): void {
-    if (this.#loop.running) this.#app.db.afterCommit(() => void this.#flushAndLog('due'));
+    if (this.#loop.running) this.#app.db.afterCommit(() => void this.#flushAndLog('waiting'));
   }
 
   /** Pushes that are raised within a moment of each other leave in one flush. */
@@ -139,7 +145,12 @@ export class NotificationCenter {
       const onConnection = (online: boolean) => {
         this.#online = online;
       };
-      return sendBatch(ctx, claim(ctx), { transport: this.transport, clock: this.#clock, onConnection, stopping });
+      return sendBatch(ctx, claim(ctx), {
+        transport: this.transport,
+        clock: this.#clock,
+        onConnection,
+        stopping,
+      });
     });
   }
 

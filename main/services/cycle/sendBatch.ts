@@ -25,7 +25,11 @@ export type Sender = {
 };
 
 /** Sends claimed messages one after another and records each outcome. No transaction is open while one is on its way. */
-export async function sendBatch(ctx: ServiceContext, claimed: readonly OutboxRow[], sender: Sender): Promise<FlushResult> {
+export async function sendBatch(
+  ctx: ServiceContext,
+  claimed: readonly OutboxRow[],
+  sender: Sender,
+): Promise<FlushResult> {
   const result: FlushResult = { sent: 0, deferred: 0, failed: 0 };
   const { retry_minutes: retryMinutes } = getSettings(ctx.db).notifications;
   const untried = new Set(claimed);
@@ -73,7 +77,9 @@ export async function sendBatch(ctx: ServiceContext, claimed: readonly OutboxRow
   sender.stopping.addEventListener('abort', releaseUntried);
   for (const row of untried) {
     untried.delete(row);
-    await send(row).catch((error) => platform().log.error(`The outcome of message ${row.id} could not be stored`, error));
+    await send(row).catch((error) =>
+      platform().log.error(`The outcome of message ${row.id} could not be stored`, error),
+    );
   }
   sender.stopping.removeEventListener('abort', releaseUntried);
   return result;

@@ -47,7 +47,11 @@ export function queueToRecipients(ctx: ServiceContext, news: StaffNews, at = new
 }
 
 /** The owner's summary after closing. Each recipient gets it once a day, however often it is queued. */
-export function queueDailyDigest(ctx: ServiceContext, digest: { subject: string; body: string }, at: Date): number {
+export function queueDailyDigest(
+  ctx: ServiceContext,
+  digest: { subject: string; body: string },
+  at: Date,
+): number {
   const day = at.toISOString().slice(0, 10);
   return queueToEach(ctx, staffRecipients(ctx), ({ channel, recipient }) => ({
     subject: digest.subject,

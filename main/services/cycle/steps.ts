@@ -1,7 +1,6 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { AppContext } from '../../host/context.ts';
-import { reminderChannels } from '../messages/reminderChannels.ts';
-import { scanReminders } from '../receivables/reminders.ts';
+import { scanRemindersAt } from '../receivables/reminders.ts';
 import { collectEvents } from './collectEvents.ts';
 
 /** One domain's part of the cycle. It runs as nobody, only queues messages, and must be quick when nothing is due. */
@@ -19,9 +18,5 @@ export type CycleStep = {
 // biome-ignore format: one step a line, so that additions never meet
 export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: collectEvents, failure: 'Notification cycle failed' },
-  { run: remindCustomers, failure: 'Payment reminders could not be prepared' },
+  { run: scanRemindersAt, failure: 'Payment reminders could not be prepared' },
 ];
-
-function remindCustomers(app: AppContext, at: Date) {
-  return scanReminders(app.serviceContext(), { at, channels: reminderChannels(app), t: app.documentTranslator() });
-}

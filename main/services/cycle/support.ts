@@ -17,7 +17,10 @@ import { getSettings } from '../settings/settings.ts';
 import type { SupportRequest } from './records.ts';
 import { staffRecipients } from './staffMessages.ts';
 
-export function submitRequest(ctx: ServiceContext, input: ChannelData<'support.submit'>): { id: number; reference: string } {
+export function submitRequest(
+  ctx: ServiceContext,
+  input: ChannelData<'support.submit'>,
+): { id: number; reference: string } {
   const user = requireUser(ctx);
   const subject = input.subject.trim();
   const body = input.body.trim();
@@ -54,7 +57,9 @@ export function submitRequest(ctx: ServiceContext, input: ChannelData<'support.s
 type RequestEmail = Record<'reference' | 'subject' | 'body' | 'from', string> & { contact: string | null };
 
 function queueEmail(ctx: ServiceContext, { reference, subject, body, contact, from }: RequestEmail): void {
-  const facts = [`Raised by: ${from}`, contact && `Reply to: ${contact}`, `Reference: ${reference}`].filter(Boolean);
+  const facts = [`Raised by: ${from}`, contact && `Reply to: ${contact}`, `Reference: ${reference}`].filter(
+    Boolean,
+  );
   for (const { channel, recipient } of staffRecipients(ctx)) {
     if (channel !== 'email') continue;
     try {
@@ -85,7 +90,10 @@ export function listRequests(
   );
 }
 
-export function resolveRequest(ctx: ServiceContext, { id, resolution }: ChannelData<'support.resolve'>): void {
+export function resolveRequest(
+  ctx: ServiceContext,
+  { id, resolution }: ChannelData<'support.resolve'>,
+): void {
   const user = requireUser(ctx);
   ctx.db.transaction(() => {
     const { status } = requireRow(ctx, 'support_requests', id, msg('errors.missing.support_request'));

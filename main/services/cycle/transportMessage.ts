@@ -11,9 +11,28 @@ import { optOutKey, optOutLabel, optOutReason } from './emails/optOut.ts';
 
 /** An outbox row as its transport gets it. */
 export function toTransportMessage(ctx: ServiceContext, row: OutboxRow): TransportMessage {
-  const { id, channel, recipient, subject, body, html, attachment_name: name, attachment_body: content } = row;
-  const attachment = name && content ? { name, mime: row.attachment_mime || 'application/octet-stream', content } : null;
-  return { id, channel, recipient, subject, body, html, ...(channel === 'email' && emailPage(ctx, row)), attachment };
+  const {
+    id,
+    channel,
+    recipient,
+    subject,
+    body,
+    html,
+    attachment_name: name,
+    attachment_body: content,
+  } = row;
+  const attachment =
+    name && content ? { name, mime: row.attachment_mime || 'application/octet-stream', content } : null;
+  return {
+    id,
+    channel,
+    recipient,
+    subject,
+    body,
+    html,
+    ...(channel === 'email' && emailPage(ctx, row)),
+    attachment,
+  };
 }
 
 function emailPage(ctx: ServiceContext, row: OutboxRow): Partial<TransportMessage> {
@@ -32,7 +51,12 @@ function emailPage(ctx: ServiceContext, row: OutboxRow): Partial<TransportMessag
   }
 }
 
-function brandedPage(ctx: ServiceContext, t: Translator, { subject, body }: OutboxRow, key: string | null): string {
+function brandedPage(
+  ctx: ServiceContext,
+  t: Translator,
+  { subject, body }: OutboxRow,
+  key: string | null,
+): string {
   const brand = businessBrand(ctx);
   const optOut = key && { reason: optOutReason(t, key, brand.name), unsubscribe: true };
   return renderTextEmail({ brand, t, subject: subject || brand.name, body, ...optOut }).html;

@@ -62,7 +62,9 @@ function claim(ctx: ServiceContext, condition: string, params: SqlParam[], limit
 /** Hands back a claimed message that was never tried. */
 export function releaseClaim(ctx: ServiceContext, id: number): void {
   ctx.db
-    .prepare(`UPDATE notification_outbox SET status = 'queued', updated_at = ? WHERE id = ? AND status = 'sending'`)
+    .prepare(
+      `UPDATE notification_outbox SET status = 'queued', updated_at = ? WHERE id = ? AND status = 'sending'`,
+    )
     .run(now(), id);
 }
 

@@ -39,7 +39,11 @@ export class SmsGatewayTransport implements MessageTransport {
   #gateway: Gateway;
   #sender: string;
 
-  constructor({ endpoint, sender }: { endpoint: string; sender: string }, token: string, options: GatewayOptions = {}) {
+  constructor(
+    { endpoint, sender }: { endpoint: string; sender: string },
+    token: string,
+    options: GatewayOptions = {},
+  ) {
     this.#gateway = { name: 'The SMS gateway', endpoint, token, ...options };
     this.#sender = sender;
   }
@@ -63,7 +67,10 @@ function textOf({ subject, body }: TransportMessage, separator: string, longest:
   return text.replace(/\p{Surrogate}$/u, '');
 }
 
-async function post({ name, endpoint, token, timeoutMs = TRANSPORT_TIMEOUT_MS }: Gateway, body: object): Promise<void> {
+async function post(
+  { name, endpoint, token, timeoutMs = TRANSPORT_TIMEOUT_MS }: Gateway,
+  body: object,
+): Promise<void> {
   const signal = AbortSignal.timeout(timeoutMs);
   const response = await fetch(endpoint, {
     method: 'POST',

@@ -44,7 +44,9 @@ export class PlatformMailTransport implements MessageTransport {
     } catch (error) {
       if (!(error instanceof ApiError)) throw error;
       if (error.status === 0) throw new TransportOfflineError(error.message);
-      throw offlineErrorFor(error.status) ?? new Error(`Zorvaline email refused the message: ${error.message}`);
+      throw (
+        offlineErrorFor(error.status) ?? new Error(`Zorvaline email refused the message: ${error.message}`)
+      );
     }
   }
 }

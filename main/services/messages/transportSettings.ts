@@ -13,7 +13,10 @@ import type { OwnChannel, PublicTransport, TransportConfig } from './records.ts'
 
 type TransportRecord = Omit<PublicTransport, 'has_secret'> & { secret_cipher: Uint8Array | null };
 
-export function getTransport({ db }: Pick<ServiceContext, 'db'>, channel: OwnChannel): TransportRecord | undefined {
+export function getTransport(
+  { db }: Pick<ServiceContext, 'db'>,
+  channel: OwnChannel,
+): TransportRecord | undefined {
   const row = db
     .prepare<Tables['notification_transports']>('SELECT * FROM notification_transports WHERE channel = ?')
     .get(channel);
@@ -49,7 +52,13 @@ export function saveTransport(ctx: ServiceContext, input: ChannelData<'notificat
         `INSERT OR REPLACE INTO notification_transports (channel, is_enabled, config_json, secret_cipher, updated_at)
          VALUES (?, ?, ?, ?, ?)`,
       )
-      .run(channel, Number(is_enabled), JSON.stringify(config), secret_changed ? sealed : stored?.secret_cipher, now());
+      .run(
+        channel,
+        Number(is_enabled),
+        JSON.stringify(config),
+        secret_changed ? sealed : stored?.secret_cipher,
+        now(),
+      );
     const before = stored && { is_enabled: stored.is_enabled, config: stored.config };
     const after = { is_enabled, config, secret_changed };
     audit(ctx, 'notifications.transport_saved', 'notification_transport', channel, before, after);

@@ -10,7 +10,12 @@ import { staffReason } from './optOut.ts';
 import { largeDiscountEmail, refundEmail, saleCompletedEmail, saleVoidedEmail } from './saleEmails.ts';
 import { drawerDifferenceEmail, shiftOpenedEmail } from './shiftEmails.ts';
 
-type Layout = (ctx: ServiceContext, format: Formatting, id: number, title: string) => EmailContent | undefined;
+type Layout = (
+  ctx: ServiceContext,
+  format: Formatting,
+  id: number,
+  title: string,
+) => EmailContent | undefined;
 
 const LAYOUTS: Record<EventKind, Layout> = {
   sale_completed: saleCompletedEmail,
@@ -51,7 +56,12 @@ export function eventEmail(ctx: ServiceContext, event: BusinessEvent, t: Transla
   return { subject, ...renderTextEmail({ ...frame, subject, body: event.body || subject }) };
 }
 
-function syncFailedEmail(ctx: ServiceContext, { t, when, num }: Formatting, id: number, title: string): EmailContent | undefined {
+function syncFailedEmail(
+  ctx: ServiceContext,
+  { t, when, num }: Formatting,
+  id: number,
+  title: string,
+): EmailContent | undefined {
   const entry = findRow(ctx, 'sync_queue', id);
   if (!entry) return undefined;
   const facts = knownFacts(

@@ -9,11 +9,16 @@ import { moneyText } from '../../settings/moneyText.ts';
 import { getSettings } from '../../settings/settings.ts';
 
 /** What one kind of staff e-mail says. Its headline is also the subject. */
-export type EmailContent = Pick<EmailSpec, 'headline' | 'intro' | 'preheader' | 'summary' | 'blocks' | 'closing'>;
+export type EmailContent = Pick<
+  EmailSpec,
+  'headline' | 'intro' | 'preheader' | 'summary' | 'blocks' | 'closing'
+>;
 
 export function businessBrand({ db }: ServiceContext): EmailBrand {
   const { business_name, receipt } = getSettings(db);
-  const organization = db.prepare<Tables['organizations']>('SELECT * FROM organizations ORDER BY id LIMIT 1').get();
+  const organization = db
+    .prepare<Tables['organizations']>('SELECT * FROM organizations ORDER BY id LIMIT 1')
+    .get();
   return emailBrand(organization ?? { name: business_name }, receipt);
 }
 
@@ -36,11 +41,17 @@ export function formatting({ db }: ServiceContext, translator: Translator) {
 }
 
 /** The facts that have a value. */
-export function knownFacts(...facts: (readonly [label: string, value: string | null | undefined | false])[]): EmailFact[] {
+export function knownFacts(
+  ...facts: (readonly [label: string, value: string | null | undefined | false])[]
+): EmailFact[] {
   return facts.flatMap(([label, value]): EmailFact[] => (value ? [[label, value]] : []));
 }
 
-export function outletOf({ db }: ServiceContext, branchId: number | null, warehouseId: number | null): string | null {
+export function outletOf(
+  { db }: ServiceContext,
+  branchId: number | null,
+  warehouseId: number | null,
+): string | null {
   return db
     .prepare<{ name: string | null }>(
       'SELECT COALESCE((SELECT name FROM branches WHERE id = ?), (SELECT name FROM warehouses WHERE id = ?)) AS name',

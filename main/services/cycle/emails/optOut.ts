@@ -29,7 +29,12 @@ export function optOutKey(
   }
 }
 
-export function optOutLabel(ctx: ServiceContext, t: Translator, key: string, subject: string | null): string | null {
+export function optOutLabel(
+  ctx: ServiceContext,
+  t: Translator,
+  key: string,
+  subject: string | null,
+): string | null {
   const [family, name = ''] = key.split(':');
   if (family === 'event') return isEventKind(name) ? t.t(`notifications.event.${name}`) : null;
   if (family === 'schedule') return findRow(ctx, 'report_schedules', Number(name) || 0)?.name ?? subject;

@@ -69,7 +69,8 @@ function saleBlocks(ctx: ServiceContext, { t, translator, money, when }: Formatt
   const sale = readSale(ctx, id);
   const items = saleItems(ctx, id);
   const outlet = outletOf(ctx, sale.branch_id, sale.warehouse_id);
-  const total = (label: string, amount: number, sign?: string) => (amount ? [{ label, value: money(amount, sign) }] : []);
+  const total = (label: string, amount: number, sign?: string) =>
+    amount ? [{ label, value: money(amount, sign) }] : [];
   const payment = knownFacts(
     ...salePayments(ctx, id).map(
       ({ method_name, amount }) => [method_name || t('printing.receipt.payment'), money(amount)] as const,
@@ -111,7 +112,11 @@ function saleBlocks(ctx: ServiceContext, { t, translator, money, when }: Formatt
 
 type Refund = Tables['sale_returns'] & { processed_by: string | null; method: string | null };
 
-export function refundEmail(ctx: ServiceContext, { t, money, when, num }: Formatting, id: number): EmailContent | undefined {
+export function refundEmail(
+  ctx: ServiceContext,
+  { t, money, when, num }: Formatting,
+  id: number,
+): EmailContent | undefined {
   const refund = ctx.db
     .prepare<Refund>(
       `SELECT r.*, u.full_name AS processed_by, m.name AS method FROM sale_returns r
@@ -137,7 +142,10 @@ export function refundEmail(ctx: ServiceContext, { t, money, when, num }: Format
     [t('notifications.email.refund.by'), refund.processed_by],
     [t('printing.receipt.customer'), customer],
     [t('notifications.email.refund.method'), refund.method],
-    [t('notifications.email.refund.restocked'), t(refund.restock ? 'notifications.email.yes' : 'notifications.email.no')],
+    [
+      t('notifications.email.refund.restocked'),
+      t(refund.restock ? 'notifications.email.yes' : 'notifications.email.no'),
+    ],
     [t('notifications.email.reason'), refund.reason],
   );
   const items: EmailBlock = {
@@ -155,7 +163,11 @@ export function refundEmail(ctx: ServiceContext, { t, money, when, num }: Format
     headline: t('notifications.email.refund.headline', { return_no: refund.return_no, amount }),
     intro: [intro],
     preheader: intro,
-    summary: { label: t('notifications.email.refund.total'), value: amount, caption: when(refund.created_at) },
+    summary: {
+      label: t('notifications.email.refund.total'),
+      value: amount,
+      caption: when(refund.created_at),
+    },
     blocks: lines.length > 0 ? [{ facts }, items] : [{ facts }],
   };
 }

@@ -2,7 +2,12 @@ import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { type EmailContent, type Formatting, knownFacts, outletOf } from './formatting.ts';
 
-export function shiftOpenedEmail(ctx: ServiceContext, format: Formatting, id: number, title: string): EmailContent | undefined {
+export function shiftOpenedEmail(
+  ctx: ServiceContext,
+  format: Formatting,
+  id: number,
+  title: string,
+): EmailContent | undefined {
   const { t, money, when } = format;
   const shift = readShift(ctx, format, id);
   if (!shift) return undefined;
@@ -15,7 +20,11 @@ export function shiftOpenedEmail(ctx: ServiceContext, format: Formatting, id: nu
   };
 }
 
-export function drawerDifferenceEmail(ctx: ServiceContext, format: Formatting, id: number): EmailContent | undefined {
+export function drawerDifferenceEmail(
+  ctx: ServiceContext,
+  format: Formatting,
+  id: number,
+): EmailContent | undefined {
   const { t, money, when } = format;
   const shift = readShift(ctx, format, id);
   if (!shift) return undefined;

@@ -91,7 +91,8 @@ export class SmtpConnection {
     });
     socket.on('data', (bytes: Buffer) => {
       this.#buffer += decoder.write(bytes);
-      if (this.#buffer.length > LONGEST_REPLY) this.#fail(new Error('The server does not answer like a mail server.'));
+      if (this.#buffer.length > LONGEST_REPLY)
+        this.#fail(new Error('The server does not answer like a mail server.'));
       this.#wake?.();
     });
   }
