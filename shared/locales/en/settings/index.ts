@@ -7,11 +7,14 @@ import { settingsCredit } from './credit.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsLanguage } from './language.ts';
+import { settingsNotifications } from './notifications.ts';
 import { settingsNumbering } from './numbering.ts';
 import { settingsOffline } from './offline.ts';
 import { settingsPaper } from './paper.ts';
 import { settingsPayments } from './payments.ts';
+import { settingsPickers } from './pickers.ts';
 import { settingsPrinters } from './printers.ts';
+import { settingsPrinting } from './printing.ts';
 import { settingsReceipt } from './receipt.ts';
 import { settingsReceiptDesigner } from './receiptDesigner.ts';
 import { settingsSection } from './section.ts';
@@ -30,10 +33,13 @@ export const settings = {
   ...settingsCredit,
   ...settingsDashboardWidgets,
   ...settingsFrame,
+  ...settingsNotifications,
   ...settingsNumbering,
   ...settingsLanguage,
   ...settingsOffline,
+  ...settingsPickers,
   ...settingsPrinters,
+  ...settingsPrinting,
   ...settingsReceipt,
   ...settingsReceiptDesigner,
   ...settingsPaper,
