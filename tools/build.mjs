@@ -1,5 +1,5 @@
 // Bundles the halves of the program that are named: "main" into dist/main, "renderer" into dist/renderer.
-import { globSync } from 'node:fs';
+import { copyFileSync, globSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { rolldown } from 'rolldown';
 import { build } from 'vite';
@@ -33,6 +33,12 @@ async function buildMain() {
   });
   // A bundle of its own: sharing the services with it would split the main bundle into many files and slow the start.
   await bundleForNode('main/reads', { worker: 'main/host/longReads/worker.ts' });
+  // The child process that prints on Windows. Its PDF renderer looks for its WebAssembly beside the bundle.
+  await bundleForNode('main/spooler', { child: 'main/host/printing/windows/child.ts' });
+  copyFileSync(
+    join(root, 'node_modules', '@hyzyla', 'pdfium', 'dist', 'pdfium.wasm'),
+    join(root, 'dist', 'main', 'spooler', 'pdfium.wasm'),
+  );
 }
 
 const buildRenderer = () => build({ configFile: join(root, 'vite.config.ts'), logLevel: 'warn' });

@@ -5,6 +5,7 @@ import { installPackages, installSystemPackages, isOnPath, projectNode, run } fr
 /** Each check is the file `tools/interop/<name>.ts`, with a command that it needs and the packages that bring it. */
 // biome-ignore format: one check a line, so that additions from two branches merge
 const CHECKS = [
+  { name: 'cups', command: 'lp', packages: ['cups', 'cups-client', 'cups-filters'] },
   { name: 'hledger', command: 'hledger', packages: ['hledger'] },
 ];
 

@@ -7,6 +7,7 @@ import { benchLedger } from './ledger.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchPrinting } from './printing.ts';
 import { benchProducts } from './products.ts';
 import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
@@ -39,6 +40,7 @@ const benches = [
   benchMigrations,
   benchScripts,
   benchSettings,
+  benchPrinting,
   benchProducts,
   benchPush,
   benchSales,

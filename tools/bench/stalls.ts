@@ -53,7 +53,7 @@ export async function benchStalls(): Promise<BenchRow[]> {
 }
 
 /** The longest that a timer waited for the main thread, or a commit to `shop` for the disk, during the work. */
-async function longestStall(work: () => Promise<unknown>, shop?: Shop): Promise<number> {
+export async function longestStall(work: () => Promise<unknown>, shop?: Shop): Promise<number> {
   const insert = shop?.db.prepare(
     `INSERT INTO audit_logs (action, entity_id, created_at) VALUES ('bench.row', ?, '2026-01-01')`,
   );

@@ -20,7 +20,7 @@ import { couldNotPrint, SENT } from './outcomes.ts';
 import { renderPdf } from './pageSize.ts';
 import { openPreviewWindow } from './previewWindow.ts';
 import { printRasterToNetwork } from './roll.ts';
-import type { Spooler } from './spooler.ts';
+import { windowsSpooler } from './windows/spooler.ts';
 
 export type PrintBackend = Pick<
   PlatformAdapter,
@@ -36,9 +36,9 @@ export type PrintBackend = Pick<
 export function createPrintBackend(
   shell: Pick<Shell, 'offscreen' | 'openWindow'>,
   log: PlatformLog,
-  spooler: Spooler = cups,
 ): PrintBackend {
   const { offscreen } = shell;
+  const spooler = process.platform === 'win32' ? windowsSpooler : cups;
 
   async function attempt(logLine: string, work: () => Promise<PrintOutcome>): Promise<PrintOutcome> {
     try {

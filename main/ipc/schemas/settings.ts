@@ -36,7 +36,8 @@ export const settingsSchemas = {
       is_active: z.boolean().optional(),
     }),
 
-  'settings.listPrinters': () => empty,
+  // With `all`, also the printers that are attached to other computers.
+  'settings.listPrinters': () => z.object({ all: z.boolean().optional() }).optional(),
   'settings.savePrinter': () =>
     z.object({
       id: id.optional(),

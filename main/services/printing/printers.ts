@@ -7,7 +7,7 @@ import { notFound } from '../../errors.ts';
 import { platform } from '../../host/platform.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import type { PrinterProfile } from '../settings/records.ts';
+import type { ListedPrinter, PrinterProfile } from '../settings/records.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import type { PrinterChoice } from './records.ts';
 
@@ -30,17 +30,18 @@ export function reachableHere(
 }
 
 /** The printers of the whole business, the default ones first. */
-export function listPrinters(ctx: ServiceContext): PrinterProfile[] {
+export function listPrinters(ctx: ServiceContext): ListedPrinter[] {
   return ctx.db
     .prepare<PrinterProfile>(
       'SELECT * FROM printer_profiles WHERE deleted_at IS NULL ORDER BY is_default DESC, name',
     )
-    .all();
+    .all()
+    .map((printer) => ({ ...printer, reachable: reachableHere(ctx, printer) }));
 }
 
 /** The printers that this computer may use. One on the network belongs to no computer. */
-export function printersHere(ctx: ServiceContext): PrinterProfile[] {
-  return listPrinters(ctx).filter((printer) => reachableHere(ctx, printer));
+export function printersHere(ctx: ServiceContext): ListedPrinter[] {
+  return listPrinters(ctx).filter(({ reachable }) => reachable);
 }
 
 /** The printers that a person may add to a printout. */

@@ -3,7 +3,7 @@ import { after, handle, serve } from '../../ipc/registry.ts';
 import { previewReceipt } from '../documents/receipt/preview.ts';
 import { setUpBusiness } from '../onboarding/setUpBusiness.ts';
 import { previewDocument } from '../printing/previewDocument.ts';
-import { deletePrinter, printersHere, savePrinter } from '../printing/printers.ts';
+import { deletePrinter, listPrinters, printersHere, savePrinter } from '../printing/printers.ts';
 import { addBusinessType, businessOverview, removeBusinessType, setBusinessType } from './businessTypes.ts';
 import { changeSettings, saveNumbering, settingsInForce } from './changes.ts';
 import { listPaymentMethods, listTaxRates, savePaymentMethod, saveTaxRate } from './money.ts';
@@ -22,7 +22,9 @@ export function registerSettingsHandlers(): void {
   serve('settings.listTaxRates', { permission: 'pos.use' }, listTaxRates);
   serve('settings.saveTaxRate', manage, saveTaxRate);
 
-  serve('settings.listPrinters', { permission: 'pos.use' }, printersHere);
+  serve('settings.listPrinters', { permission: 'pos.use' }, (ctx, query) =>
+    query?.all ? listPrinters(ctx) : printersHere(ctx),
+  );
   serve('settings.savePrinter', manage, after(savePrinter, printersHere));
   serve('settings.deletePrinter', manage, after(deletePrinter, printersHere));
   handle('settings.listSystemPrinters', manage, () => platform().listSystemPrinters());

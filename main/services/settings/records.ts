@@ -18,7 +18,7 @@ export interface SettingsAnswers {
   'settings.savePaymentMethod': PaymentMethod[];
   'settings.listTaxRates': TaxRate[];
   'settings.saveTaxRate': TaxRate[];
-  'settings.listPrinters': PrinterProfile[];
+  'settings.listPrinters': ListedPrinter[];
   'settings.savePrinter': PrinterProfile[];
   'settings.deletePrinter': PrinterProfile[];
   'settings.listSystemPrinters': SystemPrinter[];
@@ -46,6 +46,8 @@ export type DocumentPreview = { paper: PaperSize; html: string };
 export type PaymentMethod = Tables['payment_methods'];
 export type TaxRate = Tables['tax_rates'];
 export type PrinterProfile = Tables['printer_profiles'];
+/** `reachable` is false for a printer attached to a computer that this one does not drive. */
+export type ListedPrinter = PrinterProfile & { reachable: boolean };
 
 /** A series with the counter value that its next number starts from. */
 export type NumberingRow = NumberingSeries & { key: string; next_value: number };

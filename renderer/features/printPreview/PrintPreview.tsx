@@ -2,15 +2,17 @@ import { Printer } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 
 import type { PrintJobRecord } from '../../../main/services/printing/records.ts';
+import { BROWSER_PRINTER } from '../../../shared/printing/documentPaper.ts';
 import { call } from '../../core/calls.ts';
+import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { Button, Modal, Spinner, useResetOnChange, useToast } from '../../kit/index.ts';
 import { DocumentFrame } from './DocumentFrame.tsx';
-import { PassOn } from './PassOn.tsx';
 import { otherPrinters, PrinterList, type Selections, selectedTargets } from './PrinterList.tsx';
 import { printOutcome } from './printOutcome.ts';
+import { usePassOn } from './usePassOn.tsx';
 import type { PrintPreviewRequest } from './usePrintPreview.ts';
 import './printPreview.css';
 
@@ -31,7 +33,10 @@ export function PrintPreview(props: PrintPreviewProps) {
   const toast = useToast();
   const [selections, setSelections] = useState<Selections>({});
   const [busy, setBusy] = useState(false);
-  useResetOnChange(`${open} ${jobType} ${station} ${reference}`, () => setSelections({}));
+  const passOn = usePassOn(props);
+  const inBrowser = appKind() !== 'desktop';
+  const shown = `${open} ${jobType} ${station} ${reference}`;
+  useResetOnChange(shown, () => setSelections({}));
 
   const plan = useQuery(
     'printing.plan',
@@ -41,12 +46,14 @@ export function PrintPreview(props: PrintPreviewProps) {
   const printers = useQuery('printing.printers', {}, { enabled: open });
   const others = otherPrinters(translator, plan.data, printers.data);
   const somewhere =
+    inBrowser ||
     plan.data?.targets.some(({ available }) => available) ||
     others.some(({ key }) => selections[key]?.chosen);
 
   async function print() {
     if (!plan.data || !html) return;
     const targets = selectedTargets(plan.data.targets, others, selections);
+    if (targets.length === 0 && inBrowser) targets.push({ system_printer: BROWSER_PRINTER, copies: 1 });
     if (targets.length === 0) {
       toast.push({ title: t('reports.preview.choose_printer'), level: 'error' });
       return;
@@ -87,12 +94,7 @@ export function PrintPreview(props: PrintPreviewProps) {
       description={t('reports.preview.description')}
       footer={
         <>
-          <PassOn
-            key={reference ?? title}
-            html={html}
-            name={reference || title}
-            saleId={source === 'sale' ? sourceId : undefined}
-          />
+          {passOn.buttons}
           {props.extraActions}
           <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
           <Button
@@ -107,6 +109,7 @@ export function PrintPreview(props: PrintPreviewProps) {
         </>
       }
     >
+      {passOn.emailRow}
       <div className="print-preview">
         {html ? (
           <DocumentFrame html={html} title={t('reports.preview.frame', { title })} />
@@ -116,8 +119,9 @@ export function PrintPreview(props: PrintPreviewProps) {
           </div>
         )}
         <PrinterList
+          key={shown}
           plan={plan.data}
-          loading={plan.loading}
+          loading={plan.loading && !plan.data}
           others={others}
           selections={selections}
           onChange={(key, selection) => setSelections({ ...selections, [key]: selection })}

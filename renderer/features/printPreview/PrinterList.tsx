@@ -5,8 +5,11 @@ import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
+import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
-import { Checkbox, Field, Icon, Input, Spinner } from '../../kit/index.ts';
+import { Checkbox, Icon, Spinner } from '../../kit/index.ts';
+import { CopiesField } from './CopiesField.tsx';
+import { connectionLabel, printerKindLabel } from './printerWords.ts';
 
 type Target = NonNullable<ChannelInput<'printing.submit'>['targets']>[number];
 
@@ -26,14 +29,11 @@ export function otherPrinters(
   if (!printers) return [];
   const planned = new Set(plan?.targets.map((target) => target.printer_profile_id));
   const profiles = printers.profiles
-    .filter(({ id, is_active }) => is_active && !planned.has(id))
+    .filter(({ id }) => !planned.has(id))
     .map(({ id, name, kind, connection, address }) => ({
       key: `p:${id}`,
       label: name,
-      detail: [
-        t.tk(`settings.printers.kind_short.${kind}`, undefined, kind),
-        connection === 'network' ? address : connectionLabel(t, connection ?? ''),
-      ]
+      detail: [printerKindLabel(t, kind), connection === 'network' ? address : connectionLabel(t, connection)]
         .filter(Boolean)
         .join(' · '),
       target: (copies: number) => ({ printer_profile_id: id, copies }),
@@ -45,10 +45,6 @@ export function otherPrinters(
     target: (copies: number) => ({ system_printer: name, copies }),
   }));
   return [...profiles, ...system];
-}
-
-function connectionLabel(t: Translator, connection: string): string {
-  return t.tk(`settings.printers.connection_short.${connection}`, undefined, connection);
 }
 
 export function selectedTargets(
@@ -80,14 +76,18 @@ export function PrinterList({ plan, loading, others, selections, onChange }: Pri
   const { t } = useT();
   const [expanded, setExpanded] = useState(false);
   const open = expanded || others.some(({ key }) => selections[key]?.chosen);
-  const told = new Set(plan?.targets.map(({ reason }) => reason));
+  const problems = new Set(plan?.problems.map(({ message }) => message));
   return (
     <section className="printers">
       <h3>{t('reports.preview.printers')}</h3>
       {loading && <Spinner label={t('reports.preview.checking')} />}
-      {!loading && !plan?.targets.length && (
-        <p className="printers-trouble">{t('reports.preview.nothing_assigned')}</p>
-      )}
+      {!loading &&
+        !plan?.targets.length &&
+        (appKind() === 'desktop' ? (
+          <p className="printers-trouble">{t('reports.preview.nothing_assigned')}</p>
+        ) : (
+          <p className="printers-hint">{t('reports.preview.browser_dialog')}</p>
+        ))}
       {plan?.targets.map((target) => {
         const key = keyOf(target);
         const selection = selections[key] ?? { chosen: target.available, copies: target.copies };
@@ -125,7 +125,7 @@ export function PrinterList({ plan, loading, others, selections, onChange }: Pri
                       onChange={(chosen) => onChange(key, { ...selection, chosen })}
                     />
                     {selection.chosen && (
-                      <Copies
+                      <CopiesField
                         label={t('reports.preview.copies_for', { printer: label })}
                         value={selection.copies}
                         onChange={(copies) => onChange(key, { ...selection, copies })}
@@ -139,14 +139,12 @@ export function PrinterList({ plan, loading, others, selections, onChange }: Pri
           )}
         </>
       )}
-      {plan?.problems
-        .filter(({ message }) => !told.has(message))
-        .map(({ message }) => (
-          <p key={message} className="printers-warning">
-            <Icon icon={TriangleAlert} />
-            {message}
-          </p>
-        ))}
+      {[...problems].map((message) => (
+        <p key={message} className="printers-warning">
+          <Icon icon={TriangleAlert} />
+          {message}
+        </p>
+      ))}
     </section>
   );
 }
@@ -184,7 +182,7 @@ function PlannedPrinter({ target, selection, onChange }: PlannedPrinterProps) {
         onChange={(chosen) => onChange({ ...selection, chosen })}
       />
       {target.available && (
-        <Copies
+        <CopiesField
           label={t('reports.preview.copies')}
           value={selection.copies}
           onChange={(copies) => onChange({ ...selection, copies })}
@@ -192,25 +190,4 @@ function PlannedPrinter({ target, selection, onChange }: PlannedPrinterProps) {
       )}
     </div>
   );
-}
-
-type CopiesProps = { label: string; value: number; onChange: (copies: number) => void };
-
-function Copies({ label, value, onChange }: CopiesProps) {
-  return (
-    <Field label={label}>
-      <Input
-        type="number"
-        min={1}
-        max={10}
-        value={value}
-        onChange={(event) => onChange(copiesFrom(event.target.value))}
-      />
-    </Field>
-  );
-}
-
-/** From 1 to 10; what is no number is one copy. */
-export function copiesFrom(typed: string): number {
-  return Math.min(10, Math.max(1, Number(typed) || 1));
 }

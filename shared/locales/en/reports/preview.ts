@@ -5,6 +5,7 @@ export const reportsPreview = {
   'reports.preview.printers': 'Printers',
   'reports.preview.checking': 'Looking for the printers…',
   'reports.preview.nothing_assigned': 'No printer is set up for this. Choose one below, or save a PDF.',
+  'reports.preview.browser_dialog': 'It will print through your browser’s print dialog.',
   'reports.preview.no_address': 'No address yet',
   'reports.preview.only': 'Only {categories}',
   'reports.preview.only_hint': 'This printer gets only the items of its categories.',

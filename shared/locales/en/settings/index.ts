@@ -11,7 +11,9 @@ import { settingsNumbering } from './numbering.ts';
 import { settingsOffline } from './offline.ts';
 import { settingsPaper } from './paper.ts';
 import { settingsPayments } from './payments.ts';
+import { settingsPickers } from './pickers.ts';
 import { settingsPrinters } from './printers.ts';
+import { settingsPrinting } from './printing.ts';
 import { settingsReceipt } from './receipt.ts';
 import { settingsReceiptDesigner } from './receiptDesigner.ts';
 import { settingsSection } from './section.ts';
@@ -33,7 +35,9 @@ export const settings = {
   ...settingsNumbering,
   ...settingsLanguage,
   ...settingsOffline,
+  ...settingsPickers,
   ...settingsPrinters,
+  ...settingsPrinting,
   ...settingsReceipt,
   ...settingsReceiptDesigner,
   ...settingsPaper,

@@ -1,0 +1,41 @@
+/** The child process of the Windows spooler: a request as its argument, the document on stdin, a reply on stdout. */
+
+import { buffer } from 'node:stream/consumers';
+
+import type { SystemPrinter } from '../../records.ts';
+import type { PdfOrder, RawOrder } from '../spooler.ts';
+import { defaultPrinter, listPrinterNames, printPages, printRaw } from './winspool.ts';
+
+export type SpoolerRequest =
+  | { action: 'list' }
+  | ({ action: 'raw' } & Omit<RawOrder, 'bytes'>)
+  | ({ action: 'pdf' } & Omit<PdfOrder, 'bytes'>);
+
+export type SpoolerReply = { ok: boolean; problem?: string; printers?: SystemPrinter[] };
+
+async function answer(request: SpoolerRequest): Promise<SpoolerReply> {
+  if (request.action === 'list') {
+    const standard = defaultPrinter();
+    const printers = listPrinterNames().map((name) => ({
+      name,
+      displayName: name,
+      isDefault: name === standard,
+    }));
+    return { ok: true, printers };
+  }
+  const bytes = await buffer(process.stdin);
+  const printer = request.printer ?? defaultPrinter();
+  if (!printer) throw new Error('This computer has no default printer');
+  if (request.action === 'raw') printRaw(printer, request.title, bytes);
+  else {
+    // Loaded only now: the drawer should not wait for it.
+    const { renderPages } = await import('./pdfPages.ts');
+    await printPages({ ...request, printer }, (dpi) => renderPages(bytes, dpi));
+  }
+  return { ok: true };
+}
+
+const reply = await answer(JSON.parse(process.argv[2] ?? '')).catch(
+  (error: Error): SpoolerReply => ({ ok: false, problem: error.message }),
+);
+process.stdout.write(`\n${JSON.stringify(reply)}\n`);

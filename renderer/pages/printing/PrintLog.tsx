@@ -1,0 +1,103 @@
+import { Printer, RotateCw } from 'lucide-react';
+import { useState } from 'react';
+
+import type { PrintJobRecord, PrintJobTarget } from '../../../main/services/printing/records.ts';
+import { useOnce } from '../../core/calls.ts';
+import { dateTime, time } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { SettingsCard } from '../../features/settings/index.ts';
+import { filter, List, StatusBadge, useAttempt, useFilters, usePages, useToast } from '../../kit/index.ts';
+
+const FILTERS = ['all', 'sent', 'partial', 'failed'] as const;
+
+/** A printer that had no items in the printout missed nothing. */
+const isMissed = ({ status, error_code }: PrintJobTarget) => status !== 'sent' && error_code !== 'no_items';
+
+export function PrintLog() {
+  const { t } = useT();
+  const toast = useToast();
+  const callOnce = useOnce();
+  const { attempt } = useAttempt();
+  const [retried, setRetried] = useState<number | null>(null);
+  const filters = useFilters(
+    {
+      status: filter.chips({
+        label: t('settings.printers.status'),
+        options: FILTERS.map((value) => ({ value, label: t(`settings.printing.log.filter.${value}`) })),
+      }),
+    },
+    { local: true },
+  );
+  const jobs = usePages('print-jobs', 'printing.jobs', filters.values, { local: true });
+
+  async function retry(id: number) {
+    setRetried(id);
+    await attempt(async () => toast.push(retryOutcome(await callOnce('printing.retryJob', { id }))), {
+      failed: t('settings.printing.log.toast.could_not_retry'),
+    });
+    setRetried((current) => (current === id ? null : current));
+  }
+
+  function retryOutcome({ job, targets }: PrintJobRecord) {
+    if (job.status === 'sent')
+      return { title: t('settings.printing.log.toast.printed'), level: 'success' } as const;
+    if (job.status === 'pending') {
+      return { title: t('settings.printing.log.toast.still_printing'), level: 'info' } as const;
+    }
+    const body = targets.find(isMissed)?.error_message ?? undefined;
+    return { title: t('settings.printing.log.toast.still_failed'), body, level: 'error' } as const;
+  }
+
+  return (
+    <SettingsCard
+      title={t('settings.printing.log.title')}
+      description={t('settings.printing.log.description')}
+    >
+      <List
+        {...jobs}
+        label={t('settings.printing.log.title')}
+        filters={filters}
+        rowKey={({ job }) => job.id}
+        rowName={({ job }) => job.title}
+        empty={{ icon: Printer, title: t('settings.printing.log.empty') }}
+        columns={[
+          {
+            title: t('settings.printing.field.printout'),
+            cell: ({ job }) => job.title,
+            sub: ({ job }) => [dateTime(job.created_at), job.user_name].filter(Boolean).join(' · '),
+          },
+          {
+            title: t('settings.printers.title'),
+            phone: 'bare',
+            cell: ({ targets }) => targets.map((target) => <TargetLine key={target.id} {...target} />),
+          },
+          {
+            title: t('settings.printers.status'),
+            phone: 'end',
+            cell: ({ job }) => <StatusBadge status={job.status} />,
+          },
+        ]}
+        rowActions={({ job }) => [
+          job.status !== 'sent' && {
+            label: t('settings.printing.log.retry'),
+            icon: RotateCw,
+            loading: retried === job.id,
+            onClick: () => retry(job.id),
+          },
+        ]}
+      />
+    </SettingsCard>
+  );
+}
+
+function TargetLine(target: PrintJobTarget) {
+  const { t, tk } = useT();
+  const { printer_name, copies, status, sent_at, error_message } = target;
+  const detail =
+    status === 'sent' ? time(sent_at) : (error_message ?? tk(`business.status.${status}`, undefined, status));
+  return (
+    <div className={isMissed(target) ? 'print-target printer-bad' : 'print-target'}>
+      {t('settings.printing.log.target', { printer: printer_name, copies, detail })}
+    </div>
+  );
+}
