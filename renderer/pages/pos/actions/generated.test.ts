@@ -52,6 +52,7 @@ async function stockShop(random: ReturnType<typeof randomFrom>) {
   await shop.call('products.saveVariant', { product_id: ids[0]!, name: 'Plain', barcode: 'PLAIN' });
   await shop.call('restaurant.saveModifierGroup', {
     name: 'Extras',
+    max_select: 0,
     free_quantity: 1,
     options: [35, 50, 120].map((price) => ({ name: `Extra ${price}`, price })),
     product_ids: ids.slice(1, 4),
