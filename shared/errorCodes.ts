@@ -30,6 +30,7 @@ export type ErrorCode =
   | 'main_business_type'
   | 'module_disabled'
   | 'no_contact'
+  | 'no_secure_storage'
   | 'no_shift'
   | 'no_warehouse'
   | 'not_carried'

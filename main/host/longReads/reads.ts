@@ -21,6 +21,7 @@ export const LONG_READS = {
   'inventory.levels': async () => (await import('../../services/inventory/levels.ts')).listLevels,
   'inventory.lowStock': async () => (await import('../../services/inventory/levels.ts')).lowStock,
   'inventory.movements': async () => (await import('../../services/inventory/movementList.ts')).listMovements,
+  'notifications.eventEmails': async () => (await import('../../services/cycle/emails/eventEmail.ts')).eventEmails,
   'payments.exportCsv': async () => (await import('../../services/receivables/paymentList.ts')).exportPaymentsCsv,
   'payments.list': async () => (await import('../../services/receivables/paymentList.ts')).listPayments,
   'products.list': async () => (await import('../../services/catalogue/products.ts')).listProducts,
