@@ -8,7 +8,7 @@ import { reminderChannels } from '../messages/reminderChannels.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { getPayment, receivePaymentInShift } from './payments.ts';
 import { customerReceivable, openSales } from './receivables.ts';
-import { scanReminders } from './reminders.ts';
+import { scanRemindersAt } from './reminders.ts';
 import { sendByHand } from './sendByHand.ts';
 import { saveStatements } from './statements.ts';
 
@@ -44,15 +44,15 @@ export function registerReceivableHandlers(): void {
     ),
   );
   handle('receivables.channels', viewCustomers, reminderChannels);
-  handle('receivables.runReminders', { permission: 'settings.manage' }, (app) =>
-    scanReminders(app.serviceContext(), {
-      at: new Date(),
-      channels: reminderChannels(app),
-      t: app.documentTranslator(),
-    }),
-  );
+  handle('receivables.runReminders', { permission: 'settings.manage' }, (app) => {
+    const scan = scanRemindersAt(app, new Date());
+    app.notificationCenter.flushSoon();
+    return scan;
+  });
   handle('receivables.send', { permission: 'customer.credit' }, (app, request) =>
-    sendByHand(app.serviceContext(), request, reminderChannels(app)),
+    sendByHand(app.serviceContext(), request, reminderChannels(app)).finally(() =>
+      app.notificationCenter.flushSoon(),
+    ),
   );
   serve('receivables.reminders', viewCustomers, reminderHistory);
   serve('receivables.setOptOut', { permission: 'customer.manage' }, (ctx, input) => {
