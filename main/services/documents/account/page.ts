@@ -1,6 +1,7 @@
 import { type Html, type HtmlContent, html } from '../../../../shared/html.ts';
 import { paperSpec } from '../../../../shared/printing/paper.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
+import { rollLinesCss } from '../columns.ts';
 import type { DocWords } from '../docWords.ts';
 import { letterCss } from '../letter.ts';
 import { documentPage } from '../page.ts';
@@ -20,7 +21,8 @@ table{margin-top:10px}
 .ageing{table-layout:fixed;break-inside:avoid}
 .ageing td,.ageing th{text-align:center}
 .facts td{white-space:nowrap}.facts .amount{white-space:normal}
-.foot{margin-top:22px;padding-top:8px;border-top:1px solid #ddd;break-inside:avoid}`;
+.foot{margin-top:22px;padding-top:8px;border-top:1px solid #ddd;break-inside:avoid}
+${spec.thermal ? rollLinesCss(2) : ''}`;
   return documentPage(words, { title, css, body });
 }
 
