@@ -27,5 +27,7 @@ export const SECTION_SCREENS: readonly SectionScreen[] = [
   { path: 'printers', screen: () => import('../printing/PrinterSettings.tsx'), settings: ['settings.printers.add'], keywords: 'thermal network usb ip kitchen label zebra alignment' },
   { path: 'printing', screen: () => import('../printing/PrintRoutingSettings.tsx'), settings: ['settings.printing.log.title'], keywords: 'route station copies job retry failed' },
   { path: 'appearance', screen: () => import('./AppearanceSettings.tsx'), settings: ['settings.appearance.theme', 'settings.appearance.density', 'settings.appearance.touch_mode', 'settings.appearance.show_shortcuts'], keywords: 'dark light night look' },
+  { path: 'security', screen: () => import('../users/SecuritySettings.tsx'), settings: ['settings.security.everyone_after', 'settings.security.managers_after', 'settings.security.biometric_allow'], keywords: 'idle timeout lock logout fingerprint face touch id windows hello' },
+  { path: 'supervisors', screen: () => import('../users/SupervisorSettings.tsx'), keywords: 'pin manager override authorize void refund' },
   { path: 'credit', screen: () => import('../customers/CreditSettings.tsx'), settings: ['settings.credit.allow', 'settings.credit.terms', 'settings.credit.reminders_on', 'settings.credit.quiet_start', 'settings.credit.email_body', 'settings.credit.sms_body'], keywords: 'account owing debt terms overdue due' },
 ];

@@ -1,3 +1,4 @@
+import { settingsSecurity } from './security.ts';
 import { settingsAccounting } from './accounting.ts';
 import { settingsAppearance } from './appearance.ts';
 import { settingsBackup } from './backup.ts';
@@ -23,6 +24,7 @@ import { settingsSync } from './sync.ts';
 import { settingsTill } from './till.ts';
 
 export const settings = {
+  ...settingsSecurity,
   ...settingsPayments,
   ...settingsTill,
   ...settingsAccounting,

@@ -1,3 +1,6 @@
+import { staffAudit } from './audit.ts';
+import { staffAccount } from './account.ts';
+import { staffUsers } from './users.ts';
 import { staffAuthorize } from './authorize.ts';
 import { staffAvatar } from './avatar.ts';
 import { staffHighlights } from './highlights.ts';
@@ -5,6 +8,9 @@ import { staffPushCategories } from './pushCategories.ts';
 import { staffSignIn } from './signIn.ts';
 
 export const staff = {
+  ...staffAudit,
+  ...staffAccount,
+  ...staffUsers,
   ...staffAuthorize,
   ...staffAvatar,
   ...staffHighlights,
