@@ -20,7 +20,12 @@ export interface PosBridge {
 
 export type DevicePush = Record<'state' | 'enable' | 'disable', () => Promise<DevicePushState>>;
 
-export type DevicePushState = { available: boolean; enabled: boolean; reason?: string | null; token?: string | null };
+export type DevicePushState = {
+  available: boolean;
+  enabled: boolean;
+  reason?: string | null;
+  token?: string | null;
+};
 
 export type HelpEntry = 'reportProblem' | 'openLogFolder' | 'about';
 

@@ -8,6 +8,7 @@ import type { PageRoute } from '../core/pages.ts';
 export const ROUTES: readonly PageRoute[] = [
   { path: '/accounting', page: () => import('./ledger/AccountingPage.tsx') },
   { path: '/account', page: () => import('./users/account/AccountPage.tsx'), guard: {} },
+  { path: '/approvals', page: () => import('./approvals/ApprovalsPage.tsx'), guard: {} },
   { path: '/audit', page: () => import('./audit/AuditPage.tsx') },
   { path: '/users', page: () => import('./users/UsersPage.tsx') },
   { path: '/cash', page: () => import('./cash/CashPage.tsx') },

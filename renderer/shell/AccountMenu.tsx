@@ -172,17 +172,17 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
               </Places>
             )}
             <div className="account-group">
-                              <Item icon={UserRound} onClick={() => go('/account')}>
-                  {t('shell.account.my_sign_in')}
-                </Item>
+              <Item icon={UserRound} onClick={() => go('/account')}>
+                {t('shell.account.my_sign_in')}
+              </Item>
               {canSettings && (
                 <Item icon={Settings} onClick={() => go('/settings')}>
                   {t('shell.account.settings')}
                 </Item>
               )}
-                              <Item icon={Camera} onClick={() => go('/account#photo')}>
-                  {t('shell.account.change_photo')}
-                </Item>
+              <Item icon={Camera} onClick={() => go('/account#photo')}>
+                {t('shell.account.change_photo')}
+              </Item>
               <Item
                 icon={Languages}
                 onClick={() => {

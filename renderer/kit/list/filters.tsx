@@ -52,7 +52,11 @@ function search(options: SearchOptions): SearchFilter {
 }
 
 /** A labelled text box beside the search box, with the same pause. */
-function text({ placeholder, hint, ...common }: Common & { placeholder?: string; hint?: string }): Filter<string> {
+function text({
+  placeholder,
+  hint,
+  ...common
+}: Common & { placeholder?: string; hint?: string }): Filter<string> {
   return {
     ...common,
     kind: 'text',
@@ -63,7 +67,12 @@ function text({ placeholder, hint, ...common }: Common & { placeholder?: string;
   };
 }
 
-type DelayedInputProps = { value: string; onChange: (text: string) => void; placeholder?: string; hint?: string };
+type DelayedInputProps = {
+  value: string;
+  onChange: (text: string) => void;
+  placeholder?: string;
+  hint?: string;
+};
 
 function DelayedInput({ value, onChange, placeholder, hint }: DelayedInputProps) {
   const [typed, type] = useSearchText(value, onChange);

@@ -64,4 +64,3 @@ export function useFilters<All extends Definitions>(
     },
   };
 }
-

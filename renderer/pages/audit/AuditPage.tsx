@@ -19,9 +19,18 @@ export default function AuditPage() {
   const people = useQuery('users.list', undefined, { enabled: listsPeople }).data;
   const filters = useFilters({
     search: filter.search({ placeholder: t('staff.audit.search') }),
-    user_id: filter.record({ label: t('staff.users.col.person'), all: t('staff.audit.everybody'), records: people, name: (person) => person.full_name }),
+    user_id: filter.record({
+      label: t('staff.users.col.person'),
+      all: t('staff.audit.everybody'),
+      records: people,
+      name: (person) => person.full_name,
+    }),
     ...filter.period(),
-    action: filter.text({ label: t('staff.audit.action_starts'), hint: t('staff.audit.action_hint'), placeholder: 'sale.voided' }),
+    action: filter.text({
+      label: t('staff.audit.action_starts'),
+      hint: t('staff.audit.action_hint'),
+      placeholder: 'sale.voided',
+    }),
   });
   const entries = usePages('audit-log', 'audit.list', filters.values);
   const [opened, setOpened] = useState<AuditEntry | null>(null);
@@ -34,10 +43,19 @@ export default function AuditPage() {
         label={t('staff.audit.title')}
         filters={filters}
         onOpen={setOpened}
-        empty={{ icon: Shield, title: t('common.state.nothing_matches'), message: t('staff.audit.empty_message') }}
+        empty={{
+          icon: Shield,
+          title: t('common.state.nothing_matches'),
+          message: t('staff.audit.empty_message'),
+        }}
         columns={[
           { title: t('staff.audit.col.when'), field: 'created_at', as: 'dateTime', phone: 'bare' },
-          { title: t('staff.audit.col.who'), field: 'user_name', phone: 'bare', cell: (entry) => entry.user_name ?? t('staff.audit.system') },
+          {
+            title: t('staff.audit.col.who'),
+            field: 'user_name',
+            phone: 'bare',
+            cell: (entry) => entry.user_name ?? t('staff.audit.system'),
+          },
           {
             title: t('staff.audit.col.action'),
             field: 'action',
@@ -86,8 +104,12 @@ function AuditDetail({ entry, onClose }: { entry: AuditEntry; onClose: () => voi
               {changes.map(({ field, before, after }) => (
                 <tr key={field}>
                   <td>{field.replaceAll('_', ' ')}</td>
-                  <td><bdi>{before}</bdi></td>
-                  <td><bdi>{after === before ? after : <strong>{after}</strong>}</bdi></td>
+                  <td>
+                    <bdi>{before}</bdi>
+                  </td>
+                  <td>
+                    <bdi>{after === before ? after : <strong>{after}</strong>}</bdi>
+                  </td>
                 </tr>
               ))}
             </tbody>

@@ -1,7 +1,13 @@
 import { Trash2, Upload } from 'lucide-react';
 import { useRef } from 'react';
 
-import { AVATAR_IMAGE_TYPES, AVATAR_STYLE_PREFIX, AVATAR_STYLES, avatarStyle, MAX_AVATAR_BYTES } from '../../../shared/users/avatars.ts';
+import {
+  AVATAR_IMAGE_TYPES,
+  AVATAR_STYLE_PREFIX,
+  AVATAR_STYLES,
+  avatarStyle,
+  MAX_AVATAR_BYTES,
+} from '../../../shared/users/avatars.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { TakePhotoButton } from '../../features/camera/index.ts';
@@ -24,14 +30,19 @@ export function AvatarPicker({ userId, name, value, onChange }: Props) {
   const chooser = useRef<HTMLInputElement>(null);
 
   function save(change: { image?: string; style?: string }, done: string) {
-    const send = async () => onChange((await call('users.setAvatar', { user_id: userId, ...change })).avatar_path);
+    const send = async () =>
+      onChange((await call('users.setAvatar', { user_id: userId, ...change })).avatar_path);
     return attempt(send, { done, failed: t('staff.avatar.not_changed') });
   }
 
   async function upload(file: File) {
     const problem = problemWith(file);
     if (problem) {
-      toast.push({ title: t(`staff.avatar.${problem}`), body: t(`staff.avatar.${problem}_hint`), level: 'error' });
+      toast.push({
+        title: t(`staff.avatar.${problem}`),
+        body: t(`staff.avatar.${problem}_hint`),
+        level: 'error',
+      });
       return;
     }
     await attempt(async () => save({ image: await squarePicture(file) }, t('staff.avatar.saved')), {
@@ -40,7 +51,15 @@ export function AvatarPicker({ userId, name, value, onChange }: Props) {
   }
 
   const choice = (path: string | null, label: string, choose: () => void) => (
-    <button key={path} type="button" title={label} aria-label={label} aria-pressed={path === (value || null)} disabled={busy} onClick={choose}>
+    <button
+      key={path}
+      type="button"
+      title={label}
+      aria-label={label}
+      aria-pressed={path === (value || null)}
+      disabled={busy}
+      onClick={choose}
+    >
       <Avatar name={name} path={path} size={40} decorative />
     </button>
   );
@@ -55,7 +74,13 @@ export function AvatarPicker({ userId, name, value, onChange }: Props) {
           </Button>
           <TakePhotoButton facing="user" disabled={busy} onPhoto={upload} />
           {value && !avatarStyle(value) && (
-            <Button type="button" variant="subtle" icon={Trash2} disabled={busy} onClick={() => save({}, t('staff.avatar.removed'))}>
+            <Button
+              type="button"
+              variant="subtle"
+              icon={Trash2}
+              disabled={busy}
+              onClick={() => save({}, t('staff.avatar.removed'))}
+            >
               {t('staff.avatar.remove')}
             </Button>
           )}

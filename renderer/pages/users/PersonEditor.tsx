@@ -6,7 +6,16 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { RolePicker, withChosen } from '../../features/pickers/index.ts';
-import { Checkbox, Field, FormDrawer, FormGrid, TextField, ToggleField, useConfirm, useForm } from '../../kit/index.ts';
+import {
+  Checkbox,
+  Field,
+  FormDrawer,
+  FormGrid,
+  TextField,
+  ToggleField,
+  useConfirm,
+  useForm,
+} from '../../kit/index.ts';
 import { AvatarPicker } from './AvatarPicker.tsx';
 import { roleCodesOf } from './labels.ts';
 import { PinField } from './PinField.tsx';
@@ -43,7 +52,9 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
       is_active: person?.is_active !== 0,
     },
     customFields,
-    check: ({ role_codes }) => ({ role_codes: role_codes.length === 0 && t('errors.auth.assign_least_one_role') }),
+    check: ({ role_codes }) => ({
+      role_codes: role_codes.length === 0 && t('errors.auth.assign_least_one_role'),
+    }),
     async save(values) {
       if (isSelf && !values.is_active && !(await confirmLockOut())) return false;
       return call('users.save', {
@@ -68,7 +79,11 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
   const { role_codes, branch_ids } = form.values;
 
   return (
-    <FormDrawer form={form} title={t(person ? 'staff.users.edit_title' : 'staff.users.new_title')} widthPx={620}>
+    <FormDrawer
+      form={form}
+      title={t(person ? 'staff.users.edit_title' : 'staff.users.new_title')}
+      widthPx={620}
+    >
       {person && (
         <Field group label={t('staff.users.photo')}>
           <AvatarPicker
@@ -108,7 +123,12 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
       {branches.length > 1 && (
         <Field group label={t('staff.users.branches')} hint={t('staff.users.branches_hint')}>
           {branches.map(({ id, name }) => (
-            <Checkbox key={id} label={name} checked={branch_ids.includes(id)} onChange={(on) => form.set({ branch_ids: withChosen(branch_ids, [id], on) })} />
+            <Checkbox
+              key={id}
+              label={name}
+              checked={branch_ids.includes(id)}
+              onChange={(on) => form.set({ branch_ids: withChosen(branch_ids, [id], on) })}
+            />
           ))}
         </Field>
       )}

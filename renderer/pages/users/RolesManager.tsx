@@ -7,7 +7,24 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { PermissionPicker } from '../../features/pickers/index.ts';
-import { Button, Form, FormGrid, Modal, matchesAll, Notice, Row, SaveButton, SearchInput, Stack, Tag, TextField, useAttempt, useConfirmDiscard, useForm, useResetOnChange } from '../../kit/index.ts';
+import {
+  Button,
+  Form,
+  FormGrid,
+  Modal,
+  matchesAll,
+  Notice,
+  Row,
+  SaveButton,
+  SearchInput,
+  Stack,
+  Tag,
+  TextField,
+  useAttempt,
+  useConfirmDiscard,
+  useForm,
+  useResetOnChange,
+} from '../../kit/index.ts';
 import './users.css';
 
 type Props = { roles: readonly RoleListRow[]; onClose: () => void };
@@ -22,7 +39,11 @@ export function RolesManager({ roles, onClose }: Props) {
   // Null is a new role.
   const [role, setRole] = useState(roles[0] ?? null);
   const form = useForm({
-    initial: () => ({ name: role?.name ?? '', description: role?.description ?? '', permissions: role?.permissions ?? [] }),
+    initial: () => ({
+      name: role?.name ?? '',
+      description: role?.description ?? '',
+      permissions: role?.permissions ?? [],
+    }),
     save: (values) => call('roles.save', { ...values, id: role?.id }),
     refusals: { 'errors.auth.role_code_already_exists': 'name' },
     done: t(role ? 'staff.roles.saved' : 'staff.roles.added'),
@@ -83,7 +104,11 @@ export function RolesManager({ roles, onClose }: Props) {
     >
       <div className="roles-manager">
         <RoleList roles={roles} currentId={role?.id} onChoose={choose} />
-        <Stack key={role?.id} role="region" aria-label={role ? t('staff.roles.role_label', { name: heading }) : heading}>
+        <Stack
+          key={role?.id}
+          role="region"
+          aria-label={role ? t('staff.roles.role_label', { name: heading }) : heading}
+        >
           <Row>
             <h3>{heading}</h3>
             {role?.is_system === 1 && <Tag>{t('staff.roles.system')}</Tag>}
@@ -96,7 +121,11 @@ export function RolesManager({ roles, onClose }: Props) {
                 <TextField {...form.field('name')} required autoFocus={!role} label={t('staff.roles.name')} />
                 <TextField {...form.field('description')} label={t('staff.roles.role_description')} />
               </FormGrid>
-              <PermissionPicker permissions={permissions} chosen={form.values.permissions} onChange={(codes) => form.set({ permissions: codes })} />
+              <PermissionPicker
+                permissions={permissions}
+                chosen={form.values.permissions}
+                onChange={(codes) => form.set({ permissions: codes })}
+              />
             </Form>
           )}
         </Stack>
@@ -105,16 +134,23 @@ export function RolesManager({ roles, onClose }: Props) {
   );
 }
 
-type RoleListProps = Pick<Props, 'roles'> & { currentId?: number; onChoose: (role: RoleListRow | null) => void };
+type RoleListProps = Pick<Props, 'roles'> & {
+  currentId?: number;
+  onChoose: (role: RoleListRow | null) => void;
+};
 
 function RoleList({ roles, currentId, onChoose }: RoleListProps) {
   const translator = useT();
   const { t } = translator;
   const [search, setSearch] = useState('');
-  const shown = roles.filter((role) => matchesAll([role.name, roleName(translator, role), role.description].join(' '), search));
+  const shown = roles.filter((role) =>
+    matchesAll([role.name, roleName(translator, role), role.description].join(' '), search),
+  );
   const summary = ({ permissions, user_count }: RoleListRow) =>
     t('staff.roles.summary', {
-      permissions: permissions.includes('*') ? t('staff.roles.every_permission') : t('staff.roles.permission_count', { count: permissions.length }),
+      permissions: permissions.includes('*')
+        ? t('staff.roles.every_permission')
+        : t('staff.roles.permission_count', { count: permissions.length }),
       count: user_count,
     });
   return (
@@ -125,7 +161,12 @@ function RoleList({ roles, currentId, onChoose }: RoleListProps) {
       <SearchInput value={search} onChange={setSearch} placeholder={t('staff.roles.search')} />
       <div className="role-list">
         {shown.map((role) => (
-          <button key={role.id} type="button" aria-current={role.id === currentId || undefined} onClick={() => onChoose(role)}>
+          <button
+            key={role.id}
+            type="button"
+            aria-current={role.id === currentId || undefined}
+            onClick={() => onChoose(role)}
+          >
             <strong>{roleName(translator, role)}</strong>
             <small>{summary(role)}</small>
           </button>

@@ -6,7 +6,17 @@ import { DEFAULT_IDLE_MINUTES, IDLE_PRESETS, MAX_IDLE_MINUTES } from '../../../s
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SettingsCard, SettingsForm, useSettings, useSettingsForm } from '../../features/settings/index.ts';
-import { type FieldBinding, FormGrid, Input, Notice, Row, SelectField, Stack, Tag, ToggleField } from '../../kit/index.ts';
+import {
+  type FieldBinding,
+  FormGrid,
+  Input,
+  Notice,
+  Row,
+  SelectField,
+  Stack,
+  Tag,
+  ToggleField,
+} from '../../kit/index.ts';
 import { describeIdleIn } from '../../shell/useIdleSignOut.ts';
 import './users.css';
 
@@ -15,15 +25,27 @@ export default function SecuritySettings() {
   const form = useSettingsForm({ initial: useSettings().security, patch: (security) => ({ security }) });
   return (
     <SettingsForm form={form}>
-      <SettingsCard form={form} title={t('settings.security.idle_title')} description={t('settings.security.idle_description')}>
+      <SettingsCard
+        form={form}
+        title={t('settings.security.idle_title')}
+        description={t('settings.security.idle_description')}
+      >
         <FormGrid>
           <MinutesField {...form.field('idle_minutes')} />
           <MinutesField {...form.field('manager_idle_minutes')} managers />
         </FormGrid>
         <p className="settings-note">{t('settings.security.two_step_note')}</p>
       </SettingsCard>
-      <SettingsCard form={form} title={t('settings.security.biometric_title')} description={t('settings.security.biometric_description')}>
-        <ToggleField {...form.field('biometric_login')} label={t('settings.security.biometric_allow')} hint={t('settings.security.biometric_allow_hint')} />
+      <SettingsCard
+        form={form}
+        title={t('settings.security.biometric_title')}
+        description={t('settings.security.biometric_description')}
+      >
+        <ToggleField
+          {...form.field('biometric_login')}
+          label={t('settings.security.biometric_allow')}
+          hint={t('settings.security.biometric_allow_hint')}
+        />
         <ThisDevice />
         <Notice tone="warn" icon={TriangleAlert}>
           {t('settings.security.biometric_warning')}
@@ -46,7 +68,9 @@ function MinutesField({ name, value, onChange, managers }: FieldBinding<number> 
   function presetLabel(minutes: number): string {
     if (minutes === 0) return t('settings.security.same_as_everyone');
     const duration = describeIdleIn(translator, minutes);
-    return minutes === DEFAULT_IDLE_MINUTES && !managers ? t('settings.security.recommended', { duration }) : duration;
+    return minutes === DEFAULT_IDLE_MINUTES && !managers
+      ? t('settings.security.recommended', { duration })
+      : duration;
   }
 
   return (
@@ -75,12 +99,17 @@ function MinutesField({ name, value, onChange, managers }: FieldBinding<number> 
             onChange={({ target }) => {
               // Otherwise the box would vanish as soon as its number happens to be a preset.
               setChoseCustom(true);
-              onChange(Math.min(Math.max(Math.round(readNumber(target.value) ?? 0), least), MAX_IDLE_MINUTES));
+              onChange(
+                Math.min(Math.max(Math.round(readNumber(target.value) ?? 0), least), MAX_IDLE_MINUTES),
+              );
             }}
           />
           <span className="settings-note">
             {t('settings.security.minutes_note', {
-              duration: value === 0 && !managers ? t('settings.security.never_signs_out') : describeIdleIn(translator, value),
+              duration:
+                value === 0 && !managers
+                  ? t('settings.security.never_signs_out')
+                  : describeIdleIn(translator, value),
             })}
           </span>
         </Row>
@@ -102,7 +131,11 @@ function ThisDevice() {
       ) : (
         <span>{device.reason || t('settings.security.no_device_check')}</span>
       )}
-      {enrolled.length > 0 && <span>{t('settings.security.set_up_for', { names: list(enrolled.map(({ full_name }) => full_name)) })}</span>}
+      {enrolled.length > 0 && (
+        <span>
+          {t('settings.security.set_up_for', { names: list(enrolled.map(({ full_name }) => full_name)) })}
+        </span>
+      )}
     </Row>
   );
 }

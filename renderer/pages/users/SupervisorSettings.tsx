@@ -17,7 +17,13 @@ export default function SupervisorSettings() {
   const { t } = useT();
   const allowed = useApp((app) => app.can('users.manage'));
   if (allowed) return <Supervisors />;
-  return <EmptyState icon={ShieldAlert} title={t('settings.supervisors.admin_only_title')} message={t('settings.supervisors.admin_only_message')} />;
+  return (
+    <EmptyState
+      icon={ShieldAlert}
+      title={t('settings.supervisors.admin_only_title')}
+      message={t('settings.supervisors.admin_only_message')}
+    />
+  );
 }
 
 function Supervisors() {
@@ -27,22 +33,34 @@ function Supervisors() {
   const roles = useQuery('roles.list');
   const [chosen, setChosen] = useState<UserListRow | null>(null);
   const { supervisors, unstaffed } = findSupervisors(people.data ?? [], roles.data ?? [], moduleOn);
-  const actions = unstaffed.map((id) => t(`settings.supervisors.permission_in_sentence.${id}`)).join(t('settings.supervisors.list_separator'));
+  const actions = unstaffed
+    .map((id) => t(`settings.supervisors.permission_in_sentence.${id}`))
+    .join(t('settings.supervisors.list_separator'));
 
   return (
     <>
-      <SettingsCard flush title={t('settings.supervisors.title')} description={t('settings.supervisors.intro')}>
+      <SettingsCard
+        flush
+        title={t('settings.supervisors.title')}
+        description={t('settings.supervisors.intro')}
+      >
         <List
           label={t('settings.supervisors.title')}
           query={people.data ? roles : people}
           rows={supervisors}
-          empty={{ icon: Shield, title: t('settings.supervisors.none_title'), message: t('settings.supervisors.none_message') }}
+          empty={{
+            icon: Shield,
+            title: t('settings.supervisors.none_title'),
+            message: t('settings.supervisors.none_message'),
+          }}
           columns={[
             {
               title: t('settings.supervisors.column.who'),
               field: 'full_name',
               sub: ({ username, last_login_at }) =>
-                last_login_at ? t('settings.supervisors.username_seen', { username, when: relative(last_login_at) }) : username,
+                last_login_at
+                  ? t('settings.supervisors.username_seen', { username, when: relative(last_login_at) })
+                  : username,
             },
             {
               title: t('settings.supervisors.column.can_approve'),
@@ -56,7 +74,12 @@ function Supervisors() {
                 </Row>
               ),
             },
-            { title: t('settings.supervisors.column.pin'), field: 'has_pin', phone: 'end', cell: (person) => <PinBadge {...person} /> },
+            {
+              title: t('settings.supervisors.column.pin'),
+              field: 'has_pin',
+              phone: 'end',
+              cell: (person) => <PinBadge {...person} />,
+            },
           ]}
           rowActions={(person) => [
             {
@@ -82,7 +105,11 @@ function Supervisors() {
 function PinBadge({ is_active, has_pin }: UserListRow) {
   const { t } = useT();
   if (!is_active) return <Badge>{t('settings.supervisors.badge.disabled')}</Badge>;
-  return <Badge tone={has_pin ? 'ok' : 'warn'}>{t(has_pin ? 'settings.supervisors.badge.set' : 'settings.supervisors.badge.no_pin')}</Badge>;
+  return (
+    <Badge tone={has_pin ? 'ok' : 'warn'}>
+      {t(has_pin ? 'settings.supervisors.badge.set' : 'settings.supervisors.badge.no_pin')}
+    </Badge>
+  );
 }
 
 function PinDialog({ person, onClose }: { person: UserListRow; onClose: () => void }) {
@@ -105,7 +132,13 @@ function PinDialog({ person, onClose }: { person: UserListRow; onClose: () => vo
       canSave={form.values.pin.length >= SHORTEST_PIN}
     >
       <Notice icon={Shield}>{t('settings.supervisors.pin_explainer')}</Notice>
-      <PinField {...form.field('pin')} {...large} autoFocus label={t('settings.supervisors.new_pin')} hint={t('settings.supervisors.new_pin_hint')} />
+      <PinField
+        {...form.field('pin')}
+        {...large}
+        autoFocus
+        label={t('settings.supervisors.new_pin')}
+        hint={t('settings.supervisors.new_pin_hint')}
+      />
       <PinField {...form.field('again')} {...large} label={t('settings.supervisors.repeat_pin')} />
     </FormDialog>
   );

@@ -52,17 +52,26 @@ export default function UsersPage() {
       <List
         label={t('staff.users.table')}
         query={people}
-        rows={people.data?.filter(({ full_name, username, roles }) => matchesAll(`${full_name} ${username} ${roles}`, filters.typed))}
+        rows={people.data?.filter(({ full_name, username, roles }) =>
+          matchesAll(`${full_name} ${username} ${roles}`, filters.typed),
+        )}
         filters={filters}
         onOpen={setEdited}
         empty={{ icon: Search, title: t('staff.users.empty_title'), message: t('staff.users.empty_message') }}
         columns={[
-          { title: t('staff.users.photo'), as: 'picture', cell: (person) => <Avatar name={person.full_name} path={person.avatar_path} decorative /> },
+          {
+            title: t('staff.users.photo'),
+            as: 'picture',
+            cell: (person) => <Avatar name={person.full_name} path={person.avatar_path} decorative />,
+          },
           { title: t('staff.users.col.person'), field: 'full_name', sub: (person) => person.username },
           {
             title: t('staff.users.col.roles'),
             phone: 'bare',
-            cell: (person) => roleCodesOf(person).map((code) => roleLabel(translator, code)).join(', '),
+            cell: (person) =>
+              roleCodesOf(person)
+                .map((code) => roleLabel(translator, code))
+                .join(', '),
           },
           {
             title: t('staff.users.col.last_sign_in'),
@@ -75,7 +84,9 @@ export default function UsersPage() {
             field: 'is_active',
             phone: 'end',
             cell: ({ is_active }) => (
-              <Badge tone={is_active ? 'ok' : 'neutral'}>{t(is_active ? 'staff.users.status.active' : 'staff.users.status.disabled')}</Badge>
+              <Badge tone={is_active ? 'ok' : 'neutral'}>
+                {t(is_active ? 'staff.users.status.active' : 'staff.users.status.disabled')}
+              </Badge>
             ),
           },
         ]}
@@ -88,7 +99,12 @@ export default function UsersPage() {
         ]}
       />
       {edited && (
-        <PersonEditor person={edited === 'new' ? null : edited} roles={roles ?? []} branches={branches} onClose={() => setEdited(null)} />
+        <PersonEditor
+          person={edited === 'new' ? null : edited}
+          roles={roles ?? []}
+          branches={branches}
+          onClose={() => setEdited(null)}
+        />
       )}
       {showsRoles && roles && <RolesManager roles={roles} onClose={() => setShowsRoles(false)} />}
     </Page>

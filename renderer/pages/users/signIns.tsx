@@ -25,10 +25,20 @@ export function LastSignIn({ person }: { person: UserListRow }) {
   const origin = joinKnown(person.last_login_device, person.last_login_ip);
   return (
     <span className="last-sign-in">
-      {online ? <Tag tone="ok" className="online">{t('staff.users.online_now')}</Tag> : relative(last_seen_at ?? last_login_at)}
+      {online ? (
+        <Tag tone="ok" className="online">
+          {t('staff.users.online_now')}
+        </Tag>
+      ) : (
+        relative(last_seen_at ?? last_login_at)
+      )}
       {method && ` · ${method}`}
       {origin && (
-        <small title={last_login_at ? t('staff.users.signed_in_at', { when: dateTime(last_login_at) }) : undefined}>{origin}</small>
+        <small
+          title={last_login_at ? t('staff.users.signed_in_at', { when: dateTime(last_login_at) }) : undefined}
+        >
+          {origin}
+        </small>
       )}
     </span>
   );
@@ -45,10 +55,16 @@ export function SignInHistory({ userId }: { userId: number }) {
         {signIns.map(({ id, at, ok, method, reason, device, ip }) => (
           <li key={id}>
             <span>
-              {joinKnown(dateTime(at), signInMethodLabel(translator, method), reason === 'code' && t('staff.users.wrong_code'))}
+              {joinKnown(
+                dateTime(at),
+                signInMethodLabel(translator, method),
+                reason === 'code' && t('staff.users.wrong_code'),
+              )}
               <small>{joinKnown(device, ip)}</small>
             </span>
-            <Tag tone={ok ? 'ok' : 'bad'}>{t(ok ? 'staff.users.sign_in_ok' : 'staff.users.sign_in_failed')}</Tag>
+            <Tag tone={ok ? 'ok' : 'bad'}>
+              {t(ok ? 'staff.users.sign_in_ok' : 'staff.users.sign_in_failed')}
+            </Tag>
           </li>
         ))}
       </ul>
@@ -64,7 +80,10 @@ export function BiometricDevices({ userId }: { userId: number }) {
   if (!enrollments?.length) return null;
 
   const remove = (id: number) =>
-    attempt(() => call('biometrics.remove', { id }), { done: t('staff.biometrics.removed'), failed: t('staff.roles.could_not_remove') });
+    attempt(() => call('biometrics.remove', { id }), {
+      done: t('staff.biometrics.removed'),
+      failed: t('staff.roles.could_not_remove'),
+    });
 
   return (
     <Section title={t('staff.biometrics.title')}>

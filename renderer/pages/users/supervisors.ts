@@ -1,7 +1,7 @@
 import type { RoleListRow, UserListRow } from '../../../main/services/users/records.ts';
+import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
-import type { ModuleKey } from '../../../shared/business/modules.ts';
 import { roleCodesOf } from './labels.ts';
 
 /** The permissions for which an operation asks a supervisor's PIN. */
@@ -28,11 +28,17 @@ export function findSupervisors<Row extends Person>(
   const supervisors = people
     .map((person) => {
       const codes = roleCodesOf(person);
-      const granted = roles.filter(({ code }) => codes.includes(code)).flatMap(({ permissions }) => permissions);
-      const approves = actions.filter(({ code }) => hasPermission(granted, code, codes.includes('super_admin')));
+      const granted = roles
+        .filter(({ code }) => codes.includes(code))
+        .flatMap(({ permissions }) => permissions);
+      const approves = actions.filter(({ code }) =>
+        hasPermission(granted, code, codes.includes('super_admin')),
+      );
       return { ...person, approves: approves.map(({ id }) => id) };
     })
     .filter(({ approves }) => approves.length > 0);
-  const staffed = supervisors.filter(({ is_active, has_pin }) => is_active && has_pin).flatMap(({ approves }) => approves);
+  const staffed = supervisors
+    .filter(({ is_active, has_pin }) => is_active && has_pin)
+    .flatMap(({ approves }) => approves);
   return { supervisors, unstaffed: actions.map(({ id }) => id).filter((id) => !staffed.includes(id)) };
 }

@@ -28,7 +28,11 @@ export default function AccountPage() {
       <Stack className="account-cards">
         <SettingsCard title={t('staff.account.photo.title')} description={t('staff.account.photo.sub')}>
           <div ref={photo}>
-            <AvatarPicker name={session.full_name} value={session.avatar_path ?? null} onChange={(stored) => showAvatar(session.id, stored)} />
+            <AvatarPicker
+              name={session.full_name}
+              value={session.avatar_path ?? null}
+              onChange={(stored) => showAvatar(session.id, stored)}
+            />
           </div>
         </SettingsCard>
         <SecretsCard />

@@ -29,18 +29,27 @@ export function BiometricCard() {
 
   function thisDevice() {
     if (!enabled) return <p className="settings-note">{t('staff.account.bio.not_enabled')}</p>;
-    if (!device.available) return <p className="settings-note">{device.reason || t('staff.account.bio.unavailable')}</p>;
+    if (!device.available)
+      return <p className="settings-note">{device.reason || t('staff.account.bio.unavailable')}</p>;
     if (here) {
       return (
         <Row>
           <p>
             <Trans
               k={here.last_used_at ? 'staff.account.bio.here_used' : 'staff.account.bio.here_unused'}
-              params={{ method: biometricMethodLabel(translator, here.method), when: dateTime(here.last_used_at) }}
+              params={{
+                method: biometricMethodLabel(translator, here.method),
+                when: dateTime(here.last_used_at),
+              }}
               components={{ b: <strong /> }}
             />
           </p>
-          <Button type="button" className="push" disabled={busy} onClick={() => remove(here.id, t('staff.account.bio.removed_here'))}>
+          <Button
+            type="button"
+            className="push"
+            disabled={busy}
+            onClick={() => remove(here.id, t('staff.account.bio.removed_here'))}
+          >
             {t('staff.account.bio.remove_here')}
           </Button>
         </Row>
@@ -51,10 +60,19 @@ export function BiometricCard() {
         className="settings-adder"
         onSubmit={(event) => {
           event.preventDefault();
-          void run(() => call('biometrics.enroll', { password }), t('staff.account.bio.set_up_done', { device: device.label }));
+          void run(
+            () => call('biometrics.enroll', { password }),
+            t('staff.account.bio.set_up_done', { device: device.label }),
+          );
         }}
       >
-        <TextField type="password" autoComplete="current-password" label={t('staff.account.bio.your_password')} value={password} onChange={setPassword} />
+        <TextField
+          type="password"
+          autoComplete="current-password"
+          label={t('staff.account.bio.your_password')}
+          value={password}
+          onChange={setPassword}
+        />
         <Button type="submit" icon={Fingerprint} loading={busy} disabled={password === ''}>
           {t('staff.account.bio.set_up', { device: device.label })}
         </Button>
@@ -63,7 +81,10 @@ export function BiometricCard() {
   }
 
   return (
-    <SettingsCard title={t('staff.biometrics.title')} description={t('staff.account.bio.sub', { device: device.label })}>
+    <SettingsCard
+      title={t('staff.biometrics.title')}
+      description={t('staff.account.bio.sub', { device: device.label })}
+    >
       {thisDevice()}
       {elsewhere.length > 0 && (
         <div>
@@ -71,8 +92,17 @@ export function BiometricCard() {
           <ul className="person-lines">
             {elsewhere.map(({ id, method, created_at }) => (
               <li key={id}>
-                {t('staff.account.bio.other_line', { method: biometricMethodLabel(translator, method), when: dateTime(created_at) })}
-                <Button type="button" size="sm" variant="subtle" disabled={busy} onClick={() => remove(id, t('staff.biometrics.removed'))}>
+                {t('staff.account.bio.other_line', {
+                  method: biometricMethodLabel(translator, method),
+                  when: dateTime(created_at),
+                })}
+                <Button
+                  type="button"
+                  size="sm"
+                  variant="subtle"
+                  disabled={busy}
+                  onClick={() => remove(id, t('staff.biometrics.removed'))}
+                >
                   {t('common.actions.remove')}
                 </Button>
               </li>

@@ -10,7 +10,21 @@ import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { withChosen } from '../../../features/pickers/index.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
-import { Badge, Button, Columns, Field, FormGrid, IconButton, Input, Row, TimeField, Toggle, useAttempt, useForm, useToast } from '../../../kit/index.ts';
+import {
+  Badge,
+  Button,
+  Columns,
+  Field,
+  FormGrid,
+  IconButton,
+  Input,
+  Row,
+  TimeField,
+  Toggle,
+  useAttempt,
+  useForm,
+  useToast,
+} from '../../../kit/index.ts';
 
 /** The notifications that reach one's own phones. */
 export function PushCard() {
@@ -22,9 +36,14 @@ export function PushCard() {
   const thisDevice = useThisDevice();
   const failed = t('common.toast.did_not_work');
   const form = useForm({
-    initial: { muted: stored.data?.muted ?? [], quiet_start: stored.data?.quiet_start ?? '', quiet_end: stored.data?.quiet_end ?? '' },
+    initial: {
+      muted: stored.data?.muted ?? [],
+      quiet_start: stored.data?.quiet_start ?? '',
+      quiet_end: stored.data?.quiet_end ?? '',
+    },
     async save({ muted, quiet_start, quiet_end }) {
-      const quiet = quiet_start && quiet_end ? { quiet_start, quiet_end } : { quiet_start: null, quiet_end: null };
+      const quiet =
+        quiet_start && quiet_end ? { quiet_start, quiet_end } : { quiet_start: null, quiet_end: null };
       stored.setData(await call('push.savePreferences', { muted, ...quiet }));
       // Half a pair of quiet times was not stored, and must not stay on the screen as if it were.
       form.set({ quiet_start: quiet.quiet_start ?? '', quiet_end: quiet.quiet_end ?? '' });
@@ -80,7 +99,11 @@ export function PushCard() {
           </Columns>
           <p className="settings-note">{t('staff.account.push.only_yours')}</p>
           <FormGrid>
-            <TimeField {...form.field('quiet_start')} label={t('staff.account.push.quiet_from')} hint={t('staff.account.push.quiet_hint')} />
+            <TimeField
+              {...form.field('quiet_start')}
+              label={t('staff.account.push.quiet_from')}
+              hint={t('staff.account.push.quiet_hint')}
+            />
             <TimeField {...form.field('quiet_end')} label={t('staff.account.push.quiet_to')} />
           </FormGrid>
         </>
@@ -98,14 +121,20 @@ function DeviceLine({ device, onRemoved }: { device: PushDevice; onRemoved: () =
       <span>
         {label}
         <small>
-          {last_error ? t('staff.account.push.device_error', { error: last_error }) : t('staff.account.push.device_line', { when: dateTime(last_seen_at) })}
+          {last_error
+            ? t('staff.account.push.device_error', { error: last_error })
+            : t('staff.account.push.device_line', { when: dateTime(last_seen_at) })}
         </small>
       </span>
       <IconButton
         icon={Trash2}
         label={t('staff.account.push.remove', { device: label ?? '' })}
         loading={busy}
-        onClick={() => attempt(() => call('push.unregister', { id }).then(onRemoved), { failed: t('common.toast.did_not_work') })}
+        onClick={() =>
+          attempt(() => call('push.unregister', { id }).then(onRemoved), {
+            failed: t('common.toast.did_not_work'),
+          })
+        }
       />
     </li>
   );
@@ -115,7 +144,10 @@ const NOT_CONFIGURED: DevicePushState = { available: false, enabled: false, reas
 
 function useThisDevice() {
   const [state, setState] = useState<DevicePushState | null>(null);
-  const reload = useCallback(() => void window.pos.devicePush?.state().then(setState, () => setState(NOT_CONFIGURED)), []);
+  const reload = useCallback(
+    () => void window.pos.devicePush?.state().then(setState, () => setState(NOT_CONFIGURED)),
+    [],
+  );
   useEffect(reload, [reload]);
   return { state, setState, reload };
 }
@@ -129,21 +161,32 @@ function ThisDevice({ state, setState }: ReturnType<typeof useThisDevice>) {
   if (!state) return null;
   const { available, enabled, reason, token } = state;
   if (!enabled && !available) {
-    return <p className="settings-note">{tk(`staff.account.push.reason.${reason}`, undefined, t('staff.account.push.reason.unsupported'))}</p>;
+    return (
+      <p className="settings-note">
+        {tk(`staff.account.push.reason.${reason}`, undefined, t('staff.account.push.reason.unsupported'))}
+      </p>
+    );
   }
 
   const toggle = async () => {
     const next = await (enabled ? host.disable() : host.enable());
     setState(next);
     if (!enabled && !next.enabled && next.reason) return;
-    toast.push({ title: t(next.enabled ? 'staff.account.push.turned_on' : 'staff.account.push.turned_off'), level: 'success' });
+    toast.push({
+      title: t(next.enabled ? 'staff.account.push.turned_on' : 'staff.account.push.turned_off'),
+      level: 'success',
+    });
   };
 
   return (
     <>
       <Row>
         {enabled && <p>{t('staff.account.push.on_here')}</p>}
-        <Button type="button" loading={busy} onClick={() => attempt(toggle, { failed: t('common.toast.did_not_work') })}>
+        <Button
+          type="button"
+          loading={busy}
+          onClick={() => attempt(toggle, { failed: t('common.toast.did_not_work') })}
+        >
           {t(enabled ? 'staff.account.push.turn_off' : 'staff.account.push.turn_on')}
         </Button>
       </Row>

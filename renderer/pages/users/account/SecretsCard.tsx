@@ -3,7 +3,16 @@ import { useState } from 'react';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
-import { Form, FormError, FormGrid, Row, SaveButton, Segmented, TextField, useForm } from '../../../kit/index.ts';
+import {
+  Form,
+  FormError,
+  FormGrid,
+  Row,
+  SaveButton,
+  Segmented,
+  TextField,
+  useForm,
+} from '../../../kit/index.ts';
 import { PinField, SHORTEST_PIN } from '../PinField.tsx';
 
 const SHORTEST = { password: 6, pin: SHORTEST_PIN };
@@ -16,7 +25,9 @@ export function SecretsCard() {
     initial: { current: '', secret: '', again: '' },
     untracked: ['current', 'secret', 'again'],
     save: ({ current, secret }) =>
-      kind === 'pin' ? call('auth.changePin', { current, pin: secret }) : call('auth.changePassword', { current, password: secret }),
+      kind === 'pin'
+        ? call('auth.changePin', { current, pin: secret })
+        : call('auth.changePassword', { current, password: secret }),
     done: t(`staff.account.secrets.${kind}_changed`),
     onSaved: (): void => form.reset(),
   });
@@ -54,10 +65,26 @@ export function SecretsCard() {
         />
       </Row>
       <Form form={form} canSave={ready}>
-        <TextField {...form.field('current')} type="password" autoComplete="current-password" label={t('staff.account.secrets.current')} hint={t('staff.account.secrets.current_hint')} />
+        <TextField
+          {...form.field('current')}
+          type="password"
+          autoComplete="current-password"
+          label={t('staff.account.secrets.current')}
+          hint={t('staff.account.secrets.current_hint')}
+        />
         <FormGrid>
-          <SecretField {...form.field('secret')} {...masked} label={t(`staff.account.secrets.new_${kind}`)} hint={t(`staff.account.secrets.${kind}_rule`)} />
-          <SecretField {...form.field('again')} {...masked} label={t('staff.account.secrets.again')} error={again !== '' && again !== secret && t('staff.account.secrets.mismatch')} />
+          <SecretField
+            {...form.field('secret')}
+            {...masked}
+            label={t(`staff.account.secrets.new_${kind}`)}
+            hint={t(`staff.account.secrets.${kind}_rule`)}
+          />
+          <SecretField
+            {...form.field('again')}
+            {...masked}
+            label={t('staff.account.secrets.again')}
+            error={again !== '' && again !== secret && t('staff.account.secrets.mismatch')}
+          />
         </FormGrid>
       </Form>
     </SettingsCard>

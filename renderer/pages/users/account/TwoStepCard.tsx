@@ -5,7 +5,17 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
-import { Badge, Button, Field, Loaded, Row, Stack, TableSkeleton, TextField, useAttempt } from '../../../kit/index.ts';
+import {
+  Badge,
+  Button,
+  Field,
+  Loaded,
+  Row,
+  Stack,
+  TableSkeleton,
+  TextField,
+  useAttempt,
+} from '../../../kit/index.ts';
 import { digitsOnly } from '../PinField.tsx';
 
 const CODE_LENGTH = 6;
@@ -21,7 +31,8 @@ export function TwoStepCard() {
     setSetUp(null);
   }
 
-  const begin = () => attempt(async () => setSetUp(await call('twoStep.begin')), { failed: t('common.toast.did_not_work') });
+  const begin = () =>
+    attempt(async () => setSetUp(await call('twoStep.begin')), { failed: t('common.toast.did_not_work') });
 
   function body(enabled: boolean) {
     if (enabled) {
@@ -52,7 +63,13 @@ export function TwoStepCard() {
           <li>{t('staff.account.two_step.step3')}</li>
         </ol>
         <Row gap="l">
-          <img className="two-step-qr" src={setUp.qr} width={200} height={200} alt={t('staff.account.two_step.qr_alt')} />
+          <img
+            className="two-step-qr"
+            src={setUp.qr}
+            width={200}
+            height={200}
+            alt={t('staff.account.two_step.qr_alt')}
+          />
           <Stack className="two-step-key">
             <Field group label={t('staff.account.two_step.key')}>
               <code dir="ltr">{setUp.secret.match(/.{1,4}/g)?.join(' ')}</code>
@@ -106,7 +123,12 @@ function CodeForm({ action, send, children }: CodeFormProps) {
           onChange={(text) => setCode(digitsOnly(text, CODE_LENGTH))}
         />
         <Row>
-          <Button type="submit" variant={action === 'on' ? 'primary' : 'danger'} loading={busy} disabled={code.length < CODE_LENGTH}>
+          <Button
+            type="submit"
+            variant={action === 'on' ? 'primary' : 'danger'}
+            loading={busy}
+            disabled={code.length < CODE_LENGTH}
+          >
             {t(`staff.account.two_step.turn_${action}`)}
           </Button>
           {children}

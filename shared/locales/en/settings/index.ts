@@ -1,4 +1,5 @@
-import { settingsSecurity } from './security.ts';
+import { settingsCustomFields } from './customFields.ts';
+import { settingsApprovals } from './approvals.ts';
 import { settingsAccounting } from './accounting.ts';
 import { settingsAppearance } from './appearance.ts';
 import { settingsBackup } from './backup.ts';
@@ -19,12 +20,15 @@ import { settingsPrinting } from './printing.ts';
 import { settingsReceipt } from './receipt.ts';
 import { settingsReceiptDesigner } from './receiptDesigner.ts';
 import { settingsSection } from './section.ts';
+import { settingsSecurity } from './security.ts';
 import { settingsSignIn } from './signIn.ts';
 import { settingsSync } from './sync.ts';
 import { settingsTill } from './till.ts';
 import { settingsWebhooks } from './webhooks.ts';
 
 export const settings = {
+  ...settingsCustomFields,
+  ...settingsApprovals,
   ...settingsSecurity,
   ...settingsPayments,
   ...settingsTill,

@@ -11,7 +11,8 @@ export const settingsSecurity = {
   'settings.security.custom_minutes': '{label}, in minutes',
   'settings.security.minutes_note': 'minutes ({duration})',
   'settings.security.never_signs_out': 'never signs out',
-  'settings.security.two_step_note': 'Each person turns on two-step sign-in for themselves, under My sign-in in the account menu.',
+  'settings.security.two_step_note':
+    'Each person turns on two-step sign-in for themselves, under My sign-in in the account menu.',
   'settings.security.biometric_title': 'Fingerprint or face sign-in',
   'settings.security.biometric_description': 'Uses Touch ID or Windows Hello in place of a password.',
   'settings.security.biometric_allow': 'Allow it on this computer',
@@ -20,14 +21,17 @@ export const settingsSecurity = {
   'settings.security.device_available': '{device} is available',
   'settings.security.no_device_check': 'It can’t check a fingerprint or face.',
   'settings.security.set_up_for': 'Set up for {names}.',
-  'settings.security.biometric_warning': 'The computer only says that it knows the finger or face, not whose it is. Anybody it knows can sign in as any person set up here, so leave this off on a shared till.',
+  'settings.security.biometric_warning':
+    'The computer only says that it knows the finger or face, not whose it is. Anybody it knows can sign in as any person set up here, so leave this off on a shared till.',
 
   'settings.supervisors.title': 'Supervisors',
   'settings.supervisors.intro': 'The people who can approve an action at the till by typing their PIN.',
   'settings.supervisors.admin_only_title': 'For administrators only',
-  'settings.supervisors.admin_only_message': 'Ask somebody who manages users to look after supervisors and their PINs.',
+  'settings.supervisors.admin_only_message':
+    'Ask somebody who manages users to look after supervisors and their PINs.',
   'settings.supervisors.none_title': 'No supervisors yet',
-  'settings.supervisors.none_message': 'Give somebody a role that may void or refund sales, under Users & Roles.',
+  'settings.supervisors.none_message':
+    'Give somebody a role that may void or refund sales, under Users & Roles.',
   'settings.supervisors.column.who': 'Who',
   'settings.supervisors.column.can_approve': 'Can approve',
   'settings.supervisors.column.pin': 'PIN',
@@ -38,10 +42,12 @@ export const settingsSecurity = {
   'settings.supervisors.set_pin': 'Set PIN',
   'settings.supervisors.reset_pin': 'Reset PIN',
   'settings.supervisors.unstaffed_title': 'Some actions have nobody to approve them',
-  'settings.supervisors.unstaffed_message': 'No active supervisor with a PIN can approve {actions}. Set a PIN, or give somebody the permission.',
+  'settings.supervisors.unstaffed_message':
+    'No active supervisor with a PIN can approve {actions}. Set a PIN, or give somebody the permission.',
   'settings.supervisors.list_separator': ', ',
   'settings.supervisors.pin_for': 'Set a PIN for {name}',
-  'settings.supervisors.pin_explainer': 'They type this PIN to approve an action at the till. Let them choose it themselves.',
+  'settings.supervisors.pin_explainer':
+    'They type this PIN to approve an action at the till. Let them choose it themselves.',
   'settings.supervisors.new_pin': 'New PIN',
   'settings.supervisors.new_pin_hint': '4 to 8 digits.',
   'settings.supervisors.repeat_pin': 'Repeat the PIN',

@@ -5,7 +5,8 @@ export const staffAccount = {
   'staff.account.photo.sub': 'Shown in the top bar and on the sign-in screen.',
 
   'staff.account.secrets.title': 'Password and PIN',
-  'staff.account.secrets.sub': 'Everything done with them is recorded under your name, so keep them to yourself.',
+  'staff.account.secrets.sub':
+    'Everything done with them is recorded under your name, so keep them to yourself.',
   'staff.account.secrets.change_password': 'Change password',
   'staff.account.secrets.change_pin': 'Change PIN',
   'staff.account.secrets.current': 'Current password or PIN',
@@ -24,8 +25,10 @@ export const staffAccount = {
   'staff.account.two_step.title': 'Two-step sign-in',
   'staff.account.two_step.sub': 'A code from your phone, as well as your password.',
   'staff.account.two_step.on': 'On',
-  'staff.account.two_step.on_explained': 'You are asked for a code whenever you sign in with your password. To turn that off, type the code that your app shows now.',
-  'staff.account.two_step.recommended': 'Recommended for owners and managers: your password alone is then not enough to get in. While it is on, you can’t sign in with your PIN.',
+  'staff.account.two_step.on_explained':
+    'You are asked for a code whenever you sign in with your password. To turn that off, type the code that your app shows now.',
+  'staff.account.two_step.recommended':
+    'Recommended for owners and managers: your password alone is then not enough to get in. While it is on, you can’t sign in with your PIN.',
   'staff.account.two_step.set_up': 'Set up two-step sign-in',
   'staff.account.two_step.step1': 'Open an authenticator app on your phone.',
   'staff.account.two_step.step2': 'Scan this QR code with it, or type the key in by hand.',
@@ -38,7 +41,8 @@ export const staffAccount = {
   'staff.account.two_step.turned_off': 'Two-step sign-in is off',
 
   'staff.account.bio.sub': 'Sign in on this computer with {device}.',
-  'staff.account.bio.not_enabled': 'This is switched off on this computer. An administrator can allow it in Settings › Security.',
+  'staff.account.bio.not_enabled':
+    'This is switched off on this computer. An administrator can allow it in Settings › Security.',
   'staff.account.bio.unavailable': 'This computer can’t check a fingerprint or face.',
   'staff.account.bio.here_used': '<b>{method}</b> is set up on this computer. Last used {when}.',
   'staff.account.bio.here_unused': '<b>{method}</b> is set up on this computer. Not used yet.',
@@ -52,7 +56,8 @@ export const staffAccount = {
 
   'staff.account.push.title': 'Phone notifications',
   'staff.account.push.sub': 'What reaches your phone while you are away from the till.',
-  'staff.account.push.desktop': 'This computer shows notifications by itself. To get them on a phone, sign in there and turn them on.',
+  'staff.account.push.desktop':
+    'This computer shows notifications by itself. To get them on a phone, sign in there and turn them on.',
   'staff.account.push.on': 'On',
   'staff.account.push.on_here': 'Notifications are on for this device.',
   'staff.account.push.token': 'Device token',

@@ -35,7 +35,6 @@ export const staffAudit = {
   'staff.audit.action.user_pin_changed': 'PIN changed',
   'staff.audit.action.user_password_changed': 'Password changed',
   'staff.audit.action.user_avatar_changed': 'Picture changed',
-  'staff.audit.action.role_created': 'Role added',
   'staff.audit.action.role_permissions_changed': 'Role’s permissions changed',
   'staff.audit.action.role_deleted': 'Role removed',
   'staff.audit.action.sale_completed': 'Sale completed',

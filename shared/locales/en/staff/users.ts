@@ -22,7 +22,8 @@ export const staffUsers = {
   'staff.users.two_step.button': 'Clear two-step',
   'staff.users.two_step.clear_hint': 'Clear two-step sign-in for {name}',
   'staff.users.two_step.confirm_title': 'Clear two-step sign-in for {name}?',
-  'staff.users.two_step.confirm_message': 'They will sign in without a code until they set it up again. Do this when they have lost their phone.',
+  'staff.users.two_step.confirm_message':
+    'They will sign in without a code until they set it up again. Do this when they have lost their phone.',
   'staff.users.two_step.confirm_label': 'Clear it',
   'staff.users.two_step.cleared': 'Two-step sign-in cleared',
   'staff.users.two_step.could_not_clear': 'Could not clear two-step sign-in',
@@ -42,7 +43,8 @@ export const staffUsers = {
   'staff.users.can_sign_in': 'Can sign in',
   'staff.users.saved': 'Person saved',
   'staff.users.switch_off_self.title': 'Disable your own account?',
-  'staff.users.switch_off_self.message': 'You are signed out at once, and only another administrator can let you back in.',
+  'staff.users.switch_off_self.message':
+    'You are signed out at once, and only another administrator can let you back in.',
   'staff.users.switch_off_self.confirm': 'Disable my account',
   'staff.users.recent_sign_ins': 'Recent sign-ins',
   'staff.users.sign_in_ok': 'Signed in',
@@ -57,7 +59,8 @@ export const staffUsers = {
   'staff.biometrics.removed': 'Fingerprint or face sign-in removed',
 
   'staff.roles.title': 'Roles',
-  'staff.roles.description': 'A role is a set of permissions. Changing it changes what everybody who holds it may do.',
+  'staff.roles.description':
+    'A role is a set of permissions. Changing it changes what everybody who holds it may do.',
   'staff.roles.all': 'All roles',
   'staff.roles.new': 'New role',
   'staff.roles.search': 'Search roles',
