@@ -52,6 +52,15 @@ const INDEXES = [
   'idx_customer_payments_totals ON customer_payments (payment_method_id, created_at, amount)',
   'idx_sale_returns_created ON sale_returns (created_at)',
 
+  // The payments made on a purchase order.
+  'idx_supplier_payments_order ON supplier_payments (purchase_order_id) WHERE purchase_order_id IS NOT NULL',
+
+  // The event scan looks for the newest voided sale and the newest low-stock notification every minute.
+  'idx_sales_voided ON sales (id) WHERE voided_at IS NOT NULL',
+  `idx_notifications_low_stock ON notifications (id) WHERE kind = 'low_stock'`,
+  // The messages of a report run.
+  `idx_outbox_report_run ON notification_outbox (source_id) WHERE source = 'report_run'`,
+
   // Balances and statements: adds up each account without reading the journal's lines.
   'idx_journal_lines_sums ON journal_lines (account_id, entry_id, debit, credit)',
   // Any page of the sales list, and its count, by cashier, status, day and balance.

@@ -1,5 +1,6 @@
 import { backupJob } from '../services/backups/job.ts';
 import { platformConfigJob } from '../services/cloud/job.ts';
+import { notificationCycleJob } from '../services/cycle/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
 import { printingJob } from '../services/printing/job.ts';
 import { webhookJob } from '../services/webhooks/job.ts';
@@ -13,6 +14,7 @@ import { updateJob } from './updates/job.ts';
 export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: backupJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: pushListenerJob, onLinkedTill: false },
+  { job: notificationCycleJob, onLinkedTill: false },
   { job: printingJob, onLinkedTill: false },
   { job: webhookJob, onLinkedTill: false },
   { job: platformConfigJob, onLinkedTill: true },

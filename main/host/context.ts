@@ -8,9 +8,11 @@ import type { NodeSqliteDriver } from '../db/driver.ts';
 import type { EventPayloads, TypedEvent } from '../ipc/events.ts';
 import { buildBootstrap } from '../services/app/bootstrap.ts';
 import type { BootstrapPayload } from '../services/app/records.ts';
-import { BackupSchedule } from '../services/backups/schedule.ts';
+import { type BackupNotice, BackupSchedule } from '../services/backups/schedule.ts';
 import type { CloudServices } from '../services/cloud/cloudServices.ts';
+import { NotificationCenter } from '../services/cycle/notificationCenter.ts';
 import { documentTranslator, translatorFor } from '../services/i18n/translatorFor.ts';
+import { pushFor } from '../services/notifications/push.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
@@ -45,6 +47,8 @@ export class AppContext {
 
   readonly background = new BackgroundJobs(this);
   readonly backups = new BackupSchedule(this);
+  /** A test may replace it with one that has its own clock or steps. */
+  notificationCenter = new NotificationCenter(this);
   /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
   copyBackupOnline?: (file: string) => void;
   /** Absent until the host starts them. */
@@ -114,6 +118,11 @@ export class AppContext {
 
   broadcast<E extends TypedEvent>(event: E, payload: EventPayloads[E]): void {
     platform().broadcast(event, payload);
+  }
+
+  /** Tells people on their own devices of a failed backup or a damaged database, once for each dedupe key. */
+  pushBackupFailure({ kind, title, body }: BackupNotice, dedupe: string): void {
+    pushFor(this.serviceContext(), { kind, title, body, priority: 'high', dedupe, exclude_actor: false });
   }
 
   scope(): RequestScope {

@@ -10,6 +10,7 @@ import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
+import type { CycleAnswers } from '../services/cycle/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
@@ -41,6 +42,7 @@ export type Answers =
   & CustomerAnswers
   & ReceivableAnswers
   & CustomFieldAnswers
+  & CycleAnswers
   & DocumentAnswers
   & GiftCardAnswers
   & PromotionAnswers

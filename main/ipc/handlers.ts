@@ -10,6 +10,7 @@ import { registerPromotionHandlers } from '../services/catalogue/promotions/chan
 import { registerCloudHandlers } from '../services/cloud/channels.ts';
 import { registerCustomerHandlers } from '../services/customers/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
+import { registerCycleHandlers } from '../services/cycle/channels.ts';
 import { registerGiftCardHandlers } from '../services/giftCards/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
@@ -40,6 +41,7 @@ export function registerAllHandlers(): void {
   registerAuditHandlers();
   registerApprovalHandlers();
   registerNotificationHandlers();
+  registerCycleHandlers();
   registerTradeWorkHandlers();
   registerWebhookHandlers();
   registerPrintingHandlers();

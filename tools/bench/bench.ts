@@ -17,6 +17,7 @@ import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
 import { benchStock } from './stock.ts';
+import { benchTill } from './till.ts';
 import { benchWindow } from './window.ts';
 
 export type BenchRow = {
@@ -45,6 +46,7 @@ const benches = [
   benchPush,
   benchSales,
   benchStock,
+  benchTill,
   benchCardsAndQuotes,
   benchLedger,
   benchImports,

@@ -9,6 +9,7 @@ import { catalogueSchemas } from './catalogue.ts';
 import { cloudSchemas } from './cloud.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
+import { cycleSchemas } from './cycle.ts';
 import { documentSchemas } from './documents.ts';
 import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
@@ -46,6 +47,7 @@ export const IPC_SCHEMAS = {
   ...customerSchemas,
   ...receivableSchemas,
   ...customFieldSchemas,
+  ...cycleSchemas,
   ...documentSchemas,
   ...giftCardSchemas,
   ...promotionSchemas,

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { LARGEST_RULE_VALUE } from '../../../shared/catalogue/priceRules.ts';
 import { FIELD_KEY_PATTERN } from '../../../shared/customFields/definition.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import { PRINT_JOB_TYPES } from '../../../shared/printing/jobTypes.ts';
@@ -65,6 +66,12 @@ export const page = z.object({
   search: z.string().max(200).optional(),
   sort: z.string().max(40).optional(),
   dir: z.enum(['asc', 'desc']).optional(),
+});
+
+export const priceRuleFields = z.object({
+  basis: z.enum(['markup', 'margin']),
+  kind: z.enum(['percent', 'flat']),
+  value: z.number().min(0).max(LARGEST_RULE_VALUE),
 });
 
 export const printJobType = z.enum(PRINT_JOB_TYPES);

@@ -42,7 +42,7 @@ describe('the schedule', () => {
     schedule = new BackupSchedule({
       db: shop.db,
       broadcast: (_, notice) => told.push(notice.title),
-      push: (_, dedupe) => pushed.push(dedupe),
+      pushBackupFailure: (_, dedupe) => pushed.push(dedupe),
     });
   });
   afterEach(async () => {

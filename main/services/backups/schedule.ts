@@ -21,7 +21,7 @@ export type BackupHost = {
   readonly db: NodeSqliteDriver;
   broadcast(event: 'event.notification', payload: BackupNotice): void;
   /** Tells people on their own devices, once for each dedupe key. */
-  push?(notice: BackupNotice, dedupe: string): void;
+  pushBackupFailure(notice: BackupNotice, dedupe: string): void;
   /** Hands a fresh copy on to be kept online; it never fails the backup. */
   copyBackupOnline?(file: string): void;
 };
@@ -151,6 +151,6 @@ export class BackupSchedule {
 
   #showNotice(notice: BackupNotice, pushOnce?: string): void {
     this.#host.broadcast('event.notification', notice);
-    if (pushOnce) this.#host.push?.(notice, pushOnce);
+    if (pushOnce) this.#host.pushBackupFailure(notice, pushOnce);
   }
 }

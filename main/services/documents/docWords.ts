@@ -109,6 +109,11 @@ export function formatMoment(
   ).format(moment);
 }
 
+/** The screens ask for "REPRINT" in every language. */
+export function copyLabelText(translator: Translator, label: string | null | undefined): string | null {
+  return label === 'REPRINT' ? translator.t('printing.receipt.reprint') : label || null;
+}
+
 export function workKindLabel(t: Translator, kind: string): string {
   return t.tk(`printing.work.kind.${kind}`, {}, 'Work');
 }

@@ -34,6 +34,16 @@ export function modifierSummary(json: string | null | undefined, price?: (amount
     .join(', ');
 }
 
+/** The tax of the lines that carry any, added up for each rate, lowest rate first. */
+export function taxByRate(
+  lines: readonly { tax_rate: number; tax_amount: number }[],
+): { rate: number; amount: number }[] {
+  const taxed = lines.filter((line) => line.tax_amount !== 0);
+  return [...Map.groupBy(taxed, (line) => line.tax_rate)]
+    .map(([rate, group]) => ({ rate, amount: group.reduce((sum, line) => sum + line.tax_amount, 0) }))
+    .sort((a, b) => a.rate - b.rate);
+}
+
 /** The name of the PDF file of a document with this title. */
 export function fileName(title: string): string {
   const printable = [...title].filter((character) => character >= ' ').join('');

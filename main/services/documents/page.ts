@@ -1,9 +1,10 @@
 import { type Html, type HtmlContent, html, multiline, rawHtml } from '../../../shared/html.ts';
-import { pageCss, THERMAL_FONT } from '../../../shared/printing/pageCss.ts';
+import { CRISP, pageCss, pageRule, THERMAL_FONT } from '../../../shared/printing/pageCss.ts';
 import type { PaperSpec } from '../../../shared/printing/paper.ts';
 import type { DocWords } from './docWords.ts';
 
 export const SHEET_FONT = "'Segoe UI', Arial, sans-serif";
+export const WORKSHOP_FONT = "Manrope, 'Helvetica Neue', Arial, sans-serif";
 
 type Page = {
   title: string;
@@ -27,6 +28,30 @@ export function documentPage({ htmlAttrs }: DocWords, { title, css, body, bodyCl
 export function plainPageCss(spec: PaperSpec, { font }: DocWords, sheetFont?: string): string {
   return `${pageCss(spec, { sheetFont })}
 body{font-family:${font(spec.thermal ? THERMAL_FONT : SHEET_FONT)}}${spec.thermal ? '' : previewMargins(spec.margin)}`;
+}
+
+/** The paper of a document that sets its own type: a sheet with this margin, or the printable width of a roll. */
+export function paperCss(spec: PaperSpec, sheetMargin: string): string {
+  const body = spec.thermal
+    ? `body{width:${spec.printableMm}mm;margin:0 auto;padding:2mm 0}`
+    : `body{margin:0}${previewMargins(sheetMargin)}`;
+  return `${pageRule(spec, spec.thermal ? '0' : sheetMargin)}
+${CRISP}
+*{box-sizing:border-box}
+body{color:#111;overflow-wrap:anywhere}${body}
+b,.strong{font-weight:700}
+${PAGES_CSS}`;
+}
+
+/** A preview has no sheets, so it draws a line where one ends. */
+export const PAGES_CSS = `.cut{break-after:page}
+@media screen{.cut{margin-bottom:8mm;padding-bottom:8mm;border-bottom:1px dashed #999}}`;
+
+/** Each on a sheet of its own, with no empty sheet after the last. */
+export function pages(contents: readonly HtmlContent[]): Html[] {
+  return contents.map(
+    (content, i) => html`<section${i < contents.length - 1 && html` class="cut"`}>${content}</section>\n`,
+  );
 }
 
 /** A screen ignores the page's margins, so a preview gets them as padding. */

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 
 import { rememberSaved } from '../../host/fileActions.ts';
 import { platform } from '../../host/platform.ts';
+import type { SavedFileResult } from '../../host/records.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fileName } from './format.ts';
 import type { DocumentAnswers } from './records.ts';
@@ -16,10 +17,14 @@ export async function savePdf({
   name,
   inline,
 }: ChannelData<'documents.pdf'>): Promise<DocumentAnswers['documents.pdf']> {
+  if (!inline) return offerPdf('Save as PDF', name, html);
+  return { name: fileName(name), base64: Buffer.from(await platform().renderPdf(html)).toString('base64') };
+}
+
+/** Asks where to save the document as a PDF. `name` is the file's, without its extension. */
+export async function offerPdf(title: string, name: string, html: string): Promise<SavedFileResult> {
   const contents = await platform().renderPdf(html);
-  const suggestedName = fileName(name);
-  if (inline) return { name: suggestedName, base64: Buffer.from(contents).toString('base64') };
-  return platform().saveFile({ title: 'Save as PDF', suggestedName, contents, mimeType: 'application/pdf' });
+  return platform().saveFile({ title, suggestedName: fileName(name), contents, mimeType: 'application/pdf' });
 }
 
 /** Puts the PDF into a temporary folder of its own and shows it there, ready to attach. */

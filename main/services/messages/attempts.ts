@@ -12,7 +12,7 @@ const LONGEST_WAIT = 6 * 60 * MINUTE;
 const WAITING_FOR_CONNECTION = 'Waiting for a connection';
 const INTERRUPTED = 'Interrupted while sending. Not retried automatically in case it was already delivered.';
 
-/** Claims the oldest due messages and returns them as they were before. No other claim can get them. */
+/** Claims due messages and returns them as they were before. No other claim can get them. */
 export function claimDue(ctx: ServiceContext, limit = BATCH_SIZE, at = new Date()): OutboxRow[] {
   return claim(ctx, 'next_attempt_at IS NULL OR next_attempt_at <= ?', [at.toISOString()], limit);
 }
@@ -26,17 +26,28 @@ export function claimDueOrOffline(ctx: ServiceContext, limit = BATCH_SIZE, at = 
   return claim(ctx, condition, [at.toISOString(), WAITING_FOR_CONNECTION], limit);
 }
 
+/** Claims due pushes only: "food is ready" must not wait behind a campaign or a slow mail server. */
+export function claimDuePushes(ctx: ServiceContext, limit = BATCH_SIZE, at = new Date()): OutboxRow[] {
+  const condition = `channel = 'push' AND (next_attempt_at IS NULL OR next_attempt_at <= ?)`;
+  return claim(ctx, condition, [at.toISOString()], limit);
+}
+
 /** Claims one queued message whether or not it is due, such as a test message. */
 export function claimMessage(ctx: ServiceContext, id: number): OutboxRow | undefined {
   return claim(ctx, 'id = ?', [id], 1)[0];
 }
 
+/**
+ * New messages come first, then those that have been due longest. By age alone, a long queue for a dead mail server
+ * would fill every batch and nothing else would ever leave.
+ */
 function claim(ctx: ServiceContext, condition: string, params: SqlParam[], limit: number): OutboxRow[] {
   return ctx.db.transaction(() => {
     const rows = ctx.db
       .prepare<OutboxRow>(
         `SELECT * FROM notification_outbox WHERE id IN (
-           SELECT id FROM notification_outbox WHERE status = 'queued' AND (${condition}) ORDER BY id LIMIT ?
+           SELECT id FROM notification_outbox WHERE status = 'queued' AND (${condition})
+           ORDER BY next_attempt_at, id LIMIT ?
          ) ORDER BY id`,
       )
       .all(...params, limit);
@@ -46,6 +57,15 @@ function claim(ctx: ServiceContext, condition: string, params: SqlParam[], limit
     for (const { id } of rows) markSending.run(now(), id);
     return rows;
   });
+}
+
+/** Hands back a claimed message that was never tried. */
+export function releaseClaim(ctx: ServiceContext, id: number): void {
+  ctx.db
+    .prepare(
+      `UPDATE notification_outbox SET status = 'queued', updated_at = ? WHERE id = ? AND status = 'sending'`,
+    )
+    .run(now(), id);
 }
 
 export function markSent(ctx: ServiceContext, id: number): void {

@@ -29,3 +29,60 @@ export class TransportOfflineError extends Error {
 export class TransportNotConfiguredError extends Error {
   override readonly name = 'TransportNotConfiguredError';
 }
+
+/** The far side answered with an error of its own. This message waits, but the next one may well get through. */
+export class TransportBusyError extends TransportOfflineError {}
+
+/** How long a transport waits for the far side. */
+export const TRANSPORT_TIMEOUT_MS = 20_000;
+
+const OFFLINE_CODES: readonly string[] = [
+  'ENOTFOUND',
+  'ECONNREFUSED',
+  'ETIMEDOUT',
+  'EAI_AGAIN',
+  'ECONNRESET',
+  'EHOSTUNREACH',
+  'EHOSTDOWN',
+  'ENETUNREACH',
+  'ENETDOWN',
+  'ECONNABORTED',
+  'EPIPE',
+];
+
+/** For errors of the connection. Never ask it about a refusal, which may hold any words. */
+export function isOfflineError(error: unknown): boolean {
+  const code = error instanceof Error && 'code' in error ? String(error.code) : '';
+  if (OFFLINE_CODES.includes(code)) return true;
+  // A certificate error quotes host names, and those may contain "network".
+  return !code.startsWith('ERR_TLS') && /fetch failed|network|socket hang up/i.test(errorText(error));
+}
+
+export function errorText(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
+
+/** What an HTTP status means for the message, or nothing when it is a refusal or a success. */
+export function offlineErrorFor(status: number): TransportOfflineError | undefined {
+  if (status >= 500) return new TransportBusyError(`The server answered ${status}`);
+  return status === 429 ? new TransportOfflineError('The sending limit is reached') : undefined;
+}
+
+export function encodeBase64(text: string): string {
+  return Buffer.from(text).toString('base64');
+}
+
+/** A server may echo the request in its refusal, so the secret is blanked in every form that it travels in. */
+export function withoutSecret(text: string, secret: string): string {
+  const inJson = JSON.stringify(secret).slice(1, -1);
+  const forms = [
+    encodeBase64(secret),
+    encodeURIComponent(secret.toWellFormed()),
+    inJson.replaceAll('/', '\\/'),
+    inJson,
+    secret,
+    secret.trim(),
+  ];
+  const pattern = forms.filter(Boolean).map(RegExp.escape).join('|');
+  return pattern ? text.replace(new RegExp(pattern, 'g'), '[redacted]') : text;
+}

@@ -1,9 +1,13 @@
 import type { BackgroundJob } from '../../host/backgroundJobs.ts';
 import { onSignal } from './push.ts';
 
-/** Broadcasts every push, which the desktop shows as a system notification. */
+/** Broadcasts every push, which the desktop shows as a system notification, and sends it on to phones. */
 export const pushListenerJob: BackgroundJob = {
   name: 'Push listener',
-  start: (app) => onSignal((signal) => app.broadcast('event.push', signal)),
+  start: (app) =>
+    onSignal((signal) => {
+      app.broadcast('event.push', signal);
+      app.notificationCenter.flushPushesSoon();
+    }),
   stop: () => onSignal(),
 };

@@ -1,9 +1,11 @@
 import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
+import { renderInvoiceHtml } from '../documents/quote/document.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { invoiceToCart } from './fulfilment.ts';
 import { getInvoice, listInvoices } from './quotes.ts';
 import { cancelInvoice, saveInvoice, saveInvoiceCustomFields } from './saveQuote.ts';
+import { documentContext, emailInvoice, saveInvoicePdf } from './sending.ts';
 
 export function registerInvoiceHandlers(): void {
   const see = { permission: 'invoice.view' } as const;
@@ -14,11 +16,23 @@ export function registerInvoiceHandlers(): void {
   );
   serve('invoices.get', see, (ctx, { id }) => getInvoice(ctx, id));
   serve('invoices.save', write, saveInvoice);
+  serve('invoices.html', see, (ctx, { id }) => ({ html: renderInvoiceHtml(documentContext(ctx, id)) }));
+  serve('invoices.pdf', see, saveInvoicePdf);
+  serve('invoices.send', { permission: 'invoice.send' }, emailInvoice);
   serve('invoices.toCart', { permission: 'invoice.convert' }, (ctx, { id }) => invoiceToCart(ctx, id));
   serve('invoices.saveCustomFields', write, after(saveInvoiceCustomFields, done));
   serve('invoices.cancel', { permission: 'invoice.cancel' }, cancelInvoice);
 
-  for (const verb of ['get', 'save', 'toCart', 'saveCustomFields', 'cancel'] as const) {
+  for (const verb of [
+    'get',
+    'save',
+    'html',
+    'pdf',
+    'send',
+    'toCart',
+    'saveCustomFields',
+    'cancel',
+  ] as const) {
     ownRecordsOnly(`invoices.${verb}`, {
       entity: 'invoice',
       owners: 'SELECT user_id AS o FROM invoices WHERE id = ?',

@@ -4,10 +4,11 @@ import { addDays } from '../../../shared/days.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { linesOf } from '../../testing/sampleDocuments.ts';
+import { recordSavedPdfs } from '../../testing/savedPdfs.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { openInvoices } from './quotes.ts';
-import { documentContext, sendInvoice } from './sending.ts';
 
 type Fields = Partial<ChannelInput<'invoices.save'>>;
 
@@ -130,7 +131,7 @@ test('a user who sees only their own quotes can’t reach another’s', async ()
   const cashier = { as: 'cashier' } as const;
   expect((await shop.call('invoices.list', undefined, cashier)).total).toBe(0);
   expect(openInvoices(shop.ctx('cashier')).count).toBe(0);
-  for (const verb of ['get', 'toCart'] as const) {
+  for (const verb of ['get', 'html', 'pdf', 'toCart'] as const) {
     await expect(shop.call(`invoices.${verb}`, { id }, cashier)).rejects.toMatchObject({
       key: 'errors.visibility.not_yours',
     });
@@ -189,45 +190,55 @@ describe('selling', () => {
 });
 
 describe('sending', () => {
-  const document = { name: 'quote.html', mime: 'text/html', content: '<p>Quote</p>' };
-  const send = (id: number, recipient?: string) =>
-    sendInvoice(shop.ctx(), id, { recipient, subject: 'Your quote', body: 'Attached', document });
-  const outbox = () =>
-    shop.db.prepare('SELECT recipient, attachment_name FROM notification_outbox ORDER BY id').all();
+  const send = (id: number, fields = {}) => shop.call('invoices.send', { id, ...fields });
+  const printed = async (id: number) => (await shop.call('invoices.html', { id })).html;
+  const outbox = () => shop.db.prepare('SELECT * FROM notification_outbox ORDER BY id').all();
 
   test('goes to the customer unless another address is given, and the quote stays sent after a void', async () => {
-    const { id } = await quote();
-    expect(send(id)).toMatchObject({ queued: true, invoice: { status: 'sent' } });
-    send(id, ' buyer@example.com ');
-    expect(outbox()).toEqual([
-      { recipient: 'ann@example.com', attachment_name: 'quote.html' },
-      { recipient: 'buyer@example.com', attachment_name: 'quote.html' },
+    const { id, invoice_no } = await quote();
+    expect(await send(id)).toMatchObject({ queued: true, invoice: { status: 'sent' } });
+    await send(id, { recipient: ' buyer@example.com ', message: 'As we agreed' });
+    expect(outbox()).toMatchObject([
+      {
+        recipient: 'ann@example.com',
+        subject: `Quotation ${invoice_no} from Corner Shop`,
+        attachment_name: `${invoice_no}.html`,
+        attachment_body: await printed(id),
+      },
+      { recipient: 'buyer@example.com', body: expect.stringContaining('Dear Ann,\n\nAs we agreed') },
     ]);
     await till.openShifts();
     const { sale } = await sell(id);
-    expect(() => send(id)).toThrow('already become a sale');
+    await expect(send(id)).rejects.toThrow('already become a sale');
     await till.voidSale(sale.id);
     expect((await read(id)).status).toBe('sent');
   });
 
   test('is refused without an address and for a cancelled quote', async () => {
     const { id } = await quote({ customer_id: await till.customer({ name: 'Bob' }) });
-    expect(() => send(id)).toThrow('Bob has no email address');
+    await expect(send(id)).rejects.toThrow('Bob has no email address');
     expect((await read(id)).status).toBe('draft');
     await cancel(id);
-    expect(() => send(id, 'bob@example.com')).toThrow('cancelled quote cannot be sent');
+    await expect(send(id, { recipient: 'bob@example.com' })).rejects.toThrow(
+      'cancelled quote cannot be sent',
+    );
     expect(outbox()).toEqual([]);
   });
 
-  test('the document of a quote that was sold on credit knows what is still owed', async () => {
-    const { id } = await quote();
-    expect(documentContext(shop.ctx(), id)).toMatchObject({
-      customer: { name: 'Ann' },
-      paper: 'a4',
-      payment: null,
-    });
+  test('the PDF of a quote that was sold on credit says what is still owed', async () => {
+    await shop.call('settings.update', { currency_symbol: '$' });
+    const { id, invoice_no } = await quote();
     await till.openShifts();
-    await sell(id, 400);
-    expect(documentContext(shop.ctx(), id).payment).toMatchObject({ paid: 400, balance: 600 });
+    const { sale } = await sell(id, 400);
+    const saved = recordSavedPdfs(shop);
+    expect(await shop.call('invoices.pdf', { id })).toEqual({ path: `${invoice_no}.pdf`, invoice_no });
+    expect(linesOf(saved[0]!.html)).toEqual(
+      expect.arrayContaining([
+        'Invoiced',
+        'Paid | $4.00',
+        'Balance due | $6.00',
+        `This quote has been taken up on sale ${sale.receipt_no}.`,
+      ]),
+    );
   });
 });

@@ -3,13 +3,17 @@ import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { renderInvoiceEmail } from '../documents/email/quote.ts';
 import { letterhead } from '../documents/letterhead.ts';
+import { offerPdf } from '../documents/pdf.ts';
+import { renderInvoiceHtml } from '../documents/quote/document.ts';
 import type { DocumentContext } from '../documents/quoteContext.ts';
 import { type OutgoingMessage, queueMessage } from '../messages/outbox.ts';
 import { documentPaper } from '../printing/documentPaper.ts';
 import { getInvoice, readInvoice } from './quotes.ts';
-import type { SentQuote } from './records.ts';
+import type { QuoteAnswers, SentQuote } from './records.ts';
 
 export function documentContext(ctx: ServiceContext, id: number): DocumentContext {
   const { invoice, items } = getInvoice(ctx, id);
@@ -32,6 +36,30 @@ export function documentContext(ctx: ServiceContext, id: number): DocumentContex
     paper: documentPaper(ctx, 'invoice'),
     payment: payment ?? null,
   };
+}
+
+export async function saveInvoicePdf(
+  ctx: ServiceContext,
+  { id }: { id: number },
+): Promise<QuoteAnswers['invoices.pdf']> {
+  const context = documentContext(ctx, id);
+  const { invoice_no } = context.invoice;
+  return { ...(await offerPdf('Save quote', invoice_no, renderInvoiceHtml(context))), invoice_no };
+}
+
+/** E-mails the quote, with its document attached. */
+export function emailInvoice(
+  ctx: ServiceContext,
+  { id, recipient, message }: ChannelData<'invoices.send'>,
+): SentQuote {
+  const context = documentContext(ctx, id);
+  const { subject, html, text } = renderInvoiceEmail(context, message);
+  const document = {
+    name: `${context.invoice.invoice_no}.html`,
+    mime: 'text/html',
+    content: renderInvoiceHtml(context),
+  };
+  return sendInvoice(ctx, id, { recipient, subject, body: text, html, document });
 }
 
 type QuoteEmail = Pick<OutgoingMessage, 'subject' | 'body' | 'html'> & {

@@ -2,12 +2,15 @@ import { saveCsv } from '../../csv.ts';
 import { longRead } from '../../host/longReads/longRead.ts';
 import { handle, serve } from '../../ipc/registry.ts';
 import { getCustomer } from '../customers/customers.ts';
+import { renderPaymentReceiptHtml } from '../documents/account/paymentReceipt.ts';
+import { letterhead } from '../documents/letterhead.ts';
 import { reminderChannels } from '../messages/reminderChannels.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { getPayment, receivePaymentInShift } from './payments.ts';
 import { customerReceivable, openSales } from './receivables.ts';
-import { scanReminders } from './reminders.ts';
+import { scanRemindersAt } from './reminders.ts';
 import { sendByHand } from './sendByHand.ts';
+import { saveStatements } from './statementPdf.ts';
 
 export function registerReceivableHandlers(): void {
   const takePayment = { permission: 'customer.credit', once: true } as const;
@@ -22,6 +25,9 @@ export function registerReceivableHandlers(): void {
     getPayment(ctx, { id: receivePaymentInShift(ctx, payment) }),
   );
   serve('payments.get', viewSales, getPayment);
+  serve('payments.receiptHtml', viewSales, (ctx, { id, copyLabel }) => ({
+    html: renderPaymentReceiptHtml({ ...letterhead(ctx), payment: getPayment(ctx, { id }), copyLabel }),
+  }));
   serve('payments.list', viewSales, (ctx, query) => longRead(ctx, 'payments.list', query));
   handle('payments.exportCsv', { permission: 'reports.export' }, async (app, query) => {
     const title = app.screenTranslator().t('sales.payments.export_title');
@@ -30,16 +36,21 @@ export function registerReceivableHandlers(): void {
 
   serve('receivables.customer', viewCustomers, (ctx, { id }) => customerReceivable(ctx, id));
   serve('receivables.openSales', viewSales, (ctx, { customer_id }) => openSales(ctx, customer_id));
+  handle('receivables.statementPdf', viewCustomers, async (app, { ids }) => {
+    const ctx = app.serviceContext();
+    const title = app.screenTranslator().t('customers.receivables.statement_save');
+    return saveStatements(ctx, ids, { title, ...(await longRead(ctx, 'receivables.statements', ids)) });
+  });
   handle('receivables.channels', viewCustomers, reminderChannels);
-  handle('receivables.runReminders', { permission: 'settings.manage' }, (app) =>
-    scanReminders(app.serviceContext(), {
-      at: new Date(),
-      channels: reminderChannels(app),
-      t: app.documentTranslator(),
-    }),
-  );
+  handle('receivables.runReminders', { permission: 'settings.manage' }, (app) => {
+    const scan = scanRemindersAt(app, new Date());
+    app.notificationCenter.flushSoon();
+    return scan;
+  });
   handle('receivables.send', { permission: 'customer.credit' }, (app, request) =>
-    sendByHand(app.serviceContext(), request, reminderChannels(app)),
+    sendByHand(app.serviceContext(), request, reminderChannels(app)).finally(() =>
+      app.notificationCenter.flushSoon(),
+    ),
   );
   serve('receivables.reminders', viewCustomers, reminderHistory);
   serve('receivables.setOptOut', { permission: 'customer.manage' }, (ctx, input) => {

@@ -17,11 +17,13 @@ import {
 import type { ServiceContext } from '../../context.ts';
 import { now, today } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
+import type { AppContext } from '../../host/context.ts';
 import { audit } from '../audit/audit.ts';
 import { SALE_IS_OPEN } from '../customers/customerList.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import { docWords } from '../documents/docWords.ts';
 import { claimAutomaticChannels } from '../messages/automaticSender.ts';
+import { reminderChannels } from '../messages/reminderChannels.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts';
 import { openSales } from './receivables.ts';
@@ -98,7 +100,16 @@ export function sendReminderNow(
 /** Keeps the first scan of a large shop from holding up the till. The next scan, a minute later, goes on. */
 const CUSTOMERS_PER_SCAN = 100;
 
-/** Queues the reminder step that is due for each customer who owes. The notification cycle calls it every minute. */
+/** The scan on the channels that are set up now. The notification cycle calls it every minute. */
+export function scanRemindersAt(app: AppContext, at: Date): ReminderScan {
+  return scanReminders(app.serviceContext(), {
+    at,
+    channels: reminderChannels(app),
+    t: app.documentTranslator(),
+  });
+}
+
+/** Queues the reminder step that is due for each customer who owes. */
 export function scanReminders(
   ctx: ServiceContext,
   { at, channels, t }: { at: Date; channels: ReminderChannels; t: Translator },

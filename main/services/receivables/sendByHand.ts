@@ -9,6 +9,7 @@ import { storedCustomer } from '../customers/customers.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import type { ReminderChannels, SendResult } from './records.ts';
 import { sendReminderNow } from './reminders.ts';
+import { sendStatement } from './statements.ts';
 
 /**
  * Queues a message to each customer, in a transaction of its own. A customer who can't be sent one is skipped with
@@ -20,15 +21,14 @@ export async function sendByHand(
   usable: ReminderChannels,
 ): Promise<SendResult> {
   if (!usable[channel]) throw new AppError('channel_off', msg(`errors.receivables.${channel}_off`));
-  // Statements have no renderer yet.
-  if (what === 'statement')
-    throw new AppError('unknown_channel', msg('errors.ipc.action_not_available_version'), undefined, 404);
   const t = documentTranslator(ctx.db);
   const result: SendResult = { queued: 0, skipped: [] };
   for (const id of ids) {
     const { name } = storedCustomer(ctx, id);
     try {
-      if (sendReminderNow(ctx, t, id, channel)) result.queued += 1;
+      const queued =
+        what === 'statement' ? sendStatement(ctx, id, channel) : sendReminderNow(ctx, t, id, channel);
+      if (queued) result.queued += 1;
     } catch (error) {
       if (!(error instanceof AppError)) throw error;
       result.skipped.push({ id, name, message: error.message, key: error.key, params: error.params });

@@ -1,19 +1,68 @@
+import type { ReminderChannel } from '../../../shared/receivables/paymentReminders.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
+import { now, today } from '../../db/time.ts';
 import { pick } from '../../pick.ts';
 import { storedCustomer } from '../customers/customers.ts';
+import {
+  renderStatementHtml,
+  renderStatementText,
+  type StatementContext,
+} from '../documents/account/statement.ts';
+import { renderStatementEmail } from '../documents/email/statement.ts';
 import { letterhead } from '../documents/letterhead.ts';
 import { ownerClause } from '../users/visibility.ts';
+import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts';
 import { customerReceivable } from './receivables.ts';
 import type { StatementCustomer } from './records.ts';
+import { reminderValues } from './reminders.ts';
 
 /** What the printed statement, its plain text and its e-mail are rendered from. */
-export function statementContext(ctx: ServiceContext, customerIds: readonly number[]) {
+export function statementContext(ctx: ServiceContext, customerIds: readonly number[]): StatementContext {
   return {
     ...letterhead(ctx),
     customers: customerIds.map((id) => statementCustomer(ctx, id)),
     date: today(),
   };
+}
+
+/** One document with a statement for each customer, and the name of its file. Hundreds take long, so it is a long read. */
+export function statementHtml(ctx: ServiceContext, ids: readonly number[]): { name: string; html: string } {
+  const context = statementContext(ctx, ids);
+  const name = ids.length === 1 ? ['statement', context.customers[0]!.code] : ['statements'];
+  return { name: [...name, context.date].filter(Boolean).join('-'), html: renderStatementHtml(context) };
+}
+
+/** Also for a customer who owes nothing or has opted out of reminders. */
+export function sendStatement(
+  ctx: ServiceContext,
+  customerId: number,
+  channel: ReminderChannel,
+): QueuedMessage | null {
+  const context = statementContext(ctx, [customerId]);
+  const { t } = context.t;
+  const { sale_id, ...values } = reminderValues(ctx, context.t, customerId, context.date);
+  const text = renderStatementText(context);
+  const message = {
+    customer_id: customerId,
+    channel,
+    kind: 'statement',
+    sale_id,
+    subject: t('notifications.statement.subject', values),
+    dedupe_key: `statement:${customerId}:${channel}:${now()}`,
+  } as const;
+  if (channel === 'sms') return queueCustomerMessage(ctx, { ...message, body: text });
+
+  const introduction = t('notifications.statement.body', values);
+  return queueCustomerMessage(ctx, {
+    ...message,
+    body: `${introduction}\n\n${text}`,
+    html: renderStatementEmail(context, introduction).html,
+    attachment: {
+      name: `${t('printing.statement.file_name')}-${context.date}.html`,
+      mime: 'text/html',
+      content: renderStatementHtml(context),
+    },
+  });
 }
 
 function statementCustomer(ctx: ServiceContext, id: number): StatementCustomer {

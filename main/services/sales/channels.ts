@@ -13,6 +13,7 @@ import { isQuickList, listSales } from './list.ts';
 import { findByReceiptNo, getSaleFor, readSale, recentSales, saveSaleCustomFields } from './queries.ts';
 import { depositDocument, receiptContact, receiptDocument } from './receipts/documents.ts';
 import { reprintReceipt } from './receipts/printer.ts';
+import { sendSaleReceipt } from './receipts/sending.ts';
 import { refundSale } from './refunds.ts';
 import { checkoutAtTill, setTraining } from './till.ts';
 import { voidSale } from './voids.ts';
@@ -55,6 +56,7 @@ export function registerSalesHandlers(): void {
   const reprint = { permission: 'sale.reprint' } as const;
   serve('sales.receiptHtml', reprint, receiptDocument);
   serve('sales.receiptContact', reprint, receiptContact);
+  serve('sales.sendReceipt', sell, sendSaleReceipt);
   // Either the right to print or the right to reprint will do.
   serve('sales.print', {}, reprintReceipt);
   serve('deposits.receiptHtml', reprint, depositDocument);

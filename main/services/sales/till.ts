@@ -8,6 +8,7 @@ import { checkout } from './checkout/checkout.ts';
 import type { CheckoutInput } from './checkout/request.ts';
 import { takeDeposits } from './deposits.ts';
 import { openDrawerFor } from './receipts/printer.ts';
+import { sendReceiptAutomatically } from './receipts/sending.ts';
 import type { CheckoutResult, TillCheckoutResult } from './records.ts';
 
 const PRACTICE_RECEIPT_NO = 'TRAINING';
@@ -28,6 +29,7 @@ export function checkoutAtTill(app: AppContext, input: CheckoutInput): TillCheck
   const order_id = result.items.find((item) => item.source_kind === 'restaurant_order')?.source_id;
   if (order_id) ctx.db.afterCommit(() => app.broadcast('event.kdsChanged', { order_id }));
   ctx.db.afterCommit(() => openDrawerFor(ctx, result.payments));
+  ctx.db.afterCommit(() => sendReceiptAutomatically(ctx, result.sale.id));
   return result;
 }
 

@@ -63,3 +63,8 @@ export function saleLinesTable(
     }),
   };
 }
+
+/** The entries that apply, of a list written with `condition && entry`. */
+export function present<Entry>(entries: readonly (Entry | false | '' | null | undefined)[]): Entry[] {
+  return entries.filter((entry): entry is Entry => Boolean(entry));
+}

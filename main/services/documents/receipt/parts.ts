@@ -8,7 +8,7 @@ import { clamp, roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
 import type { ReceiptContext, ReceiptItem, SalePayment } from '../../sales/records.ts';
 import { dueDay, receiptMoment, type Wording, wording, workHeading } from '../docWords.ts';
-import { fmt, maskReference, modifierSummary, qty } from '../format.ts';
+import { fmt, maskReference, modifierSummary, qty, taxByRate } from '../format.ts';
 import { businessContact, resolveReceiptLogo } from '../letterhead.ts';
 import { dotted, line, row, typed } from '../page.ts';
 import { receiptCodeValues, renderReceiptCodeHtml } from './code.ts';
@@ -132,16 +132,9 @@ export function lineFacts(item: ReceiptItem, { design, prices, money, ltr, T }: 
 
 export function taxLines({ sale, items, settings, money, T }: ReceiptParts): Html[] {
   if (settings.tax_display === 'none' || sale.tax_total === 0) return [];
-  const taxed = settings.tax_display === 'breakdown' ? items.filter((item) => item.tax_amount !== 0) : [];
-  if (taxed.length === 0) return [row(T('printing.receipt.tax'), money(sale.tax_total))];
-  return [...Map.groupBy(taxed, (item) => item.tax_rate)]
-    .sort(([a], [b]) => a - b)
-    .map(([rate, lines]) =>
-      row(
-        T('printing.receipt.tax_rate', { rate }),
-        money(lines.reduce((sum, item) => sum + item.tax_amount, 0)),
-      ),
-    );
+  const rates = settings.tax_display === 'breakdown' ? taxByRate(items) : [];
+  if (rates.length === 0) return [row(T('printing.receipt.tax'), money(sale.tax_total))];
+  return rates.map(({ rate, amount }) => row(T('printing.receipt.tax_rate', { rate }), money(amount)));
 }
 
 export function totalRows(parts: ReceiptParts): HtmlContent {

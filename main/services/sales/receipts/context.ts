@@ -1,7 +1,7 @@
-import type { Translator } from '../../../../shared/i18n/translator.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { copyLabelText } from '../../documents/docWords.ts';
 import { businessContact, letterhead, resolveReceiptLogo } from '../../documents/letterhead.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { localWorkId, workReference } from '../../tradeWork/providers.ts';
@@ -116,8 +116,4 @@ function registeredCustomer(ctx: ServiceContext, id: number | null): ReceiptCont
     )
     .get(id);
   return customer ?? null;
-}
-
-function copyLabelText(translator: Translator, label: string | null | undefined): string | null {
-  return label === 'REPRINT' ? translator.t('printing.receipt.reprint') : label || null;
 }

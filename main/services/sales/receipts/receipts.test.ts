@@ -4,7 +4,7 @@ import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { receiptContext } from './context.ts';
-import { autoReceiptTargets, type ReceiptTarget, sendReceipt } from './sending.ts';
+import type { ReceiptTarget } from './sending.ts';
 
 let shop: Shop;
 let till: Till;
@@ -61,33 +61,27 @@ describe('a reprint', () => {
 
 describe('sending a receipt', () => {
   const send = (channel: ReceiptTarget['channel'], recipient: string) =>
-    sendReceipt(shop.ctx(), saleId, {
-      channel,
-      recipient,
-      subject: 'Receipt',
-      text: 'Thanks',
-      html: '<p>Thanks</p>',
-    });
+    shop.call('sales.sendReceipt', { id: saleId, channel, recipient });
   const outbox = () =>
     shop.db.prepare('SELECT recipient, attachment_name, status FROM notification_outbox ORDER BY id').all();
 
-  test('queues it once for each recipient, and again only when that message failed', () => {
+  test('queues it once for each recipient, and again only when that message failed', async () => {
     switchOn('email', 'whatsapp');
-    expect(send('email', 'amina@example.com').queued).toBe(true);
-    expect(send('email', ' Amina@Example.com ').queued).toBe(false);
+    expect((await send('email', 'amina@example.com')).queued).toBe(true);
+    expect((await send('email', ' Amina@Example.com ')).queued).toBe(false);
     shop.db.exec(`UPDATE notification_outbox SET status = 'failed'`);
-    expect(send('email', 'amina@example.com').queued).toBe(true);
-    send('whatsapp', '+1 202 555 0101');
+    expect((await send('email', 'amina@example.com')).queued).toBe(true);
+    await send('whatsapp', '+1 202 555 0101');
     expect(outbox()).toEqual([
       { recipient: 'amina@example.com', attachment_name: 'SALE-000001.html', status: 'queued' },
       { recipient: '+12025550101', attachment_name: null, status: 'queued' },
     ]);
   });
 
-  test('refuses what cannot be reached, and a channel that is off', () => {
-    expect(() => send('email', 'amina@example')).toThrow(/not an email address/);
-    expect(() => send('whatsapp', '555 010')).toThrow(/not a phone number/);
-    expect(() => send('email', 'amina@example.com')).toThrow(/not set up yet/);
+  test('refuses what cannot be reached, and a channel that is off', async () => {
+    await expect(send('email', 'amina@example')).rejects.toThrow(/not an email address/);
+    await expect(send('whatsapp', '555 010')).rejects.toThrow(/not a phone number/);
+    await expect(send('email', 'amina@example.com')).rejects.toThrow(/not set up yet/);
     expect(outbox()).toEqual([]);
   });
 
@@ -98,8 +92,13 @@ describe('sending a receipt', () => {
     ['whatsapp', ['email'], []],
   ])('by itself on "%s" with %j switched on goes by %j', async (channel, on, used) => {
     switchOn(...on);
-    expect(autoReceiptTargets(shop.ctx(), saleId)).toEqual([]);
+    const { customer_id } = (await shop.call('sales.get', { id: saleId })).sale;
+    await saleTo(customer_id!);
     updateSettings(shop.ctx(), { receipt: { auto_send: { enabled: true, channel } } });
-    expect(autoReceiptTargets(shop.ctx(), saleId).map((target) => target.channel)).toEqual(used);
+    await saleTo();
+    const source_id = String(await saleTo(customer_id!));
+    expect(shop.db.prepare('SELECT channel, source_id FROM notification_outbox ORDER BY id').all()).toEqual(
+      used.map((channel) => ({ channel, source_id })),
+    );
   });
 });

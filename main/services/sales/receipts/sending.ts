@@ -3,11 +3,17 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
+import { platform } from '../../../host/platform.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { renderReceiptEmail } from '../../documents/email/receipt.ts';
+import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts';
+import { renderReceiptText } from '../../documents/receipt/text.ts';
 import { queueOrRetryMessage } from '../../messages/outbox.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { readSale } from '../queries.ts';
-import type { SalesAnswers } from '../records.ts';
+import type { ReceiptContext, SalesAnswers } from '../records.ts';
+import { receiptContext } from './context.ts';
 
 /** Receipts are only queued here. The outbox sends them, so this works offline too. */
 
@@ -20,6 +26,42 @@ export type ReceiptSendRequest = ReceiptTarget & {
   html?: string | null;
   email_html?: string | null;
 };
+
+export function sendSaleReceipt(
+  ctx: ServiceContext,
+  { id, ...target }: ChannelData<'sales.sendReceipt'>,
+): SalesAnswers['sales.sendReceipt'] {
+  return sendReceipt(ctx, id, receiptMessage(receiptContext(ctx, id), target));
+}
+
+/** The step after a checkout. The sale stands whatever happens here, so failures are only logged. */
+export function sendReceiptAutomatically(ctx: ServiceContext, saleId: number): void {
+  const attempt = <T>(failure: string, step: () => T): T | undefined => {
+    try {
+      return step();
+    } catch (error) {
+      platform().log.warn(`${failure} for sale ${saleId}`, error);
+      return undefined;
+    }
+  };
+  const targets = attempt('Could not work out where to send receipt', () => autoReceiptTargets(ctx, saleId));
+  if (!targets?.length) return;
+  const messages = attempt('Could not lay out the receipt', () => {
+    const context = receiptContext(ctx, saleId);
+    return targets.map((target) => receiptMessage(context, target));
+  });
+  for (const message of messages ?? []) {
+    attempt(`Could not queue the ${message.channel} receipt`, () => sendReceipt(ctx, saleId, message));
+  }
+}
+
+/** An e-mail carries the receipt document as an attachment; a WhatsApp message is the plain-text receipt. */
+function receiptMessage(context: ReceiptContext, target: ReceiptTarget): ReceiptSendRequest {
+  const { subject, text, html } = renderReceiptEmail(context);
+  return target.channel === 'email'
+    ? { ...target, subject, text, email_html: html, html: renderReceiptHtml(context) }
+    : { ...target, subject, text: renderReceiptText(context) };
+}
 
 /** A receipt goes once to one recipient by one channel, unless that message failed. */
 export function sendReceipt(

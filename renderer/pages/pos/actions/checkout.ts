@@ -27,24 +27,23 @@ import {
 } from './till.ts';
 import { billWorkAgain } from './work.ts';
 
-async function canPay(till: Till): Promise<boolean> {
-  if (!(await finishScans(till))) return false;
+function canPay(till: Till): boolean {
   const { sale, priced, busy } = till.getState();
   if (busy || !checkRegister(till) || sale.lines.length === 0) return false;
   if (!sale.held || sale.held.paid <= priced.totals.total) return true;
   // Change comes only out of cash, so checkout would refuse.
   const why = currentT().t('pos.till.layby.overpaid', { total: money(priced.totals.total) });
-  await callOffLayby(till, sale.held, why);
+  void callOffLayby(till, sale.held, why);
   return false;
 }
 
 export async function openPay(till: Till): Promise<void> {
-  if (await canPay(till)) openSheet(till, { kind: 'pay' });
+  if ((await finishScans(till)) && canPay(till)) openSheet(till, { kind: 'pay' });
 }
 
 /** Payment with one key. It still passes through the confirmation. */
 export async function payNow(till: Till, kind: 'cash' | 'card', amount?: number): Promise<void> {
-  if (!(await canPay(till))) return;
+  if (!(await finishScans(till)) || !canPay(till)) return;
   const { sale, priced } = till.getState();
   const method = quickMethod(till.host.app().payment_methods ?? [], kind);
   const { total } = priced.totals;

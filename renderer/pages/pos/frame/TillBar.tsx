@@ -114,7 +114,7 @@ export function TillBar() {
             aria-pressed={pressed}
             onClick={onClick}
           >
-            {!small && label}
+            {!small && `${label} `}
             {count > 0 && <span className="till-count num">{count > 99 ? '99+' : count}</span>}
           </Button>
         ))}

@@ -7,6 +7,7 @@ import { settingsCredit } from './credit.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsLanguage } from './language.ts';
+import { settingsNotifications } from './notifications.ts';
 import { settingsNumbering } from './numbering.ts';
 import { settingsOffline } from './offline.ts';
 import { settingsPaper } from './paper.ts';
@@ -32,6 +33,7 @@ export const settings = {
   ...settingsCredit,
   ...settingsDashboardWidgets,
   ...settingsFrame,
+  ...settingsNotifications,
   ...settingsNumbering,
   ...settingsLanguage,
   ...settingsOffline,

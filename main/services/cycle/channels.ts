@@ -1,0 +1,33 @@
+import { platform } from '../../host/platform.ts';
+import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { listOutbox, outboxCounts } from '../messages/outbox.ts';
+import { publicTransports, saveTransport } from '../messages/transportSettings.ts';
+import { describeEventKinds } from './eventKinds.ts';
+import { retryOutbox, sendTest, sendTestPush } from './sendOnRequest.ts';
+import { listRequests, resolveRequest, submitRequest } from './support.ts';
+
+const manage = { permission: 'settings.manage' } as const;
+
+export function registerCycleHandlers(): void {
+  serve('notifications.config', manage, (ctx) => ({
+    events: describeEventKinds(),
+    transports: publicTransports(ctx),
+    secure_storage: platform().supports('secure-storage'),
+    outbox: outboxCounts(ctx),
+  }));
+  serve('notifications.saveTransport', manage, after(saveTransport, done));
+  handle('notifications.sendTest', manage, sendTest);
+  serve('notifications.outbox', manage, (ctx, query) => ({
+    ...listOutbox(ctx, query),
+    counts: outboxCounts(ctx),
+  }));
+  handle('notifications.retryOutbox', manage, retryOutbox);
+  handle('push.test', {}, sendTestPush);
+
+  serve('support.submit', {}, (ctx, request) => {
+    const host = { version: platform().version, platform: process.platform, device: platform().deviceName() };
+    return submitRequest(ctx, { ...request, context: { ...request.context, ...host } });
+  });
+  serve('support.list', manage, listRequests);
+  serve('support.resolve', manage, after(resolveRequest, done));
+}

@@ -1,0 +1,208 @@
+/** Finds what staff should hear of. Each kind keeps a cursor, the highest id it has seen, and reads only above it. */
+
+import { decimalText } from '../../../shared/money.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
+import { getSettings } from '../settings/settings.ts';
+import { isEventOn, LARGE_DISCOUNT_PERCENT, NOTIFICATION_EVENTS } from './eventKinds.ts';
+import type { BusinessEvent, EventKind } from './records.ts';
+
+/** Sync can bring years of history above a cursor. What is older than this is no news. */
+const NEWS_FOR_MS = 24 * 60 * 60_000;
+
+type WatchedRows = { [T in 'sales' | 'sale_returns' | 'notifications' | 'sync_queue']: Tables[T] } & {
+  cash_shifts: Tables['cash_shifts'] & { cashier: string | null };
+};
+
+type Description = Pick<BusinessEvent, 'title' | 'body' | 'level' | 'entity'> & Partial<BusinessEvent>;
+
+type Watch<Table extends keyof WatchedRows> = {
+  table: Table;
+  /** The rows that the cursor follows. */
+  watched?: string;
+  /** Which of those are an event. */
+  matching?: string;
+  /** The column that says when it happened. */
+  moment: keyof WatchedRows[Table] & string;
+  describe(row: WatchedRows[Table], amount: (minor: number) => string): Description;
+};
+
+const withReason = (text: string, reason: string | null) => (reason ? `${text}: ${reason}` : text);
+
+const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
+  sale_completed: sweep({
+    table: 'sales',
+    watched: `status = 'completed'`,
+    moment: 'created_at',
+    describe: (sale, amount) => ({
+      title: `Sale ${sale.receipt_no}`,
+      body: `Completed for ${amount(sale.total)}`,
+      level: 'success',
+      entity: 'sale',
+    }),
+  }),
+  sale_voided: sweep({
+    table: 'sales',
+    watched: 'voided_at IS NOT NULL',
+    moment: 'voided_at',
+    describe: (sale, amount) => ({
+      title: `Sale ${sale.receipt_no} voided`,
+      body: withReason(`${amount(sale.total)} cancelled`, sale.void_reason),
+      level: 'warning',
+      entity: 'sale',
+    }),
+  }),
+  sale_refunded: sweep({
+    table: 'sale_returns',
+    moment: 'created_at',
+    describe: (refund, amount) => ({
+      title: `Refund ${refund.return_no}`,
+      body: withReason(`${amount(refund.refund_total)} returned`, refund.reason),
+      level: 'warning',
+      entity: 'sale_return',
+    }),
+  }),
+  large_discount: sweep({
+    table: 'sales',
+    matching: `subtotal > 0 AND discount_total * 100 >= subtotal * ${LARGE_DISCOUNT_PERCENT}`,
+    moment: 'created_at',
+    describe: (sale, amount) => ({
+      title: `Large discount on ${sale.receipt_no}`,
+      body: `${amount(sale.discount_total)} off a subtotal of ${amount(sale.subtotal)}`,
+      level: 'warning',
+      entity: 'sale',
+    }),
+  }),
+  shift_opened: sweep({
+    table: 'cash_shifts',
+    moment: 'opened_at',
+    describe: (shift, amount) => ({
+      title: `Shift opened by ${shift.cashier ?? 'a cashier'}`,
+      body: `Opening float ${amount(shift.opening_float)}`,
+      level: 'info',
+      entity: 'cash_shift',
+    }),
+  }),
+  shift_closed_difference: sweep({
+    table: 'cash_shifts',
+    watched: `status = 'closed'`,
+    matching: 'difference <> 0',
+    moment: 'closed_at',
+    describe: ({ cashier, difference }, amount) => ({
+      title: `Drawer ${difference! < 0 ? 'short' : 'over'} at close`,
+      body: `${cashier ?? 'A cashier'} closed with a difference of ${amount(Math.abs(difference!))}`,
+      level: 'warning',
+      entity: 'cash_shift',
+    }),
+  }),
+  // The stock service has recorded and pushed it already; this passes it on to the staff list.
+  low_stock: sweep({
+    table: 'notifications',
+    watched: `kind = 'low_stock'`,
+    moment: 'created_at',
+    describe: ({ id, title, body, entity_id }) => ({
+      title,
+      body: body ?? '',
+      level: 'warning',
+      entity: 'product',
+      entity_id: entity_id ?? '',
+      dedupe_key: `low_stock_delivery:${id}`,
+      record: false,
+    }),
+  }),
+  sync_failed: sweep({
+    table: 'sync_queue',
+    watched: `status = 'failed'`,
+    moment: 'updated_at',
+    describe: ({ entity, last_error }) => ({
+      title: `Could not send ${entity} to the server`,
+      body: last_error || 'Every retry failed. Open Settings, Synchronization to try again.',
+      level: 'error',
+      entity: 'sync_queue',
+    }),
+  }),
+};
+
+function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
+  const { table, watched = 'TRUE', matching = 'TRUE', moment, describe } = watch;
+  const cashier =
+    table === 'cash_shifts' ? ', (SELECT full_name FROM users WHERE id = t.user_id) AS cashier' : '';
+  return {
+    /** The highest id among the watched rows, and in the whole table. */
+    highestIds: ({ db }: ServiceContext) =>
+      db
+        .prepare<{ watched: number; overall: number }>(
+          `SELECT COALESCE((SELECT id FROM ${table} WHERE ${watched} ORDER BY id DESC LIMIT 1), 0) AS watched,
+             COALESCE((SELECT MAX(id) FROM ${table}), 0) AS overall`,
+        )
+        .get()!,
+    read(
+      { db }: ServiceContext,
+      event: EventKind,
+      cursor: number,
+      since: string,
+      limit: number,
+    ): BusinessEvent[] {
+      const { decimal_places } = getSettings(db);
+      return db
+        .prepare<WatchedRows[Table]>(
+          // The plus keeps SQLite off the index of the moment: the rows above the cursor are far fewer.
+          `SELECT t.*${cashier} FROM ${table} t
+           WHERE id > ? AND ${watched} AND ${matching} AND +${moment} >= ? ORDER BY id LIMIT ?`,
+        )
+        .all(cursor, since, limit)
+        .map((row) => ({
+          event,
+          entity_id: String(row.id),
+          dedupe_key: `${event}:${row.id}`,
+          record: true,
+          ...describe(row, (minor) => decimalText(minor, decimal_places)),
+        }));
+    },
+  };
+}
+
+export type EventScan = { events: BusinessEvent[]; cursors: Map<EventKind, number> };
+
+/**
+ * The events since the last pass, and the cursors that have moved. Save those once the events are dealt with, so that
+ * a program stopped in between loses none.
+ */
+export function scanEvents(
+  ctx: ServiceContext,
+  toggles: Readonly<Record<string, boolean>>,
+  { at = new Date(), limit = 50 } = {},
+): EventScan {
+  const since = new Date(at.getTime() - NEWS_FOR_MS).toISOString();
+  const scan: EventScan = { events: [], cursors: new Map() };
+  for (const kind of NOTIFICATION_EVENTS) {
+    const cursor = readCursor(ctx, kind);
+    const { watched, overall } = SWEEPS[kind].highestIds(ctx);
+    if (cursor !== undefined && watched > cursor && isEventOn(kind, toggles)) {
+      scan.events.push(...SWEEPS[kind].read(ctx, kind, cursor, since, limit));
+    }
+    // A cursor goes back only when its table was emptied, since the ids may then start again.
+    const next = Math.min(Math.max(cursor ?? 0, watched), overall);
+    if (next !== cursor) scan.cursors.set(kind, next);
+  }
+  return scan;
+}
+
+export function saveCursors({ db }: ServiceContext, cursors: EventScan['cursors']): void {
+  if (cursors.size === 0) return;
+  db.transaction(() => {
+    const save = db.prepare(
+      'INSERT OR REPLACE INTO notification_state (key, value, updated_at) VALUES (?, ?, ?)',
+    );
+    for (const [kind, id] of cursors) save.run(`cursor:${kind}`, String(id), now());
+  });
+}
+
+function readCursor({ db }: ServiceContext, kind: EventKind): number | undefined {
+  const row = db
+    .prepare<{ value: string }>('SELECT value FROM notification_state WHERE key = ?')
+    .get(`cursor:${kind}`);
+  const cursor = Number(row?.value);
+  return Number.isInteger(cursor) ? cursor : undefined;
+}

@@ -1,0 +1,7 @@
+import type { BackgroundJob } from '../../host/backgroundJobs.ts';
+
+export const notificationCycleJob: BackgroundJob = {
+  name: 'Notification cycle',
+  start: (app) => app.notificationCenter.start(),
+  stop: (app) => app.notificationCenter.stop(),
+};

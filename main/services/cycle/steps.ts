@@ -1,0 +1,22 @@
+import type { ModuleKey } from '../../../shared/business/modules.ts';
+import type { AppContext } from '../../host/context.ts';
+import { scanRemindersAt } from '../receivables/reminders.ts';
+import { collectEvents } from './collectEvents.ts';
+
+/** One domain's part of the cycle. It runs as nobody, only queues messages, and must be quick when nothing is due. */
+export type CycleStep = {
+  run(app: AppContext, at: Date): unknown;
+  /** Logged when the step throws. The other steps still run. */
+  failure: string;
+  /** The step is skipped while this module is off. */
+  module?: ModuleKey;
+  /** Runs in the first cycle of each UTC date only, even if it fails there. */
+  daily?: boolean;
+};
+
+/** In this order: events, atelier, payment reminders (customers, gym, cheques), HR, report schedules, assistant. */
+// biome-ignore format: one step a line, so that additions never meet
+export const CYCLE_STEPS: readonly CycleStep[] = [
+  { run: collectEvents, failure: 'Notification cycle failed' },
+  { run: scanRemindersAt, failure: 'Payment reminders could not be prepared' },
+];

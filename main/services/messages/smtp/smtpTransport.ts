@@ -1,0 +1,87 @@
+import { isLocalNetworkHost } from '../../../../shared/cloud/serviceUrl.ts';
+import {
+  encodeBase64,
+  errorText,
+  isOfflineError,
+  type MessageTransport,
+  TRANSPORT_TIMEOUT_MS,
+  type TransportMessage,
+  TransportOfflineError,
+  withoutSecret,
+} from '../transport.ts';
+import type { SmtpConfig } from './config.ts';
+import { type SmtpConnection, type SmtpReply, smtpConnect } from './connection.ts';
+import { buildMimeMessage, singleLine } from './mime.ts';
+
+const NO_ENCRYPTION =
+  'The mail server offers no encryption, so the password was not sent. Try port 465 or 587, or ask your email provider.';
+
+/** Sends each e-mail over a connection of its own to the business's mail server. */
+export class SmtpTransport implements MessageTransport {
+  readonly channel = 'email';
+  #config: SmtpConfig;
+  #password: string;
+  #timeoutMs: number;
+
+  constructor(config: SmtpConfig, password: string, timeoutMs = TRANSPORT_TIMEOUT_MS) {
+    this.#config = config;
+    this.#password = password;
+    this.#timeoutMs = timeoutMs;
+  }
+
+  async send(message: TransportMessage): Promise<void> {
+    const connection = await smtpConnect(this.#config, this.#timeoutMs).catch(throwConnectionError);
+    try {
+      const encrypted = await this.#greet(connection);
+      if (this.#config.username) await this.#logIn(connection, encrypted);
+      await this.#command(connection, `MAIL FROM:<${singleLine(this.#config.from_address)}>`, 250);
+      await this.#command(connection, `RCPT TO:<${singleLine(message.recipient)}>`, 250, 251);
+      await this.#command(connection, 'DATA', 354);
+      const dotStuffed = buildMimeMessage(this.#config, message).replaceAll('\r\n.', '\r\n..');
+      await this.#command(connection, `${dotStuffed}\r\n.`, 250);
+      connection.write('QUIT');
+    } finally {
+      connection.end();
+    }
+  }
+
+  /** Returns whether the connection is encrypted from here on. */
+  async #greet(connection: SmtpConnection): Promise<boolean> {
+    const hello = `EHLO ${singleLine(hostLabel(this.#config.from_address))}`;
+    await this.#expect(connection, 220);
+    const offers = await this.#command(connection, hello, 250);
+    if (this.#config.secure || !/STARTTLS/i.test(offers.text)) return this.#config.secure;
+    await this.#command(connection, 'STARTTLS', 220);
+    await connection.upgrade().catch(throwConnectionError);
+    await this.#command(connection, hello, 250);
+    return true;
+  }
+
+  async #logIn(connection: SmtpConnection, encrypted: boolean): Promise<void> {
+    // Otherwise whoever strips "STARTTLS" from the server's reply gets the password.
+    if (!encrypted && !isLocalNetworkHost(this.#config.host)) throw new Error(NO_ENCRYPTION);
+    await this.#command(connection, 'AUTH LOGIN', 334);
+    await this.#command(connection, encodeBase64(this.#config.username), 334);
+    await this.#command(connection, encodeBase64(this.#password), 235);
+  }
+
+  #command(connection: SmtpConnection, line: string, ...codes: number[]): Promise<SmtpReply> {
+    connection.write(line);
+    return this.#expect(connection, ...codes);
+  }
+
+  async #expect(connection: SmtpConnection, ...codes: number[]): Promise<SmtpReply> {
+    const reply = await connection.read().catch(throwConnectionError);
+    if (codes.includes(reply.code)) return reply;
+    const words = withoutSecret(reply.text, this.#password).trim().slice(0, 200);
+    throw new Error(`The mail server refused the message: ${words}`);
+  }
+}
+
+function hostLabel(address: string): string {
+  return address.split('@')[1] ?? 'localhost';
+}
+
+function throwConnectionError(error: unknown): never {
+  throw isOfflineError(error) ? new TransportOfflineError(errorText(error)) : error;
+}

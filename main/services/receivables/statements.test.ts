@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import { addRow } from '../../testing/addRow.ts';
+import { linesOf } from '../../testing/sampleDocuments.ts';
+import { recordSavedPdfs } from '../../testing/savedPdfs.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+
+let shop: Shop;
+let till: Till;
+let amina: number;
+let paymentId: number;
+
+/** Amina bought for 10.00 on credit and has paid 4.00 of it. */
+beforeEach(async () => {
+  shop = openShop();
+  till = tillOf(shop);
+  await till.openShifts(['owner']);
+  await shop.call('settings.update', { currency_symbol: '$', locale: 'en-GB' });
+  amina = await till.customer({ name: 'Amina', email: 'amina@example.com', phone: '+2348012345678' });
+  const { sale } = await till.sell([till.line(await till.product())], [], { customer_id: amina });
+  await shop.call('sales.setDueDate', { id: sale.id, due_date: '2099-03-31' });
+  paymentId = (await shop.call('payments.record', { customer_id: amina, amount: 400, reference: 'TRF <7>' }))
+    .id;
+});
+afterEach(() => shop.close());
+
+it('saves one PDF for the chosen customers, and audits only a file that was saved', async () => {
+  const saved = recordSavedPdfs(shop);
+  const bola = await till.customer({ name: 'Bola' });
+  await shop.call('receivables.statementPdf', { ids: [amina] });
+  expect(await shop.call('receivables.statementPdf', { ids: [amina, bola] })).toMatchObject({ count: 2 });
+  expect(saved.map(({ name }) => name.replace(/\d/g, '0'))).toEqual([
+    'statement-CUS-00000-0000-00-00.pdf',
+    'statements-0000-00-00.pdf',
+  ]);
+  expect(linesOf(saved[1]!.html).filter((line) => /^(Balance due|Nothing)/.test(line))).toEqual([
+    'Balance due $6.00',
+    'Balance due $0.00',
+    'Nothing is owed.',
+  ]);
+
+  shop.platform.saveFile = async () => ({ path: null, cancelled: true });
+  expect(await shop.call('receivables.statementPdf', { ids: [amina] })).toMatchObject({ cancelled: true });
+  const audited = "SELECT entity_id FROM audit_logs WHERE action = 'customer.statement_saved' ORDER BY id";
+  expect(shop.db.prepare(audited).all()).toEqual([{ entity_id: String(amina) }, { entity_id: null }]);
+});
+
+it('sends each customer their own statement, whether they owe or opted out, and skips who has no address', async () => {
+  for (const channel of ['email', 'sms'])
+    addRow(shop.db, 'notification_transports', { channel, is_enabled: 1 });
+  await shop.call('receivables.setOptOut', { id: amina, opt_out: true });
+  const paidUp = await till.customer({ name: 'Bola', email: 'bola@example.com' });
+  const noAddress = await till.customer();
+  const send = (channel: 'email' | 'sms', ...ids: number[]) =>
+    shop.call('receivables.send', { ids, what: 'statement', channel });
+  expect(await send('email', amina, noAddress, paidUp)).toMatchObject({
+    queued: 2,
+    skipped: [{ id: noAddress }],
+  });
+  await send('sms', amina);
+
+  const text = 'Statement for Amina from Corner Shop\nBalance due: $6.00\nSALE-000001: $6.00, due 31/03/2099';
+  expect(shop.db.prepare('SELECT * FROM notification_outbox ORDER BY id').all()).toMatchObject([
+    {
+      subject: 'Your statement from Corner Shop',
+      body: `Hello Amina,\n\nYour statement from Corner Shop is attached. You owe $6.00.\n\n${text}`,
+      html: expect.stringContaining('Hello Amina,'),
+      attachment_name: expect.stringMatching(/^statement-\d{4}-\d\d-\d\d\.html$/),
+      attachment_body: expect.stringContaining('SALE-000001'),
+    },
+    { recipient: 'bola@example.com', attachment_body: expect.not.stringContaining('Amina') },
+    { channel: 'sms', body: text, html: null, attachment_name: null },
+  ]);
+});
+
+it('prints a payment’s receipt for those who may see the payment', async () => {
+  const { html } = await shop.call('payments.receiptHtml', { id: paymentId, copyLabel: 'REPRINT' });
+  const lines = linesOf(html);
+  expect(lines.slice(lines.indexOf('REPRINT'), lines.indexOf('Still owing $6.00'))).toEqual([
+    'REPRINT',
+    'Received from',
+    'Amina',
+    'Amount received $4.00',
+    'Paid by | —',
+    'Reference | TRF <7>',
+    'Taken by | Ada Owner',
+    'Paid towards',
+    'Receipt | Paid | Balance',
+    'SALE-000001 | $4.00 | $6.00',
+  ]);
+  await expect(shop.call('payments.receiptHtml', { id: paymentId }, { as: 'cashier' })).rejects.toMatchObject(
+    {
+      code: 'forbidden',
+    },
+  );
+});

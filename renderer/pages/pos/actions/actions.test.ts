@@ -1,0 +1,224 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { openShop, type Shop } from '../../../../main/testing/shop.ts';
+import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/till.ts';
+import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
+import { openTill, type TestTill } from '../../../testing/till.ts';
+import { applyDiscount } from '../sale/sale.ts';
+import { addChosen, chooseCustomer } from './cart.ts';
+import { complete, openPay, payNow } from './checkout.ts';
+import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
+import { loadPriceRules } from './prices.ts';
+import { closeShift } from './register.ts';
+import { enterSearch, scan } from './scan.ts';
+import { answerTo, changeSale, type Till } from './till.ts';
+import { loadWork } from './work.ts';
+
+let shop: Shop;
+let desk: Desk;
+let screen: TestTill;
+let till: Till;
+let tea: Goods;
+
+beforeEach(async () => {
+  shop = openShop({ modules: ['promotions', 'layby', 'serials'] });
+  desk = tillOf(shop);
+  await desk.openShifts(['cashier']);
+  tea = await desk.product({ name: 'Tea', barcode: 'TEA-1' });
+  await desk.product({ name: 'Jam', barcode: 'JAM-1', selling_price: 400 });
+  screen = await openTill(shop, 'cashier');
+  till = screen.till;
+});
+afterEach(() => shop.close());
+
+const saleCount = () => desk.value('SELECT COUNT(*) FROM sales');
+const heldList = () => shop.call('sales.heldList');
+const choose = async (id: number) => chooseCustomer(till, await shop.call('customers.get', { id }));
+const discount = () => changeSale(till, (sale) => applyDiscount(sale, 'order', 'percent', 10, null));
+
+describe('paying', () => {
+  beforeEach(() => scan(till, 'TEA-1'));
+
+  test('a double press sells once, and the next sale is a new one', async () => {
+    await Promise.all([payNow(till, 'cash', 2000), payNow(till, 'cash', 2000), holdSale(till)]);
+    expect([saleCount(), screen.done()?.result.change_due, await heldList()]).toEqual([1, 1000, []]);
+    await scan(till, 'TEA-1');
+    expect(screen.done()).toBeUndefined();
+    await payNow(till, 'cash');
+    expect(saleCount()).toBe(2);
+  });
+
+  test.each([
+    ['goes back at the confirmation', { confirmsPayment: false }, 0, 0],
+    ['gets no approval', { getsApproval: false }, 1, 0],
+    ['gets the approval', {}, 1, 1],
+  ])('a discount by a cashier who %s', async (_, behaviour, approvals, sold) => {
+    Object.assign(screen.cashier, behaviour);
+    discount();
+    await payNow(till, 'cash');
+    expect([screen.seen.approvals, saleCount(), screen.seen.toasts]).toEqual([approvals, sold, []]);
+    expect(screen.cart()).toEqual(sold ? [] : ['1 × Tea']);
+  });
+
+  test('after a lost answer the cart stays, and paying again names what the first attempt did not charge', async () => {
+    screen.wire.carry = async (channel, send) => {
+      const answer = await send();
+      if (channel === 'sales.checkout') throw new Error('The connection broke');
+      return answer;
+    };
+    await payNow(till, 'cash');
+    expect(screen.lastToast()?.body).toContain('complete the payment again');
+    expect(screen.cart()).toEqual(['1 × Tea']);
+
+    screen.wire.carry = (_, send) => send();
+    await scan(till, 'JAM-1');
+    await payNow(till, 'cash');
+    expect(saleCount()).toBe(1);
+    expect(screen.done()?.mismatch).toEqual({ cartTotal: 1400, notCharged: ['1 × Jam'] });
+  });
+
+  test('a shift that was closed meanwhile keeps the cart, and the next try offers the register', async () => {
+    await shop.call('cash.closeShift', { actual_cash: 0 }, { as: 'cashier' });
+    await payNow(till, 'cash');
+    expect(screen.lastToast()).toMatchObject({ level: 'error', body: expect.stringContaining('shift') });
+    await openPay(till);
+    expect([screen.cart(), till.getState().sheet]).toEqual([['1 × Tea'], { kind: 'register', mode: 'open' }]);
+  });
+
+  test('a refusal keeps the cart and the payment sheet', async () => {
+    await openPay(till);
+    await shop.call('products.delete', { id: tea.id });
+    const method = till.host.app().payment_methods![0]!;
+    await complete(till, [{ method, amount: 1000 }]);
+    expect(screen.lastToast()).toMatchObject({ level: 'error', body: expect.stringContaining('Tea') });
+    expect(till.getState()).toMatchObject({
+      sheet: { kind: 'pay' },
+      busy: false,
+      sale: { lines: [{ name: 'Tea' }] },
+    });
+  });
+
+  test('a promotion that has just started is shown before any money is taken', async () => {
+    await shop.call('promotions.save', { name: 'Happy hour', kind: 'percentage', value: 20 });
+    await payNow(till, 'card');
+    expect([saleCount(), screen.total(), till.getState().sheet]).toEqual([0, 800, { kind: 'pay' }]);
+  });
+});
+
+test('a group’s price comes and goes with its customer, also after the sale was held', async () => {
+  await shop.call('customerGroups.save', { name: 'Trade' });
+  const group_id = desk.value('SELECT MAX(id) FROM customer_groups');
+  await shop.call('customerGroups.setPrices', { product_id: tea.id, prices: [{ group_id, price: 700 }] });
+  await scan(till, 'TEA-1');
+  await choose(await desk.customer({ customer_group_id: group_id }));
+  await holdSale(till);
+  await resumeHeld(till, (await heldList())[0]!);
+  await scan(till, 'TEA-1');
+  expect([screen.cart(), screen.total()]).toEqual([['2 × Tea'], 1400]);
+  await chooseCustomer(till, null);
+  expect(screen.total()).toBe(2000);
+});
+
+describe('holding', () => {
+  beforeEach(() => scan(till, 'TEA-1'));
+
+  test('resuming holds the cart first, and a sale held again is listed once under its reference', async () => {
+    await holdSale(till);
+    const [first] = await heldList();
+    await scan(till, 'JAM-1');
+    await resumeHeld(till, first!);
+    await scan(till, 'TEA-1');
+    await holdSale(till);
+    expect(await heldList()).toMatchObject([{ reference: first!.reference, total: 2000 }, { total: 400 }]);
+  });
+
+  test('a discount on the whole sale is not dropped without asking', async () => {
+    discount();
+    screen.cashier.agrees = false;
+    await holdSale(till);
+    expect([screen.seen.questions.length, screen.total(), await heldList()]).toEqual([1, 900, []]);
+  });
+
+  async function resumedLayby() {
+    const payment = { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null };
+    await choose(await desk.customer());
+    await startLayby(till, payment);
+    const [layby] = await heldList();
+    await resumeHeld(till, layby!);
+    return { layby: layby!, payment };
+  }
+
+  test('a resumed lay-by counts its money, never pays in one step, and goes back as it was', async () => {
+    const { layby, payment } = await resumedLayby();
+    await payLayby(till, layby, payment);
+    await payNow(till, 'cash');
+    expect(till.getState()).toMatchObject({ sheet: { kind: 'pay' }, sale: { held: { paid: 600 } } });
+    await holdSale(till);
+    expect([screen.cart(), await heldList()]).toMatchObject([[], [{ id: layby.id, paid: 600 }]]);
+  });
+
+  test('a lay-by that now costs less than was paid is offered for calling off', async () => {
+    await resumedLayby();
+    await shop.call('promotions.save', { name: 'Clearance', kind: 'percentage', value: 80 });
+    await loadPriceRules(till);
+    screen.cashier.agrees = false;
+    await openPay(till);
+    expect(screen.seen.questions.at(-1)?.message).toContain('less than was paid');
+    expect(till.getState().sheet).toBeNull();
+  });
+});
+
+describe('scanning', () => {
+  test('codes wait behind a sheet that asks about the one before', async () => {
+    const phone = await desk.product({ name: 'Phone', barcode: 'PHONE', track_serials: true });
+    await shop.call('serials.register', { product_id: phone.id, serials: ['SN1', 'SN2'] });
+    await scan(till, 'PHONE');
+    const waiting = [scan(till, 'TEA-1'), scan(till, 'sn 2')];
+    const { sheet } = till.getState();
+    if (sheet?.kind === 'serials') addChosen(till, { ...sheet.item, serials: ['SN1'] });
+    await Promise.all(waiting);
+    expect(screen.cart()).toEqual(['2 × Phone', '1 × Tea']);
+  });
+
+  test('a code behind a question is turned away, and the cashier is told', async () => {
+    const answer = Promise.withResolvers<void>();
+    const asked = answerTo(till, answer.promise);
+    await scan(till, 'TEA-1');
+    answer.resolve();
+    await asked;
+    expect([screen.cart(), screen.lastToast()?.title]).toEqual([[], 'Not added']);
+  });
+
+  test('a receipt opens its sale only from an empty cart', async () => {
+    await scan(till, 'TEA-1');
+    await payNow(till, 'cash');
+    const { receipt_no } = screen.done()!.result;
+    await scan(till, receipt_no);
+    await scan(till, 'TEA-1');
+    await scan(till, receipt_no);
+    expect(screen.seen.paths).toEqual([`/sales/${desk.value('SELECT id FROM sales')}`]);
+  });
+
+  test.each([
+    ['ja', ['1 × Jam'], ''],
+    ['a', [], 'a'],
+    ['nothing like it', [], 'nothing like it'],
+  ])('Enter on the words “%s”', async (search, cart, left) => {
+    till.setState({ search });
+    await Promise.all([enterSearch(till, () => {}), enterSearch(till, () => {})]);
+    expect([screen.cart(), till.getState().search]).toEqual([cart, left]);
+  });
+});
+
+test('work that changed under the cashier is billed again, and nothing is taken', async () => {
+  const id = plainTradeOf(shop).addJob(await desk.customer(), 4000);
+  await loadWork(till, { kind: 'repair_job', id, part: 'balance' });
+  shop.db.prepare('UPDATE repair_jobs SET total = 6000').run();
+  await payNow(till, 'card');
+  expect([saleCount(), screen.cart(), screen.total()]).toEqual([0, ['2 × Labour'], 6000]);
+});
+
+test('a count that is far out asks a supervisor once, and the shift then closes', async () => {
+  await closeShift(till, 5000);
+  expect(screen.seen.approvals).toBe(1);
+  expect(till.getState()).toMatchObject({ shift: null, sheet: { kind: 'shiftClosed' } });
+});
