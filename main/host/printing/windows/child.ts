@@ -38,5 +38,4 @@ async function answer(request: SpoolerRequest): Promise<SpoolerReply> {
 const reply = await answer(JSON.parse(process.argv[2] ?? '')).catch(
   (error: Error): SpoolerReply => ({ ok: false, problem: error.message }),
 );
-// An orderly exit hung now and then under Wine, and the next job would wait for it. Nothing is left to clean up.
-process.stdout.write(`\n${JSON.stringify(reply)}\n`, () => process.kill(process.pid, 'SIGKILL'));
+process.stdout.write(`\n${JSON.stringify(reply)}\n`);

@@ -1,9 +1,10 @@
+import { spawn } from 'node:child_process';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { createInterface } from 'node:readline';
 import { fileURLToPath } from 'node:url';
 
-import { runProgram } from '../../shell/run.ts';
 import { NOT_ACCEPTED } from '../outcomes.ts';
 import type { Spooler } from '../spooler.ts';
 import type { SpoolerReply, SpoolerRequest } from './child.ts';
@@ -33,12 +34,27 @@ async function withFile(bytes: Uint8Array, work: (file: string) => Promise<unkno
   }
 }
 
-async function ask(request: SpoolerRequest, timeout: number): Promise<SpoolerReply> {
-  const args = ['--no-warnings', CHILD, JSON.stringify(request)];
-  const { output } = await runProgram(process.execPath, args, { timeout });
-  // The reply counts, not the exit status. A driver may have written lines before it.
-  const line = output.split('\n').findLast((text) => text.startsWith('{"ok":'));
-  const reply: SpoolerReply = line ? JSON.parse(line) : { ok: false };
-  if (!reply.ok) throw new Error(reply.problem || NOT_ACCEPTED);
-  return reply;
+/** Ends at the reply, not at the child's exit: a process that is slow to end must not hold up the next job. */
+function ask(request: SpoolerRequest, timeoutMs: number): Promise<SpoolerReply> {
+  const { promise, resolve, reject } = Promise.withResolvers<SpoolerReply>();
+  const fail = (problem?: string) => reject(new Error(problem || NOT_ACCEPTED));
+  const child = spawn(process.execPath, ['--no-warnings', CHILD, JSON.stringify(request)], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+    windowsHide: true,
+  });
+  const timer = setTimeout(fail, timeoutMs);
+  child.on('error', reject);
+  createInterface({ input: child.stdout })
+    .on('line', (line) => {
+      // A driver may write lines of its own.
+      if (!line.startsWith('{"ok":')) return;
+      const reply: SpoolerReply = JSON.parse(line);
+      if (reply.ok) resolve(reply);
+      else fail(reply.problem);
+    })
+    .on('close', fail);
+  return promise.finally(() => {
+    clearTimeout(timer);
+    child.kill();
+  });
 }
