@@ -2,6 +2,7 @@ import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCustomers } from './customers.ts';
+import { benchCycle } from './cycle.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
 import { benchMemory } from './memory.ts';
@@ -33,6 +34,7 @@ const benches = [
   benchConsistency,
   benchCart,
   benchCustomers,
+  benchCycle,
   benchWindow,
   benchReceipts,
   benchRequests,

@@ -2,6 +2,11 @@ import { z } from 'zod';
 import { LARGEST_RULE_VALUE } from '../../../shared/catalogue/priceRules.ts';
 import { FIELD_KEY_PATTERN } from '../../../shared/customFields/definition.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
+import {
+  isRecipientAddress,
+  isRecipientNumber,
+  MAX_RECIPIENTS,
+} from '../../../shared/notifications/recipients.ts';
 import { PRINT_JOB_TYPES } from '../../../shared/printing/jobTypes.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
@@ -132,3 +137,11 @@ export const cartLine = z.object({
   source: tradeSource.nullish(),
   staff_user_id: optionalId,
 }) satisfies z.ZodType<CartLine>;
+
+/** Who gets staff alerts or a scheduled report. */
+export const recipientAddresses = z
+  .array(z.string().refine(isRecipientAddress, 'Enter a valid email address'))
+  .max(MAX_RECIPIENTS);
+export const recipientNumbers = z
+  .array(z.string().trim().refine(isRecipientNumber, 'Use digits, optionally with a leading +'))
+  .max(MAX_RECIPIENTS);

@@ -21,6 +21,7 @@ import { settingsSection } from './section.ts';
 import { settingsSignIn } from './signIn.ts';
 import { settingsSync } from './sync.ts';
 import { settingsTill } from './till.ts';
+import { settingsWebhooks } from './webhooks.ts';
 
 export const settings = {
   ...settingsPayments,
@@ -36,6 +37,7 @@ export const settings = {
   ...settingsNotifications,
   ...settingsNumbering,
   ...settingsLanguage,
+  ...settingsWebhooks,
   ...settingsOffline,
   ...settingsPickers,
   ...settingsPrinters,
