@@ -1,15 +1,13 @@
 import type { SchedulableReport } from '../../../../main/services/cycle/schedules/records.ts';
 import type { ScheduleTiming } from '../../../../main/services/reports/schedules/records.ts';
-import { addDays } from '../../../../shared/days.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import type { EndOfDayCheck } from '../../../../shared/reports/endOfDay.ts';
-import { weekdayName } from '../../../kit/index.ts';
-
-const A_SUNDAY = '2023-01-01';
+import { intl } from '../../../kit/index.ts';
 
 /** 0 is Sunday. */
 export function dayName(translator: Translator, dayOfWeek: number): string {
-  return weekdayName(translator, addDays(A_SUNDAY, dayOfWeek));
+  // 1 January 2023 was a Sunday.
+  return intl(translator, { weekday: 'long' }).format(Date.UTC(2023, 0, 1 + dayOfWeek));
 }
 
 export function describeSchedule(translator: Translator, schedule: ScheduleTiming): string {

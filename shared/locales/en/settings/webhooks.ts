@@ -1,7 +1,6 @@
 export const settingsWebhooks = {
   'settings.section.webhooks': 'Webhooks',
-  'settings.webhooks.description':
-    'Tell other systems about sales and leads as they happen. Each message is signed, and is repeated until it is accepted or about two days have passed.',
+  'settings.webhooks.description': 'Tell other systems about sales and leads as they happen.',
   'settings.webhooks.add': 'Add webhook',
   'settings.webhooks.empty_title': 'No webhooks',
   'settings.webhooks.empty_message':
