@@ -12,8 +12,8 @@ import { useFullscreen } from './fullscreen.ts';
 import type { Menu } from './menu.ts';
 import type { MenuWidth } from './menuWidth.ts';
 import { TopBarClock } from './myDay/TopBarClock.tsx';
-import { UpdateButton } from './update/UpdateButton.tsx';
 import { SidebarBrand } from './SidebarBrand.tsx';
+import { UpdateButton } from './update/UpdateButton.tsx';
 
 type TopBarProps = {
   menu: Menu;

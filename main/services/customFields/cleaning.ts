@@ -2,7 +2,8 @@ import { toNumber } from '../../../shared/customFields/answers.ts';
 import {
   type CustomFieldConfig,
   type CustomFieldOption,
-  freeName, keyFromLabel,
+  freeName,
+  keyFromLabel,
 } from '../../../shared/customFields/definition.ts';
 import { CUSTOM_FILE_TYPES, describeSize, MAX_CUSTOM_FILE_KB } from '../../../shared/customFields/files.ts';
 import { compilePattern, MAX_PATTERN_LENGTH } from '../../../shared/customFields/pattern.ts';

@@ -19,7 +19,11 @@ test('a person clocks in and out once, and only for themselves', async () => {
   await expect(clock('out')).rejects.toMatchObject({ key: 'errors.staff.you_not_clocked' });
   await clock('in');
   await expect(clock('in')).rejects.toMatchObject({ key: 'errors.staff.you_already_clocked' });
-  expect(await shop.call('staff.myDay', { day: '2026-03-02' })).toEqual({ open: null, entries: [], minutes_today: 0 });
+  expect(await shop.call('staff.myDay', { day: '2026-03-02' })).toEqual({
+    open: null,
+    entries: [],
+    minutes_today: 0,
+  });
 
   vi.setSystemTime('2026-03-03T09:00:00Z');
   const nextDay = await shop.call('staff.myDay', { day: '2026-03-03' }, { as: 'cashier' });
@@ -30,7 +34,11 @@ test('a person clocks in and out once, and only for themselves', async () => {
 test('an entry belongs to the day on which it began in the time zone of the business', async () => {
   await shop.call('settings.update', { timezone: 'Africa/Lagos' });
   const ctx = shop.ctx();
-  insertRow(ctx, 'time_clock', { user_id: ctx.user!.id, clock_in: '2026-03-01T23:30:00', clock_out: '2026-03-02T07:30:00' });
+  insertRow(ctx, 'time_clock', {
+    user_id: ctx.user!.id,
+    clock_in: '2026-03-01T23:30:00',
+    clock_out: '2026-03-02T07:30:00',
+  });
   expect((await shop.call('staff.myDay', { day: '2026-03-01' })).entries).toEqual([]);
   expect(await shop.call('staff.myDay', { day: '2026-03-02' })).toMatchObject({
     entries: [{ clock_in: '2026-03-01T23:30:00Z' }],

@@ -1,6 +1,6 @@
 import { localDate } from '../../../shared/days.ts';
-import { msg } from '../../../shared/i18n/descriptor.ts';
 import { asUtc, clockMinutes } from '../../../shared/hr/timeClock.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
@@ -59,7 +59,11 @@ export function myDay(ctx: ServiceContext, { day }: ChannelData<'staff.myDay'>):
        ORDER BY clock_in`,
     )
     .all(requireUser(ctx).id, day, day)
-    .map(({ id, clock_in, clock_out }) => ({ id, clock_in: asUtc(clock_in), clock_out: clock_out && asUtc(clock_out) }))
+    .map(({ id, clock_in, clock_out }) => ({
+      id,
+      clock_in: asUtc(clock_in),
+      clock_out: clock_out && asUtc(clock_out),
+    }))
     .filter(({ clock_in, clock_out }) => !clock_out || localDate(clock_in, timezone) === day);
   const at = new Date();
   return {

@@ -6,7 +6,17 @@ import { useT } from '../../core/language.ts';
 import { hasPage } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
 import { ApprovalSteps } from '../../features/approvals/index.ts';
-import { Button, Drawer, Facts, Loaded, Notice, Stack, TableSkeleton, TextField, useAttempt } from '../../kit/index.ts';
+import {
+  Button,
+  Drawer,
+  Facts,
+  Loaded,
+  Notice,
+  Stack,
+  TableSkeleton,
+  TextField,
+  useAttempt,
+} from '../../kit/index.ts';
 import { turnDown } from './decisions.ts';
 import { atLastLevel, type InboxRow } from './inboxRows.ts';
 import { OrderBreakdown } from './OrderBreakdown.tsx';
@@ -52,7 +62,9 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
   function approveLabel(): string {
     const amount = money(row.amount);
     if (!request) return t('staff.approvals.approve_amount', { amount });
-    return atLastLevel(request) ? t('staff.approvals.final_approval', { amount }) : t('staff.approvals.approve_level', { level: request.current_level });
+    return atLastLevel(request)
+      ? t('staff.approvals.final_approval', { amount })
+      : t('staff.approvals.approve_level', { level: request.current_level });
   }
 
   function details() {
@@ -69,7 +81,11 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
     <Drawer
       size="lg"
       title={t('staff.approvals.drawer_title', { kind: t(`staff.approvals.kind.${kind}`), reference })}
-      description={row.raised_by ? t('staff.approvals.raised_by_line', { name: row.raised_by, when }) : t('staff.approvals.raised_by_someone', { when })}
+      description={
+        row.raised_by
+          ? t('staff.approvals.raised_by_line', { name: row.raised_by, when })
+          : t('staff.approvals.raised_by_someone', { when })
+      }
       onClose={onClose}
       footer={
         <>
@@ -84,7 +100,13 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
               <Button key="back" onClick={() => setDeclining(false)}>
                 {t('common.actions.back')}
               </Button>
-              <Button key="decline" variant="danger" loading={busy} disabled={needsNote && note.trim() === ''} onClick={decline}>
+              <Button
+                key="decline"
+                variant="danger"
+                loading={busy}
+                disabled={needsNote && note.trim() === ''}
+                onClick={decline}
+              >
                 {t(needsNote ? 'staff.approvals.turn_it_down' : 'staff.approvals.cancel_the_order')}
               </Button>
             </>
@@ -93,7 +115,12 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
               <Button disabled={blocked || approving} onClick={() => setDeclining(true)}>
                 {t(needsNote ? 'staff.approvals.turn_down' : 'staff.approvals.cancel_order')}
               </Button>
-              <Button variant="primary" loading={approving} disabled={blocked || (!request && !order.data)} onClick={onApprove}>
+              <Button
+                variant="primary"
+                loading={approving}
+                disabled={blocked || (!request && !order.data)}
+                onClick={onApprove}
+              >
                 {approveLabel()}
               </Button>
             </>
@@ -106,7 +133,15 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
         {request && <ApprovalSteps request={request} />}
         {details()}
         {declining && needsNote && (
-          <TextField required autoFocus maxLength={1000} label={t('staff.approvals.decline_reason')} hint={t('staff.approvals.decline_hint')} value={note} onChange={setNote} />
+          <TextField
+            required
+            autoFocus
+            maxLength={1000}
+            label={t('staff.approvals.decline_reason')}
+            hint={t('staff.approvals.decline_hint')}
+            value={note}
+            onChange={setNote}
+          />
         )}
       </Stack>
     </Drawer>
@@ -133,13 +168,17 @@ function Summary({ row: { kind, what, amount } }: { row: InboxRow }) {
   const { t } = useT();
   if (kind === 'leave' || kind === 'payroll') return null;
   const movesStock = kind === 'transfer' || kind === 'count' || kind === 'issue';
-  const stockValue = kind === 'count' ? 'staff.approvals.stock_value_corrects' : 'staff.approvals.value_at_cost';
+  const stockValue =
+    kind === 'count' ? 'staff.approvals.stock_value_corrects' : 'staff.approvals.value_at_cost';
   return (
     <Facts
       items={[
         { label: t('staff.approvals.col.what'), value: what || '—' },
         { label: t(movesStock ? stockValue : 'staff.approvals.col.amount'), value: money(amount) },
-        { label: t('staff.approvals.on_final_yes'), value: movesStock && t(`staff.approvals.final_yes.${kind}`) },
+        {
+          label: t('staff.approvals.on_final_yes'),
+          value: movesStock && t(`staff.approvals.final_yes.${kind}`),
+        },
       ]}
     />
   );

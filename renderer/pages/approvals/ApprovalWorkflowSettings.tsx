@@ -5,9 +5,29 @@ import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SettingsCard, saveSettings, useSettings } from '../../features/settings/index.ts';
-import { Button, FormGrid, moveItem, Row, Stack, Toggle, useForm, useResetOnChange, useToast } from '../../kit/index.ts';
+import {
+  Button,
+  FormGrid,
+  moveItem,
+  Row,
+  Stack,
+  Toggle,
+  useForm,
+  useResetOnChange,
+  useToast,
+} from '../../kit/index.ts';
 import { type Choices, LevelEditor, ThresholdField } from './LevelEditor.tsx';
-import { AREA_MODULES, areaText, blankWorkflow, draftsOf, MAX_LEVELS, type WorkflowDraft, type WorkflowDrafts, withBlankLevel, workflowsOf } from './workflowDraft.ts';
+import {
+  AREA_MODULES,
+  areaText,
+  blankWorkflow,
+  draftsOf,
+  MAX_LEVELS,
+  type WorkflowDraft,
+  type WorkflowDrafts,
+  withBlankLevel,
+  workflowsOf,
+} from './workflowDraft.ts';
 import './workflows.css';
 
 export default function ApprovalWorkflowSettings() {
@@ -15,7 +35,7 @@ export default function ApprovalWorkflowSettings() {
   const { t } = translator;
   const toast = useToast();
   const { moduleOn } = useApp();
-  const stored = useSettings().approval_workflows;
+  const stored = useSettings().approval_workflows ?? {};
   const roles = useQuery('roles.list').data ?? [];
   const permissions = useQuery('permissions.list', undefined, { live: false }).data ?? [];
   const areas = APPROVAL_AREAS.filter((area) => moduleOn(AREA_MODULES[area]));
@@ -23,9 +43,12 @@ export default function ApprovalWorkflowSettings() {
   function firstProblem(drafts: WorkflowDrafts): string | undefined {
     for (const area of areas) {
       const { enabled = false, levels = [] } = drafts[area] ?? {};
-      if (enabled && levels.length === 0) return t('settings.approvals.toast.needs_level', { area: areaText(translator, area, 'title') });
+      if (enabled && levels.length === 0)
+        return t('settings.approvals.toast.needs_level', { area: areaText(translator, area, 'title') });
       if (levels.some(({ name }) => name.trim() === '')) {
-        return t('settings.approvals.toast.name_every_level', { area: areaText(translator, area, 'title_in_sentence') });
+        return t('settings.approvals.toast.name_every_level', {
+          area: areaText(translator, area, 'title_in_sentence'),
+        });
       }
     }
   }
@@ -70,7 +93,12 @@ export default function ApprovalWorkflowSettings() {
   );
 }
 
-type WorkflowCardProps = { area: ApprovalArea; workflow: WorkflowDraft; choices: Choices; onChange: (workflow: WorkflowDraft) => void };
+type WorkflowCardProps = {
+  area: ApprovalArea;
+  workflow: WorkflowDraft;
+  choices: Choices;
+  onChange: (workflow: WorkflowDraft) => void;
+};
 
 function WorkflowCard({ area, workflow, choices, onChange }: WorkflowCardProps) {
   const translator = useT();
@@ -84,17 +112,28 @@ function WorkflowCard({ area, workflow, choices, onChange }: WorkflowCardProps) 
         <h3>{title}</h3>
         <p className="settings-note">
           {enabled
-            ? t('settings.approvals.summary_on', { count: levels.length, final_does: areaText(translator, area, 'final_does') })
+            ? t('settings.approvals.summary_on', {
+                count: levels.length,
+                final_does: areaText(translator, area, 'final_does'),
+              })
             : t('settings.approvals.summary_off', { fallback: areaText(translator, area, 'fallback') })}
         </p>
       </header>
-      <Toggle label={t('settings.approvals.use_workflow', { area: areaText(translator, area, 'title_in_sentence') })} checked={enabled} onChange={(on) => set({ enabled: on })} />
+      <Toggle
+        label={t('settings.approvals.use_workflow', {
+          area: areaText(translator, area, 'title_in_sentence'),
+        })}
+        checked={enabled}
+        onChange={(on) => set({ enabled: on })}
+      />
       {enabled && (
         <Stack>
           <FormGrid>
             <ThresholdField
               label={t('settings.approvals.start_from')}
-              hint={t('settings.approvals.start_from_hint', { measure: areaText(translator, area, 'measure') })}
+              hint={t('settings.approvals.start_from_hint', {
+                measure: areaText(translator, area, 'measure'),
+              })}
               value={workflow.min_amount}
               onChange={(min_amount) => set({ min_amount })}
             />
@@ -118,7 +157,12 @@ function WorkflowCard({ area, workflow, choices, onChange }: WorkflowCardProps) 
             ))}
           </ol>
           <Row>
-            <Button type="button" icon={Plus} disabled={levels.length >= MAX_LEVELS} onClick={() => set({ levels: withBlankLevel(translator, levels) })}>
+            <Button
+              type="button"
+              icon={Plus}
+              disabled={levels.length >= MAX_LEVELS}
+              onClick={() => set({ levels: withBlankLevel(translator, levels) })}
+            >
               {t('settings.approvals.add_level')}
             </Button>
           </Row>

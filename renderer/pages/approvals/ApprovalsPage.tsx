@@ -35,14 +35,32 @@ export default function ApprovalsPage() {
   }
 
   const kind = (row: InboxRow) => t(`staff.approvals.kind.${row.kind}`);
-  const amount: ListColumn<InboxRow> = { title: t('staff.approvals.col.amount'), field: 'amount', as: 'money', phone: 'end' };
+  const amount: ListColumn<InboxRow> = {
+    title: t('staff.approvals.col.amount'),
+    field: 'amount',
+    as: 'money',
+    phone: 'end',
+  };
   const raisedBy: ListColumn<InboxRow> = { title: t('staff.approvals.col.raised_by'), field: 'raised_by' };
-  const reference: ListColumn<InboxRow> = { title: t('staff.approvals.col.reference'), field: 'reference', as: 'code', main: true, sub: kind };
+  const reference: ListColumn<InboxRow> = {
+    title: t('staff.approvals.col.reference'),
+    field: 'reference',
+    as: 'code',
+    main: true,
+    sub: kind,
+  };
   const list = {
     rowKey,
     onOpen: setOpened,
-    labels: { open: ({ reference }: InboxRow) => t('staff.approvals.details_of', { reference }), actions: t('staff.approvals.col.decision') },
-    empty: { icon: Stamp, title: t('staff.approvals.empty_title'), message: t('staff.approvals.empty_message') },
+    labels: {
+      open: ({ reference }: InboxRow) => t('staff.approvals.details_of', { reference }),
+      actions: t('staff.approvals.col.decision'),
+    },
+    empty: {
+      icon: Stamp,
+      title: t('staff.approvals.empty_title'),
+      message: t('staff.approvals.empty_message'),
+    },
   };
 
   return (
@@ -64,7 +82,8 @@ export default function ApprovalsPage() {
               cell: ({ request }) =>
                 request ? (
                   <>
-                    {t('staff.approvals.level_of', levelOf(request))} {atLastLevel(request) && <Tag>{t('staff.approvals.final')}</Tag>}
+                    {t('staff.approvals.level_of', levelOf(request))}{' '}
+                    {atLastLevel(request) && <Tag>{t('staff.approvals.final')}</Tag>}
                   </>
                 ) : (
                   '—'
@@ -75,7 +94,9 @@ export default function ApprovalsPage() {
           rowActions={(row) => [
             {
               label: t('staff.approvals.approve'),
-              ariaLabel: isOwn(row, userId) ? t('staff.approvals.own_hint') : t('staff.approvals.approve_ref', { reference: row.reference }),
+              ariaLabel: isOwn(row, userId)
+                ? t('staff.approvals.own_hint')
+                : t('staff.approvals.approve_ref', { reference: row.reference }),
               primary: true,
               loading: approving === rowKey(row),
               disabled: isOwn(row, userId) || approving !== null,
@@ -84,7 +105,11 @@ export default function ApprovalsPage() {
           ]}
         />
         {elsewhere.length > 0 && (
-          <SettingsCard flush title={t('staff.approvals.climbing')} description={t('staff.approvals.climbing_description')}>
+          <SettingsCard
+            flush
+            title={t('staff.approvals.climbing')}
+            description={t('staff.approvals.climbing_description')}
+          >
             <List
               {...list}
               label={t('staff.approvals.climbing')}
@@ -92,8 +117,15 @@ export default function ApprovalsPage() {
               columns={[
                 reference,
                 raisedBy,
-                { title: t('staff.approvals.col.waiting_at'), cell: ({ request }) => request && t('staff.approvals.level_of', levelOf(request)) },
-                { title: t('staff.approvals.col.who_can_approve'), phone: 'bare', cell: ({ request }) => request?.blocked_reason },
+                {
+                  title: t('staff.approvals.col.waiting_at'),
+                  cell: ({ request }) => request && t('staff.approvals.level_of', levelOf(request)),
+                },
+                {
+                  title: t('staff.approvals.col.who_can_approve'),
+                  phone: 'bare',
+                  cell: ({ request }) => request?.blocked_reason,
+                },
                 amount,
               ]}
             />

@@ -7,10 +7,22 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
 import { PermissionPicker, RolePicker } from '../../features/pickers/index.ts';
-import { Field, FormGrid, IconButton, MoneyField, Row, Segmented, Tag, TextField, type TypedAmount, useDebounced } from '../../kit/index.ts';
+import {
+  Field,
+  FormGrid,
+  IconButton,
+  MoneyField,
+  Row,
+  Segmented,
+  Tag,
+  TextField,
+  type TypedAmount,
+  useDebounced,
+} from '../../kit/index.ts';
 import { areaText, type LevelDraft, levelInput } from './workflowDraft.ts';
 
-export type Choices = Pick<ComponentProps<typeof RolePicker>, 'roles'> & Pick<ComponentProps<typeof PermissionPicker>, 'permissions'>;
+export type Choices = Pick<ComponentProps<typeof RolePicker>, 'roles'> &
+  Pick<ComponentProps<typeof PermissionPicker>, 'permissions'>;
 
 type Props = {
   area: ApprovalArea;
@@ -29,12 +41,17 @@ export function LevelEditor({ area, level, index, count, choices, onChange, onMo
   const translator = useT();
   const { t } = translator;
   const { role_codes, permissions, min_amount } = level;
-  const [picker, setPicker] = useState(permissions.length > 0 && role_codes.length === 0 ? 'permissions' : 'roles');
+  const [picker, setPicker] = useState(
+    permissions.length > 0 && role_codes.length === 0 ? 'permissions' : 'roles',
+  );
   const no = index + 1;
   const set = (patch: Partial<LevelDraft>) => onChange({ ...level, ...patch });
   const option = (value: 'roles' | 'permissions', chosen: number) => ({
     value,
-    label: chosen > 0 ? t(`settings.approvals.by_${value}_count`, { count: chosen }) : t(`settings.approvals.by_${value}`),
+    label:
+      chosen > 0
+        ? t(`settings.approvals.by_${value}_count`, { count: chosen })
+        : t(`settings.approvals.by_${value}`),
   });
 
   return (
@@ -42,13 +59,39 @@ export function LevelEditor({ area, level, index, count, choices, onChange, onMo
       <Row>
         <h4>{t('settings.approvals.level_n', { no })}</h4>
         {no === count && <Tag tone="accent">{t('settings.approvals.final_approval')}</Tag>}
-        <IconButton className="push" icon={ArrowUp} label={t('settings.approvals.move_up', { no })} disabled={no === 1} onClick={() => onMove(index - 1)} />
-        <IconButton icon={ArrowDown} label={t('settings.approvals.move_down', { no })} disabled={no === count} onClick={() => onMove(index + 1)} />
-        <IconButton icon={Trash2} label={t('settings.approvals.remove_level', { no })} disabled={count === 1} onClick={onRemove} />
+        <IconButton
+          className="push"
+          icon={ArrowUp}
+          label={t('settings.approvals.move_up', { no })}
+          disabled={no === 1}
+          onClick={() => onMove(index - 1)}
+        />
+        <IconButton
+          icon={ArrowDown}
+          label={t('settings.approvals.move_down', { no })}
+          disabled={no === count}
+          onClick={() => onMove(index + 1)}
+        />
+        <IconButton
+          icon={Trash2}
+          label={t('settings.approvals.remove_level', { no })}
+          disabled={count === 1}
+          onClick={onRemove}
+        />
       </Row>
       <FormGrid>
-        <TextField label={t('settings.approvals.level_name')} placeholder={t('settings.approvals.level_name_placeholder')} value={level.name} onChange={(name) => set({ name })} />
-        <ThresholdField label={t('settings.approvals.only_from')} hint={t('settings.approvals.only_from_hint')} value={min_amount} onChange={(amount) => set({ min_amount: amount })} />
+        <TextField
+          label={t('settings.approvals.level_name')}
+          placeholder={t('settings.approvals.level_name_placeholder')}
+          value={level.name}
+          onChange={(name) => set({ name })}
+        />
+        <ThresholdField
+          label={t('settings.approvals.only_from')}
+          hint={t('settings.approvals.only_from_hint')}
+          value={min_amount}
+          onChange={(amount) => set({ min_amount: amount })}
+        />
       </FormGrid>
       <Field group label={t('settings.approvals.who_approves')}>
         <Row>
@@ -60,9 +103,17 @@ export function LevelEditor({ area, level, index, count, choices, onChange, onMo
           />
         </Row>
         {picker === 'roles' ? (
-          <RolePicker roles={choices.roles} chosen={role_codes} onChange={(codes) => set({ role_codes: codes })} />
+          <RolePicker
+            roles={choices.roles}
+            chosen={role_codes}
+            onChange={(codes) => set({ role_codes: codes })}
+          />
         ) : (
-          <PermissionPicker permissions={choices.permissions} chosen={permissions} onChange={(codes) => set({ permissions: codes })} />
+          <PermissionPicker
+            permissions={choices.permissions}
+            chosen={permissions}
+            onChange={(codes) => set({ permissions: codes })}
+          />
         )}
       </Field>
       <div className="settings-note">
@@ -83,12 +134,20 @@ function Approvers({ area, level }: Pick<Props, 'area' | 'level'>) {
   const { t, list } = useT();
   const settled = useDebounced(level, PREVIEW_DELAY_MS);
   // The name plays no part in who approves, but the channel refuses a blank one.
-  const { data } = useQuery('approvals.approvers', { area, level: { ...levelInput(settled), name: area } }, { keepPrevious: true });
+  const { data } = useQuery(
+    'approvals.approvers',
+    { area, level: { ...levelInput(settled), name: area } },
+    { keepPrevious: true },
+  );
   if (!data) return <p>{t('settings.approvals.working_out')}</p>;
   if (data.length === 0) return <p className="field-error">{t('settings.approvals.nobody_yet')}</p>;
   return (
     <p>
-      <Trans k="settings.approvals.can_approve_now" params={{ names: list(data.map(({ full_name }) => full_name)) }} components={{ b: <strong /> }} />
+      <Trans
+        k="settings.approvals.can_approve_now"
+        params={{ names: list(data.map(({ full_name }) => full_name)) }}
+        components={{ b: <strong /> }}
+      />
     </p>
   );
 }

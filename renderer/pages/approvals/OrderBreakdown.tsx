@@ -17,7 +17,10 @@ export function OrderBreakdown({ order }: { order: PurchaseOrderDetail }) {
           { label: t('staff.approvals.supplier'), value: order.supplier_name },
           { label: t('staff.approvals.into'), value: order.warehouse_name },
           { label: t('staff.approvals.ordered'), value: date(order.order_date) },
-          { label: t('staff.approvals.expected'), value: order.expected_date ? date(order.expected_date) : t('staff.approvals.no_date') },
+          {
+            label: t('staff.approvals.expected'),
+            value: order.expected_date ? date(order.expected_date) : t('staff.approvals.no_date'),
+          },
           { label: t('staff.approvals.note'), value: order.note },
         ]}
       />
@@ -50,9 +53,9 @@ export function OrderBreakdown({ order }: { order: PurchaseOrderDetail }) {
       </Table>
       <Totals
         rows={[
-          { label: t('staff.approvals.subtotal'), value: money(order.subtotal) },
-          { label: t('staff.approvals.tax'), value: money(order.tax_total) },
-          { label: t('staff.approvals.total'), value: money(order.total), strong: true },
+          { label: t('staff.approvals.subtotal'), amount: order.subtotal },
+          { label: t('staff.approvals.tax'), amount: order.tax_total },
+          { label: t('staff.approvals.total'), amount: order.total, strong: true },
         ]}
       />
     </>

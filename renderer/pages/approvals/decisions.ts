@@ -3,7 +3,11 @@ import { currentT } from '../../core/language.ts';
 import { type InboxRow, levelOf } from './inboxRows.ts';
 
 /** Approves a row, and answers the toast that tells what happens next. */
-export async function approve({ id, reference, request }: InboxRow): Promise<{ title: string; body?: string }> {
+export async function approve({
+  id,
+  reference,
+  request,
+}: InboxRow): Promise<{ title: string; body?: string }> {
   const { t } = currentT();
   const title = t('staff.approvals.approved', { reference });
   if (!request) {
@@ -15,7 +19,9 @@ export async function approve({ id, reference, request }: InboxRow): Promise<{ t
   const { name } = levelOf(decided);
   return {
     title: t('staff.approvals.level_approved', { level: decided.current_level - 1 }),
-    body: name ? t('staff.approvals.now_waits_for', { reference, name }) : t('staff.approvals.now_waits_next', { reference }),
+    body: name
+      ? t('staff.approvals.now_waits_for', { reference, name })
+      : t('staff.approvals.now_waits_next', { reference }),
   };
 }
 

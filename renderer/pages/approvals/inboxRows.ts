@@ -44,7 +44,9 @@ export function fromRequest(request: ApprovalRequest): InboxRow {
 export function inboxRows(requests: readonly ApprovalRequest[], direct: ApprovalsWaiting): InboxRow[] {
   return [
     ...requests.map(fromRequest),
-    ...direct.purchaseOrders.map((order): InboxRow => ({ ...order, kind: 'purchase', what: order.supplier_name })),
+    ...direct.purchaseOrders.map(
+      (order): InboxRow => ({ ...order, kind: 'purchase', what: order.supplier_name }),
+    ),
   ].sort((a, b) => a.created_at.localeCompare(b.created_at));
 }
 
@@ -60,4 +62,5 @@ export function levelOf({ current_level, levels }: ApprovalRequest) {
   return { level: current_level, total: levels.length, name: levels[current_level - 1]?.name ?? '' };
 }
 
-export const atLastLevel = ({ current_level, levels }: ApprovalRequest): boolean => current_level === levels.length;
+export const atLastLevel = ({ current_level, levels }: ApprovalRequest): boolean =>
+  current_level === levels.length;

@@ -1,6 +1,11 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
-import type { ApprovalArea, ApprovalLevel, ApprovalWorkflow, ApprovalWorkflows } from '../../../shared/settings/approvals.ts';
+import type {
+  ApprovalArea,
+  ApprovalLevel,
+  ApprovalWorkflow,
+  ApprovalWorkflows,
+} from '../../../shared/settings/approvals.ts';
 
 /** The module that each area belongs to. */
 export const AREA_MODULES = {
@@ -20,13 +25,20 @@ export type LevelDraft = ApprovalLevel & { key: number };
 export type WorkflowDraft = Omit<ApprovalWorkflow, 'levels'> & { levels: readonly LevelDraft[] };
 export type WorkflowDrafts = Partial<Record<ApprovalArea, WorkflowDraft>>;
 
-export function areaText({ t }: Translator, area: ApprovalArea, text: 'title' | 'title_in_sentence' | 'final_does' | 'fallback' | 'measure'): string {
+export function areaText(
+  { t }: Translator,
+  area: ApprovalArea,
+  text: 'title' | 'title_in_sentence' | 'final_does' | 'fallback' | 'measure',
+): string {
   return t(`settings.approvals.area.${area}.${text}`);
 }
 
 export function draftsOf(workflows: ApprovalWorkflows): WorkflowDrafts {
   return Object.fromEntries(
-    Object.entries(workflows).map(([area, workflow]) => [area, { ...workflow, levels: workflow.levels.map((level, key) => ({ ...level, key })) }]),
+    Object.entries(workflows).map(([area, workflow]) => [
+      area,
+      { ...workflow, levels: workflow.levels.map((level, key) => ({ ...level, key })) },
+    ]),
   );
 }
 

@@ -7,7 +7,22 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { type Query, useQuery } from '../../core/queries.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
-import { Button, EmptyState, ErrorState, IconButton, Loaded, moveItem, Notice, Row, SelectField, TableSkeleton, Tag, Toggle, useAttempt, useReorder } from '../../kit/index.ts';
+import {
+  Button,
+  EmptyState,
+  ErrorState,
+  IconButton,
+  Loaded,
+  moveItem,
+  Notice,
+  Row,
+  SelectField,
+  TableSkeleton,
+  Tag,
+  Toggle,
+  useAttempt,
+  useReorder,
+} from '../../kit/index.ts';
 import { FieldEditor } from './FieldEditor.tsx';
 import { recordHint, recordInSentence, recordName, typeName } from './wording.ts';
 import './customFieldSettings.css';
@@ -22,15 +37,27 @@ export default function CustomFieldSettings() {
   const kinds = useQuery('customFields.modules');
   const roles = useQuery('customFields.roles').data ?? [];
   const kind = kinds.data?.find(({ key }) => key === chosenKey) ?? kinds.data?.[0];
-  const fields = useQuery('customFields.definitions', { module: kind?.key ?? '', includeArchived: true }, { enabled: kind !== undefined, keepPrevious: true });
+  const fields = useQuery(
+    'customFields.definitions',
+    { module: kind?.key ?? '', includeArchived: true },
+    { enabled: kind !== undefined, keepPrevious: true },
+  );
   if (kinds.error) return <ErrorState message={kinds.error} onRetry={kinds.refresh} />;
 
   const archived = fields.data?.filter((field) => !field.is_active).length ?? 0;
   const records = kind ? recordInSentence(translator, kind) : t('settings.custom_fields.these_records');
-  const empty = <EmptyState icon={ListPlus} title={t('settings.custom_fields.empty_title', { records })} message={t('settings.custom_fields.empty_message')} />;
+  const empty = (
+    <EmptyState
+      icon={ListPlus}
+      title={t('settings.custom_fields.empty_title', { records })}
+      message={t('settings.custom_fields.empty_message')}
+    />
+  );
   const kindLabel = (one: CustomFieldKind) => {
     const label = recordName(translator, one);
-    return one.field_count > 0 ? t('settings.custom_fields.record_count', { label, count: one.field_count }) : label;
+    return one.field_count > 0
+      ? t('settings.custom_fields.record_count', { label, count: one.field_count })
+      : label;
   };
 
   return (
@@ -38,7 +65,8 @@ export default function CustomFieldSettings() {
       title={t('settings.custom_fields.title')}
       description={t('settings.custom_fields.intro')}
       action={
-        canCreate && kind && (
+        canCreate &&
+        kind && (
           <Button type="button" variant="primary" icon={Plus} onClick={() => setEdited('new')}>
             {t('settings.custom_fields.add_field')}
           </Button>
@@ -54,8 +82,18 @@ export default function CustomFieldSettings() {
           onChange={setChosenKey}
         />
       )}
-      {archived > 0 && <Toggle label={t('settings.custom_fields.show_archived', { count: archived })} checked={showsArchived} onChange={setShowsArchived} />}
-      {kind?.integrated === false && <Notice>{t('settings.custom_fields.not_integrated', { records: recordName(translator, kind) })}</Notice>}
+      {archived > 0 && (
+        <Toggle
+          label={t('settings.custom_fields.show_archived', { count: archived })}
+          checked={showsArchived}
+          onChange={setShowsArchived}
+        />
+      )}
+      {kind?.integrated === false && (
+        <Notice>
+          {t('settings.custom_fields.not_integrated', { records: recordName(translator, kind) })}
+        </Notice>
+      )}
       <Loaded query={fields} waiting={kinds.data?.length === 0 ? empty : <TableSkeleton rows={3} cols={3} />}>
         {(all) =>
           kind && all.some((field) => showsArchived || field.is_active) ? (
@@ -65,7 +103,15 @@ export default function CustomFieldSettings() {
           )
         }
       </Loaded>
-      {kind && edited && <FieldEditor module={kind.key} records={records} field={edited === 'new' ? null : edited} roles={roles} onClose={() => setEdited(null)} />}
+      {kind && edited && (
+        <FieldEditor
+          module={kind.key}
+          records={records}
+          field={edited === 'new' ? null : edited}
+          roles={roles}
+          onClose={() => setEdited(null)}
+        />
+      )}
     </SettingsCard>
   );
 }
@@ -89,10 +135,13 @@ function FieldList({ kind, fields, showsArchived, onOpen }: FieldListProps) {
     if (from === to) return;
     const ordered = moveItem(all, from, to);
     fields.setData(ordered);
-    void attempt(() => call('customFields.reorder', { module: kind.key, uuids: ordered.map(({ uuid }) => uuid) }), {
-      failed: t('settings.custom_fields.toast.order_failed'),
-      refused: fields.refresh,
-    });
+    void attempt(
+      () => call('customFields.reorder', { module: kind.key, uuids: ordered.map(({ uuid }) => uuid) }),
+      {
+        failed: t('settings.custom_fields.toast.order_failed'),
+        refused: fields.refresh,
+      },
+    );
   }
   // A dropped field lands before the row that it is dropped on.
   const reorder = useReorder((from, to) => move(from, to > from ? to - 1 : to));
@@ -101,9 +150,19 @@ function FieldList({ kind, fields, showsArchived, onOpen }: FieldListProps) {
     const { label, config, value_count, is_active } = field;
     const dragging = reorder.row(index);
     return (
-      <li key={field.uuid} {...dragging} data-drop={dragging['data-drop'] && 'before'} data-archived={is_active ? undefined : ''}>
+      <li
+        key={field.uuid}
+        {...dragging}
+        data-drop={dragging['data-drop'] && 'before'}
+        data-archived={is_active ? undefined : ''}
+      >
         {canEdit && reorder.grip(index, t('settings.custom_fields.drag'))}
-        <button type="button" className="custom-field-name" aria-label={t('settings.custom_fields.edit_field', { label })} onClick={() => onOpen(field)}>
+        <button
+          type="button"
+          className="custom-field-name"
+          aria-label={t('settings.custom_fields.edit_field', { label })}
+          onClick={() => onOpen(field)}
+        >
           <strong>{label}</strong>
           <small>
             {typeName(translator, field.field_type)} · <bdi dir="ltr">{field.field_key}</bdi>
@@ -112,14 +171,26 @@ function FieldList({ kind, fields, showsArchived, onOpen }: FieldListProps) {
         </button>
         <Row gap="xs">
           {config.required && <Tag tone="warn">{t('settings.custom_fields.tag.required')}</Tag>}
-          {field.visible_roles.length > 0 && <Tag tone="info">{t('settings.custom_fields.tag.some_roles')}</Tag>}
+          {field.visible_roles.length > 0 && (
+            <Tag tone="info">{t('settings.custom_fields.tag.some_roles')}</Tag>
+          )}
           {field.editable_roles.length > 0 && <Tag>{t('settings.custom_fields.tag.read_only_some')}</Tag>}
           {config.show_in_list && <Tag>{t('settings.custom_fields.tag.on_list')}</Tag>}
           {!is_active && <Tag>{t('settings.custom_fields.tag.archived')}</Tag>}
           {canEdit && (
             <>
-              <IconButton icon={ArrowUp} label={t('settings.custom_fields.move_up', { label })} disabled={index === 0} onClick={() => move(index, index - 1)} />
-              <IconButton icon={ArrowDown} label={t('settings.custom_fields.move_down', { label })} disabled={index === all.length - 1} onClick={() => move(index, index + 1)} />
+              <IconButton
+                icon={ArrowUp}
+                label={t('settings.custom_fields.move_up', { label })}
+                disabled={index === 0}
+                onClick={() => move(index, index - 1)}
+              />
+              <IconButton
+                icon={ArrowDown}
+                label={t('settings.custom_fields.move_down', { label })}
+                disabled={index === all.length - 1}
+                onClick={() => move(index, index + 1)}
+              />
             </>
           )}
         </Row>
@@ -129,7 +200,11 @@ function FieldList({ kind, fields, showsArchived, onOpen }: FieldListProps) {
 
   return (
     // While another kind loads, these rows still belong to the previous one.
-    <ul className="custom-field-list" inert={fields.loading} aria-label={t('settings.custom_fields.fields_on', { records: recordName(translator, kind) })}>
+    <ul
+      className="custom-field-list"
+      inert={fields.loading}
+      aria-label={t('settings.custom_fields.fields_on', { records: recordName(translator, kind) })}
+    >
       {all.map((field, index) => (showsArchived || field.is_active) && row(field, index))}
     </ul>
   );

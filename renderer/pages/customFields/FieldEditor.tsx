@@ -4,12 +4,40 @@ import { useState } from 'react';
 import type { AnsweredDefinition, RoleChoice } from '../../../main/services/customFields/records.ts';
 import { checkCustomValue } from '../../../shared/customFields/answers.ts';
 import { keyFromLabel } from '../../../shared/customFields/definition.ts';
-import { CHOICE_TYPES, CUSTOM_FIELD_TYPES, type CustomFieldType, canChangeType } from '../../../shared/customFields/types.ts';
+import {
+  CHOICE_TYPES,
+  CUSTOM_FIELD_TYPES,
+  type CustomFieldType,
+  canChangeType,
+} from '../../../shared/customFields/types.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { CustomFieldInput, type CustomFieldInputProps, type RawAnswer } from '../../features/customFields/index.ts';
-import { Button, Drawer, Field, Form, FormGrid, type FormState, IconButton, Input, moveItem, Notice, Row, SaveButton, SelectField, Stack, TextField, Toggle, useAttempt, useForm } from '../../kit/index.ts';
+import {
+  CustomFieldInput,
+  type CustomFieldInputProps,
+  type RawAnswer,
+} from '../../features/customFields/index.ts';
+import {
+  Button,
+  Drawer,
+  Field,
+  Form,
+  FormGrid,
+  type FormState,
+  IconButton,
+  Input,
+  moveItem,
+  Notice,
+  Row,
+  SaveButton,
+  SelectField,
+  Stack,
+  TextField,
+  Toggle,
+  useAttempt,
+  useForm,
+} from '../../kit/index.ts';
 import { type CustomFieldDraft, definitionInput, definitionOf, draftOf, withBlankChoice } from './draft.ts';
 import { Limits } from './Limits.tsx';
 import { Visibility } from './Visibility.tsx';
@@ -27,7 +55,13 @@ type Props = {
 
 type PartProps = { form: FormState<CustomFieldDraft>; field: AnsweredDefinition | null };
 
-const WITHOUT_PLACEHOLDER: readonly CustomFieldType[] = ['radio', 'multiselect', 'checkbox', 'toggle', 'file'];
+const WITHOUT_PLACEHOLDER: readonly CustomFieldType[] = [
+  'radio',
+  'multiselect',
+  'checkbox',
+  'toggle',
+  'file',
+];
 
 export function FieldEditor({ module, records, field, roles, onClose }: Props) {
   const translator = useT();
@@ -36,7 +70,8 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
   const { busy, error, attempt } = useAttempt();
   const form = useForm({
     initial: () => draftOf(field),
-    save: (draft) => call('customFields.saveDefinition', { ...definitionInput(draft), uuid: field?.uuid, module }),
+    save: (draft) =>
+      call('customFields.saveDefinition', { ...definitionInput(draft), uuid: field?.uuid, module }),
     done: t(field ? 'settings.custom_fields.toast.saved' : 'settings.custom_fields.toast.added'),
     onClose,
   });
@@ -47,8 +82,11 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
   const setConfig = (patch: CustomFieldDraft['config']) => form.set({ config: { ...config, ...patch } });
 
   async function toggleArchived({ uuid, is_active }: AnsweredDefinition) {
-    const done = t(is_active ? 'settings.custom_fields.toast.archived' : 'settings.custom_fields.toast.restored');
-    if (await attempt(() => call('customFields.archiveDefinition', { uuid, archived: is_active }), { done })) form.close();
+    const done = t(
+      is_active ? 'settings.custom_fields.toast.archived' : 'settings.custom_fields.toast.restored',
+    );
+    if (await attempt(() => call('customFields.archiveDefinition', { uuid, archived: is_active }), { done }))
+      form.close();
   }
 
   async function remove({ uuid, label }: AnsweredDefinition) {
@@ -66,18 +104,33 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
   return (
     <Drawer
       size="lg"
-      title={field ? t('settings.custom_fields.drawer.edit_title', { label: draft.label }) : t('settings.custom_fields.drawer.new_title', { records })}
+      title={
+        field
+          ? t('settings.custom_fields.drawer.edit_title', { label: draft.label })
+          : t('settings.custom_fields.drawer.new_title', { records })
+      }
       onClose={form.requestClose}
       footer={
         <>
           {(form.error || error) && <Notice tone="bad">{form.error || error}</Notice>}
           {field?.value_count === 0 && can('custom_fields.delete') && (
-            <Button type="button" variant="danger" icon={Trash2} disabled={busy} onClick={() => remove(field)}>
+            <Button
+              type="button"
+              variant="danger"
+              icon={Trash2}
+              disabled={busy}
+              onClick={() => remove(field)}
+            >
               {t('common.actions.delete')}
             </Button>
           )}
           {field && can('custom_fields.edit') && (
-            <Button type="button" icon={field.is_active ? Archive : ArchiveRestore} disabled={busy} onClick={() => toggleArchived(field)}>
+            <Button
+              type="button"
+              icon={field.is_active ? Archive : ArchiveRestore}
+              disabled={busy}
+              onClick={() => toggleArchived(field)}
+            >
               {t(field.is_active ? 'settings.custom_fields.archive' : 'settings.custom_fields.restore')}
             </Button>
           )}
@@ -92,7 +145,11 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
       }
     >
       <Stack>
-        {field && !field.is_active && <Notice icon={Archive}>{t('settings.custom_fields.archived_note', { count: field.value_count })}</Notice>}
+        {field && !field.is_active && (
+          <Notice icon={Archive}>
+            {t('settings.custom_fields.archived_note', { count: field.value_count })}
+          </Notice>
+        )}
         <Form form={form} canSave={canSave}>
           <NameAndType form={form} field={field} />
           {CHOICE_TYPES.includes(field_type) && <Choices form={form} field={field} />}
@@ -100,7 +157,11 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
             {field_type !== 'toggle' && (
               <Toggle
                 label={t('settings.custom_fields.required')}
-                hint={t(field_type === 'checkbox' ? 'settings.custom_fields.required_hint_checkbox' : 'settings.custom_fields.required_hint')}
+                hint={t(
+                  field_type === 'checkbox'
+                    ? 'settings.custom_fields.required_hint_checkbox'
+                    : 'settings.custom_fields.required_hint',
+                )}
                 checked={config.required === true}
                 onChange={(required) => setConfig({ required })}
               />
@@ -130,7 +191,11 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
               onChange={(help_text) => setConfig({ help_text })}
             />
           </FormGrid>
-          <Limits draft={draft} setConfig={setConfig} setLimit={(name, text) => form.set({ limits: { ...draft.limits, [name]: text } })} />
+          <Limits
+            draft={draft}
+            setConfig={setConfig}
+            setLimit={(name, text) => form.set({ limits: { ...draft.limits, [name]: text } })}
+          />
           {field_type !== 'file' && (
             <CustomFieldInput
               key={field_type}
@@ -138,11 +203,17 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
               def={{
                 ...definition,
                 label: t('settings.custom_fields.default_value'),
-                config: { ...definition.config, required: false, help_text: t('settings.custom_fields.default_value_hint') },
+                config: {
+                  ...definition.config,
+                  required: false,
+                  help_text: t('settings.custom_fields.default_value_hint'),
+                },
               }}
               value={config.default_value}
               error={checkCustomValue(definition, config.default_value).error}
-              onChange={(value) => setConfig({ default_value: value === '' ? undefined : (value ?? undefined) })}
+              onChange={(value) =>
+                setConfig({ default_value: value === '' ? undefined : (value ?? undefined) })
+              }
             />
           )}
           <Visibility draft={draft} roles={roles} records={records} onChange={form.set} />
@@ -163,7 +234,9 @@ function NameAndType({ form, field }: PartProps) {
     <>
       <TextField
         {...form.field('label')}
-        onChange={(label) => form.set(keyTouched ? { label } : { label, field_key: label && keyFromLabel(label) })}
+        onChange={(label) =>
+          form.set(keyTouched ? { label } : { label, field_key: label && keyFromLabel(label) })
+        }
         required
         autoFocus
         maxLength={80}
@@ -183,20 +256,29 @@ function NameAndType({ form, field }: PartProps) {
           onChange={(type) =>
             form.set({
               field_type: type,
-              options: CHOICE_TYPES.includes(type) && options.length === 0 ? withBlankChoice(withBlankChoice([])) : options,
+              options:
+                CHOICE_TYPES.includes(type) && options.length === 0
+                  ? withBlankChoice(withBlankChoice([]))
+                  : options,
               config: { ...config, default_value: undefined },
             })
           }
         />
         <TextField
           {...form.field('field_key')}
-          onChange={(text) => form.set({ field_key: text.toLowerCase().replace(/[^a-z0-9_]/g, '_'), keyTouched: true })}
+          onChange={(text) =>
+            form.set({ field_key: text.toLowerCase().replace(/[^a-z0-9_]/g, '_'), keyTouched: true })
+          }
           className="monospace-field"
           dir="ltr"
           maxLength={48}
           disabled={answeredType !== null}
           label={t('settings.custom_fields.machine_name')}
-          hint={t(answeredType ? 'settings.custom_fields.machine_name_fixed' : 'settings.custom_fields.machine_name_hint')}
+          hint={t(
+            answeredType
+              ? 'settings.custom_fields.machine_name_fixed'
+              : 'settings.custom_fields.machine_name_hint',
+          )}
         />
       </FormGrid>
     </>
@@ -208,7 +290,11 @@ function Choices({ form, field }: PartProps) {
   const { options } = form.values;
   const move = (from: number, to: number) => form.set({ options: moveItem(options, from, to) });
   return (
-    <Field group label={t('settings.custom_fields.choices')} hint={Boolean(field?.value_count) && t('settings.custom_fields.choices_answered_note')}>
+    <Field
+      group
+      label={t('settings.custom_fields.choices')}
+      hint={Boolean(field?.value_count) && t('settings.custom_fields.choices_answered_note')}
+    >
       {options.map((option, index) => {
         const no = index + 1;
         return (
@@ -217,16 +303,37 @@ function Choices({ form, field }: PartProps) {
               aria-label={t('settings.custom_fields.choice_n', { no })}
               maxLength={80}
               value={option.label}
-              onChange={({ target }) => form.set({ options: options.with(index, { ...option, label: target.value }) })}
+              onChange={({ target }) =>
+                form.set({ options: options.with(index, { ...option, label: target.value }) })
+              }
             />
-            <IconButton icon={ArrowUp} label={t('settings.custom_fields.move_choice_up', { no })} disabled={no === 1} onClick={() => move(index, index - 1)} />
-            <IconButton icon={ArrowDown} label={t('settings.custom_fields.move_choice_down', { no })} disabled={no === options.length} onClick={() => move(index, index + 1)} />
-            <IconButton icon={X} label={t('settings.custom_fields.remove_choice', { no })} onClick={() => form.set({ options: options.toSpliced(index, 1) })} />
+            <IconButton
+              icon={ArrowUp}
+              label={t('settings.custom_fields.move_choice_up', { no })}
+              disabled={no === 1}
+              onClick={() => move(index, index - 1)}
+            />
+            <IconButton
+              icon={ArrowDown}
+              label={t('settings.custom_fields.move_choice_down', { no })}
+              disabled={no === options.length}
+              onClick={() => move(index, index + 1)}
+            />
+            <IconButton
+              icon={X}
+              label={t('settings.custom_fields.remove_choice', { no })}
+              onClick={() => form.set({ options: options.toSpliced(index, 1) })}
+            />
           </div>
         );
       })}
       <Row>
-        <Button type="button" size="sm" icon={Plus} onClick={() => form.set({ options: withBlankChoice(options) })}>
+        <Button
+          type="button"
+          size="sm"
+          icon={Plus}
+          onClick={() => form.set({ options: withBlankChoice(options) })}
+        >
           {t('settings.custom_fields.add_choice')}
         </Button>
       </Row>
@@ -238,11 +345,19 @@ function Preview({ module, def }: Pick<CustomFieldInputProps, 'module' | 'def'>)
   const { t } = useT();
   // Undefined until it has been tried.
   const [answer, setAnswer] = useState<RawAnswer>();
-  const missing = def.config.required && answer === null ? t('settings.custom_fields.preview_required') : undefined;
+  const missing =
+    def.config.required && answer === null ? t('settings.custom_fields.preview_required') : undefined;
   return (
     <section className="custom-field-preview" aria-label={t('settings.custom_fields.preview')}>
       <h3>{t('settings.custom_fields.preview_title')}</h3>
-      <CustomFieldInput preview module={module} def={def} value={answer} error={checkCustomValue(def, answer).error ?? missing} onChange={setAnswer} />
+      <CustomFieldInput
+        preview
+        module={module}
+        def={def}
+        value={answer}
+        error={checkCustomValue(def, answer).error ?? missing}
+        onChange={setAnswer}
+      />
     </section>
   );
 }

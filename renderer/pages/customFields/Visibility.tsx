@@ -24,7 +24,12 @@ export function Visibility({ draft: { visible_roles, editable_roles }, roles, re
         everybody={t('settings.custom_fields.everybody_who_sees_records', { records })}
         roles={roles}
         chosen={visible_roles}
-        onChange={(codes) => onChange({ visible_roles: codes, editable_roles: editable_roles.filter((code) => sees(code, codes)) })}
+        onChange={(codes) =>
+          onChange({
+            visible_roles: codes,
+            editable_roles: editable_roles.filter((code) => sees(code, codes)),
+          })
+        }
       />
       <RoleLimit
         label={t('settings.custom_fields.who_changes')}

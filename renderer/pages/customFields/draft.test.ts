@@ -20,6 +20,10 @@ test('new choices whose labels make the same value stay apart, and never take a 
     { key: 1, value: 'field', label: 'أزرق' },
     { key: 2, value: null, label: 'أخضر' },
   ];
-  const definition = definitionOf(createTranslator({ lang: 'en' }), { ...blank, field_type: 'select', options });
+  const definition = definitionOf(createTranslator({ lang: 'en' }), {
+    ...blank,
+    field_type: 'select',
+    options,
+  });
   expect(definition.options.map(({ value }) => value)).toEqual(['field_2', 'field', 'field_3']);
 });

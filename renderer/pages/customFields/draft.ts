@@ -1,7 +1,12 @@
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { AnsweredDefinition } from '../../../main/services/customFields/records.ts';
 import { type CustomFieldConfig, freeName, keyFromLabel } from '../../../shared/customFields/definition.ts';
-import { CHOICE_TYPES, type CustomFieldType, NUMBER_TYPES, TEXT_TYPES } from '../../../shared/customFields/types.ts';
+import {
+  CHOICE_TYPES,
+  type CustomFieldType,
+  NUMBER_TYPES,
+  TEXT_TYPES,
+} from '../../../shared/customFields/types.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { moneyInput, parseMoney } from '../../core/formatting.ts';
 
@@ -26,7 +31,8 @@ export type CustomFieldDraft = {
 export function draftOf(field: AnsweredDefinition | null): CustomFieldDraft {
   const { min, max, min_length, max_length, max_size_kb, ...config } = field?.config ?? {};
   const text = (limit?: number) => String(limit ?? '');
-  const bound = (limit?: number) => (limit !== undefined && field?.field_type === 'currency' ? moneyInput(limit) : text(limit));
+  const bound = (limit?: number) =>
+    limit !== undefined && field?.field_type === 'currency' ? moneyInput(limit) : text(limit);
   return {
     label: field?.label ?? '',
     field_key: field?.field_key ?? '',
@@ -34,7 +40,13 @@ export function draftOf(field: AnsweredDefinition | null): CustomFieldDraft {
     field_type: field?.field_type ?? 'text',
     options: (field?.options ?? []).map((option, key) => ({ ...option, key })),
     config,
-    limits: { min: bound(min), max: bound(max), min_length: text(min_length), max_length: text(max_length), max_size_kb: text(max_size_kb) },
+    limits: {
+      min: bound(min),
+      max: bound(max),
+      min_length: text(min_length),
+      max_length: text(max_length),
+      max_size_kb: text(max_size_kb),
+    },
     visible_roles: field?.visible_roles ?? [],
     editable_roles: field?.editable_roles ?? [],
   };
@@ -72,13 +84,17 @@ export function definitionOf({ t }: Translator, draft: CustomFieldDraft) {
   };
 }
 
-export function definitionInput(draft: CustomFieldDraft): Omit<ChannelInput<'customFields.saveDefinition'>, 'module'> {
+export function definitionInput(
+  draft: CustomFieldDraft,
+): Omit<ChannelInput<'customFields.saveDefinition'>, 'module'> {
   const { label, field_type, visible_roles, editable_roles } = draft;
   return {
     label,
     field_key: draft.keyTouched ? draft.field_key : null,
     field_type,
-    options: CHOICE_TYPES.includes(field_type) ? draft.options.map(({ value, label }) => ({ value, label })) : [],
+    options: CHOICE_TYPES.includes(field_type)
+      ? draft.options.map(({ value, label }) => ({ value, label }))
+      : [],
     config: configOf(draft),
     visible_roles,
     editable_roles,

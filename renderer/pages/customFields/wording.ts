@@ -11,6 +11,8 @@ export const recordHint = ({ tk }: Translator, { key, description }: CustomField
 export const recordInSentence = ({ tk }: Translator, { key, label }: CustomFieldKind) =>
   tk(`settings.custom_fields.record.${key}.in_sentence`, undefined, label);
 
-export const typeName = ({ t }: Translator, type: CustomFieldType) => t(`settings.custom_fields.type.${type}.name`);
+export const typeName = ({ t }: Translator, type: CustomFieldType) =>
+  t(`settings.custom_fields.type.${type}.name`);
 
-export const typeHint = ({ t }: Translator, type: CustomFieldType) => t(`settings.custom_fields.type.${type}.hint`);
+export const typeHint = ({ t }: Translator, type: CustomFieldType) =>
+  t(`settings.custom_fields.type.${type}.hint`);

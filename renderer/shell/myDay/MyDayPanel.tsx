@@ -14,7 +14,17 @@ import { hasPage } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
 import { CloseShiftDialog, OpenShiftDialog } from '../../features/cash/index.ts';
-import { Button, Card, CardHeader, Drawer, Facts, Stack, Tag, useAttempt, useToast } from '../../kit/index.ts';
+import {
+  Button,
+  Card,
+  CardHeader,
+  Drawer,
+  Facts,
+  Stack,
+  Tag,
+  useAttempt,
+  useToast,
+} from '../../kit/index.ts';
 
 type Props = { day: MyDay | null; now: Date; onClose: () => void };
 
@@ -73,7 +83,11 @@ function Attendance({ day, now, registerOpen }: Omit<Props, 'onClose'> & { regis
     toast.push(
       answer.action === 'in'
         ? { title: t('staff.my_day.clocked_in_at', { time: clockTime() }), level: 'success' }
-        : { title: t('staff.my_day.clocked_out'), body: t('staff.my_day.on_the_clock_for', { duration: worded(answer.minutes) }), level: 'success' },
+        : {
+            title: t('staff.my_day.clocked_out'),
+            body: t('staff.my_day.on_the_clock_for', { duration: worded(answer.minutes) }),
+            level: 'success',
+          },
     );
   }
   const stillOpen = {
@@ -86,21 +100,32 @@ function Attendance({ day, now, registerOpen }: Omit<Props, 'onClose'> & { regis
     <Card>
       <CardHeader
         title={t('staff.my_day.attendance')}
-        action={<Tag tone={open ? 'ok' : 'neutral'}>{t(open ? 'staff.my_day.on_the_clock' : 'staff.my_day.clocked_out')}</Tag>}
+        action={
+          <Tag tone={open ? 'ok' : 'neutral'}>
+            {t(open ? 'staff.my_day.on_the_clock' : 'staff.my_day.clocked_out')}
+          </Tag>
+        }
       />
       <Stack gap="s">
         <p>
           {open ? (
             <Trans
               k="staff.my_day.in_since"
-              params={{ since: time(open.clock_in), worked: shiftDurationIn(translator, open.clock_in, null, now) }}
+              params={{
+                since: time(open.clock_in),
+                worked: shiftDurationIn(translator, open.clock_in, null, now),
+              }}
               components={{ b: <strong />, w: <strong className="num" /> }}
             />
           ) : (
             t('staff.my_day.clock_in_hint')
           )}
         </p>
-        <p className="muted">{t('staff.my_day.today_so_far', { duration: worded(entries.reduce((sum, { minutes }) => sum + minutes, 0)) })}</p>
+        <p className="muted">
+          {t('staff.my_day.today_so_far', {
+            duration: worded(entries.reduce((sum, { minutes }) => sum + minutes, 0)),
+          })}
+        </p>
         <Button
           block
           variant={open ? 'ghost' : 'primary'}
@@ -108,7 +133,11 @@ function Attendance({ day, now, registerOpen }: Omit<Props, 'onClose'> & { regis
           loading={busy}
           // The button turns into its opposite before the second half of a double click arrives.
           onClick={({ detail }) =>
-            detail < 2 && attempt(punch, { ask: open && registerOpen ? stillOpen : undefined, failed: t('staff.my_day.could_not') })
+            detail < 2 &&
+            attempt(punch, {
+              ask: open && registerOpen ? stillOpen : undefined,
+              failed: t('staff.my_day.could_not'),
+            })
           }
         >
           {t(open ? 'staff.my_day.clock_out' : 'staff.my_day.clock_in')}
@@ -137,7 +166,11 @@ function Register({ report }: { report: ShiftReport | null }) {
     <Card>
       <CardHeader
         title={t('staff.my_day.register')}
-        action={<Tag tone={report ? 'ok' : 'neutral'}>{t(report ? 'staff.my_day.open' : 'staff.my_day.closed')}</Tag>}
+        action={
+          <Tag tone={report ? 'ok' : 'neutral'}>
+            {t(report ? 'staff.my_day.open' : 'staff.my_day.closed')}
+          </Tag>
+        }
       />
       <Stack gap="s">
         {report ? <RegisterFigures report={report} /> : <p>{t('staff.my_day.open_hint')}</p>}
@@ -165,11 +198,16 @@ function RegisterFigures({ report }: { report: ShiftReport }) {
           { label: t('staff.my_day.fact.cash_sales'), value: money(report.cashSales) },
           { label: t('staff.my_day.fact.refunds'), value: money(report.refunds) },
           { label: t('staff.my_day.fact.voided'), value: `${number(voided.count)} · ${money(voided.total)}` },
-          { label: t('staff.my_day.fact.paid_in_out'), value: `${money(report.cashIn)} / ${money(report.cashOut)}` },
+          {
+            label: t('staff.my_day.fact.paid_in_out'),
+            value: `${money(report.cashIn)} / ${money(report.cashOut)}`,
+          },
           { label: t('staff.my_day.fact.expected'), value: <strong>{money(report.expectedCash)}</strong> },
         ]}
       />
-      {byMethod.length > 0 && <p className="muted">{byMethod.map(({ name, amount }) => `${name} ${money(amount)}`).join(' · ')}</p>}
+      {byMethod.length > 0 && (
+        <p className="muted">{byMethod.map(({ name, amount }) => `${name} ${money(amount)}`).join(' · ')}</p>
+      )}
     </>
   );
 }

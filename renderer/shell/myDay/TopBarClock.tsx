@@ -27,7 +27,12 @@ export function TopBarClock() {
   return (
     <>
       {!isCompact && (
-        <span role="timer" className="top-bar-time num" title={longDate(now)} aria-label={t('staff.my_day.time_is', { time })}>
+        <span
+          role="timer"
+          className="top-bar-time num"
+          title={longDate(now)}
+          aria-label={t('staff.my_day.time_is', { time })}
+        >
           {time}
         </span>
       )}

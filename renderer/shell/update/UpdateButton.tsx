@@ -11,7 +11,9 @@ const BUSY_SCREENS = /^\/(pos|kds|restaurant|waiter|order-ahead|atelier\/scan|in
 export function UpdateButton() {
   const { t } = useT();
   const { isPhone } = useSurface();
-  const { status, stage, version, title, busy, go } = useUpdatePrompt(!BUSY_SCREENS.test(useLocation().pathname));
+  const { status, stage, version, title, busy, go } = useUpdatePrompt(
+    !BUSY_SCREENS.test(useLocation().pathname),
+  );
   if (!stage) return null;
 
   if (stage === 'downloading') {
@@ -26,7 +28,17 @@ export function UpdateButton() {
   }
   if (stage === 'deferred') {
     const label = t('shell.update.after_hours', { version });
-    return <Button variant="subtle" iconOnly icon={Download} title={label} aria-label={label} loading={busy} onClick={() => go()} />;
+    return (
+      <Button
+        variant="subtle"
+        iconOnly
+        icon={Download}
+        title={label}
+        aria-label={label}
+        loading={busy}
+        onClick={() => go()}
+      />
+    );
   }
   const label = t('shell.update.button');
   return (

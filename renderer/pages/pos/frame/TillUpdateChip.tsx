@@ -10,7 +10,9 @@ export function TillUpdateChip() {
   const { t } = useT();
   const toast = useToast();
   const { till_layout } = useTillSettings();
-  const idle = useTillState(({ sale, busy, sheet, search }) => sale.lines.length === 0 && !busy && !sheet && !search);
+  const idle = useTillState(
+    ({ sale, busy, sheet, search }) => sale.lines.length === 0 && !busy && !sheet && !search,
+  );
   const { status, stage, version, title, busy, go } = useUpdatePrompt(idle);
   const downloading = stage === 'downloading';
   if (!stage || stage === 'deferred' || (downloading && !status?.pushed)) return null;

@@ -1,10 +1,12 @@
 export const settingsApprovals = {
   'settings.approvals.title': 'Approval workflows',
-  'settings.approvals.intro': 'Make a document wait for one or more approvals, in order. Nobody can approve their own.',
+  'settings.approvals.intro':
+    'Make a document wait for one or more approvals, in order. Nobody can approve their own.',
   'settings.approvals.no_areas': 'None of your modules has documents that can wait for approval.',
   'settings.approvals.save': 'Save workflows',
   'settings.approvals.card_label': 'Workflow: {area}',
-  'settings.approvals.summary_on': '{count, plural, one {# level} other {# levels}}. After the final approval, {final_does}.',
+  'settings.approvals.summary_on':
+    '{count, plural, one {# level} other {# levels}}. After the final approval, {final_does}.',
   'settings.approvals.summary_off': 'No workflow: it is left to {fallback}.',
   'settings.approvals.use_workflow': 'Use a workflow for {area}',
   'settings.approvals.start_from': 'Start from',
@@ -28,7 +30,8 @@ export const settingsApprovals = {
   'settings.approvals.by_roles_count': 'By role ({count})',
   'settings.approvals.by_permissions': 'By permission',
   'settings.approvals.by_permissions_count': 'By permission ({count})',
-  'settings.approvals.who_named': 'Anybody with one of the chosen roles, or with all of the chosen permissions.',
+  'settings.approvals.who_named':
+    'Anybody with one of the chosen roles, or with all of the chosen permissions.',
   'settings.approvals.who_fallback': 'Nothing is chosen, so it is left to {fallback}.',
   'settings.approvals.super_admins': 'Super admins always can.',
   'settings.approvals.working_out': 'Finding who can approve…',
@@ -73,7 +76,7 @@ export const settingsApprovals = {
   'settings.approvals.area.leave_request.title_in_sentence': 'leave requests',
   'settings.approvals.area.leave_request.final_does': 'the leave is granted',
   'settings.approvals.area.leave_request.fallback': 'anybody who may approve leave',
-  'settings.approvals.area.leave_request.measure': 'LEAVE',
+  'settings.approvals.area.leave_request.measure': 'the request’s amount',
 
   'settings.approvals.area.payroll_run.title': 'Payroll runs',
   'settings.approvals.area.payroll_run.title_in_sentence': 'payroll runs',

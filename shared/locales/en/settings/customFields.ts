@@ -12,7 +12,8 @@ export const settingsCustomFields = {
   'settings.custom_fields.not_integrated': 'The screens for {records} do not show custom fields.',
   'settings.custom_fields.these_records': 'these records',
   'settings.custom_fields.empty_title': 'No custom fields on {records} yet',
-  'settings.custom_fields.empty_message': 'A field that you add shows on the record’s form, and can be a column in its list.',
+  'settings.custom_fields.empty_message':
+    'A field that you add shows on the record’s form, and can be a column in its list.',
   'settings.custom_fields.fields_on': 'Custom fields: {records}',
   'settings.custom_fields.edit_field': 'Edit {label}',
   'settings.custom_fields.answered': 'filled in on {count, plural, one {# record} other {# records}}',
@@ -28,7 +29,8 @@ export const settingsCustomFields = {
   'settings.custom_fields.drawer.new_title': 'New field on {records}',
   'settings.custom_fields.drawer.edit_title': 'Edit {label}',
   'settings.custom_fields.new_field': 'New field',
-  'settings.custom_fields.archived_note': 'This field is archived, so no form shows it. {count, plural, =0 {} one {Its # answer is kept.} other {Its # answers are kept.}}',
+  'settings.custom_fields.archived_note':
+    'This field is archived, so no form shows it. {count, plural, =0 {} one {Its # answer is kept.} other {Its # answers are kept.}}',
   'settings.custom_fields.label': 'Label',
   'settings.custom_fields.label_hint': 'What people see on the form.',
   'settings.custom_fields.kind': 'Type',
@@ -41,7 +43,8 @@ export const settingsCustomFields = {
   'settings.custom_fields.move_choice_up': 'Move choice {no} up',
   'settings.custom_fields.move_choice_down': 'Move choice {no} down',
   'settings.custom_fields.remove_choice': 'Remove choice {no}',
-  'settings.custom_fields.choices_answered_note': 'A choice that a record uses can be renamed, but not removed.',
+  'settings.custom_fields.choices_answered_note':
+    'A choice that a record uses can be renamed, but not removed.',
   'settings.custom_fields.required': 'Required',
   'settings.custom_fields.required_hint': 'The record can’t be saved without it.',
   'settings.custom_fields.required_hint_checkbox': 'The record can’t be saved until it is ticked.',

@@ -1,11 +1,11 @@
-import { settingsCustomFields } from './customFields.ts';
-import { settingsApprovals } from './approvals.ts';
 import { settingsAccounting } from './accounting.ts';
 import { settingsAppearance } from './appearance.ts';
+import { settingsApprovals } from './approvals.ts';
 import { settingsBackup } from './backup.ts';
 import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
 import { settingsCredit } from './credit.ts';
+import { settingsCustomFields } from './customFields.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsLanguage } from './language.ts';

@@ -1,10 +1,10 @@
-import { staffApprovals } from './approvals.ts';
-import { staffMyDay } from './myDay.ts';
 import { staffAccount } from './account.ts';
+import { staffApprovals } from './approvals.ts';
 import { staffAudit } from './audit.ts';
 import { staffAuthorize } from './authorize.ts';
 import { staffAvatar } from './avatar.ts';
 import { staffHighlights } from './highlights.ts';
+import { staffMyDay } from './myDay.ts';
 import { staffPushCategories } from './pushCategories.ts';
 import { staffSignIn } from './signIn.ts';
 import { staffUsers } from './users.ts';

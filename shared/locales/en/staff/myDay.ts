@@ -25,7 +25,8 @@ export const staffMyDay = {
   'staff.my_day.open_hint': 'Open the register before you take cash.',
   'staff.my_day.open_register': 'Open register',
   'staff.my_day.close_register': 'Close register',
-  'staff.my_day.close_note': 'Clocking out does not close the register, and closing it does not clock you out.',
+  'staff.my_day.close_note':
+    'Clocking out does not close the register, and closing it does not clock you out.',
   'staff.my_day.register_open_title': 'Your register is still open',
   'staff.my_day.register_open_message': 'It stays open, with its cash uncounted, until somebody closes it.',
   'staff.my_day.clock_out_anyway': 'Clock out anyway',
