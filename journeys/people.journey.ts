@@ -16,8 +16,13 @@ beforeAll(async () => {
   shop = openShop();
   const buyer = buyerOf(shop);
   goods = { supplier_id: await buyer.supplier(), product_id: (await buyer.product()).product_id };
-  await addRole(shop, 'buyer', ['purchase.view', 'purchase.create']);
-  await addRole(shop, 'reader', ['settings.manage', 'custom_fields.manage', 'customer.view', 'customer.manage']);
+  await addRole(shop, 'buyer', ['purchase.view', 'purchase.create', 'purchase.approve']);
+  await addRole(shop, 'reader', [
+    'settings.manage',
+    'custom_fields.manage',
+    'customer.view',
+    'customer.manage',
+  ]);
   program = await startProgram({ shop, headless: true });
   till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
@@ -27,7 +32,8 @@ afterAll(async () => {
   shop?.close();
 });
 
-const press = (name: string, role: string) => till.page.locator(`::-p-aria([name="${name}"][role="${role}"])`).click();
+const press = (name: string, role: string) =>
+  till.page.locator(`::-p-aria([name="${name}"][role="${role}"])`).click();
 const shows = (selector: string) => till.page.waitForSelector(selector);
 
 async function signInAtTheScreen(username: string) {

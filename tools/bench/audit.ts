@@ -36,7 +36,9 @@ function fillLog({ db }: Shop): void {
 
 async function benchPages(shop: Shop): Promise<BenchRow[]> {
   const { user_id, day } = shop.db
-    .prepare<{ user_id: number; day: string }>('SELECT user_id, date(created_at) AS day FROM audit_logs ORDER BY id LIMIT 1 OFFSET ?')
+    .prepare<{ user_id: number; day: string }>(
+      'SELECT user_id, date(created_at) AS day FROM audit_logs ORDER BY id LIMIT 1 OFFSET ?',
+    )
     .get(ENTRIES / 2)!;
   // biome-ignore format: one case a line
   const cases: [string, ChannelInput<'audit.list'>, string, number][] = [

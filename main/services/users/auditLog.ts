@@ -1,7 +1,15 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { type LargeList, listPage, type OrderTerm, orderBy, pageIds, pageIdsOfQuery, selectFrom } from '../../db/largeLists.ts';
+import {
+  type LargeList,
+  listPage,
+  type OrderTerm,
+  orderBy,
+  pageIds,
+  pageIdsOfQuery,
+  selectFrom,
+} from '../../db/largeLists.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { AuditEntry } from '../audit/records.ts';
@@ -27,10 +35,17 @@ export function listAudit(ctx: ServiceContext, query: AuditQuery): PageResult<Au
   return listPage(
     query,
     (range) => {
-      if (query.search) return pageIdsOfQuery(db, `${selectFrom('id', list)} ORDER BY ${orderBy(order)}`, list.params, range);
+      if (query.search)
+        return pageIdsOfQuery(db, `${selectFrom('id', list)} ORDER BY ${orderBy(order)}`, list.params, range);
       return pageIds(db, list, order, range);
     },
-    (ids) => inOrder(ids, db.prepare<AuditEntry>('SELECT * FROM audit_logs WHERE id IN (SELECT value FROM json_each(?))').all(JSON.stringify(ids))),
+    (ids) =>
+      inOrder(
+        ids,
+        db
+          .prepare<AuditEntry>('SELECT * FROM audit_logs WHERE id IN (SELECT value FROM json_each(?))')
+          .all(JSON.stringify(ids)),
+      ),
   );
 }
 
@@ -47,7 +62,13 @@ function filteredLog(ctx: ServiceContext, { user_id, search, action, from, to }:
   if (user_id) where('user_id = ?', user_id);
   if (search) {
     const found = `%${search}%`;
-    where('(action LIKE ? OR entity LIKE ? OR entity_id LIKE ? OR user_name LIKE ?)', found, found, found, found);
+    where(
+      '(action LIKE ? OR entity LIKE ? OR entity_id LIKE ? OR user_name LIKE ?)',
+      found,
+      found,
+      found,
+      found,
+    );
   }
   if (action) where('action >= ? AND action < ?', action, action + LAST_CHARACTER);
   if (from) where('created_at >= ?', from);

@@ -27,15 +27,13 @@ export default function SupervisorSettings() {
 }
 
 function Supervisors() {
-  const { t } = useT();
+  const { t, list } = useT();
   const { moduleOn } = useApp();
   const people = useQuery('users.list');
   const roles = useQuery('roles.list');
   const [chosen, setChosen] = useState<UserListRow | null>(null);
   const { supervisors, unstaffed } = findSupervisors(people.data ?? [], roles.data ?? [], moduleOn);
-  const actions = unstaffed
-    .map((id) => t(`settings.supervisors.permission_in_sentence.${id}`))
-    .join(t('settings.supervisors.list_separator'));
+  const actions = list(unstaffed.map((id) => t(`settings.supervisors.permission_in_sentence.${id}`)));
 
   return (
     <>

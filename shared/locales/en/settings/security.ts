@@ -44,7 +44,6 @@ export const settingsSecurity = {
   'settings.supervisors.unstaffed_title': 'Some actions have nobody to approve them',
   'settings.supervisors.unstaffed_message':
     'No active supervisor with a PIN can approve {actions}. Set a PIN, or give somebody the permission.',
-  'settings.supervisors.list_separator': ', ',
   'settings.supervisors.pin_for': 'Set a PIN for {name}',
   'settings.supervisors.pin_explainer':
     'They type this PIN to approve an action at the till. Let them choose it themselves.',
