@@ -7,6 +7,7 @@ import { staffHighlights } from './highlights.ts';
 import { staffMyDay } from './myDay.ts';
 import { staffPushCategories } from './pushCategories.ts';
 import { staffSignIn } from './signIn.ts';
+import { staffTrail } from './trail.ts';
 import { staffUsers } from './users.ts';
 
 export const staff = {
@@ -20,4 +21,5 @@ export const staff = {
   ...staffHighlights,
   ...staffPushCategories,
   ...staffSignIn,
+  ...staffTrail,
 } as const;
