@@ -15,5 +15,9 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/pos', page: () => import('./pos/Pos.tsx') },
   { path: '/products/:id?', page: () => import('./catalogue/ProductsPage.tsx') },
   { path: '/promotions', page: () => import('./catalogue/promotions/PromotionsPage.tsx') },
+  { path: '/sales', page: () => import('./sales/SalesPage.tsx') },
+  { path: '/sales/:id', page: () => import('./sales/SalePage.tsx') },
+  { path: '/payments', page: () => import('./sales/PaymentsPage.tsx') },
+  { path: '/deliveries', page: () => import('./sales/DeliveriesPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];
