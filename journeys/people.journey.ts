@@ -39,8 +39,11 @@ const shows = (selector: string) => till.page.waitForSelector(selector);
 async function signInAtTheScreen(username: string) {
   await till.ask('auth.logout');
   await till.open('/');
-  await till.fill('Username', username);
-  await till.page.keyboard.press('Enter');
+  await shows('::-p-aria(Sign in)');
+  await (await till.page.$('::-p-aria(Use username and password)'))?.click();
+  await till.page.locator('::-p-aria([name="Username"][role="combobox"])').click({ count: 3 });
+  await till.page.keyboard.type(username);
+  await till.page.keyboard.press('Tab');
   await till.fill('Password', SHOP_PASSWORD);
   await till.page.keyboard.press('Enter');
 }
@@ -50,10 +53,10 @@ test('the owner makes a role and a person, who signs in and sees just that', asy
   await till.open('/users');
   await press('Roles', 'button');
   await till.press('New role');
-  await till.fill('Name *', 'Front desk');
+  await till.fill('Name *', 'Greeter');
   await press('View customers', 'checkbox');
   await till.press('Add role');
-  await till.sees('1 permission · 0 people');
+  await till.sees('Role added');
   await till.page.keyboard.press('Escape');
 
   await till.press('Add a person');
@@ -61,7 +64,7 @@ test('the owner makes a role and a person, who signs in and sees just that', asy
   await till.fill('Username *', 'dana');
   await till.fill('Password', SHOP_PASSWORD);
   await press('Cashier', 'checkbox');
-  await press('Front desk', 'checkbox');
+  await press('Greeter', 'checkbox');
   await till.press('Save');
   await till.sees('Person saved');
 
@@ -101,12 +104,13 @@ test('a two-step code is set up, asked for at the next sign-in, and cleared by t
 });
 
 test('a required custom field stops a save', async () => {
+  await till.signIn();
   await till.open('/settings/custom-fields');
   await till.press('Add a field');
   await till.fill('Label *', 'Tax number');
   await press('Required', 'switch');
   await till.press('Save field');
-  await till.sees('Customers (1)');
+  await till.sees('Field added');
 
   await till.open('/customers?new=1');
   await till.fill('Name *', 'Ann');

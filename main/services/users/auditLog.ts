@@ -20,6 +20,8 @@ type AuditQuery = ChannelData<'audit.list'>;
 /** Sorts after every character, so `prefix + LAST_CHARACTER` ends the range of texts that begin with a prefix. */
 const LAST_CHARACTER = '\u{10FFFF}';
 
+const NEAR_PAGES = 100;
+
 const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
   ['created_at', { by: 'created_at' }],
   ['user_name', { by: 'user_name COLLATE NOCASE', gaps: true }],
@@ -49,9 +51,11 @@ export function listAudit(ctx: ServiceContext, query: AuditQuery): PageResult<Au
   );
 }
 
-/** Counting or sorting a part of a long log takes too long for the main thread. */
+/** In a long log, counting a part of it, sorting it or skipping far into it takes too long for the main thread. */
 export function isLongAuditRead(ctx: ServiceContext, query: AuditQuery): boolean {
-  return Boolean(query.sort) || filteredLog(ctx, query).conditions.length > 0;
+  return (
+    Boolean(query.sort) || (query.page ?? 1) > NEAR_PAGES || filteredLog(ctx, query).conditions.length > 0
+  );
 }
 
 /** Without any condition, SQLite counts the log by its pages rather than by its rows. */

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 
 import { roleDescription, roleName } from '../../../shared/permissions/labels.ts';
 import { useT } from '../../core/language.ts';
@@ -15,6 +15,14 @@ export function RolePicker({ roles, chosen, onChange }: Props) {
   const translator = useT();
   const { t } = translator;
   const [search, setSearch] = useState('');
+  const list = useRef<HTMLDivElement>(null);
+  // Of thirty roles four are in sight, so the list starts at the first chosen one.
+  const loaded = roles.length > 0;
+  useLayoutEffect(() => {
+    const first = loaded && list.current?.querySelector('label:has(:checked)');
+    if (first instanceof HTMLElement)
+      list.current?.scrollTo({ top: first.offsetTop - first.offsetHeight / 2 });
+  }, [loaded]);
   const shown = roles
     .map((role) => ({ ...role, label: roleName(translator, role), hint: roleDescription(translator, role) }))
     .filter(({ name, label, code, description, hint }) =>
@@ -32,7 +40,7 @@ export function RolePicker({ roles, chosen, onChange }: Props) {
         chosen={chosen}
         onChange={onChange}
       />
-      <div className="check-list">
+      <div className="check-list" ref={list}>
         {shown.map(({ code, label, hint }) => (
           <Checkbox
             key={code}

@@ -157,18 +157,19 @@ function FieldList({ kind, fields, showsArchived, onOpen }: FieldListProps) {
         data-archived={is_active ? undefined : ''}
       >
         {canEdit && reorder.grip(index, t('settings.custom_fields.drag'))}
-        <button
-          type="button"
-          className="custom-field-name"
-          aria-label={t('settings.custom_fields.edit_field', { label })}
-          onClick={() => onOpen(field)}
-        >
-          <strong>{label}</strong>
+        <div className="custom-field-name">
+          <button
+            type="button"
+            aria-label={t('settings.custom_fields.edit_field', { label })}
+            onClick={() => onOpen(field)}
+          >
+            {label}
+          </button>
           <small>
             {typeName(translator, field.field_type)} · <bdi dir="ltr">{field.field_key}</bdi>
             {value_count > 0 && ` · ${t('settings.custom_fields.answered', { count: value_count })}`}
           </small>
-        </button>
+        </div>
         <Row gap="xs">
           {config.required && <Tag tone="warn">{t('settings.custom_fields.tag.required')}</Tag>}
           {field.visible_roles.length > 0 && (

@@ -55,12 +55,12 @@ export function AvatarPicker({ userId, name, value, onChange }: Props) {
       key={path}
       type="button"
       title={label}
-      aria-label={label}
       aria-pressed={path === (value || null)}
       disabled={busy}
       onClick={choose}
     >
       <Avatar name={name} path={path} size={40} decorative />
+      <span className="visually-hidden">{label}</span>
     </button>
   );
 

@@ -8,7 +8,7 @@ import { relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
-import { Badge, EmptyState, FormDialog, List, Notice, Row, useForm } from '../../kit/index.ts';
+import { Badge, EmptyState, FormDialog, List, Notice, Row, Tag, useForm } from '../../kit/index.ts';
 import { PinField, SHORTEST_PIN } from './PinField.tsx';
 import { findSupervisors } from './supervisors.ts';
 import './users.css';
@@ -33,6 +33,8 @@ function Supervisors() {
   const roles = useQuery('roles.list');
   const [chosen, setChosen] = useState<UserListRow | null>(null);
   const { supervisors, unstaffed } = findSupervisors(people.data ?? [], roles.data ?? [], moduleOn);
+  const pinAction = ({ has_pin }: UserListRow) =>
+    t(has_pin ? 'settings.supervisors.reset_pin' : 'settings.supervisors.set_pin');
   const actions = list(unstaffed.map((id) => t(`settings.supervisors.permission_in_sentence.${id}`)));
 
   return (
@@ -67,7 +69,7 @@ function Supervisors() {
               cell: ({ approves }) => (
                 <Row gap="xs">
                   {approves.map((id) => (
-                    <Badge key={id}>{t(`settings.supervisors.permission.${id}`)}</Badge>
+                    <Tag key={id}>{t(`settings.supervisors.permission.${id}`)}</Tag>
                   ))}
                 </Row>
               ),
@@ -81,8 +83,8 @@ function Supervisors() {
           ]}
           rowActions={(person) => [
             {
-              label: t(person.has_pin ? 'settings.supervisors.reset_pin' : 'settings.supervisors.set_pin'),
-              ariaLabel: t('settings.supervisors.pin_for', { name: person.full_name }),
+              label: pinAction(person),
+              ariaLabel: `${pinAction(person)}: ${person.full_name}`,
               icon: KeyRound,
               onClick: () => setChosen(person),
             },

@@ -97,65 +97,67 @@ function Attendance({ day, now, registerOpen }: Omit<Props, 'onClose'> & { regis
   };
 
   return (
-    <Card>
-      <CardHeader
-        title={t('staff.my_day.attendance')}
-        action={
-          <Tag tone={open ? 'ok' : 'neutral'}>
-            {t(open ? 'staff.my_day.on_the_clock' : 'staff.my_day.clocked_out')}
-          </Tag>
-        }
-      />
-      <Stack gap="s">
-        <p>
-          {open ? (
-            <Trans
-              k="staff.my_day.in_since"
-              params={{
-                since: time(open.clock_in),
-                worked: shiftDurationIn(translator, open.clock_in, null, now),
-              }}
-              components={{ b: <strong />, w: <strong className="num" /> }}
-            />
-          ) : (
-            t('staff.my_day.clock_in_hint')
-          )}
-        </p>
-        <p className="muted">
-          {t('staff.my_day.today_so_far', {
-            duration: worded(entries.reduce((sum, { minutes }) => sum + minutes, 0)),
-          })}
-        </p>
-        <Button
-          block
-          variant={open ? 'ghost' : 'primary'}
-          icon={open ? LogOut : LogIn}
-          loading={busy}
-          // The button turns into its opposite before the second half of a double click arrives.
-          onClick={({ detail }) =>
-            detail < 2 &&
-            attempt(punch, {
-              ask: open && registerOpen ? stillOpen : undefined,
-              failed: t('staff.my_day.could_not'),
-            })
+    <section>
+      <Card>
+        <CardHeader
+          title={t('staff.my_day.attendance')}
+          action={
+            <Tag tone={open ? 'ok' : 'neutral'}>
+              {t(open ? 'staff.my_day.on_the_clock' : 'staff.my_day.clocked_out')}
+            </Tag>
           }
-        >
-          {t(open ? 'staff.my_day.clock_out' : 'staff.my_day.clock_in')}
-        </Button>
-        {entries.length > 0 && (
-          <ol className="my-day-entries">
-            {entries.map(({ id, clock_in, clock_out, minutes }) => (
-              <li key={id}>
-                {clock_out
-                  ? t('staff.my_day.session', { from: time(clock_in), to: time(clock_out) })
-                  : t('staff.my_day.session_open', { from: time(clock_in) })}
-                <span className="num">{worded(minutes)}</span>
-              </li>
-            ))}
-          </ol>
-        )}
-      </Stack>
-    </Card>
+        />
+        <Stack gap="s">
+          <p>
+            {open ? (
+              <Trans
+                k="staff.my_day.in_since"
+                params={{
+                  since: time(open.clock_in),
+                  worked: shiftDurationIn(translator, open.clock_in, null, now),
+                }}
+                components={{ b: <strong />, w: <strong className="num" /> }}
+              />
+            ) : (
+              t('staff.my_day.clock_in_hint')
+            )}
+          </p>
+          <p className="muted">
+            {t('staff.my_day.today_so_far', {
+              duration: worded(entries.reduce((sum, { minutes }) => sum + minutes, 0)),
+            })}
+          </p>
+          <Button
+            block
+            variant={open ? 'ghost' : 'primary'}
+            icon={open ? LogOut : LogIn}
+            loading={busy}
+            // The button turns into its opposite before the second half of a double click arrives.
+            onClick={({ detail }) =>
+              detail < 2 &&
+              attempt(punch, {
+                ask: open && registerOpen ? stillOpen : undefined,
+                failed: t('staff.my_day.could_not'),
+              })
+            }
+          >
+            {t(open ? 'staff.my_day.clock_out' : 'staff.my_day.clock_in')}
+          </Button>
+          {entries.length > 0 && (
+            <ol className="my-day-entries">
+              {entries.map(({ id, clock_in, clock_out, minutes }) => (
+                <li key={id}>
+                  {clock_out
+                    ? t('staff.my_day.session', { from: time(clock_in), to: time(clock_out) })
+                    : t('staff.my_day.session_open', { from: time(clock_in) })}
+                  <span className="num">{worded(minutes)}</span>
+                </li>
+              ))}
+            </ol>
+          )}
+        </Stack>
+      </Card>
+    </section>
   );
 }
 
@@ -163,25 +165,27 @@ function Register({ report }: { report: ShiftReport | null }) {
   const { t } = useT();
   const [dialog, setDialog] = useState<'open' | 'close' | null>(null);
   return (
-    <Card>
-      <CardHeader
-        title={t('staff.my_day.register')}
-        action={
-          <Tag tone={report ? 'ok' : 'neutral'}>
-            {t(report ? 'staff.my_day.open' : 'staff.my_day.closed')}
-          </Tag>
-        }
-      />
-      <Stack gap="s">
-        {report ? <RegisterFigures report={report} /> : <p>{t('staff.my_day.open_hint')}</p>}
-        <Button block onClick={() => setDialog(report ? 'close' : 'open')}>
-          {t(report ? 'staff.my_day.close_register' : 'staff.my_day.open_register')}
-        </Button>
-        <p className="field-hint">{t('staff.my_day.close_note')}</p>
-      </Stack>
-      {dialog === 'open' && <OpenShiftDialog onClose={() => setDialog(null)} />}
-      {dialog === 'close' && report && <CloseShiftDialog report={report} onClose={() => setDialog(null)} />}
-    </Card>
+    <section>
+      <Card>
+        <CardHeader
+          title={t('staff.my_day.register')}
+          action={
+            <Tag tone={report ? 'ok' : 'neutral'}>
+              {t(report ? 'staff.my_day.open' : 'staff.my_day.closed')}
+            </Tag>
+          }
+        />
+        <Stack gap="s">
+          {report ? <RegisterFigures report={report} /> : <p>{t('staff.my_day.open_hint')}</p>}
+          <Button block onClick={() => setDialog(report ? 'close' : 'open')}>
+            {t(report ? 'staff.my_day.close_register' : 'staff.my_day.open_register')}
+          </Button>
+          <p className="field-hint">{t('staff.my_day.close_note')}</p>
+        </Stack>
+        {dialog === 'open' && <OpenShiftDialog onClose={() => setDialog(null)} />}
+        {dialog === 'close' && report && <CloseShiftDialog report={report} onClose={() => setDialog(null)} />}
+      </Card>
+    </section>
   );
 }
 
