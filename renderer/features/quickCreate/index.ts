@@ -5,3 +5,4 @@ export { type ChosenCustomer, CustomerChoice } from './CustomerChoice.tsx';
 export type { QuickCreateProps } from './QuickCreateForm.tsx';
 export { QuickCustomerDialog, QuickSupplierDialog } from './QuickPartyDialogs.tsx';
 export { QuickProductDialog } from './QuickProductDialog.tsx';
+export { SupplierChoice } from './SupplierChoice.tsx';
