@@ -28,9 +28,14 @@ export function OrderItems({ items, status }: { items: readonly PurchaseOrderIte
               </>
             ),
           },
-          { header: t('purchasing.col.ordered'), cell: (line) => <bdi>{inUnit(line, line.quantity)}</bdi> },
+          {
+            header: t('purchasing.col.ordered'),
+            width: 130,
+            cell: (line) => <bdi>{inUnit(line, line.quantity)}</bdi>,
+          },
           {
             header: t('purchasing.col.received'),
+            width: 200,
             cell: (line) => (
               <Row gap="xs">
                 <bdi>{inUnit(line, line.received_quantity)}</bdi>
@@ -45,8 +50,18 @@ export function OrderItems({ items, status }: { items: readonly PurchaseOrderIte
               </Row>
             ),
           },
-          { header: t('purchasing.col.unit_cost'), numeric: true, cell: (line) => <UnitCost line={line} /> },
-          { header: t('purchasing.col.line_total'), numeric: true, cell: (line) => money(line.line_total) },
+          {
+            header: t('purchasing.col.unit_cost'),
+            numeric: true,
+            width: 90,
+            cell: (line) => <UnitCost line={line} />,
+          },
+          {
+            header: t('purchasing.col.line_total'),
+            numeric: true,
+            width: 100,
+            cell: (line) => money(line.line_total),
+          },
         ]}
       />
     </TitledCard>

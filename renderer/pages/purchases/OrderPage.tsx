@@ -47,7 +47,7 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
     const { approval } = await call('purchasing.setStatus', { id, status: next });
     if (next === 'approved') push(approvalOutcome(approval, po_number, t('purchasing.orders.approved')));
   }
-  const moveTo = (next: PurchaseStatus, action: { label: string; icon?: typeof Check; danger?: boolean }) =>
+  const moveTo = (next: PurchaseStatus, action: { label: string; icon?: typeof Check }) =>
     mayApprove &&
     TRANSITIONS[status].includes(next) && {
       ...action,
@@ -84,7 +84,7 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
                 icon: Undo2,
                 onClick: () => setDialog('return'),
               },
-            moveTo('cancelled', { label: t('common.actions.cancel'), danger: true }),
+            moveTo('cancelled', { label: t('common.actions.cancel') }),
           ]}
         />
       }

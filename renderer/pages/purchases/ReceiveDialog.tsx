@@ -190,7 +190,7 @@ function ArrivalLines({ value, onChange }: { value: Arrival[]; onChange: (arriva
         },
         {
           header: t('purchasing.receive.expiry'),
-          width: 190,
+          width: 170,
           cell: (arrival, change) => (
             <DateInput
               aria-label={t('purchasing.receive.expiry_of', { name: arrival.line.name })}
