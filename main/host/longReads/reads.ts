@@ -23,6 +23,7 @@ export const LONG_READS = {
   'inventory.movements': async () => (await import('../../services/inventory/movementList.ts')).listMovements,
   'notifications.eventEmails': async () => (await import('../../services/cycle/emails/eventEmail.ts')).eventEmails,
   'payments.exportCsv': async () => (await import('../../services/receivables/paymentList.ts')).exportPaymentsCsv,
+  'receivables.statements': async () => (await import('../../services/receivables/statements.ts')).statementHtml,
   'payments.list': async () => (await import('../../services/receivables/paymentList.ts')).listPayments,
   'products.list': async () => (await import('../../services/catalogue/products.ts')).listProducts,
   'purchasing.importLines': async () => (await import('../../services/purchasing/importLines.ts')).matchImportedLines,

@@ -90,6 +90,24 @@ describe('the statement', () => {
     ).toBe(2);
   });
 
+  it('holds the logo once for many customers, where it can’t end the style sheet', () => {
+    const settings = {
+      ...statement.settings,
+      show_logo: true,
+      logo_path: 'data:image/png;base64,LOGO")}</style>',
+    };
+    const html = renderStatementHtml({
+      ...statement,
+      settings,
+      customers: Array(3).fill(statement.customers[0]),
+    });
+    expect([
+      html.match(/LOGO/g)?.length,
+      html.match(/<\/style>/g)?.length,
+      html.match(/<img/g)?.length,
+    ]).toEqual([1, 1, 3]);
+  });
+
   it('keeps figures left to right in Arabic, except in a text message', () => {
     const arabic = { ...statement, t: createTranslator({ lang: 'ar' }) };
     expect(renderStatementHtml(arabic)).toMatch(

@@ -7,7 +7,13 @@ import { letterCss } from '../letter.ts';
 import { documentPage } from '../page.ts';
 
 /** The page of a statement and of a payment receipt. */
-export function accountPage(words: DocWords, title: string, paper: PaperSize, body: HtmlContent): string {
+export function accountPage(
+  words: DocWords,
+  title: string,
+  paper: PaperSize,
+  body: HtmlContent,
+  ownCss = '',
+): string {
   const spec = paperSpec(paper);
   const css = `${letterCss(words, spec, { margin: '14mm', textSize: '10.5pt' })}
 .logo{max-width:min(180px,100%);max-height:70px}
@@ -22,7 +28,7 @@ table{margin-top:10px}
 .ageing td,.ageing th{text-align:center}
 .facts td{white-space:nowrap}.facts .amount{white-space:normal}
 .foot{margin-top:22px;padding-top:8px;border-top:1px solid #ddd;break-inside:avoid}
-${spec.thermal ? rollLinesCss(2) : ''}`;
+${spec.thermal ? rollLinesCss(2) : ''}${ownCss}`;
   return documentPage(words, { title, css, body });
 }
 
