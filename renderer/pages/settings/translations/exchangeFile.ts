@@ -39,14 +39,12 @@ export async function readExchangeFile(file: File, lang: string) {
   }
   const parsed: unknown = JSON.parse(text);
   const rows = Array.isArray(parsed) ? parsed : fieldsOf(parsed).rows;
-  return (Array.isArray(rows) ? rows : [])
-    .map(fieldsOf)
-    .map((row) => ({
-      lang: row.lang ?? lang,
-      key: row.key ?? '',
-      text: row.text ?? null,
-      reviewed: row.reviewed,
-    }));
+  return (Array.isArray(rows) ? rows : []).map(fieldsOf).map((row) => ({
+    lang: row.lang ?? lang,
+    key: row.key ?? '',
+    text: row.text ?? null,
+    reviewed: row.reviewed,
+  }));
 }
 
 function fieldsOf(value: unknown): Record<string, unknown> {
