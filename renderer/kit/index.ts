@@ -95,6 +95,7 @@ export { EmptyState, ErrorState, Notice, Spinner, TableSkeleton } from './states
 
 // Lines of a document, stages and histories
 export { type LineColumn, LineItems, type TotalRow, Totals } from './LineItems.tsx';
+export { RecordLines } from './RecordLines.tsx';
 export { Board, BoardCard, type BoardColumn } from './Board.tsx';
 export { EventHistory, type HistoryEvent } from './EventHistory.tsx';
 

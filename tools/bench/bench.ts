@@ -11,6 +11,7 @@ import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchPrinting } from './printing.ts';
 import { benchProducts } from './products.ts';
+import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
 import { benchRequests } from './requests.ts';
@@ -47,6 +48,7 @@ const benches = [
   benchSettings,
   benchPrinting,
   benchProducts,
+  benchPurchasing,
   benchPush,
   benchSales,
   benchStock,

@@ -118,6 +118,13 @@ it('refuses a bad delivery as a whole', async () => {
   expect(till.dump()).toEqual(before);
 });
 
+it('asks for no serial numbers while that module is off', async () => {
+  const goods = await buyer.product({ track_serials: true });
+  await shop.call('settings.update', { modules: { serials: false } });
+  await buyer.receive(await buyer.order([{ ...goods, quantity: 1, unit_cost: 100 }]), [1]);
+  expect(stockOf(goods)).toBe(1);
+});
+
 it('keeps one lot of two variants in two batches, so that the till can sell both', async () => {
   const { product_id } = await buyer.product({ track_batches: true });
   await shop.call('products.saveVariant', { product_id, name: 'Red' });

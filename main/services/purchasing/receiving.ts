@@ -17,6 +17,7 @@ import { recordMovement } from '../inventory/movements.ts';
 import { receiveSerials } from '../inventory/serials.ts';
 import { fromStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { moduleEnabled } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
 import { orderItems, requireOrder } from './orders.ts';
@@ -155,7 +156,7 @@ function receiveItem(ctx: ServiceContext, receipt: Receipt, arrival: Arrival, ex
   line.received_quantity = tidyQuantity(line.received_quantity + quantity);
   updateRow(ctx, 'purchase_order_items', line.id, { received_quantity: line.received_quantity }, false);
 
-  if (line.track_serials) {
+  if (line.track_serials && moduleEnabled(ctx.db, 'serials')) {
     receiveSerials(ctx, {
       product_id,
       variant_id,

@@ -6,6 +6,7 @@ import type { Tables } from '../../db/tables.ts';
 import { today } from '../../db/time.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { recordMovement } from '../inventory/movements.ts';
+import { moduleEnabled } from '../settings/modules.ts';
 import type { PurchaseOrderLine } from './records.ts';
 
 type Product = Pick<Tables['products'], 'track_batches' | 'track_expiry' | 'track_serials'>;
@@ -47,7 +48,7 @@ export function takeOutOfStock(
   // With no pick at all, this also refuses a quantity that is too small to count.
   if (unbatched > 0 || picks.length === 0) move(null, unbatched);
 
-  if (product.track_serials) returnSerials(ctx, line, goods);
+  if (product.track_serials && moduleEnabled(ctx.db, 'serials')) returnSerials(ctx, line, goods);
   return picks.length === 1 && unbatched === 0 ? picks[0]!.batch_id : null;
 }
 

@@ -2,6 +2,7 @@ import { settingsAccounting } from './accounting.ts';
 import { settingsAppearance } from './appearance.ts';
 import { settingsApprovals } from './approvals.ts';
 import { settingsBackup } from './backup.ts';
+import { settingsBranches } from './branches.ts';
 import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
 import { settingsCredit } from './credit.ts';
@@ -22,6 +23,7 @@ import { settingsReceiptDesigner } from './receiptDesigner.ts';
 import { settingsSection } from './section.ts';
 import { settingsSecurity } from './security.ts';
 import { settingsSignIn } from './signIn.ts';
+import { settingsSound } from './sound.ts';
 import { settingsSync } from './sync.ts';
 import { settingsTill } from './till.ts';
 import { settingsWebhooks } from './webhooks.ts';
@@ -44,6 +46,8 @@ export const settings = {
   ...settingsNumbering,
   ...settingsLanguage,
   ...settingsWebhooks,
+  ...settingsSound,
+  ...settingsBranches,
   ...settingsOffline,
   ...settingsPickers,
   ...settingsPrinters,

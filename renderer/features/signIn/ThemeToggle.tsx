@@ -3,6 +3,7 @@ import { Monitor, Moon, Sun } from 'lucide-react';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { Icon } from '../../kit/index.ts';
+import './themeToggle.css';
 
 const THEMES = [
   { theme: 'light', icon: Sun },

@@ -1,4 +1,4 @@
-import type { SignInCaption } from '../../../../shared/signIn/design.ts';
+import type { SignInCaption } from '../../../shared/signIn/design.ts';
 import { RotationControls } from './RotationControls.tsx';
 import type { Rotation } from './rotation.ts';
 

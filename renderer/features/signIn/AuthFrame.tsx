@@ -8,12 +8,12 @@ import {
   type SignInDesign,
   type SignInLayout,
   type SignInScreen,
-} from '../../../../shared/signIn/design.ts';
-import { SIGN_IN_INK } from '../../../../shared/signIn/veil.ts';
-import { useApp } from '../../../core/app.ts';
-import { useT } from '../../../core/language.ts';
-import { BrandMark, useSurface, ZorvalineLogo } from '../../../kit/index.ts';
-import { PageMotif } from '../../../theme/Motif.tsx';
+} from '../../../shared/signIn/design.ts';
+import { SIGN_IN_INK } from '../../../shared/signIn/veil.ts';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { BrandMark, useSurface, ZorvalineLogo } from '../../kit/index.ts';
+import { PageMotif } from '../../theme/Motif.tsx';
 import { AuthLinks } from './AuthLinks.tsx';
 import { AuthMedia } from './AuthMedia.tsx';
 import { Captions } from './Captions.tsx';

@@ -1,8 +1,8 @@
 import { ChevronLeft, ChevronRight, Pause, Play } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
 
-import { useT } from '../../../core/language.ts';
-import { Icon } from '../../../kit/index.ts';
+import { useT } from '../../core/language.ts';
+import { Icon } from '../../kit/index.ts';
 import type { Rotation } from './rotation.ts';
 
 export type RotationControlsProps = {

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 
-import type { SignInDesign } from '../../../../shared/signIn/design.ts';
-import { readableOverlay, SIGN_IN_INK } from '../../../../shared/signIn/veil.ts';
+import type { SignInDesign } from '../../../shared/signIn/design.ts';
+import { readableOverlay, SIGN_IN_INK } from '../../../shared/signIn/veil.ts';
 
 /** The layers that are drawn, not loaded: the colour ground, the pattern, the scene and the veil. */
 

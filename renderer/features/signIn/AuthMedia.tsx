@@ -1,8 +1,8 @@
 import { type PointerEvent, useRef, useState } from 'react';
 
-import type { SignInDesign } from '../../../../shared/signIn/design.ts';
-import { useT } from '../../../core/language.ts';
-import { logoSrc } from '../../../kit/index.ts';
+import type { SignInDesign } from '../../../shared/signIn/design.ts';
+import { useT } from '../../core/language.ts';
+import { logoSrc } from '../../kit/index.ts';
 import { BuiltInScene, groundStyle, Pattern } from './ground.tsx';
 import { type Rotation, useStill } from './rotation.ts';
 

@@ -1,8 +1,8 @@
-import { availableLanguages } from '../../../../shared/i18n/languages.ts';
-import type { SignInDesign } from '../../../../shared/signIn/design.ts';
-import { useApp } from '../../../core/app.ts';
-import { chooseLanguage, currentLanguage, useT } from '../../../core/language.ts';
-import { Select } from '../../../kit/index.ts';
+import { availableLanguages } from '../../../shared/i18n/languages.ts';
+import type { SignInDesign } from '../../../shared/signIn/design.ts';
+import { useApp } from '../../core/app.ts';
+import { chooseLanguage, currentLanguage, useT } from '../../core/language.ts';
+import { Select } from '../../kit/index.ts';
 
 /** The business's links and the choice of a language, under the form. */
 export function AuthLinks({ design }: { design: SignInDesign }) {
