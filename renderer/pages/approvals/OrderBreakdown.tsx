@@ -1,15 +1,10 @@
 import type { PurchaseOrderDetail } from '../../../main/services/purchasing/records.ts';
 import { date, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Facts, Table, Totals } from '../../kit/index.ts';
+import { Facts, LineItems } from '../../kit/index.ts';
 
 export function OrderBreakdown({ order }: { order: PurchaseOrderDetail }) {
   const { t } = useT();
-  const amount = (value: number) => (
-    <td className="num" data-sort-value={value}>
-      {money(value)}
-    </td>
-  );
   return (
     <>
       <Facts
@@ -24,35 +19,38 @@ export function OrderBreakdown({ order }: { order: PurchaseOrderDetail }) {
           { label: t('staff.approvals.note'), value: order.note },
         ]}
       />
-      <Table aria-label={t('staff.approvals.breakdown')}>
-        <thead>
-          <tr>
-            <th>{t('staff.approvals.item')}</th>
-            <th className="num">{t('staff.approvals.qty')}</th>
-            <th className="num">{t('staff.approvals.unit_cost')}</th>
-            <th className="num">{t('staff.approvals.tax')}</th>
-            <th className="num">{t('staff.approvals.line')}</th>
-          </tr>
-        </thead>
-        <tbody>
-          {order.items.map((item) => (
-            <tr key={item.id}>
-              <td>
+      <LineItems
+        label={t('staff.approvals.breakdown')}
+        lines={order.items}
+        lineKey={(item) => item.id}
+        columns={[
+          {
+            header: t('staff.approvals.item'),
+            cell: (item) => (
+              <>
                 {item.name}
                 <div className="muted">{item.sku}</div>
-              </td>
-              <td className="num" data-sort-value={item.quantity_in_unit}>
-                {number(item.quantity_in_unit)} {item.unit}
-              </td>
-              {amount(item.unit_cost_in_unit)}
-              <td className="num">{item.tax_rate ? `${number(item.tax_rate)}%` : '—'}</td>
-              {amount(item.line_total)}
-            </tr>
-          ))}
-        </tbody>
-      </Table>
-      <Totals
-        rows={[
+              </>
+            ),
+          },
+          {
+            header: t('staff.approvals.qty'),
+            numeric: true,
+            cell: (item) => `${number(item.quantity_in_unit)} ${item.unit ?? ''}`,
+          },
+          {
+            header: t('staff.approvals.unit_cost'),
+            numeric: true,
+            cell: (item) => money(item.unit_cost_in_unit),
+          },
+          {
+            header: t('staff.approvals.tax'),
+            numeric: true,
+            cell: (item) => (item.tax_rate ? `${number(item.tax_rate)}%` : '—'),
+          },
+          { header: t('staff.approvals.line'), numeric: true, cell: (item) => money(item.line_total) },
+        ]}
+        totals={[
           { label: t('staff.approvals.subtotal'), amount: order.subtotal },
           { label: t('staff.approvals.tax'), amount: order.tax_total },
           { label: t('staff.approvals.total'), amount: order.total, strong: true },

@@ -6,7 +6,7 @@ import { dateTime, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
-import { Button, Section, Tag, useAttempt } from '../../kit/index.ts';
+import { Button, RecordLines, Section, Tag, useAttempt } from '../../kit/index.ts';
 import { biometricMethodLabel, joinKnown, signInMethodLabel } from './labels.ts';
 import './users.css';
 
@@ -51,23 +51,23 @@ export function SignInHistory({ userId }: { userId: number }) {
   if (!signIns?.length) return null;
   return (
     <Section title={t('staff.users.recent_sign_ins')}>
-      <ul className="person-lines">
-        {signIns.map(({ id, at, ok, method, reason, device, ip }) => (
-          <li key={id}>
-            <span>
+      <RecordLines items={signIns}>
+        {({ at, ok, method, reason, device, ip }) => (
+          <>
+            <div>
               {joinKnown(
                 dateTime(at),
                 signInMethodLabel(translator, method),
                 reason === 'code' && t('staff.users.wrong_code'),
               )}
               <small>{joinKnown(device, ip)}</small>
-            </span>
+            </div>
             <Tag tone={ok ? 'ok' : 'bad'}>
               {t(ok ? 'staff.users.sign_in_ok' : 'staff.users.sign_in_failed')}
             </Tag>
-          </li>
-        ))}
-      </ul>
+          </>
+        )}
+      </RecordLines>
     </Section>
   );
 }
@@ -87,10 +87,10 @@ export function BiometricDevices({ userId }: { userId: number }) {
 
   return (
     <Section title={t('staff.biometrics.title')}>
-      <ul className="person-lines">
-        {enrollments.map(({ id, method, device_id, created_at, last_used_at }) => (
-          <li key={id}>
-            <span>
+      <RecordLines items={enrollments}>
+        {({ id, method, device_id, created_at, last_used_at }) => (
+          <>
+            <div>
               <Trans
                 k={last_used_at ? 'staff.biometrics.device_used' : 'staff.biometrics.device'}
                 params={{
@@ -101,13 +101,13 @@ export function BiometricDevices({ userId }: { userId: number }) {
                 }}
                 components={{ id: <bdi /> }}
               />
-            </span>
+            </div>
             <Button type="button" size="sm" variant="subtle" disabled={busy} onClick={() => remove(id)}>
               {t('common.actions.remove')}
             </Button>
-          </li>
-        ))}
-      </ul>
+          </>
+        )}
+      </RecordLines>
     </Section>
   );
 }

@@ -7,7 +7,7 @@ import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Trans } from '../../../core/Trans.tsx';
 import { SettingsCard } from '../../../features/settings/index.ts';
-import { Button, Row, TextField, useAttempt } from '../../../kit/index.ts';
+import { Button, RecordLines, Row, TextField, useAttempt } from '../../../kit/index.ts';
 import { biometricMethodLabel } from '../labels.ts';
 
 export function BiometricCard() {
@@ -89,13 +89,15 @@ export function BiometricCard() {
       {elsewhere.length > 0 && (
         <div>
           <h3>{t('staff.account.bio.other_devices')}</h3>
-          <ul className="person-lines">
-            {elsewhere.map(({ id, method, created_at }) => (
-              <li key={id}>
-                {t('staff.account.bio.other_line', {
-                  method: biometricMethodLabel(translator, method),
-                  when: dateTime(created_at),
-                })}
+          <RecordLines items={elsewhere}>
+            {({ id, method, created_at }) => (
+              <>
+                <div>
+                  {t('staff.account.bio.other_line', {
+                    method: biometricMethodLabel(translator, method),
+                    when: dateTime(created_at),
+                  })}
+                </div>
                 <Button
                   type="button"
                   size="sm"
@@ -105,9 +107,9 @@ export function BiometricCard() {
                 >
                   {t('common.actions.remove')}
                 </Button>
-              </li>
-            ))}
-          </ul>
+              </>
+            )}
+          </RecordLines>
         </div>
       )}
     </SettingsCard>

@@ -18,6 +18,7 @@ import {
   FormGrid,
   IconButton,
   Input,
+  RecordLines,
   Row,
   TimeField,
   Toggle,
@@ -77,12 +78,11 @@ export function PushCard() {
       <ThisDevice {...thisDevice} />
       <div>
         <h3>{t('staff.account.push.devices_title')}</h3>
-        {devices?.length === 0 && <p className="settings-note">{t('staff.account.push.no_devices')}</p>}
-        <ul className="person-lines">
-          {devices?.map((device) => (
-            <DeviceLine key={device.id} device={device} onRemoved={thisDevice.reload} />
-          ))}
-        </ul>
+        {devices && (
+          <RecordLines items={devices} empty={t('staff.account.push.no_devices')}>
+            {(device) => <DeviceLine device={device} onRemoved={thisDevice.reload} />}
+          </RecordLines>
+        )}
       </div>
       {stored.data && (
         <>
@@ -117,15 +117,15 @@ function DeviceLine({ device, onRemoved }: { device: PushDevice; onRemoved: () =
   const { busy, attempt } = useAttempt();
   const { id, label, last_error, last_seen_at } = device;
   return (
-    <li>
-      <span>
+    <>
+      <div>
         {label}
         <small>
           {last_error
             ? t('staff.account.push.device_error', { error: last_error })
             : t('staff.account.push.device_line', { when: dateTime(last_seen_at) })}
         </small>
-      </span>
+      </div>
       <IconButton
         icon={Trash2}
         label={t('staff.account.push.remove', { device: label ?? '' })}
@@ -136,7 +136,7 @@ function DeviceLine({ device, onRemoved }: { device: PushDevice; onRemoved: () =
           })
         }
       />
-    </li>
+    </>
   );
 }
 
