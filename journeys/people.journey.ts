@@ -132,7 +132,9 @@ test('an order climbs the two levels of a new workflow', async () => {
   await till.signIn('buyer');
   const items = [{ product_id: goods.product_id, quantity: 3, unit_cost: 500 }];
   const { id, po_number } = await till.ask('purchasing.save', { supplier_id: goods.supplier_id, items });
-  await till.ask('purchasing.setStatus', { id, status: 'approved' });
+  await till.open('/approvals');
+  await till.press(`Approve ${po_number}`);
+  await till.sees(`${po_number} sent for approval`);
 
   await till.signIn('manager');
   await till.open('/approvals');

@@ -18,6 +18,8 @@ afterAll(() => shop.close());
 
 test.each<[ChannelInput<'audit.list'>, number[]]>([
   [{}, [4, 3, 2, 1]],
+  [{ page: 2, pageSize: 3 }, [1]],
+  [{ action: 'none' }, []],
   [{ action: 'sale.' }, [3, 1]],
   [{ from: '2026-03-01', to: '2026-03-01' }, [2, 1]],
   [{ search: 'BEN', sort: 'created_at' }, [1, 4]],
@@ -25,4 +27,9 @@ test.each<[ChannelInput<'audit.list'>, number[]]>([
   [{ sort: 'user_name', dir: 'desc', page: 2, pageSize: 2 }, [3, 2]],
 ])('the audit log filtered by %o lists %o', async (query, ids) => {
   expect((await shop.call('audit.list', query)).rows.map(({ id }) => id)).toEqual(ids);
+});
+
+test('pages stay full when an entry is missing', async () => {
+  shop.db.exec('DELETE FROM audit_logs WHERE id = 3');
+  expect((await shop.call('audit.list', { pageSize: 2 })).rows.map(({ id }) => id)).toEqual([4, 2]);
 });

@@ -2,10 +2,13 @@ import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import {
+  countList,
   type LargeList,
   listPage,
   type OrderTerm,
   orderBy,
+  type PageOfIds,
+  type PageRange,
   pageIds,
   pageIdsOfQuery,
   selectFrom,
@@ -20,7 +23,16 @@ type AuditQuery = ChannelData<'audit.list'>;
 /** Sorts after every character, so `prefix + LAST_CHARACTER` ends the range of texts that begin with a prefix. */
 const LAST_CHARACTER = '\u{10FFFF}';
 
-const NEAR_PAGES = 100;
+/**
+ * The distinct actions of a range, hopping along their index. Given single actions, SQLite reads only the newest
+ * entries of each; given the range itself, it would sort all of them.
+ */
+const ACTIONS_BETWEEN = `
+  WITH RECURSIVE found (name) AS (
+    SELECT MIN(action) FROM audit_logs WHERE action >= ? AND action < ?
+    UNION ALL
+    SELECT (SELECT MIN(action) FROM audit_logs WHERE action > name AND action < ?) FROM found WHERE name IS NOT NULL)
+  SELECT name FROM found WHERE name IS NOT NULL`;
 
 const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
   ['created_at', { by: 'created_at' }],
@@ -39,7 +51,9 @@ export function listAudit(ctx: ServiceContext, query: AuditQuery): PageResult<Au
     (range) => {
       if (query.search)
         return pageIdsOfQuery(db, `${selectFrom('id', list)} ORDER BY ${orderBy(order)}`, list.params, range);
-      return pageIds(db, list, order, range);
+      const total = countList(db, list);
+      const counted = list.conditions.length === 0 && !query.sort && pageWithoutGaps(ctx, total, range);
+      return counted || pageIds(db, list, order, range, total);
     },
     (ids) =>
       inOrder(
@@ -51,11 +65,9 @@ export function listAudit(ctx: ServiceContext, query: AuditQuery): PageResult<Au
   );
 }
 
-/** In a long log, counting a part of it, sorting it or skipping far into it takes too long for the main thread. */
+/** In a long log, counting a part of it or sorting it takes too long for the main thread. */
 export function isLongAuditRead(ctx: ServiceContext, query: AuditQuery): boolean {
-  return (
-    Boolean(query.sort) || (query.page ?? 1) > NEAR_PAGES || filteredLog(ctx, query).conditions.length > 0
-  );
+  return Boolean(query.sort) || filteredLog(ctx, query).conditions.length > 0;
 }
 
 /** Without any condition, SQLite counts the log by its pages rather than by its rows. */
@@ -74,7 +86,8 @@ function filteredLog(ctx: ServiceContext, { user_id, search, action, from, to }:
       found,
     );
   }
-  if (action) where('action >= ? AND action < ?', action, action + LAST_CHARACTER);
+  if (action)
+    where(`action IN (${ACTIONS_BETWEEN})`, action, action + LAST_CHARACTER, action + LAST_CHARACTER);
   if (from) where('created_at >= ?', from);
   if (to) where('created_at <= ?', `${to}T23:59:59.999Z`);
   return { from: 'audit_logs', id: 'id', conditions, params };
@@ -84,4 +97,21 @@ function orderOf({ sort = '', dir }: AuditQuery): OrderTerm[] {
   const term = SORTS.get(sort);
   const newestFirst = { by: 'id', dir: 'DESC' } as const;
   return term ? [{ ...term, dir: dir === 'desc' ? 'DESC' : 'ASC' }, newestFirst] : [newestFirst];
+}
+
+/** While no entry is missing, the ids of a page follow from the newest one, however far back the page lies. */
+function pageWithoutGaps(
+  { db }: ServiceContext,
+  total: number,
+  { page, pageSize }: PageRange,
+): PageOfIds | null {
+  const { oldest, newest } = db
+    .prepare<{ oldest: number; newest: number }>(
+      'SELECT (SELECT MIN(id) FROM audit_logs) AS oldest, (SELECT MAX(id) FROM audit_logs) AS newest',
+    )
+    .get()!;
+  if (newest - oldest + 1 !== total) return null;
+  const first = newest - (page - 1) * pageSize;
+  const ids = Array.from({ length: pageSize }, (_, place) => first - place).filter((id) => id >= oldest);
+  return { ids, total };
 }

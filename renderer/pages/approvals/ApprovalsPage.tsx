@@ -28,7 +28,7 @@ export default function ApprovalsPage() {
 
   async function approveRow(row: InboxRow) {
     setApproving(rowKey(row));
-    const send = async () => toast.push({ ...(await approve(row)), level: 'success' });
+    const send = async () => toast.push(await approve(row));
     if (await attempt(send, { failed: t('staff.approvals.could_not_approve') })) setOpened(null);
     await reload();
     setApproving(null);

@@ -1,23 +1,24 @@
 import { call } from '../../core/calls.ts';
 import { currentT } from '../../core/language.ts';
+import { approvalOutcome } from '../../features/approvals/index.ts';
+import type { ToastMessage } from '../../kit/index.ts';
 import { type InboxRow, levelOf } from './inboxRows.ts';
 
 /** Approves a row, and answers the toast that tells what happens next. */
-export async function approve({
-  id,
-  reference,
-  request,
-}: InboxRow): Promise<{ title: string; body?: string }> {
+export async function approve({ id, reference, request }: InboxRow): Promise<ToastMessage> {
   const { t } = currentT();
   const title = t('staff.approvals.approved', { reference });
   if (!request) {
-    await call('purchasing.setStatus', { id, status: 'approved' });
-    return { title };
+    // Where a workflow applies, this only sends the order on its way.
+    const { status, approval } = await call('purchasing.setStatus', { id, status: 'approved' });
+    return approvalOutcome(status === 'approved' ? null : approval, reference, title);
   }
   const decided = (await call('approvals.decide', { id: request.id, approve: true })).request;
-  if (decided.status === 'approved') return { title, body: t('staff.approvals.final_level_done') };
+  if (decided.status === 'approved')
+    return { title, body: t('staff.approvals.final_level_done'), level: 'success' };
   const { name } = levelOf(decided);
   return {
+    level: 'success',
     title: t('staff.approvals.level_approved', { level: decided.current_level - 1 }),
     body: name
       ? t('staff.approvals.now_waits_for', { reference, name })
