@@ -10,9 +10,11 @@ import { renderBarcode } from '../main/services/documents/barcode.ts';
 import { docWords } from '../main/services/documents/docWords.ts';
 import { renderReceiptHtml } from '../main/services/documents/receipt/renderReceiptHtml.ts';
 import { base } from '../main/services/documents/slips/base.ts';
+import { renderTableCards } from '../main/services/documents/tableCards.ts';
 import { openPrintBackend, startPrinter } from '../main/testing/printer.ts';
 import { decodeEscPos, scanCodes, toPng } from '../main/testing/printerOutput.ts';
 import { receiptWith, withLines } from '../main/testing/sampleDocuments.ts';
+import { samplePapers } from '../main/testing/samplePapers.ts';
 import { html, rawHtml } from '../shared/html.ts';
 import { gs1CheckDigit } from '../shared/printing/barcodes/encode.ts';
 import type { SymbologyKey } from '../shared/printing/barcodes/symbologies.ts';
@@ -102,6 +104,19 @@ test.each([58, 80] as const)(
   },
 );
 
+test('a scanner reads the codes of the atelier’s papers', async () => {
+  const { render } = samplePapers({ paper: 80 });
+  expect(await scanPrinted(render.measurementCard())).toEqual(['CUS-00001']);
+  expect(await scanPrinted(render.orderSlip())).toEqual(['https://example.com/track/ORD-000001']);
+  expect(await scanPrinted(render.workOrder())).toEqual(Array(3).fill('ORD-000001-1'));
+});
+
+/** Of each page of the document's PDF, in millimetres. */
+async function pageWidths(source: string): Promise<number[]> {
+  const pdf = Buffer.from((await renderPdf(offscreen, source)).bytes).toString('latin1');
+  return [...pdf.matchAll(/MediaBox \[0 0 ([\d.]+)/g)].map(([, points]) => (Number(points) * 25.4) / 72);
+}
+
 const OVERHANGING = `[...document.body.querySelectorAll('*')].filter((element) => {
   const [box, page] = [element.getBoundingClientRect(), document.body.getBoundingClientRect()];
   return box.width > 0 && (box.left < page.left - 1 || box.right > page.right + 1);
@@ -130,15 +145,43 @@ test.each(PAPER_SIZES)(
         expect(await page.evaluate(OVERHANGING), design).toEqual([]);
       });
       if (design !== 'classic') continue;
-      const pdf = Buffer.from((await renderPdf(offscreen, source)).bytes).toString('latin1');
-      const widths = [...pdf.matchAll(/MediaBox \[0 0 ([\d.]+)/g)].map(
-        ([, points]) => (Number(points) * 25.4) / 72,
-      );
+      const widths = await pageWidths(source);
       expect(widths[0]).toBeCloseTo(spec.thermal ? spec.printableMm : spec.widthMm, 0);
       expect(widths.length === 1).toBe(spec.thermal);
     }
   },
 );
+
+test.each(PAPER_SIZES)('nothing of the business papers is cut off on %s', async (paper) => {
+  const { render } = samplePapers({
+    paper,
+    settings: { design: 'detailed' },
+    suffix: ` ${'W'.repeat(60)}`,
+    scale: 10_000,
+  });
+  for (const [name, renderPaper] of Object.entries(render)) {
+    const source = renderPaper();
+    const view = { width: Math.round((paperOfHtml(source)!.widthMm * 96) / 25.4), height: 100 };
+    await offscreen.withPage(source, view, async (page) => {
+      await page.addStyle('html{scrollbar-width:none}');
+      expect.soft(await page.evaluate(OVERHANGING), name).toEqual([]);
+    });
+  }
+});
+
+test('each table card fills one A6 page and can be scanned, however long its texts', async () => {
+  const name = 'The Federal Cooperative Society’s Kitchen and Grill';
+  const cards = ['Table 4', name].map((name) => ({
+    name,
+    section: name,
+    url: `https://example.com/${'t'.repeat(90)}`,
+  }));
+  const source = renderTableCards(cards, { name });
+  expect((await pageWidths(source)).map(Math.round)).toEqual([105, 105]);
+  const view = { width: 400, height: 1200 };
+  const picture = await offscreen.withPage(source, view, (page) => page.capture(view));
+  expect(await scanCodes(picture)).toEqual(cards.map(({ url }) => url));
+});
 
 test('names in Chinese and Hindi get the shipped fonts, in an English receipt too', async () => {
   const source = renderReceiptHtml(withLines(receiptWith(), 1, '橄榄油 जैतून'));

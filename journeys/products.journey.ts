@@ -133,7 +133,7 @@ testOfferedActions(
     counter: ['Select Honey', 'selected: Set stock'],
     owner: [
       ...['New product', 'Import', 'Export', 'Select Honey', 'selected: Delete', 'selected: Set stock'],
-      ...[...EDITING, 'editor: Delete', 'editor: Set stock', 'import: Prices'],
+      ...[...EDITING, 'editor: Delete', 'editor: Set stock', 'import: Prices', 'selected: Order'],
     ],
   },
 );

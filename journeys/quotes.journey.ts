@@ -1,16 +1,28 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { PDFiumLibrary } from '@hyzyla/pdfium';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Invoice } from '../main/services/quotes/records.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
+import { tillOf } from '../main/testing/till.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 
 let shop: Shop;
 let program: Program;
 let till: TestWindow;
+let accepted: Invoice;
 
 beforeAll(async () => {
   shop = openShop();
   await shop.call('customers.save', { name: 'Ann' });
   const kettle = { name: 'Kettle', barcode: '40012345', cost_price: 600, selling_price: 1000 };
   await shop.call('products.save', { ...kettle, tax_rate_id: null });
+  const desk = tillOf(shop);
+  await desk.openShifts(['owner']);
+  const customer_id = await desk.customer({ name: 'Bola Ade', email: 'bola@example.com' });
+  const lines = [{ product_id: (await desk.product({ name: 'Toaster' })).id, quantity: 4 }];
+  accepted = (await shop.call('invoices.save', { customer_id, lines })).invoice;
+  await shop.call('settings.update', { appearance: { animations: false } });
   program = await startProgram({ shop, headless: true });
   till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
@@ -26,9 +38,25 @@ async function scan(code: string) {
   await till.page.keyboard.type(`${code}\n`);
 }
 
+/** Answers the save dialog with this title, and reads the saved PDF back as one line of text. */
+async function savedPdf(title: string, savedNotice: string): Promise<string> {
+  const path = join(program.userData, `${title}.pdf`);
+  const dialog = await program.window(title);
+  await dialog.fill('Name', path);
+  // The window closes under the key.
+  await dialog.page.keyboard.down('Enter').catch(() => {});
+  await till.sees(savedNotice);
+  const library = await PDFiumLibrary.init();
+  const pdf = await library.loadDocument(readFileSync(path));
+  const text = [...pdf.pages()].map((page) => page.getText()).join(' ');
+  pdf.destroy();
+  library.destroy();
+  return text.replace(/\s+/g, ' ');
+}
+
 test('a quote is written, changed and cancelled', async () => {
   await till.open('/invoices');
-  await till.press('Write a quote');
+  await till.press('New quote');
   await till.choose('Customer *', 'an');
   await till.press('Ann');
   await scan('40012345');
@@ -57,4 +85,45 @@ test('a quote is written, changed and cancelled', async () => {
     invoice: { customer_name: 'Ann', valid_until, total: 2850, status: 'cancelled' },
     items: [{ quantity: 3, discount_amount: 150 }],
   });
+});
+
+test('a quote becomes a credit sale and is paid in two parts, which the statement shows', async () => {
+  await till.open('/invoices');
+  await till.press(`Open ${accepted.invoice_no}`);
+  await till.press('Download PDF');
+  expect(await savedPdf('Save quote', 'PDF saved')).toMatch(/Bola Ade.*Toaster.*Total \$40\.00/);
+  await till.press('Email');
+  await till.sees('Quote queued for bola@example.com');
+
+  await till.press('Accept and sell');
+  await till.sees('is in the cart');
+  await till.page.waitForSelector('.cart-pay:enabled');
+  await till.page.keyboard.press('F8');
+  await till.press('Customer Account');
+  await till.page.keyboard.press('F8');
+  await till.page.waitForFunction(
+    `document.activeElement.textContent.startsWith('Confirm') && document.activeElement.matches('button')`,
+  );
+  await till.page.keyboard.press('Space');
+  await till.sees('$40.00 was put on the account of Bola Ade.');
+
+  await till.open(`/customers/${accepted.customer_id}`);
+  for (const [amount, owing] of [
+    ['25', '15.00'],
+    ['15', '0.00'],
+  ] as const) {
+    await till.press('Receive payment');
+    await till.fill('Amount', amount);
+    await till.press('Record payment');
+    await till.press('Print receipt');
+    await till.page.waitForFunction(
+      `/Still owing\\s+\\$${owing}/.test(document.querySelector('iframe')?.contentDocument?.body?.innerText)`,
+    );
+    await till.open(`/customers/${accepted.customer_id}`);
+  }
+
+  await till.press('Statement PDF');
+  expect(await savedPdf('Save the statement', 'Statement saved')).toMatch(
+    /Balance due \$0\.00.*Nothing is owed\..*RCV-000002 .* \$15\.00 RCV-000001 .* \$25\.00/,
+  );
 });

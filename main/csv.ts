@@ -1,3 +1,4 @@
+import { BYTE_ORDER_MARK, csvField } from '../shared/csvField.ts';
 import { escapeFormula } from '../shared/csvFormulas.ts';
 import { now } from './db/time.ts';
 import { platform } from './host/platform.ts';
@@ -14,9 +15,6 @@ export function phoneCell(phone: string | null | undefined): CsvCell {
   return phone && /^[\d\s()+./-]+$/.test(phone) ? { verbatim: phone } : phone;
 }
 
-/** The byte-order mark tells spreadsheet programs that the file is UTF-8. */
-const BYTE_ORDER_MARK = '\uFEFF';
-
 /** Rows of cells as CSV text, headings first, without a trailing newline. */
 export function csvText(lines: readonly (readonly CsvCell[])[]): string {
   return BYTE_ORDER_MARK + lines.map((cells) => cells.map(csvCell).join(',')).join('\n');
@@ -28,8 +26,7 @@ function cellText(value: CsvCell): string {
 }
 
 function csvCell(value: CsvCell): string {
-  const text = cellText(value);
-  return /[",\n\r]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+  return csvField(cellText(value));
 }
 
 export type CsvFile = { csv: string; rows: number };

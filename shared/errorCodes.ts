@@ -22,6 +22,7 @@ export type ErrorCode =
   | 'invalid_credentials'
   | 'invalid_image'
   | 'invalid_media'
+  | 'invalid_status'
   | 'invalid_url'
   | 'invoice_cancelled'
   | 'invoice_closed'

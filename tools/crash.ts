@@ -7,6 +7,7 @@ import { createInterface } from 'node:readline';
 import { setPlatform } from '../main/host/platform.ts';
 import { createTestPlatform } from '../main/testing/platform.ts';
 import { backup } from './crash/backup.ts';
+import { flush } from './crash/flush.ts';
 import { migration } from './crash/migration.ts';
 import { request } from './crash/request.ts';
 import { restore } from './crash/restore.ts';
@@ -18,6 +19,7 @@ import { shift } from './crash/shift.ts';
 export const SCENES: readonly Scene[] = [
   backup,
   checkout,
+  flush,
   migration,
   refund,
   request,

@@ -52,6 +52,9 @@ const INDEXES = [
   'idx_customer_payments_totals ON customer_payments (payment_method_id, created_at, amount)',
   'idx_sale_returns_created ON sale_returns (created_at)',
 
+  // The payments made on a purchase order.
+  'idx_supplier_payments_order ON supplier_payments (purchase_order_id) WHERE purchase_order_id IS NOT NULL',
+
   // The event scan looks for the newest voided sale and the newest low-stock notification every minute.
   'idx_sales_voided ON sales (id) WHERE voided_at IS NOT NULL',
   `idx_notifications_low_stock ON notifications (id) WHERE kind = 'low_stock'`,
@@ -64,8 +67,6 @@ const INDEXES = [
   'idx_sales_list ON sales (id, user_id, status, sale_date, balance_due)',
   // A receipt by its number in any letter case, and the sales list in that order.
   'idx_sales_receipt ON sales (receipt_no COLLATE NOCASE)',
-  // The walk-in customer, whom most sales are made to.
-  'idx_customers_walk_in ON customers (id) WHERE is_walk_in = 1',
   // The deposits on a piece of work, and the deliveries of a sale.
   'idx_deposit_lines_work ON deposit_receipt_lines (source_uuid)',
   'idx_deliveries_sale ON deliveries (sale_id)',

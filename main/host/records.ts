@@ -1,3 +1,5 @@
+import type { MessageParams } from '../../shared/i18n/descriptor.ts';
+
 /** What screens are told of this computer. */
 
 export interface SavedFileResult {
@@ -9,6 +11,13 @@ export interface SavedFileResult {
 export interface SavedCsv extends SavedFileResult {
   rows: number;
 }
+
+/** What became of an imported table. */
+export type RowImport = {
+  imported: number;
+  /** `row` is the line of the sheet, whose first line holds the headings. */
+  errors: { row: number; message: string; key?: string; params?: MessageParams }[];
+};
 
 export interface FileActionResult {
   ok: boolean;

@@ -66,6 +66,29 @@ const CHECKS: Record<string, string> = {
     ) WHERE customer_id IN (SELECT id FROM customers WHERE is_walk_in = 0)
     GROUP BY customer_id HAVING SUM(stored) <> SUM(owed)`,
 
+  // A goods receipt keeps no total of its own: its value is what it posted. A cheque on account is a payment.
+  'A supplier’s balance is not what their receipts, returns, payments and unpaid cheques add up to': `
+    SELECT supplier_id, SUM(stored) AS stored, SUM(owed) AS owed FROM (
+      SELECT id AS supplier_id, balance AS stored, 0 AS owed FROM suppliers
+      UNION ALL SELECT o.supplier_id, 0, l.credit
+        FROM goods_receipts g JOIN purchase_orders o ON o.id = g.purchase_order_id
+        JOIN journal_entries e ON e.reference_type = 'goods_receipt' AND e.reference_id = g.id
+        JOIN journal_lines l ON l.entry_id = e.id
+      UNION ALL SELECT supplier_id, 0, -total FROM supplier_returns
+      UNION ALL SELECT supplier_id, 0, -amount FROM supplier_payments
+      UNION ALL SELECT supplier_id, 0, amount FROM cheques
+        WHERE direction = 'issued' AND purpose = 'account' AND status IN ('bounced', 'cancelled')
+    ) GROUP BY supplier_id HAVING SUM(stored) <> SUM(owed)`,
+  'A purchase order is not the sum of its lines and of its payments': `
+    SELECT po_number, total, paid_total FROM purchase_orders o
+    WHERE total <> (SELECT TOTAL(line_total) FROM purchase_order_items WHERE purchase_order_id = o.id)
+      OR paid_total <> (SELECT TOTAL(amount) FROM supplier_payments WHERE purchase_order_id = o.id)`,
+  'What arrived of an order line is not the sum of its receipts': stockDiffers(
+    'line_id',
+    'SELECT id AS line_id, received_quantity AS stored, 0 AS moved FROM purchase_order_items',
+    'SELECT purchase_order_item_id, 0, quantity FROM goods_receipt_items',
+  ),
+
   'A stock level is not the sum of its movements': stockDiffers(
     'product_id, variant_id, warehouse_id',
     'SELECT product_id, variant_id, warehouse_id, quantity AS stored, 0 AS moved FROM inventory_levels',

@@ -1,3 +1,4 @@
+import { buyerOf } from './buyer.ts';
 import type { Shop } from './shop.ts';
 
 /** Name, price in minor units and stock. Some are low, sold out or long-named, as in a real shop. */
@@ -54,6 +55,28 @@ export async function fillShop(shop: Shop): Promise<void> {
   }
   if (!shop.app.modules().suppliers) return;
   for (const name of SUPPLIERS) await shop.call('suppliers.save', { name, credit_days: 30 });
+  if (shop.app.modules().purchasing) await addPurchases(shop);
+}
+
+/** One order that has partly arrived and is partly paid, and a draft. */
+async function addPurchases(shop: Shop): Promise<void> {
+  const buyer = buyerOf(shop);
+  const { rows: products } = await shop.call('products.list', { search: '500' });
+  const lines = products.map(({ id, cost_price }) => ({
+    product_id: id,
+    quantity: 24,
+    unit_cost: cost_price,
+  }));
+  const order = await buyer.order(lines, { supplier_id: 1, warehouse_id: shop.warehouseId });
+  await buyer.receive(order, [24], { extra_costs: 250 });
+  await buyer.sendBack(order, [2]);
+  await shop.call('purchasing.pay', {
+    supplier_id: 1,
+    purchase_order_id: order.id,
+    amount: 500,
+    reference: 'TRF-1042',
+  });
+  await buyer.draft(lines.slice(1), { supplier_id: 2, warehouse_id: shop.warehouseId });
 }
 
 async function addProducts(shop: Shop): Promise<void> {

@@ -1,7 +1,10 @@
 import { once } from 'node:events';
-import { createServer, type IncomingHttpHeaders, type ServerResponse } from 'node:http';
+import { createServer, type IncomingHttpHeaders, type RequestListener, type ServerResponse } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
+
+import type { Certificate } from './certificates.ts';
 
 export type ReceivedRequest = { method: string; path: string; headers: IncomingHttpHeaders; body: Buffer };
 
@@ -14,21 +17,26 @@ export type TestServer = {
   close(): Promise<void>;
 };
 
-/** An HTTP server on a free port of this computer. A handler that never ends its response plays a silent peer. */
+/**
+ * An HTTP server on a free port of this computer, with a certificate an HTTPS one. A handler that never ends its
+ * response plays a silent peer.
+ */
 export async function startHttpServer(
   handler: (request: ReceivedRequest, response: ServerResponse) => unknown,
+  certificate?: Certificate,
 ): Promise<TestServer> {
   const requests: ReceivedRequest[] = [];
-  const server = createServer(async (incoming, response) => {
+  const listener: RequestListener = async (incoming, response) => {
     const body = await buffer(incoming).catch(() => null);
     if (!body) return;
     const request = { method: incoming.method!, path: incoming.url!, headers: incoming.headers, body };
     requests.push(request);
     await handler(request, response);
-  });
+  };
+  const server = certificate ? createSecureServer(certificate, listener) : createServer(listener);
   await once(server.listen(0, '127.0.0.1'), 'listening');
   return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    url: `${certificate ? 'https' : 'http'}://127.0.0.1:${(server.address() as AddressInfo).port}`,
     requests,
     close: () =>
       new Promise((resolve) => {

@@ -15,6 +15,7 @@ import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import { applyBareTheme, applyTheme } from '../theme/applyTheme.ts';
 import { call } from './calls.ts';
+import { devicePush } from './devicePush.ts';
 import { readDeviceTheme, rememberDeviceTheme, type ThemeChoice, withDeviceTheme } from './deviceTheme.ts';
 import { configureFormatting } from './formatting.ts';
 import { appKind, clientUpdateStatus, noteHostVersion } from './hostVersion.ts';
@@ -81,6 +82,7 @@ export const useApp = create<AppState>()((set, get) => ({
       error: null,
       errorCode: null,
     });
+    if (session) devicePush()?.resume(session.id);
   },
 
   async load() {
@@ -119,6 +121,7 @@ export const useApp = create<AppState>()((set, get) => ({
   },
 
   async logout() {
+    await devicePush()?.signingOut();
     await call('auth.logout');
     set({ session: null, signedInAt: null });
     signedOut();

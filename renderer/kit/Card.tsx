@@ -27,6 +27,20 @@ export function CardHeader({ title, sub, action }: CardHeaderProps) {
   );
 }
 
+/** A card with a heading, and its content one under the other. */
+export function TitledCard({
+  className,
+  children,
+  ...header
+}: CardHeaderProps & Pick<CardProps, 'className' | 'children'>) {
+  return (
+    <Card padded={false} className={className}>
+      <CardHeader {...header} />
+      <div className="card-content">{children}</div>
+    </Card>
+  );
+}
+
 export type StatProps = {
   label: ReactNode;
   value: ReactNode;

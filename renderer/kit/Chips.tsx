@@ -33,15 +33,21 @@ export function Chip({ pressed, icon, count, className, children, ...props }: Ch
 }
 
 /** A filter in force; a press takes it away. */
-export function RemovableChip({ label, onRemove }: { label: string; onRemove: () => void }) {
+export function RemovableChip({ label, removeLabel, onRemove }: RemovableChipProps) {
   const { t } = useT();
   return (
-    <Chip className="removable" aria-label={t('common.chips.remove', { name: label })} onClick={onRemove}>
-      {label}
+    <Chip
+      className="removable"
+      aria-label={removeLabel ?? t('common.chips.remove', { name: label })}
+      onClick={onRemove}
+    >
+      <bdi>{label}</bdi>
       <Icon icon={X} size={14} />
     </Chip>
   );
 }
+
+type RemovableChipProps = { label: string; removeLabel?: string; onRemove: () => void };
 
 export type ChipRowProps = {
   /** Needed unless a `Field` around the row labels it. */

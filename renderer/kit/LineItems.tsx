@@ -1,5 +1,5 @@
 import { Trash2 } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useRef } from 'react';
+import { Fragment, type KeyboardEvent, type ReactNode, useRef } from 'react';
 import { money } from '../core/formatting.ts';
 import { useT } from '../core/language.ts';
 import { IconButton } from './Button.tsx';
@@ -20,13 +20,16 @@ export type LineItemsProps<Line> = {
   /** Names the table. */
   label: string;
   lines: readonly Line[];
-  onChange: (lines: Line[]) => void;
+  /** Without it the lines are only shown, and none can be removed. */
+  onChange?: (lines: Line[]) => void;
   lineKey: (line: Line) => string | number;
   /** Names the line's remove button, unless `removeLabel` does. */
-  lineName: (line: Line) => string;
+  lineName?: (line: Line) => string;
   removeLabel?: (line: Line) => string;
   /** The first one says what the line is. A column that is `false` is left out. */
   columns: readonly (LineColumn<Line> | false)[];
+  /** A further row under a line, across all columns. */
+  below?: LineColumn<Line>['cell'];
   /** False where the lines are given, as when an order is received. */
   removable?: boolean;
   /** Shown while there are no lines. */
@@ -38,7 +41,7 @@ export type LineItemsProps<Line> = {
 
 /** The editable lines of an order, a quote or a recipe. Where it is narrow, each line becomes a small form. */
 export function LineItems<Line>(props: LineItemsProps<Line>) {
-  const { lines, onChange, lineKey, removable = true } = props;
+  const { lines, onChange, lineKey, removable = onChange !== undefined } = props;
   const { t } = useT();
   const root = useRef<HTMLDivElement>(null);
   const columns = props.columns.filter((column) => column !== false);
@@ -48,16 +51,17 @@ export function LineItems<Line>(props: LineItemsProps<Line>) {
   newest.current = lines;
   function update(next: Line[]) {
     newest.current = next;
-    onChange(next);
+    onChange?.(next);
   }
 
   const change = (key: string | number) => (patch: Partial<Line>) =>
     update(newest.current.map((line) => (lineKey(line) === key ? { ...line, ...patch } : line)));
 
-  function remove(key: string | number, row: HTMLElement | null) {
+  function remove(key: string | number, button: HTMLElement) {
     // The button goes with its line; the focus stays in the editor.
-    const neighbour = row?.nextElementSibling ?? row?.previousElementSibling;
-    const next = neighbour?.querySelector('.line-remove > button') ?? root.current?.querySelector(ADDER);
+    const buttons = [...(root.current?.querySelectorAll('.line-remove > button') ?? [])];
+    const place = buttons.indexOf(button);
+    const next = buttons[place + 1] ?? buttons[place - 1] ?? root.current?.querySelector(ADDER);
     if (next instanceof HTMLElement) next.focus();
     update(newest.current.filter((line) => lineKey(line) !== key));
   }
@@ -70,6 +74,16 @@ export function LineItems<Line>(props: LineItemsProps<Line>) {
     if (!stops.includes(target)) return;
     event.preventDefault();
     stops[stops.indexOf(target) + 1]?.focus();
+  }
+
+  function rowBelow(line: Line) {
+    const content = props.below?.(line, change(lineKey(line)));
+    if (!content) return null;
+    return (
+      <tr className="line-below">
+        <td colSpan={columns.length + (removable ? 1 : 0)}>{content}</td>
+      </tr>
+    );
   }
 
   return (
@@ -88,24 +102,28 @@ export function LineItems<Line>(props: LineItemsProps<Line>) {
           </thead>
           <tbody>
             {lines.map((line) => (
-              <tr key={lineKey(line)}>
-                {columns.map(({ header, numeric, cell }) => (
-                  <td key={header} data-label={header} className={classes(numeric && 'numeric num')}>
-                    {cell(line, change(lineKey(line)))}
-                  </td>
-                ))}
-                {removable && (
-                  <td className="line-remove">
-                    <IconButton
-                      icon={Trash2}
-                      label={
-                        props.removeLabel?.(line) ?? t('common.lines.remove', { name: props.lineName(line) })
-                      }
-                      onClick={(event) => remove(lineKey(line), event.currentTarget.closest('tr'))}
-                    />
-                  </td>
-                )}
-              </tr>
+              <Fragment key={lineKey(line)}>
+                <tr>
+                  {columns.map(({ header, numeric, cell }) => (
+                    <td key={header} data-label={header} className={classes(numeric && 'numeric num')}>
+                      {cell(line, change(lineKey(line)))}
+                    </td>
+                  ))}
+                  {removable && (
+                    <td className="line-remove">
+                      <IconButton
+                        icon={Trash2}
+                        label={
+                          props.removeLabel?.(line) ??
+                          t('common.lines.remove', { name: props.lineName?.(line) ?? '' })
+                        }
+                        onClick={(event) => remove(lineKey(line), event.currentTarget)}
+                      />
+                    </td>
+                  )}
+                </tr>
+                {rowBelow(line)}
+              </Fragment>
             ))}
           </tbody>
         </table>

@@ -22,7 +22,7 @@ export type ReasonDialogProps = {
   /** Danger unless "primary". */
   tone?: 'primary' | 'danger';
   /** The toast after it went well. */
-  done?: string;
+  done?: string | { title: string; body: string };
   /** Makes a refusal a toast of this title. */
   failed?: string;
   /** Does the work with the trimmed reason. The dialog stays open if it throws or answers false (no approver came). */

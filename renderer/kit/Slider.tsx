@@ -12,6 +12,11 @@ export type SliderProps = {
   step?: number;
   /** Follows the value directly: "%", " dpi". */
   unit?: string;
+  /** For a label that says the value itself. */
+  hideValue?: boolean;
+  disabled?: boolean;
+  /** A name that stays the same while the label changes with the value. */
+  'aria-label'?: string;
 };
 
 /** A labelled range with its value beside it. */
@@ -23,7 +28,7 @@ export function Slider({ label, hint, ...range }: SliderProps) {
   );
 }
 
-function Range({ unit = '', onChange, ...input }: Omit<SliderProps, 'label' | 'hint'>) {
+function Range({ unit = '', hideValue, onChange, ...input }: Omit<SliderProps, 'label' | 'hint'>) {
   const text = `${input.value}${unit}`;
   return (
     <div className="slider">
@@ -34,9 +39,11 @@ function Range({ unit = '', onChange, ...input }: Omit<SliderProps, 'label' | 'h
         aria-valuetext={text}
         onChange={(event) => onChange(event.target.valueAsNumber)}
       />
-      <bdi className="num" dir="ltr" aria-hidden>
-        {text}
-      </bdi>
+      {!hideValue && (
+        <bdi className="num" dir="ltr" aria-hidden>
+          {text}
+        </bdi>
+      )}
     </div>
   );
 }

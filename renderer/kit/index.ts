@@ -95,6 +95,7 @@ export { EmptyState, ErrorState, Notice, Spinner, TableSkeleton } from './states
 
 // Lines of a document, stages and histories
 export { type LineColumn, LineItems, type TotalRow, Totals } from './LineItems.tsx';
+export { RecordLines } from './RecordLines.tsx';
 export { Board, BoardCard, type BoardColumn } from './Board.tsx';
 export { EventHistory, type HistoryEvent } from './EventHistory.tsx';
 
@@ -117,7 +118,7 @@ export { type ShortcutMap, useShortcuts } from './useShortcuts.ts';
 
 // Placing things, figures and labels
 export { Columns, Facts, Row, Section, Stack } from './Layout.tsx';
-export { Card, CardHeader, Stat } from './Card.tsx';
+export { Card, CardHeader, Stat, TitledCard } from './Card.tsx';
 export { Badge, StatusBadge, Tag } from './Labels.tsx';
 export { ColourChip, ColourPicker } from './Colours.tsx';
 export { CATEGORY_SWATCHES, validColour } from './swatches.ts';

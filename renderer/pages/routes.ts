@@ -15,5 +15,13 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/pos', page: () => import('./pos/Pos.tsx') },
   { path: '/products/:id?', page: () => import('./catalogue/ProductsPage.tsx') },
   { path: '/promotions', page: () => import('./catalogue/promotions/PromotionsPage.tsx') },
+  { path: '/sales', page: () => import('./sales/SalesPage.tsx') },
+  { path: '/sales/:id', page: () => import('./sales/SalePage.tsx') },
+  { path: '/payments', page: () => import('./sales/PaymentsPage.tsx') },
+  { path: '/deliveries', page: () => import('./sales/DeliveriesPage.tsx') },
+  { path: '/purchases', page: () => import('./purchases/PurchasesPage.tsx') },
+  { path: '/purchases/new', page: () => import('./purchases/NewOrderPage.tsx'), guard: { module: 'purchasing', permission: 'purchase.create' } },
+  { path: '/purchases/:id', page: () => import('./purchases/OrderPage.tsx') },
+  { path: '/suppliers/:id?', page: () => import('./suppliers/SuppliersPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];

@@ -47,11 +47,7 @@ export function applyTheme(
     theme,
   });
 
-  const { script } = languageInfo(currentLanguage(), settings.custom_languages);
-  const sans = fontStackFor(fontStack(appearance.font), script);
-  const withFallback = `${sans}, var(--font-fallback)`;
-  root.style.setProperty('--font-sans', withFallback);
-  root.style.setProperty('--font-num', numberStack(appearance.font, withFallback));
+  const sans = applyFace(appearance.font, settings.custom_languages);
   rememberSplashPrefs({ theme: appearance.theme, motion: appearance.animations !== false, font: sans });
 
   for (const [name, value] of Object.entries(depthVariables(theme, appearance.depth ?? DEPTH_DEFAULT))) {
@@ -76,6 +72,17 @@ export function applyTheme(
   configureSound(settings.sound);
 }
 
+/** Draws the window in a typeface, followed by the fonts of the language's script. Returns that font stack. */
+export function applyFace(font: string, customLanguages: LookSettings['custom_languages']): string {
+  const { style } = document.documentElement;
+  const { script } = languageInfo(currentLanguage(), customLanguages);
+  const sans = fontStackFor(fontStack(font), script);
+  const withFallback = `${sans}, var(--font-fallback)`;
+  style.setProperty('--font-sans', withFallback);
+  style.setProperty('--font-num', numberStack(font, withFallback));
+  return sans;
+}
+
 /** Puts a palette on the page in place of the one before. */
 export function writePalette(variables: ThemeVariables): void {
   const root = document.documentElement;
@@ -95,8 +102,9 @@ export function applyBareTheme(choice: ThemeChoice): void {
   rememberSplashPrefs({ theme: choice, motion: root.dataset.animations !== 'false' });
 }
 
-function coloursOf(
-  branding: LookSettings['branding'],
+/** The accent and the colours laid over the theme's, by where the branding takes its palette from. */
+export function coloursOf(
+  branding: Omit<LookSettings['branding'], 'sign_in'>,
   theme: Theme,
   businessType: string,
 ): { accent: string; override?: PaletteOverride } {

@@ -35,6 +35,10 @@ export function priceRuleColumns(rule: PriceRule | null | undefined): PriceRuleC
   };
 }
 
+export function sameRule(a: PriceRule | null, b: PriceRule | null): boolean {
+  return a?.basis === b?.basis && a?.kind === b?.kind && a?.value === b?.value;
+}
+
 export function priceRuleProblem(rule: PriceRule): 'negative' | 'margin_too_high' | null {
   if (!Number.isFinite(rule.value) || rule.value < 0) return 'negative';
   if (rule.basis === 'margin' && rule.kind === 'percent' && rule.value >= 100) return 'margin_too_high';

@@ -86,6 +86,28 @@ export const SIGN_IN_EXTRAS = {
   mobile: 'hide',
 } as const satisfies StoredSignIn;
 
+/** Every choice at its default. A patch merges, so a reset has to name them all. */
+export const BLANK_SIGN_IN = {
+  ...DEFAULT_SIGN_IN,
+  ...SIGN_IN_EXTRAS,
+  media: 'scene',
+  image_small_path: null,
+  slides: [],
+  video_path: null,
+  video_url: null,
+  poster_path: null,
+  colour_from: null,
+  colour_to: null,
+  headline: '',
+  tagline: '',
+  links: [],
+  screens: { login: 'default', workspace: 'default' },
+} as const satisfies Required<StoredSignIn>;
+
+export const MAX_SLIDES = 8;
+export const MAX_CAPTIONS = 8;
+export const MAX_LINKS = 4;
+
 /** The narrowest picture, in pixels, that looks good behind a whole window. */
 export const SIGN_IN_MIN_WIDTH = 800;
 
@@ -160,7 +182,7 @@ export function resolveSignIn(
 
   const image = own.image_path || offered?.image_url || null;
   const ownCaptions = usable(own.captions);
-  const slides = (own.slides ?? []).filter((slide) => slide.path).slice(0, 8);
+  const slides = (own.slides ?? []).filter((slide) => slide.path).slice(0, MAX_SLIDES);
   const video = own.video_path || own.video_url || null;
 
   return {
@@ -223,11 +245,15 @@ function drawableMedia(
 }
 
 /** Anybody who opens the program can press these links, so only ordinary addresses pass. */
+export function isSafeLink({ label, url }: SignInLink): boolean {
+  return label.trim() !== '' && /^(https?|mailto|tel):/i.test(url);
+}
+
 function safeLinks(links: StoredSignIn['links']): SignInLink[] {
   return (links ?? [])
     .map((link) => ({ label: link.label?.trim() ?? '', url: link.url?.trim() ?? '' }))
-    .filter((link) => link.label && /^(https?|mailto|tel):/i.test(link.url))
-    .slice(0, 4);
+    .filter(isSafeLink)
+    .slice(0, MAX_LINKS);
 }
 
 export function layoutFor(design: SignInDesign, screen: SignInScreen): SignInLayout {

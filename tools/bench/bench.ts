@@ -2,6 +2,7 @@ import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCustomers } from './customers.ts';
+import { benchCycle } from './cycle.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
 import { benchMemory } from './memory.ts';
@@ -9,6 +10,7 @@ import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchPrinting } from './printing.ts';
 import { benchProducts } from './products.ts';
+import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
 import { benchRequests } from './requests.ts';
@@ -33,6 +35,7 @@ const benches = [
   benchConsistency,
   benchCart,
   benchCustomers,
+  benchCycle,
   benchWindow,
   benchReceipts,
   benchRequests,
@@ -43,6 +46,7 @@ const benches = [
   benchSettings,
   benchPrinting,
   benchProducts,
+  benchPurchasing,
   benchPush,
   benchSales,
   benchStock,

@@ -24,6 +24,18 @@ export function floorWrites(connection: DatabaseSync) {
     /** The series must have been used before. */
     nextNumber: (kind: string, year = 0) => Number(count.get(kind, year)!.next_value) - 1,
 
+    /** Prepares a change of one value in a synced row, with its outbox entry. */
+    syncedUpdate(table: string, assignment: string): (id: number, value: SQLInputValue) => void {
+      const update = connection.prepare(
+        `UPDATE ${table} SET ${assignment}, updated_at = ? WHERE id = ? RETURNING *`,
+      );
+      return (id, value) => {
+        const at = new Date().toISOString();
+        const row = update.get(value, at, id)!;
+        enqueue.run(randomUUIDv7(), table, String(row.uuid), JSON.stringify(row), at, at);
+      };
+    },
+
     /** Prepares the insert of a synced row with its outbox entry. Every call gives the same columns; it returns the id. */
     syncedInsert(table: string): (values: Row) => number {
       let insert: ReturnType<DatabaseSync['prepare']> | undefined;

@@ -46,7 +46,7 @@ export async function benchPrinting(): Promise<BenchRow[]> {
   try {
     // As at the program's start. Signing in and ringing up the first sale take longer than this.
     printingJob.start(shop.app);
-    await wait(8000);
+    const preparing = await longestStall(() => wait(8000));
     const first = await receipt();
     const busy = [];
     for (let run = 0; run < 9; run++) busy.push(await receipt());
@@ -63,6 +63,7 @@ export async function benchPrinting(): Promise<BenchRow[]> {
       time('first byte of a receipt', median(busy.map(({ firstByte }) => firstByte)), FIRST_BYTE_MS),
       time('first byte of a receipt after a quiet spell', quiet.firstByte, FIRST_BYTE_MS),
       time('500 labels as one job', labels.whole),
+      time('longest stall, getting ready to print', preparing, LONGEST_STALL),
       time('longest stall, first receipt of the day', first.stall, LONGEST_STALL),
       time('longest stall, receipt', median(busy.map(({ stall }) => stall)), LONGEST_STALL),
       time('longest stall, receipt of two metres', long.stall, LONGEST_STALL),

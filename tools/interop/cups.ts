@@ -83,6 +83,10 @@ try {
   const [page, ...more] = decodeZebraPages(sample.toString('latin1'));
   assert.deepEqual([await scanCodes(toPng(page!)), more], [['SAMPLE-000001'], []]);
 
+  // A placed receipt is scaled and moved on a page as wide as the whole roll.
+  shop.db.exec('UPDATE printer_profiles SET print_left_mm = 2, print_width_mm = 76');
+  await assertPages('placed receipt', marker('paper', 80), [box(100)], [80, 106]);
+
   const pulse = await output(() => shop.call('settings.testDrawer'));
   assert.equal(pulse.toString('hex'), '1b700019fa');
 

@@ -5,6 +5,7 @@ import { execFileSync } from 'node:child_process';
 import { insertRow } from '../../main/db/rows.ts';
 import { postJournal, reverseJournal } from '../../main/services/ledger/posting.ts';
 import type { StatementLine } from '../../main/services/ledger/records.ts';
+import { buyerOf } from '../../main/testing/buyer.ts';
 import { assertConsistent } from '../../main/testing/consistency.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
 import { addDays } from '../../shared/days.ts';
@@ -56,11 +57,37 @@ async function fillJournal(shop: Shop): Promise<void> {
   }
 }
 
+/** Orders that arrive in two parts with freight, are partly returned, and are partly paid with tax withheld. */
+async function addPurchases(shop: Shop): Promise<void> {
+  const { whole } = randomFrom(22);
+  const buyer = buyerOf(shop);
+  const goods = [
+    await buyer.product({ caseOf: 12 }),
+    await buyer.product(),
+    await buyer.product({ caseOf: 6 }),
+  ];
+  for (let n = 0; n < 30; n++) {
+    const order = await buyer.order(
+      goods.map((product) => ({
+        ...product,
+        quantity: 5,
+        unit_cost: whole(1, 9999),
+        tax_rate: whole(0, 2) * 7.5,
+      })),
+    );
+    await buyer.receive(order, [2, 5, 0], { extra_costs: whole(0, 999) });
+    await buyer.receive(order, [3, 0, whole(1, 5)], { extra_costs: whole(0, 999) });
+    await buyer.sendBack(order, [1, whole(0, 5), 0.5]);
+    const payment = { amount: whole(1, 99_999), withholding_rate: whole(0, 2) * 2.5 };
+    await shop.call('suppliers.pay', { supplier_id: order.supplier_id, ...payment });
+  }
+}
+
 /** The stored rows in hledger's format, read with no code of the ledger. */
 function journalText({ db }: Shop): string {
   const lines = db
     .prepare<{ entry_no: string; entry_date: string; type: AccountType; code: string; amount: number }>(
-      `SELECT e.entry_no, e.entry_date, a.type, a.code, l.debit - l.credit AS amount
+      `SELECT concat_ws(' ', e.entry_no, e.reference_type) AS entry_no, e.entry_date, a.type, a.code, l.debit - l.credit AS amount
        FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id JOIN accounts a ON a.id = l.account_id`,
     )
     .all();
@@ -99,9 +126,10 @@ function byCode(lines: readonly Pick<StatementLine, 'code' | 'amount'>[]): Recor
   );
 }
 
-const shop = openShop({ modules: ['accounting'] });
+const shop = openShop({ modules: ['accounting', 'purchasing', 'suppliers'] });
 try {
   await fillJournal(shop);
+  await addPurchases(shop);
   assertConsistent(shop.db);
   const journal = journalText(shop);
 
@@ -130,6 +158,13 @@ try {
     );
     console.log(`${from} to ${to}: trial balance, profit and loss and balance sheet agree`);
   }
+
+  // Only purchasing documents are read here: the random entries use every account.
+  const { owed } = shop.db.prepare<{ owed: number }>('SELECT SUM(balance) AS owed FROM suppliers').get()!;
+  assert.deepEqual(hledger(journal, 'balance', ':2000$', 'desc:goods_receipt|supplier_').accounts, {
+    2000: -owed,
+  });
+  console.log('What is owed to suppliers agrees with their balances');
 
   // The judge itself must be able to say no.
   shop.db.exec('UPDATE journal_lines SET debit = debit + 1 WHERE id = 1');

@@ -1,6 +1,6 @@
 import { type PaperSpec, printableOfHtml, rollDots } from '../../../shared/printing/paper.ts';
 import { clamp } from '../../../shared/rounding.ts';
-import { escPosCommands, inkHeight, rowsOf } from '../../services/printing/commands.ts';
+import { inkHeight, rasterToEscPos, rowsOf } from '../../services/printing/commands.ts';
 import type { HostPrinter, PrintOutcome } from '../platform.ts';
 import type { Offscreen, OffscreenPage } from '../shell/offscreen.ts';
 import { sendRaw } from './network.ts';
@@ -68,7 +68,7 @@ async function rasterise(page: OffscreenPage, dots: number, widthMm: number, dpi
     const ink = inkHeight(picture);
     const isLast = top + height === canvas.height;
     const used = isLast ? rowsOf(picture, 0, ink + BLANK_ROWS_KEPT) : picture;
-    for (const command of escPosCommands(used)) {
+    for (const command of rasterToEscPos(used)) {
       commands.push(command);
       await pause();
     }

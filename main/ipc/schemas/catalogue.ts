@@ -1,6 +1,5 @@
 import { z } from 'zod';
 
-import { LARGEST_RULE_VALUE } from '../../../shared/catalogue/priceRules.ts';
 import {
   customFieldValues,
   empty,
@@ -9,6 +8,7 @@ import {
   money,
   optionalId,
   page,
+  priceRuleFields,
   quantity,
   shortText,
 } from './parts.ts';
@@ -26,16 +26,13 @@ const code = z.string().trim().max(80).nullish();
 const flag = z.boolean().optional();
 const price = money.min(0);
 
-const priceRule = z
-  .object({
-    basis: z.enum(['markup', 'margin']),
-    kind: z.enum(['percent', 'flat']),
-    value: z.number().min(0).max(LARGEST_RULE_VALUE),
-  })
-  .refine((rule) => rule.basis !== 'margin' || rule.kind !== 'percent' || rule.value < 100, {
+const priceRule = priceRuleFields.refine(
+  (rule) => rule.basis !== 'margin' || rule.kind !== 'percent' || rule.value < 100,
+  {
     message: 'A margin must be under 100%.',
     path: ['value'],
-  });
+  },
+);
 
 const productInput = () =>
   z.object({

@@ -1,8 +1,53 @@
 import { z } from 'zod';
 
-import { empty, id, page } from './parts.ts';
+import {
+  calendarDay,
+  empty,
+  id,
+  name,
+  optionalId,
+  page,
+  recipientAddresses,
+  recipientNumbers,
+} from './parts.ts';
 
 const ownChannel = z.enum(['email', 'whatsapp', 'sms']);
+const reportParams = z.record(z.string().max(40), z.unknown()).optional();
+const recipients = {
+  email_recipients: recipientAddresses.optional(),
+  whatsapp_numbers: recipientNumbers.optional(),
+};
+
+function schedule() {
+  return z
+    .object({
+      id: optionalId,
+      name,
+      report_key: z.string().trim().min(1).max(60),
+      params: reportParams,
+      frequency: z.enum(['daily', 'weekly', 'monthly']),
+      day_of_week: z.int().min(0).max(6).nullish(),
+      day_of_month: z.int().min(1).max(31).nullish(),
+      time_of_day: z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/, 'Use a time in HH:MM format'),
+      ...recipients,
+      is_active: z.boolean().optional(),
+    })
+    .refine(({ frequency, day_of_week }) => frequency !== 'weekly' || typeof day_of_week === 'number', {
+      path: ['day_of_week'],
+      message: 'Choose which day of the week to send on',
+    })
+    .refine(({ frequency, day_of_month }) => frequency !== 'monthly' || day_of_month, {
+      path: ['day_of_month'],
+      message: 'Choose which day of the month to send on',
+    })
+    .refine(
+      ({ email_recipients, whatsapp_numbers }) => email_recipients?.length || whatsapp_numbers?.length,
+      {
+        path: ['email_recipients'],
+        message: 'Add at least one email address or WhatsApp number',
+      },
+    );
+}
 
 export const cycleSchemas = {
   'notifications.config': () => empty,
@@ -33,6 +78,15 @@ export const cycleSchemas = {
       .extend({ status: z.enum(['queued', 'sending', 'sent', 'failed']).nullish() }),
   'notifications.retryOutbox': () => empty,
   'push.test': () => empty,
+
+  'notifications.schedules': () => empty,
+  'notifications.saveSchedule': schedule,
+  'notifications.deleteSchedule': () => z.object({ id }),
+  'notifications.runSchedule': () => z.object({ id }),
+  'notifications.previewEndOfDay': () => z.object({ params: reportParams, date: calendarDay.optional() }),
+  'notifications.testEndOfDay': () =>
+    z.object({ name, params: reportParams, ...recipients, date: calendarDay.optional() }),
+  'notifications.reportRuns': () => z.object({ schedule_id: optionalId, limit: z.int().nullish() }),
 
   // The service refuses blank texts in its own words, and shortens long ones.
   'support.submit': () =>

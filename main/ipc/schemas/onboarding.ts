@@ -20,6 +20,7 @@ const administrator = z.object({
 export function onboardingInput() {
   return z.object({
     language: languageCode.optional(),
+    locale: languageCode.optional(),
     business_name: shortText,
     business_type: z.string().min(2).max(40),
     address: text(500),

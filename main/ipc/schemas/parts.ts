@@ -1,6 +1,12 @@
 import { z } from 'zod';
+import { LARGEST_RULE_VALUE } from '../../../shared/catalogue/priceRules.ts';
 import { FIELD_KEY_PATTERN } from '../../../shared/customFields/definition.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
+import {
+  isRecipientAddress,
+  isRecipientNumber,
+  MAX_RECIPIENTS,
+} from '../../../shared/notifications/recipients.ts';
 import { PRINT_JOB_TYPES } from '../../../shared/printing/jobTypes.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
@@ -67,6 +73,12 @@ export const page = z.object({
   dir: z.enum(['asc', 'desc']).optional(),
 });
 
+export const priceRuleFields = z.object({
+  basis: z.enum(['markup', 'margin']),
+  kind: z.enum(['percent', 'flat']),
+  value: z.number().min(0).max(LARGEST_RULE_VALUE),
+});
+
 export const printJobType = z.enum(PRINT_JOB_TYPES);
 
 export const lineModifier = z.object({
@@ -125,3 +137,11 @@ export const cartLine = z.object({
   source: tradeSource.nullish(),
   staff_user_id: optionalId,
 }) satisfies z.ZodType<CartLine>;
+
+/** Who gets staff alerts or a scheduled report. */
+export const recipientAddresses = z
+  .array(z.string().refine(isRecipientAddress, 'Enter a valid email address'))
+  .max(MAX_RECIPIENTS);
+export const recipientNumbers = z
+  .array(z.string().trim().refine(isRecipientNumber, 'Use digits, optionally with a leading +'))
+  .max(MAX_RECIPIENTS);

@@ -1,8 +1,27 @@
 import { z } from 'zod';
 
-import { customFieldValues, optionalId, shortText } from './parts.ts';
+import { PURCHASE_STATUSES } from '../../../shared/purchasing/statuses.ts';
+import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
+import {
+  calendarDay,
+  customFieldValues,
+  id,
+  longText,
+  money,
+  optDate,
+  optionalId,
+  page,
+  pct,
+  priceRuleFields,
+  shortText,
+} from './parts.ts';
 
 const text = (longest: number) => z.string().max(longest).nullish();
+const storedDay = () => calendarDay.or(z.literal('')).nullish();
+/** The services refuse or skip a quantity that is not above 0, each in its own words. */
+const anyQuantity = () => z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
+const byId = () => z.object({ id });
+const MOST_LINES = 20_000;
 
 const supplierInput = () =>
   z.object({
@@ -18,6 +37,121 @@ const supplierInput = () =>
     custom_fields: customFieldValues.optional(),
   });
 
+const supplierQuery = () => page.extend({ withBalance: z.boolean().optional() }).default({});
+
+const payment = () =>
+  z.object({
+    supplier_id: id,
+    amount: money,
+    withholding_rate: z.number().nullish(),
+    payment_method_id: optionalId,
+    purchase_order_id: optionalId,
+    reference: text(200),
+    note: longText,
+  });
+
+const orderLine = () =>
+  z.object({
+    product_id: id,
+    quantity: anyQuantity(),
+    unit_cost: money,
+    tax_rate: pct.nullish(),
+    unit_id: optionalId,
+  });
+
 export const purchasingSchemas = {
+  'suppliers.list': supplierQuery,
+  'suppliers.get': byId,
   'suppliers.save': supplierInput,
+  'suppliers.delete': byId,
+  'suppliers.pay': payment,
+  'suppliers.exportCsv': supplierQuery,
+  'suppliers.import': () => {
+    // One cell that is empty or too long fails its row, not the file.
+    const cell = text(5000);
+    const cells = { name: cell, contact_person: cell, phone: cell, email: cell, address: cell, tax_id: cell };
+    return z.object({ rows: z.array(supplierInput().extend(cells)).max(50_000) });
+  },
+
+  'purchasing.list': () =>
+    page
+      .extend({
+        status: z.enum(PURCHASE_STATUSES).nullish(),
+        supplierId: optionalId,
+        from: optDate,
+        to: optDate,
+      })
+      .default({}),
+  'purchasing.get': byId,
+  'purchasing.save': () =>
+    z.object({
+      id: optionalId,
+      supplier_id: id,
+      warehouse_id: optionalId,
+      order_date: storedDay(),
+      expected_date: storedDay(),
+      note: longText,
+      items: z
+        .array(orderLine().extend({ variant_id: optionalId, price_rule: priceRuleFields.nullish() }))
+        .max(MOST_LINES),
+      custom_fields: customFieldValues.optional(),
+    }),
+  'purchasing.setStatus': () => z.object({ id, status: z.enum(PURCHASE_STATUSES) }),
+  'purchasing.receive': () =>
+    z.object({
+      purchase_order_id: id,
+      items: z
+        .array(
+          z.object({
+            item_id: id,
+            quantity: anyQuantity(),
+            unit_cost: money.min(0).nullish(),
+            batch_no: text(80),
+            expiry_date: storedDay(),
+            serials: z.array(z.string().max(80)).max(10_000).nullish(),
+          }),
+        )
+        .max(MOST_LINES),
+      extra_costs: money.nullish(),
+      received_on: text(40),
+      supplier_invoice_no: text(200),
+      note: longText,
+      custom_fields: customFieldValues.optional(),
+    }),
+  'purchasing.pay': payment,
+
+  'purchasing.returnToSupplier': () =>
+    z.object({
+      supplier_id: id,
+      purchase_order_id: optionalId,
+      warehouse_id: optionalId,
+      reason: z.string().max(5000),
+      items: z
+        .array(
+          orderLine().extend({
+            variant_id: optionalId,
+            batch_id: optionalId,
+            purchase_order_item_id: optionalId,
+            unit_cost: money.min(0).nullish(),
+          }),
+        )
+        .max(MOST_LINES),
+      custom_fields: customFieldValues.optional(),
+    }),
+  'purchasing.supplierReturns': () =>
+    page.extend({ supplier_id: optionalId, purchase_order_id: optionalId }).default({}),
+  'purchasing.getSupplierReturn': byId,
+
+  'purchasing.reorderSuggestions': () =>
+    z
+      .object({ days: z.number().nullish(), coverDays: z.number().nullish(), supplier_id: optionalId })
+      .default({}),
+  'purchasing.draftReorders': () =>
+    z.object({ lines: z.array(orderLine().extend({ supplier_id: optionalId })).max(MOST_LINES) }),
+
+  'purchasing.importLines': () => {
+    const cell = z.union([z.string().max(5000), z.number()]).nullish();
+    return z.object({ rows: z.array(z.record(z.string().max(200), cell)).max(MOST_LINES) });
+  },
+  'purchasing.exportCsv': () => z.object({ template: z.boolean().optional(), id: optionalId }).default({}),
 };

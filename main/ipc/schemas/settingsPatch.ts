@@ -33,7 +33,17 @@ import { FORM_POSITIONS, LAYOUTS, LOGO_POSITIONS, MEDIA, PATTERNS } from '../../
 import { FONT_KEYS } from '../../../shared/theme/fonts.ts';
 import { MAX_IDLE_MINUTES } from '../../../shared/users/idle.ts';
 import { isPictureAddress } from '../../services/settings/pictures.ts';
-import { customLanguage, hhmm, id, languageCode, money, pct, shortText } from './parts.ts';
+import {
+  customLanguage,
+  hhmm,
+  id,
+  languageCode,
+  money,
+  pct,
+  recipientAddresses,
+  recipientNumbers,
+  shortText,
+} from './parts.ts';
 
 const text = (most: number) => z.string().max(most);
 const whole = (least: number, most: number) => z.int().min(least).max(most);
@@ -472,18 +482,8 @@ function notifications() {
     events: z.record(text(60), yesNo),
     retry_minutes: whole(1, 1440),
     dedupe_minutes: whole(0, 10_080),
-    email: section({ enabled: yesNo, recipients: z.array(z.email().max(200)).max(20) }),
-    whatsapp: section({
-      enabled: yesNo,
-      numbers: z
-        .array(
-          z
-            .string()
-            .trim()
-            .regex(/^\+?[\d ]{6,20}$/, 'Use digits, optionally with a leading +'),
-        )
-        .max(20),
-    }),
+    email: section({ enabled: yesNo, recipients: recipientAddresses }),
+    whatsapp: section({ enabled: yesNo, numbers: recipientNumbers }),
   });
 }
 

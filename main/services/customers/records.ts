@@ -2,7 +2,7 @@ import type { MessageParams } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { DebtBucket } from '../../../shared/receivables/credit.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { SavedCsv, SavedFileResult } from '../../host/records.ts';
+import type { RowImport, SavedCsv, SavedFileResult } from '../../host/records.ts';
 
 /** What the customers' channels answer. */
 export interface CustomerAnswers {
@@ -12,7 +12,7 @@ export interface CustomerAnswers {
   'customers.list': PageResult<CustomerListRow>;
   'customers.history': PageResult<CustomerSale>;
   'customers.delete': { ok: true };
-  'customers.import': CustomerImport;
+  'customers.import': RowImport;
   'customers.exportCsv': SavedCsv;
   'customers.exportData': SavedFileResult;
   'customers.openMatters': string[];
@@ -57,8 +57,6 @@ export type CustomerSale = Pick<
 
 /** Why one item of a bulk request was left out: the English text, and its key for the screen's language. */
 export type ItemRefusal = { message: string; key?: string; params?: MessageParams };
-
-export type CustomerImport = { imported: number; errors: (ItemRefusal & { row: number })[] };
 
 export type LoyaltyKind = 'earn' | 'redeem' | 'adjust';
 export type LoyaltyTransaction = Pick<

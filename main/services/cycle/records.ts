@@ -1,8 +1,9 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { OutboxCounts, OutboxEntry, PublicTransport } from '../messages/records.ts';
+import type { ScheduleAnswers } from './schedules/records.ts';
 
-export interface CycleAnswers {
+export interface CycleAnswers extends ScheduleAnswers {
   'notifications.config': NotificationConfig;
   'notifications.saveTransport': { ok: true };
   /** A test that the transport refused is an answer, with the reason as its message. */

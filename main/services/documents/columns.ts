@@ -38,10 +38,14 @@ th{vertical-align:bottom;overflow-wrap:normal}
 
 /**
  * A roll is too narrow for a name beside several amounts. The name of a `lines` table takes a line of its own there,
- * and the amounts share the next. The rules move from the cells to the rows.
+ * and the amounts follow `across` to a line, under headings that are laid out alike.
  */
-export const ROLL_LINES_CSS = `.lines,.lines thead,.lines tbody{display:block}
+export function rollLinesCss(across: number): string {
+  // Just too wide for one more, which leaves a long amount the most room.
+  const basis = Math.floor(100 / (across + 1)) + 1;
+  return `.lines,.lines thead,.lines tbody{display:block}
 .lines tr{display:flex;flex-wrap:wrap;padding:2px 0;border-bottom:1px dotted #000}
 .lines thead tr{border-bottom:2px solid #000}
-table.lines td,table.lines th{flex:1 1 0;min-width:max-content;padding-block:0;border:0}
+table.lines td,table.lines th{flex:1 1 ${basis}%;min-width:max-content;padding-block:0;border:0}
 table.lines tr>:first-child:not([colspan]){flex-basis:100%;min-width:0}`;
+}

@@ -2,7 +2,7 @@
 
 import { type Html, type HtmlContent, html } from '../../../shared/html.ts';
 import type { PaperSpec } from '../../../shared/printing/paper.ts';
-import { ROLL_LINES_CSS, TABLE_CSS } from './columns.ts';
+import { TABLE_CSS } from './columns.ts';
 import type { DocWords } from './docWords.ts';
 import { businessContact, type Letterhead, resolveReceiptLogo } from './letterhead.ts';
 import { line, paperCss, SHEET_FONT, typed } from './page.ts';
@@ -57,8 +57,7 @@ export function letterCss(
   const narrow = `header{display:block}
 .document{max-width:none;margin-top:8px;text-align:start}
 td,th{padding:3px 2px}
-.amount{padding-inline-start:2px}
-${ROLL_LINES_CSS}`;
+.amount{padding-inline-start:2px}`;
   return `${paperCss(spec, sheet.margin)}
 body{font-family:${words.font(SHEET_FONT)};font-size:${textSize};line-height:1.45}
 header{display:flex;justify-content:space-between;align-items:flex-start;gap:24px}

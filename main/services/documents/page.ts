@@ -4,6 +4,7 @@ import type { PaperSpec } from '../../../shared/printing/paper.ts';
 import type { DocWords } from './docWords.ts';
 
 export const SHEET_FONT = "'Segoe UI', Arial, sans-serif";
+export const WORKSHOP_FONT = "Manrope, 'Helvetica Neue', Arial, sans-serif";
 
 type Page = {
   title: string;

@@ -6,6 +6,8 @@ import { paperOfHtml } from '../../../shared/printing/paper.ts';
 import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { getSettings } from '../settings/settings.ts';
+import { letterhead } from './letterhead.ts';
+import { sampleDocumentHtml } from './samples.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -82,4 +84,21 @@ it('prints a shift’s report on the clock of the shop, and with its head once r
     receipt: { layout: { order: ['contact', 'logo', 'business'], hidden: ['business'] } },
   });
   expect((await report()).slice(0, 3)).toEqual(['1 Market Road', 'Corner Shop', 'Shift report']);
+});
+
+it.each([
+  ['service', 2, 'Balance | $20.00'],
+  ['invoice', 2, 'Total | $48.38'],
+  ['invoice', 0, 'Total | $48'],
+  ['stock_issue', 2, 'Sample item / SAMPLE-1 | 4 box | 4 |'],
+  ['fashion', 0, 'Balance to pay | $50'],
+] as const)('the %s sample reads the same with %i decimals', (kind, decimals, line) => {
+  const { organization, settings } = letterhead(shop.ctx());
+  const html = sampleDocumentHtml(kind, 'letter', {
+    business: organization,
+    receipt: settings,
+    currency: { symbol: '$', decimals },
+  });
+  expect(paperOfHtml(html)?.size).toBe('letter');
+  expect(linesOf(html)).toContain(line);
 });

@@ -20,7 +20,7 @@ export type OwnChannel = Exclude<MessageChannel, 'push'>;
 export type TransportConfig = {
   host?: string;
   port?: number;
-  secure?: boolean | string;
+  secure?: boolean | 'true' | 'false';
   username?: string;
   from_address?: string;
   from_name?: string;

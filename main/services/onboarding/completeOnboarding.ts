@@ -52,6 +52,7 @@ export function completeOnboarding(
       default_tax_rate_id: input.tax_rate ? chooseTaxRate(ctx, input.tax_rate) : null,
       tax_inclusive_pricing: input.tax_inclusive ?? false,
       ...(input.language && { language: input.language }),
+      ...(input.locale && { locale: input.locale }),
       modules,
       loyalty: { enabled: modules.loyalty, points_per_currency_unit: 1, redemption_value: 1 },
       ...(type === 'fashion_design' && { fashion: input.fashion ?? {} }),

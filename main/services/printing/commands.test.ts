@@ -2,10 +2,10 @@ import { expect, it } from 'vitest';
 
 import {
   type CapturedBitmap,
-  escPosCommands,
   inkHeight,
   labelCommands,
   packMono,
+  rasterToEscPos,
   receiptTrailerCommand,
 } from './commands.ts';
 import { classifyPrinterError, parsePrinterAddress } from './reachability.ts';
@@ -17,7 +17,7 @@ const white = (width: number, height: number): CapturedBitmap => ({
 });
 
 it('sends a picture in bands of 128 rows', () => {
-  const commands = [...escPosCommands(white(576, 300))].map((command) => Buffer.from(command));
+  const commands = [...rasterToEscPos(white(576, 300))].map((command) => Buffer.from(command));
   expect(commands.map((command) => command.toString('hex', 0, 8))).toEqual([
     '1b40',
     '1d76300048008000',

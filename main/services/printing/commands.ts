@@ -59,7 +59,7 @@ export function packMono({ data, width, height, threshold = DEFAULT_THRESHOLD }:
 }
 
 /** The reset, then one raster command per band. A caller that must not block takes them one at a time. */
-export function* escPosCommands(bitmap: CapturedBitmap): Generator<Uint8Array> {
+export function* rasterToEscPos(bitmap: CapturedBitmap): Generator<Uint8Array> {
   yield Uint8Array.of(ESC, 0x40);
   for (let top = 0; top < bitmap.height; top += BAND) {
     const { bytesPerRow, height, bits } = packMono(rowsOf(bitmap, top, top + BAND));

@@ -1,8 +1,10 @@
-import { setTimeout as wait } from 'node:timers/promises';
+import { setImmediate, setTimeout as wait } from 'node:timers/promises';
 
 import type { ServiceContext } from '../../context.ts';
 import { type BackgroundJob, loopJob } from '../../host/backgroundJobs.ts';
 import { platform } from '../../host/platform.ts';
+import { sampleReceipt } from '../documents/receipt/preview.ts';
+import { renderReceiptHtml } from '../documents/receipt/renderReceiptHtml.ts';
 import { waitForPrintJobs } from './dispatcher.ts';
 import { emptySentDocuments } from './jobs.ts';
 import { printersHere } from './printers.ts';
@@ -13,8 +15,21 @@ const QUIT_GRACE_MS = 3000;
 const upkeep = loopJob('Printing upkeep', { every: 30_000, first: 1000 }, async (app) => {
   const ctx = app.serviceContext();
   emptySentDocuments(ctx);
-  if (printsOnPaper(ctx)) await platform().preparePrinting();
+  if (!printsOnPaper(ctx)) return;
+  if (!formattersLoaded) await loadFormatters(ctx);
+  await platform().preparePrinting();
 });
+
+let formattersLoaded = false;
+
+/** Making the date and number formatters takes some 30 ms, which would otherwise fall on the first receipt. */
+async function loadFormatters(ctx: ServiceContext): Promise<void> {
+  formattersLoaded = true;
+  const sample = sampleReceipt(ctx);
+  await setImmediate();
+  renderReceiptHtml(sample);
+  await setImmediate();
+}
 
 export const printingJob: BackgroundJob = {
   ...upkeep,

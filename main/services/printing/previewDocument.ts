@@ -1,6 +1,4 @@
-import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { letterhead } from '../documents/letterhead.ts';
 import { sampleDocumentHtml } from '../documents/samples.ts';
@@ -20,6 +18,5 @@ export function previewDocument(
     receipt: settings,
     t,
   });
-  if (html === null) throw notFound(msg('errors.receipt.no_sample'));
   return { paper, html };
 }

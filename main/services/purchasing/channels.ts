@@ -1,8 +1,121 @@
-import { serve } from '../../ipc/registry.ts';
-import { saveSupplier, storedSupplier } from './suppliers.ts';
+import type { ServiceContext } from '../../context.ts';
+import { type CsvFile, saveCsv } from '../../csv.ts';
+import { today } from '../../db/time.ts';
+import { longRead } from '../../host/longReads/longRead.ts';
+import { platform } from '../../host/platform.ts';
+import { after, done, serve } from '../../ipc/registry.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { registerArea } from '../approvals/areas.ts';
+import { trail } from '../approvals/requests.ts';
+import { ownRecordsOnly } from '../users/visibility.ts';
+import { purchaseLineTemplateCsv, purchaseOrderCsv } from './exports.ts';
+import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
+import { getPurchaseOrder, listPurchaseOrders } from './orders.ts';
+import { paySupplier } from './payments.ts';
+import { receiveGoods } from './receiving.ts';
+import { draftReorders } from './reorder.ts';
+import { getSupplierReturn, listSupplierReturns, returnToSupplier } from './returns.ts';
+import { assertWarehouseChosen, savePurchaseOrder } from './saveOrder.ts';
+import { getSupplier } from './supplierHistory.ts';
+import {
+  deleteSupplier,
+  exportSuppliersCsv,
+  importSuppliers,
+  listSuppliers,
+  saveSupplier,
+} from './suppliers.ts';
 
 export function registerPurchasingHandlers(): void {
-  serve('suppliers.save', { permission: 'supplier.manage', module: 'suppliers' }, (ctx, input) =>
-    storedSupplier(ctx, saveSupplier(ctx, input)),
+  registerSuppliers();
+  registerOrders();
+  registerArea('purchase_order', purchaseOrderArea);
+}
+
+function registerSuppliers(): void {
+  const module = 'suppliers';
+  const view = { permission: 'supplier.view', module } as const;
+  const manage = { permission: 'supplier.manage', module } as const;
+
+  serve('suppliers.list', view, listSuppliers);
+  serve('suppliers.get', view, (ctx, query) => longRead(ctx, 'suppliers.get', query));
+  serve('suppliers.save', manage, (ctx, input) => getSupplier(ctx, { id: saveSupplier(ctx, input) }));
+  serve('suppliers.delete', manage, after(deleteSupplier, done));
+  serve('suppliers.pay', { ...manage, once: true }, (ctx, input) => {
+    paySupplier(ctx, input);
+    return getSupplier(ctx, { id: input.supplier_id });
+  });
+  serve('suppliers.exportCsv', { permission: 'reports.export', module }, (ctx, query) =>
+    saveCsv('Export suppliers', 'suppliers', exportSuppliersCsv(ctx, query)),
   );
+  serve('suppliers.import', manage, importSuppliers);
+}
+
+function registerOrders(): void {
+  const module = 'purchasing';
+  const view = { permission: 'purchase.view', module } as const;
+  const create = { permission: 'purchase.create', module } as const;
+  const receive = { permission: 'purchase.receive', module } as const;
+
+  serve('purchasing.list', view, listPurchaseOrders);
+  serve('purchasing.get', view, getPurchaseOrder);
+  serve('purchasing.save', create, (ctx, input) => {
+    assertWarehouseChosen(ctx, input);
+    return getPurchaseOrder(ctx, { id: savePurchaseOrder(ctx, input) });
+  });
+  serve('purchasing.setStatus', { permission: 'purchase.approve', module }, (ctx, input) => {
+    setPurchaseStatus(ctx, input);
+    return { ...getPurchaseOrder(ctx, input), approval: trail(ctx, 'purchase_order', input.id) };
+  });
+  serve('purchasing.receive', { ...receive, once: true }, (ctx, input) => ({
+    ...receiveGoods(ctx, input),
+    order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
+  }));
+  serve('purchasing.pay', { permission: 'supplier.manage', module, once: true }, (ctx, input) => {
+    paySupplier(ctx, input);
+    return input.purchase_order_id ? getPurchaseOrder(ctx, { id: input.purchase_order_id }) : done();
+  });
+
+  serve('purchasing.returnToSupplier', receive, (ctx, input) => {
+    const booked = returnToSupplier(ctx, input);
+    return { ...booked, detail: getSupplierReturn(ctx, { id: booked.return_id }) };
+  });
+  serve('purchasing.supplierReturns', view, listSupplierReturns);
+  serve('purchasing.getSupplierReturn', view, getSupplierReturn);
+
+  serve('purchasing.reorderSuggestions', view, (ctx, options) =>
+    longRead(ctx, 'purchasing.reorderSuggestions', options),
+  );
+  serve('purchasing.draftReorders', create, draftReorders);
+  serve('purchasing.importLines', create, (ctx, sheet) => longRead(ctx, 'purchasing.importLines', sheet));
+  serve('purchasing.exportCsv', { permission: 'reports.export', module }, exportPurchases);
+
+  // Whoever approves, receives or pays does so for everybody's orders, and has to see them for that.
+  const actsOnAny = ['purchase.approve', 'purchase.receive', 'supplier.manage'] as const;
+  const order = {
+    entity: 'purchase',
+    owners: 'SELECT user_id AS o FROM purchase_orders WHERE id = ?',
+  } as const;
+  ownRecordsOnly('purchasing.get', { ...order, actsOnAny });
+  ownRecordsOnly('purchasing.exportCsv', { ...order, actsOnAny });
+  ownRecordsOnly('purchasing.save', { ...order, actsOnAny: ['purchase.approve'] });
+  ownRecordsOnly('purchasing.getSupplierReturn', {
+    entity: 'purchase',
+    owners: 'SELECT user_id AS o FROM supplier_returns WHERE id = ?',
+    actsOnAny,
+  });
+}
+
+async function exportPurchases(ctx: ServiceContext, { template, id }: ChannelData<'purchasing.exportCsv'>) {
+  const save = async (name: string, { csv, rows }: CsvFile) => {
+    const file = {
+      title: 'Export purchases',
+      suggestedName: `${name}.csv`,
+      contents: csv,
+      mimeType: 'text/csv',
+    };
+    return { ...(await platform().saveFile(file)), lines: rows };
+  };
+  if (template) return save('purchase-lines-template', purchaseLineTemplateCsv());
+  if (id) return save(`purchase-order-${id}-${today()}`, purchaseOrderCsv(ctx, id));
+  return save(`purchase-orders-${today()}`, await longRead(ctx, 'purchasing.ordersCsv'));
 }

@@ -1,6 +1,163 @@
+import type { MessageParams } from '../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import type { PurchaseStatus } from '../../../shared/purchasing/statuses.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { RowImport, SavedCsv, SavedFileResult } from '../../host/records.ts';
+import type { ApprovalRequest } from '../approvals/records.ts';
 
-/** What the channels of buying answer. */
+/** What the channels of suppliers and purchasing answer. */
 export interface PurchasingAnswers {
-  'suppliers.save': Tables['suppliers'];
+  'suppliers.list': PageResult<Supplier>;
+  'suppliers.get': SupplierHistory;
+  'suppliers.save': SupplierHistory;
+  'suppliers.delete': { ok: true };
+  'suppliers.pay': SupplierHistory;
+  'suppliers.exportCsv': SavedCsv;
+  'suppliers.import': RowImport;
+
+  'purchasing.list': PageResult<PurchaseOrderRow>;
+  'purchasing.get': PurchaseOrderDetail;
+  'purchasing.save': PurchaseOrderDetail;
+  'purchasing.setStatus': PurchaseOrderDetail & { approval: ApprovalRequest | null };
+  'purchasing.receive': BookedReceipt & { order: PurchaseOrderDetail };
+  'purchasing.pay': PurchaseOrderDetail | { ok: true };
+
+  'purchasing.returnToSupplier': BookedReturn & { detail: SupplierReturnDetail };
+  'purchasing.supplierReturns': PageResult<SupplierReturnRow>;
+  'purchasing.getSupplierReturn': SupplierReturnDetail;
+
+  'purchasing.reorderSuggestions': ReorderSuggestion[];
+  'purchasing.draftReorders': { orders: DraftedOrder[] };
+
+  'purchasing.importLines': { lines: ImportedPurchaseLine[]; matched: number; problems: number };
+  'purchasing.exportCsv': SavedFileResult & { lines: number };
 }
+
+export type Supplier = Tables['suppliers'];
+export type SupplierPayment = Tables['supplier_payments'];
+export type PurchaseOrder = Omit<Tables['purchase_orders'], 'status'> & { status: PurchaseStatus };
+export type PurchaseOrderLine = Tables['purchase_order_items'];
+export type GoodsReceipt = Tables['goods_receipts'];
+export type SupplierReturn = Tables['supplier_returns'];
+
+/** The lists hold the newest 50 records, and `items` the 200 products that most was spent on. */
+export type SupplierHistory = Supplier & {
+  orders: PurchaseOrder[];
+  payments: SupplierPayment[];
+  returns: (Pick<SupplierReturn, 'id' | 'return_no' | 'reason' | 'total' | 'created_at'> & {
+    po_number: string | null;
+  })[];
+  items: SuppliedItem[];
+  summary: {
+    orders: number;
+    open_orders: number;
+    ordered_value: number;
+    received_value: number;
+    paid: number;
+    returned: number;
+    first_order: string | null;
+    last_order: string | null;
+  };
+};
+
+/** Quantities are in stock units, and `last_unit_cost` is for one of them. */
+export type SuppliedItem = {
+  product_id: number;
+  name: string;
+  sku: string | null;
+  orders: number;
+  ordered: number;
+  received: number;
+  spent: number;
+  last_ordered: string;
+  last_unit_cost: number;
+};
+
+export type PurchaseOrderRow = PurchaseOrder & {
+  supplier_name: string;
+  warehouse_name: string;
+  item_count: number;
+};
+
+export type PurchaseOrderDetail = PurchaseOrder & {
+  supplier_name: string;
+  warehouse_name: string;
+  user_name: string | null;
+  items: PurchaseOrderItem[];
+  receipts: (GoodsReceipt & { user_name: string | null })[];
+  payments: SupplierPayment[];
+  returns: (SupplierReturn & { user_name: string | null })[];
+};
+
+/** The figures that end in `_in_unit` are in the unit that was ordered, all others in stock units. */
+export type PurchaseOrderItem = PurchaseOrderLine &
+  Pick<Tables['products'], 'sku' | 'track_batches' | 'track_expiry' | 'track_serials'> & {
+    unit: string | null;
+    stock_unit: string | null;
+    returned_quantity: number;
+    quantity_in_unit: number;
+    received_in_unit: number;
+    returned_in_unit: number;
+    unit_cost_in_unit: number;
+  };
+
+export type BookedReceipt = { grn_id: number; grn_number: string };
+export type BookedReturn = { return_id: number; return_no: string; total: number };
+
+export type SupplierReturnRow = SupplierReturn & {
+  supplier_name: string;
+  po_number: string | null;
+  user_name: string | null;
+  item_count: number;
+};
+
+export type SupplierReturnDetail = SupplierReturn & {
+  supplier_name: string;
+  po_number: string | null;
+  items: Tables['supplier_return_items'][];
+};
+
+export type ReorderSuggestion = {
+  product_id: number;
+  name: string;
+  sku: string | null;
+  on_hand: number;
+  reorder_level: number;
+  sold: number;
+  per_day: number;
+  /** Null when nothing was sold. */
+  days_left: number | null;
+  /** In the buying unit, which `unit_cost` is the price of. */
+  suggested: number;
+  suggested_in_stock: number;
+  /** Null for the stock unit. */
+  unit_id: number | null;
+  unit_factor: number;
+  unit: string | null;
+  /** The supplier of the latest order. One that was deleted has no name. */
+  supplier_id: number | null;
+  supplier_name: string | null;
+  unit_cost: number;
+  tax_rate: number;
+  reason: string;
+  reason_key: string;
+  reason_params: MessageParams | undefined;
+};
+
+export type DraftedOrder = { id: number; po_number: string; supplier_name: string; lines: number };
+
+export type ImportedPurchaseLine = {
+  /** Counts the data rows from 1. */
+  row: number;
+  product_id: number | null;
+  sku: string;
+  name: string;
+  /** In stock units. */
+  quantity: number;
+  unit_cost: number;
+  tax_rate: number;
+  batch_no: string | null;
+  expiry_date: string | null;
+  /** In English; null for a row that can be used. */
+  problem: string | null;
+};

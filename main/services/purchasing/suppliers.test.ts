@@ -1,24 +1,150 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
-
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type Buyer, buyerOf } from '../../testing/buyer.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { recordSavedFiles } from '../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
-beforeAll(() => {
-  shop = openShop();
+let buyer: Buyer;
+let till: Till;
+beforeEach(() => {
+  shop = openShop({ modules: ['purchasing', 'suppliers', 'serials'] });
+  buyer = buyerOf(shop);
+  till = tillOf(shop);
 });
-afterAll(() => shop.close());
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+/** An order of 10 at 10.00, received in full. */
+async function delivered(supplier_id?: number) {
+  const order = await buyer.order([{ ...(await buyer.product()), quantity: 10, unit_cost: 1000 }], {
+    supplier_id,
+  });
+  await buyer.receive(order, [10]);
+  return order;
+}
 
 it('numbers a new supplier, and an edit never touches its number or what it is owed', async () => {
   const mill = await shop.call('suppliers.save', { name: ' Mill ', phone: '0700', contact_person: '' });
   expect(mill).toMatchObject({ name: 'Mill', code: 'SUP-00001', phone: '0700', contact_person: null });
-  shop.db.prepare('UPDATE suppliers SET balance = 900 WHERE id = ?').run(mill.id);
+  await delivered(mill.id);
   expect(await shop.call('suppliers.save', { id: mill.id, name: 'New Mill' })).toMatchObject({
     name: 'New Mill',
     code: 'SUP-00001',
     phone: null,
-    balance: 900,
+    balance: 10_000,
   });
   await expect(shop.call('suppliers.save', { id: 99, name: 'Nobody' })).rejects.toMatchObject({
     key: 'errors.missing.supplier',
   });
+});
+
+it('settles the whole amount, pays out what is not withheld, and pays once for a repeated request', async () => {
+  const order = await delivered();
+  const payment = {
+    supplier_id: order.supplier_id,
+    purchase_order_id: order.id,
+    amount: 6000,
+    withholding_rate: 5,
+    payment_method_id: till.methodId('cash'),
+    request_key: 'payment-1',
+  };
+  await shop.call('purchasing.pay', payment);
+  expect(await shop.call('purchasing.pay', payment)).toMatchObject({ paid_total: 6000 });
+  const supplier = await shop.call('suppliers.pay', { supplier_id: order.supplier_id, amount: 4500 });
+  expect(supplier).toMatchObject({ balance: -500, summary: { paid: 10_500 } });
+  expect(till.ledger()).toEqual({ 1000: -5700, 1010: -4500, 1200: 10_000, 2000: 500, 2400: -300 });
+});
+
+it('refuses a bad payment and leaves nothing of it', async () => {
+  const { supplier_id } = await delivered();
+  const foreign = await delivered();
+  const before = till.dump();
+  for (const [fields, key] of [
+    [{ amount: 0 }, 'errors.cash.amount_must_greater_than_zero'],
+    [{ withholding_rate: 100 }, 'errors.suppliers.withholding_percentage_below_100'],
+    [{ supplier_id: 99 }, 'errors.missing.supplier'],
+    [{ purchase_order_id: 99 }, 'errors.missing.purchase_order'],
+    [{ purchase_order_id: foreign.id }, 'errors.purchasing.order_from_different_supplier'],
+    [{ payment_method_id: till.methodId('credit') }, 'errors.sales.selected_payment_method_not_available'],
+  ] as const) {
+    await expect(shop.call('suppliers.pay', { supplier_id, amount: 100, ...fields })).rejects.toMatchObject({
+      key,
+    });
+  }
+  expect(till.dump()).toEqual(before);
+});
+
+it('deletes a supplier only when nothing is owed to it', async () => {
+  const { supplier_id: id } = await delivered();
+  await shop.call('suppliers.pay', { supplier_id: id, amount: 9999 });
+  await expect(shop.call('suppliers.delete', { id })).rejects.toMatchObject({
+    key: 'errors.suppliers.supplier_still_owed_money_cannot_deleted',
+  });
+  await shop.call('suppliers.pay', { supplier_id: id, amount: 501 });
+  await shop.call('suppliers.delete', { id });
+  expect((await shop.call('suppliers.list')).rows).toEqual([]);
+  expect(await shop.call('suppliers.get', { id })).toMatchObject({ is_active: 0, balance: -500 });
+});
+
+it('adds up the placed orders, and takes the last cost from the latest order date', async () => {
+  const supplier_id = await buyer.supplier();
+  const goods = await buyer.product({ name: 'Rice' });
+  const line = (unit_cost: number) => [{ ...goods, quantity: 10, unit_cost }];
+  const latest = await buyer.order(line(120), { supplier_id, order_date: '2026-03-01' });
+  await buyer.receive(latest, [4]);
+  await buyer.sendBack(latest, [1]);
+  await buyer.receive(await buyer.order(line(100), { supplier_id, order_date: '2026-01-01' }), [10]);
+  await buyer.draft(line(999), { supplier_id });
+
+  const history = await shop.call('suppliers.get', { id: supplier_id });
+  expect(history.items).toMatchObject([
+    {
+      name: 'Rice',
+      orders: 2,
+      ordered: 20,
+      received: 14,
+      spent: 1480,
+      last_ordered: '2026-03-01',
+      last_unit_cost: 120,
+    },
+  ]);
+  expect(history.summary).toEqual({
+    orders: 2,
+    open_orders: 1,
+    ordered_value: 2200,
+    received_value: 1480,
+    paid: 0,
+    returned: 120,
+    first_order: '2026-01-01',
+    last_order: '2026-03-01',
+  });
+  expect([history.orders.length, history.returns.length, history.balance]).toEqual([3, 1, 1360]);
+});
+
+it('imports row by row, and exports every page without letting a name run as a formula', async () => {
+  const rows = [
+    { name: '=HYPERLINK("x")', phone: '+234 700' },
+    { name: 'Mill, Ltd' },
+    { name: ' ' },
+    { name: 'Long', phone: '1'.repeat(41) },
+    ...Array.from({ length: 510 }, (_, index) => ({ name: `Farm ${index}` })),
+  ];
+  expect(await shop.call('suppliers.import', { rows })).toMatchObject({
+    imported: 512,
+    errors: [{ row: 4, key: 'errors.suppliers.supplier_name_required' }, { row: 5 }],
+  });
+  const files = recordSavedFiles(shop);
+  const saved = await shop.call('suppliers.exportCsv');
+  const lines = files[0]!.text.split('\n');
+  expect([saved.rows, lines.length]).toEqual([512, 513]);
+  expect(lines.slice(-2)).toEqual([
+    'SUP-00002,"Mill, Ltd",,,,,,0,0.00',
+    `SUP-00001,"'=HYPERLINK(""x"")",,+234 700,,,,0,0.00`,
+  ]);
+  expect((await shop.call('suppliers.list', { search: '+234' })).total).toBe(1);
+  expect((await shop.call('suppliers.list', { search: '%' })).total).toBe(0);
 });

@@ -131,7 +131,7 @@ test('a user who sees only their own quotes can’t reach another’s', async ()
   const cashier = { as: 'cashier' } as const;
   expect((await shop.call('invoices.list', undefined, cashier)).total).toBe(0);
   expect(openInvoices(shop.ctx('cashier')).count).toBe(0);
-  for (const verb of ['get', 'toCart'] as const) {
+  for (const verb of ['get', 'html', 'pdf', 'toCart'] as const) {
     await expect(shop.call(`invoices.${verb}`, { id }, cashier)).rejects.toMatchObject({
       key: 'errors.visibility.not_yours',
     });

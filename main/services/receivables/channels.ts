@@ -10,7 +10,7 @@ import { getPayment, receivePaymentInShift } from './payments.ts';
 import { customerReceivable, openSales } from './receivables.ts';
 import { scanRemindersAt } from './reminders.ts';
 import { sendByHand } from './sendByHand.ts';
-import { saveStatements } from './statements.ts';
+import { saveStatements } from './statementPdf.ts';
 
 export function registerReceivableHandlers(): void {
   const takePayment = { permission: 'customer.credit', once: true } as const;
@@ -36,13 +36,11 @@ export function registerReceivableHandlers(): void {
 
   serve('receivables.customer', viewCustomers, (ctx, { id }) => customerReceivable(ctx, id));
   serve('receivables.openSales', viewSales, (ctx, { customer_id }) => openSales(ctx, customer_id));
-  handle('receivables.statementPdf', viewCustomers, (app, { ids }) =>
-    saveStatements(
-      app.serviceContext(),
-      ids,
-      app.screenTranslator().t('customers.receivables.statement_save'),
-    ),
-  );
+  handle('receivables.statementPdf', viewCustomers, async (app, { ids }) => {
+    const ctx = app.serviceContext();
+    const title = app.screenTranslator().t('customers.receivables.statement_save');
+    return saveStatements(ctx, ids, { title, ...(await longRead(ctx, 'receivables.statements', ids)) });
+  });
   handle('receivables.channels', viewCustomers, reminderChannels);
   handle('receivables.runReminders', { permission: 'settings.manage' }, (app) => {
     const scan = scanRemindersAt(app, new Date());

@@ -2,7 +2,6 @@ import type { ReminderChannel } from '../../../shared/receivables/paymentReminde
 import type { ServiceContext } from '../../context.ts';
 import { now, today } from '../../db/time.ts';
 import { pick } from '../../pick.ts';
-import { audit } from '../audit/audit.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import {
   renderStatementHtml,
@@ -11,11 +10,10 @@ import {
 } from '../documents/account/statement.ts';
 import { renderStatementEmail } from '../documents/email/statement.ts';
 import { letterhead } from '../documents/letterhead.ts';
-import { offerPdf } from '../documents/pdf.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts';
 import { customerReceivable } from './receivables.ts';
-import type { ReceivableAnswers, StatementCustomer } from './records.ts';
+import type { StatementCustomer } from './records.ts';
 import { reminderValues } from './reminders.ts';
 
 /** What the printed statement, its plain text and its e-mail are rendered from. */
@@ -27,24 +25,11 @@ export function statementContext(ctx: ServiceContext, customerIds: readonly numb
   };
 }
 
-/** One PDF with a statement for each customer. `title` is the save dialog's. */
-export async function saveStatements(
-  ctx: ServiceContext,
-  ids: readonly number[],
-  title: string,
-): Promise<ReceivableAnswers['receivables.statementPdf']> {
+/** One document with a statement for each customer, and the name of its file. Hundreds take long, so it is a long read. */
+export function statementHtml(ctx: ServiceContext, ids: readonly number[]): { name: string; html: string } {
   const context = statementContext(ctx, ids);
-  const single = ids.length === 1;
-  const name = single
-    ? ['statement', context.customers[0]!.code, context.date]
-    : ['statements', context.date];
-  const saved = await offerPdf(title, name.filter(Boolean).join('-'), renderStatementHtml(context));
-  if (!saved.cancelled) {
-    audit(ctx, 'customer.statement_saved', 'customer', single ? ids[0] : null, null, {
-      customers: ids.length,
-    });
-  }
-  return { ...saved, count: ids.length };
+  const name = ids.length === 1 ? ['statement', context.customers[0]!.code] : ['statements'];
+  return { name: [...name, context.date].filter(Boolean).join('-'), html: renderStatementHtml(context) };
 }
 
 /** Also for a customer who owes nothing or has opted out of reminders. */

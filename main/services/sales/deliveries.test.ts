@@ -75,3 +75,13 @@ test('a cashier who sees only their own deliveries cannot move another’s by it
     code: 'forbidden',
   });
 });
+
+test('a cashier who sees only their own sales cannot book another’s, which would show them its customer', async () => {
+  const customer_id = await till.customer({ address: '1 Quay Street' });
+  const { sale } = await till.sell([till.line(await till.product())], [], { customer_id });
+  await expect(shop.call('deliveries.create', { sale_id: sale.id }, { as: 'cashier' })).rejects.toMatchObject(
+    {
+      key: 'errors.visibility.not_yours',
+    },
+  );
+});

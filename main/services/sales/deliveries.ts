@@ -12,6 +12,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { ownerClause } from '../users/visibility.ts';
+import { assertMayOpenSale } from './queries.ts';
 import type { Delivery, DeliveryRow } from './records.ts';
 
 export function listDeliveries(
@@ -41,7 +42,10 @@ export function createDelivery(ctx: ServiceContext, input: ChannelData<'deliveri
     const sale = input.sale_id
       ? requireRow(ctx, 'sales', input.sale_id, msg('errors.missing.sale'))
       : undefined;
-    if (sale) assertNotBooked(ctx, sale.id);
+    if (sale) {
+      assertMayOpenSale(ctx, sale);
+      assertNotBooked(ctx, sale.id);
+    }
     const customer = input.customer_id
       ? requireRow(ctx, 'customers', input.customer_id, msg('errors.missing.customer'))
       : findRow(ctx, 'customers', sale?.customer_id ?? 0);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { insertRow } from '../../db/rows.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -10,7 +11,7 @@ let lines: Line[];
 let customer_id: number;
 
 beforeEach(async () => {
-  shop = openShop({ modules: ['layby'] });
+  shop = openShop({ modules: ['accounting', 'layby'] });
   till = tillOf(shop);
   await till.openShifts();
   lines = [till.line(await till.product())];
@@ -85,9 +86,11 @@ describe('a lay-by', () => {
     await expect(collect(id, 600, { customer_id })).rejects.toMatchObject(refusal('missing.lay_by'));
   });
 
-  test('that is called off gives all its money back the way it came', async () => {
+  test('that is called off gives all its money back the way it came, whatever the mapping says by now', async () => {
     const { id } = await start();
     await pay(id, 200);
+    insertRow(shop.ctx(), 'accounts', { code: '2250', name: 'Lay-bys', type: 'liability' });
+    await shop.call('accounting.saveMapping', { mapping: { 2200: '2250' } });
     expect(await shop.call('layby.cancel', { id, reason: 'Moved away' })).toEqual({ refunded: 500 });
     expect([till.ledger(), await till.expectedCash(), await shop.call('sales.heldList')]).toEqual([
       {},

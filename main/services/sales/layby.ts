@@ -74,6 +74,7 @@ export function cancelLayby(
     const reference = { reference_type: 'layby', reference_id: id } as const;
     postJournal(ctx, {
       ...reference,
+      reverses: reference,
       memo,
       lines: [
         { account: '2200', debit: refunded },

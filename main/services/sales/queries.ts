@@ -8,6 +8,7 @@ import { may } from '../customFields/kinds.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { assertVisible, ownerClause } from '../users/visibility.ts';
 import type {
+  Sale,
   SaleAccountPayment,
   SaleDetail,
   SaleItem,
@@ -69,11 +70,16 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
   };
 }
 
-/** The same for a reader. Whoever may refund or void opens any sale, since customers come back to any till. */
+/** The same for a reader. */
 export function getSaleFor(ctx: ServiceContext, id: number): SaleDetail {
   const detail = getSale(ctx, id);
-  if (!may(ctx, 'sale.refund') && !may(ctx, 'sale.void')) assertVisible(ctx, 'sale', detail.sale.user_id);
+  assertMayOpenSale(ctx, detail.sale);
   return detail;
+}
+
+/** Whoever may refund or void opens any sale, since customers come back to any till. */
+export function assertMayOpenSale(ctx: ServiceContext, sale: Pick<Sale, 'user_id'>): void {
+  if (!may(ctx, 'sale.refund') && !may(ctx, 'sale.void')) assertVisible(ctx, 'sale', sale.user_id);
 }
 
 export function recentSales(ctx: ServiceContext, limit = 10): SaleWithNames[] {
@@ -110,7 +116,8 @@ export function saveSaleCustomFields(
   const { permission, entity, missing } = CUSTOM_FIELD_RECORDS[kind];
   if (!may(ctx, permission)) throw new AppError('forbidden', msg('errors.permission'), { permission }, 403);
   ctx.db.transaction(() => {
-    requireRow(ctx, kind, id, missing);
+    const record = requireRow(ctx, kind, id, missing);
+    if (kind === 'sales') assertMayOpenSale(ctx, record);
     saveValuesForId(ctx, kind, id, custom_fields, { creating: false });
     audit(ctx, 'custom_fields.updated', entity, id);
   });

@@ -1,6 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
-import { tidyQuantity } from '../../../shared/quantity.ts';
+import { tidyQuantity, type UnitFields, validateQuantity } from '../../../shared/quantity.ts';
 import { returnedShare } from '../../../shared/sales/returns.ts';
 import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import type { TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
@@ -21,7 +21,7 @@ import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
 import { depositsPaid } from './deposits.ts';
 import { getSale } from './queries.ts';
-import type { RefundResult, SaleDetail } from './records.ts';
+import type { RefundResult, SaleDetail, SaleItem } from './records.ts';
 import { productOfLine, restockReturnedLine } from './restock.ts';
 import { isCardKind, paymentMethods } from './tenders.ts';
 
@@ -118,6 +118,8 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     const figures = { quantity: String(quantity), remaining: String(remaining) };
     throw invalid(msg('errors.sales.cannot_return_quantity_name_only', { ...figures, it_name: item.name }));
   }
+  // What is left of a line can always come back, whatever its unit is by now.
+  if (quantity < remaining) assertWholeUnits(ctx, item, quantity);
 
   const earlier = saleReturn.returned_items
     .filter((row) => row.sale_item_id === item.id)
@@ -148,6 +150,19 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     ]);
   }
   return value;
+}
+
+/** Half a phone would release its serial number for half the money, and leave stock that checkout can't sell. */
+function assertWholeUnits(ctx: ServiceContext, item: SaleItem, quantity: number): void {
+  if (!Number.isInteger(item.quantity)) return;
+  const unit = ctx.db
+    .prepare<UnitFields>(
+      `SELECT iif(p.track_serials, 0, u.allow_decimal) AS unit_allow_decimal, u.abbreviation AS unit_abbreviation
+       FROM products p LEFT JOIN units u ON u.id = p.unit_id WHERE p.id = ?`,
+    )
+    .get(item.product_id);
+  const fraction = validateQuantity(quantity, unit);
+  if (fraction) throw invalid(msg('errors.sales.line_name_fraction', { line_name: item.name, fraction }));
 }
 
 /** Cash leaves the open drawer, a card is loaded, an account is credited. Other methods are paid outside the program. */

@@ -188,6 +188,17 @@ describe('a return', () => {
     expect(till.ledger()).toEqual({ 1000: 1000, 4050: -1000, 5000: 600, 1200: -600 });
   });
 
+  test('takes part of a unit only of goods that are sold in parts', async () => {
+    const unit = (parts: number) => till.value('SELECT id FROM units WHERE allow_decimal = ?', parts);
+    const goods = [await till.product({ unit_id: unit(0) }), await till.product({ unit_id: unit(1) })];
+    const sold = await till.sell(
+      goods.map((one) => till.line(one)),
+      [till.pay('cash', 2000)],
+    );
+    await expect(till.refund(sold, [0.5, 0])).rejects.toMatchObject(refusal('sales.line_name_fraction'));
+    expect((await till.refund(sold, [0, 0.5])).refund_total).toBe(500);
+  });
+
   test('sent twice with its key pays once', async () => {
     const sold = await sellForCash(2);
     const once = { request_key: 'return-of-rice', reason: 'Not wanted' };

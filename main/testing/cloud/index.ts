@@ -1,6 +1,7 @@
 import { CloudServices } from '../../services/cloud/cloudServices.ts';
 import type { Shop } from '../shop.ts';
 import { deviceRoutes } from './devices.ts';
+import { mailRoutes } from './mail.ts';
 import { platformRoutes } from './platform.ts';
 import { pushRoutes } from './push.ts';
 import { startCloudServer } from './server.ts';
@@ -13,6 +14,7 @@ export async function startCloud() {
   // biome-ignore format: one family a line, so that additions never meet
   const families = {
     devices: deviceRoutes(server),
+    mail: mailRoutes(server),
     platform: platformRoutes(server),
     push: pushRoutes(server),
   };

@@ -16,9 +16,11 @@ export type AuthorizationRequest = {
   message?: string;
 };
 
+/** Answers the approver's user id, to be sent as `authorized_by`; null when nobody approved. */
+export type Authorize = (request: AuthorizationRequest) => Promise<number | null>;
+
 type Authorization = {
-  /** The approver's user id, to be sent as `authorized_by`; null when nobody approved. */
-  authorize: (request: AuthorizationRequest) => Promise<number | null>;
+  authorize: Authorize;
   /** Drawn once, anywhere on the screen that asks. */
   dialog: ReactNode;
 };

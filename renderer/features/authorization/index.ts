@@ -1,3 +1,8 @@
 /** Asks a supervisor to approve an action with their PIN. */
 
-export { type AuthorizationRequest, AuthorizeDialog, useAuthorization } from './authorization.tsx';
+export {
+  type AuthorizationRequest,
+  type Authorize,
+  AuthorizeDialog,
+  useAuthorization,
+} from './authorization.tsx';

@@ -25,7 +25,7 @@ export function TakePhotoButton({ facing, label, onPhoto, ...button }: TakePhoto
   }
 
   return (
-    <Button {...button} icon={Camera} onClick={press}>
+    <Button type="button" {...button} icon={Camera} onClick={press}>
       {label ?? t('common.image_source.take_photo')}
     </Button>
   );

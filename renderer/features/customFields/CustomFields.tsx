@@ -20,13 +20,16 @@ export function RequiredFields({ state, className }: Props) {
 }
 
 /** What must be answered, under `title`; the other fields are folded away until asked for or wrong. */
-export function PosCustomFields({ state, title, className }: Props & { title?: string }) {
+export function PosCustomFields(props: Props & { title?: string; moreLabel?: string }) {
+  const { state, title, moreLabel, className } = props;
   const { t } = useT();
   const [opened, setOpened] = useState(false);
   if (state.fields.length === 0) return null;
   const required = state.fields.filter(mustAnswer);
   const others = state.fields.filter((field) => !mustAnswer(field));
   const expanded = opened || others.some((field) => state.errors.has(field.field_key));
+  // Typing clears a field's error, and must not fold the field away.
+  if (expanded && !opened) setOpened(true);
   return (
     <div className={classes('answers-compact', className)}>
       {title && required.length > 0 && <h3>{title}</h3>}
@@ -34,7 +37,7 @@ export function PosCustomFields({ state, title, className }: Props & { title?: s
       {others.length > 0 && (
         <Button type="button" variant="subtle" aria-expanded={expanded} onClick={() => setOpened(!expanded)}>
           <Icon icon={expanded ? ChevronDown : ChevronRight} className="mirrored" />
-          {t('pos.fields.more_details')}
+          {moreLabel ?? t('pos.fields.more_details')}
         </Button>
       )}
       {expanded && <Inputs state={state} fields={others} />}

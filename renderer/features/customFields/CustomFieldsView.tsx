@@ -39,7 +39,7 @@ export function CustomFieldsView({ module, recordKey, refreshKey }: CustomFields
   if (!recordKey || !record || record.fields.length === 0) return null;
   const answers = new Map(Object.entries(record.values));
   return (
-    <section className="answers-view" aria-label={t('customers.custom_fields.more_details')}>
+    <section className="answers-view">
       <h3>{t('customers.custom_fields.more_details')}</h3>
       <dl>
         {record.fields.map((field) => {

@@ -112,37 +112,39 @@ export function ModifierSheet(props: ModifierSheetProps) {
         {instructions.length > 0 && (
           <p>{t('pos.modifiers.also_on_line', { list: describeModifiers(instructions) })}</p>
         )}
-        <Field label={t('pos.modifiers.quantity')}>
-          <div className="modifier-quantity">
-            <IconButton
-              variant="ghost"
-              size="base"
-              icon={Minus}
-              label={t('pos.modifiers.one_fewer')}
-              onClick={() => step(-1)}
-            />
-            <NumberInput value={quantityText} onChange={setQuantityText} min={0} whole={!allowDecimal} />
-            <IconButton
-              variant="ghost"
-              size="base"
-              icon={Plus}
-              label={t('pos.modifiers.one_more')}
-              onClick={() => step(1)}
-            />
-          </div>
-        </Field>
-        <Field label={t('pos.modifiers.kitchen_note')}>
-          <Stack gap="s">
-            <NotePresets presets={notePresets} note={note} maxLength={NOTE_LENGTH} onChange={setNote} />
-            <Textarea
-              rows={2}
-              maxLength={NOTE_LENGTH}
-              placeholder={t('pos.modifiers.kitchen_note_placeholder')}
-              value={note}
-              onChange={(event) => setNote(event.target.value)}
-            />
-          </Stack>
-        </Field>
+        <div className="modifier-details">
+          <Field label={t('pos.modifiers.quantity')}>
+            <div className="modifier-quantity">
+              <IconButton
+                variant="ghost"
+                size="base"
+                icon={Minus}
+                label={t('pos.modifiers.one_fewer')}
+                onClick={() => step(-1)}
+              />
+              <NumberInput value={quantityText} onChange={setQuantityText} min={0} whole={!allowDecimal} />
+              <IconButton
+                variant="ghost"
+                size="base"
+                icon={Plus}
+                label={t('pos.modifiers.one_more')}
+                onClick={() => step(1)}
+              />
+            </div>
+          </Field>
+          <Field label={t('pos.modifiers.kitchen_note')}>
+            <Stack gap="s">
+              <NotePresets presets={notePresets} note={note} maxLength={NOTE_LENGTH} onChange={setNote} />
+              <Textarea
+                rows={2}
+                maxLength={NOTE_LENGTH}
+                placeholder={t('pos.modifiers.kitchen_note_placeholder')}
+                value={note}
+                onChange={(event) => setNote(event.target.value)}
+              />
+            </Stack>
+          </Field>
+        </div>
       </Stack>
     </Modal>
   );

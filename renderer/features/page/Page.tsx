@@ -18,6 +18,8 @@ export type PageProps = {
   description?: ReactNode;
   /** A record's page: the address of its list, such as "/purchases". Back returns there with its filters. */
   back?: string;
+  /** In place of "Back". */
+  backLabel?: string;
   /** Beside the title: a record's `StatusBadge`. */
   status?: ReactNode;
   /** From `usePageTabs`. */
@@ -46,7 +48,7 @@ export function Page(props: PageProps) {
   return (
     <div className={classes('page', noPadding && 'filled')}>
       <header className="page-header" data-no-print>
-        {back && <BackButton to={back} />}
+        {back && <BackButton to={back} label={props.backLabel} />}
         <div className="page-heading">
           <div className="page-title">
             <h1>
@@ -76,7 +78,7 @@ export function Page(props: PageProps) {
 /** The query that each page had when it was last shown. */
 const lastQueries = new Map<string, string>();
 
-function BackButton({ to }: { to: string }) {
+function BackButton({ to, label }: { to: string; label?: string }) {
   const { t } = useT();
   const navigate = useNavigate();
   return (
@@ -84,7 +86,7 @@ function BackButton({ to }: { to: string }) {
       className="page-back"
       variant="ghost"
       icon={ArrowLeft}
-      label={t('common.actions.back')}
+      label={label ?? t('common.actions.back')}
       onClick={() => navigate(to + (lastQueries.get(to) ?? ''))}
     />
   );

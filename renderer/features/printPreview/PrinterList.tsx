@@ -142,7 +142,7 @@ export function PrinterList({ plan, loading, others, selections, onChange }: Pri
       {[...problems].map((message) => (
         <p key={message} className="printers-warning">
           <Icon icon={TriangleAlert} />
-          {message}
+          <bdi>{message}</bdi>
         </p>
       ))}
     </section>

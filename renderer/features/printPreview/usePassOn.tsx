@@ -22,6 +22,7 @@ export function usePassOn(request: PrintPreviewRequest & { open: boolean }) {
   const toast = useToast();
   const reportSaved = useSavedFile();
   const maySend = useApp((app) => app.can('sale.reprint'));
+  const mayEmail = useApp((app) => app.can('sale.create'));
   const [running, setRunning] = useState<Action | null>(null);
   const [recipient, setRecipient] = useState<string | null>(null);
   const name = reference || title;
@@ -70,8 +71,9 @@ export function usePassOn(request: PrintPreviewRequest & { open: boolean }) {
   }
 
   async function sendByEmail(id: number, to: string) {
-    await call('sales.sendReceipt', { id, channel: 'email', recipient: to });
-    toast.push({ title: t('reports.preview.email_queued', { to }), level: 'success' });
+    const { queued } = await call('sales.sendReceipt', { id, channel: 'email', recipient: to });
+    if (queued) toast.push({ title: t('reports.preview.email_queued', { to }), level: 'success' });
+    else toast.push({ title: t('reports.preview.email_sent_before', { to }), level: 'info' });
     setRecipient(null);
   }
 
@@ -91,9 +93,11 @@ export function usePassOn(request: PrintPreviewRequest & { open: boolean }) {
               <WhatsAppIcon />
               WhatsApp
             </Button>
-            <Button icon={Mail} {...button('email', () => askForAddress(saleId))}>
-              {t('reports.preview.email')}
-            </Button>
+            {mayEmail && (
+              <Button icon={Mail} {...button('email', () => askForAddress(saleId))}>
+                {t('reports.preview.email')}
+              </Button>
+            )}
           </>
         )}
         {canShare && (

@@ -3,5 +3,7 @@
 export { type Client, ClientPicker, type ClientPickerProps } from './ClientPicker.tsx';
 export { type ChosenCustomer, CustomerChoice } from './CustomerChoice.tsx';
 export type { QuickCreateProps } from './QuickCreateForm.tsx';
+export { QuickCustomerAdd } from './QuickCustomerAdd.tsx';
 export { QuickCustomerDialog, QuickSupplierDialog } from './QuickPartyDialogs.tsx';
 export { QuickProductDialog } from './QuickProductDialog.tsx';
+export { SupplierChoice } from './SupplierChoice.tsx';

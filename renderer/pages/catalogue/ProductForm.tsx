@@ -7,6 +7,7 @@ import type {
 import type { TaxRate } from '../../../main/services/settings/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
+import { SupplierChoice } from '../../features/quickCreate/index.ts';
 import {
   Combobox,
   Field,
@@ -48,6 +49,7 @@ const TYPES = ['standard', 'service', 'bundle', 'composite', 'serialized'] as co
 export function ProductForm({ form, lists, product }: Props) {
   const { t } = useT();
   const moduleOn = useApp((app) => app.moduleOn);
+  const hasSuppliers = useApp((app) => app.moduleOn('suppliers') && app.can('supplier.view'));
   const { values: draft, field } = form;
   return (
     <>
@@ -107,6 +109,11 @@ export function ProductForm({ form, lists, product }: Props) {
               label={t('products.form.brand')}
               options={optionsOf(lists.brands, t('products.form.no_brand'))}
             />
+          )}
+          {hasSuppliers && (
+            <Field name="supplier_id" label={t('products.form.supplier')}>
+              <SupplierChoice {...field('supplier_id')} none={t('products.form.no_supplier')} />
+            </Field>
           )}
           <TextField {...field('manufacturer')} label={t('products.form.manufacturer')} />
           {moduleOn('pharmacy') && (

@@ -24,6 +24,7 @@ export type ProductDraft = {
   /** A category that is made with the product, when none is chosen. */
   category_name: string;
   brand_id: number | null;
+  supplier_id: number | null;
   unit_id: number | null;
   tax_rate_id: number | null;
   image_path: string | null;
@@ -69,6 +70,7 @@ export function newDraft({ default_tax_rate_id, tax_inclusive_pricing }: TaxDefa
     category_id: null,
     category_name: '',
     brand_id: null,
+    supplier_id: null,
     unit_id: null,
     tax_rate_id: default_tax_rate_id,
     image_path: null,
@@ -109,6 +111,7 @@ export function draftOf(product: ProductDetail): ProductDraft {
     category_id: product.category_id,
     category_name: '',
     brand_id: product.brand_id,
+    supplier_id: product.supplier_id,
     unit_id: product.unit_id,
     tax_rate_id: product.tax_rate_id,
     image_path: product.image_path,
@@ -154,10 +157,7 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
   } = draft;
   const cost_price = amount(draft.cost_price) ?? 0;
   return {
-    ...(product && {
-      supplier_id: product.supplier_id,
-      loyalty_points: product.loyalty_points,
-    }),
+    ...(product && { loyalty_points: product.loyalty_points }),
     ...fields,
     name: draft.name.trim(),
     sku: draft.sku.trim() || null,

@@ -40,7 +40,7 @@ export function CustomerAccount({ customerId: id, onPay }: Props) {
         </dl>
       )}
       {account.open.length > 0 && (
-        <ul className="customer-lines" aria-label={t('customers.receivables.open_sales')}>
+        <ul className="record-lines" aria-label={t('customers.receivables.open_sales')}>
           {account.open.map((sale) => (
             <li key={sale.id}>
               <OpenSaleSummary
@@ -89,7 +89,7 @@ function SentMessages({ messages }: { messages: readonly PaymentReminder[] }) {
       {messages.length === 0 ? (
         <p className="muted">{t('customers.receivables.history_empty')}</p>
       ) : (
-        <ul className="customer-lines">
+        <ul className="record-lines">
           {messages.map(({ id, created_at, kind, channel, recipient, outbox_status: status }) => (
             <li key={id}>
               <div>

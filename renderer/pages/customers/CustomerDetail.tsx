@@ -142,7 +142,7 @@ function RecentPurchases({ customerId }: { customerId: number }) {
           rows.length === 0 ? (
             <p className="muted">{t('customers.detail.no_purchases')}</p>
           ) : (
-            <ul className="customer-lines">
+            <ul className="record-lines">
               {rows.map((sale) => (
                 <li key={sale.id}>
                   <div>

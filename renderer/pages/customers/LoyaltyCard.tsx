@@ -72,7 +72,7 @@ export function LoyaltyCard({ customer }: { customer: CustomerRow }) {
         <p className="muted">{t('customers.loyalty.top_tier')}</p>
       )}
       {history.length > 0 && (
-        <ul className="customer-lines">
+        <ul className="record-lines">
           {history.slice(0, ENTRIES_SHOWN).map((entry) => (
             <li key={entry.id}>
               <div>

@@ -57,7 +57,7 @@ function Basket({ shown: { lines = [], discount = 0, tax = 0, total = 0 } }: Pro
   // Nobody can scroll this screen, so it follows the line that was added last.
   useEffect(() => {
     list.current?.children[lines.length - 1]?.scrollIntoView({ block: 'end' });
-  }, [lines.length]);
+  }, [lines]);
 
   return (
     <>

@@ -3,7 +3,8 @@ import type { ModuleKey } from '../../../shared/business/modules.ts';
 import { DEFAULT_FASHION_SETTINGS } from '../../../shared/fashion/settings.ts';
 import type { MessageKey } from '../../../shared/i18n/keys.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { currencyInfo } from '../../core/region.ts';
+import { currencyInfo, preferredLanguages } from '../../core/region.ts';
+import { firstLocale } from './firstLocale.ts';
 
 /** What the wizard asks, and when an answer will do. Numbers are kept as they are typed. */
 
@@ -100,6 +101,7 @@ export function setUpFrom(answers: Answers, language: string, defaultBranch: str
   const { business_type, extras } = answers;
   return {
     language,
+    locale: firstLocale(language, answers, preferredLanguages()),
     business_name: answers.business_name.trim(),
     business_type,
     address: answers.address || null,

@@ -31,7 +31,9 @@ export default function PrintRoutingSettings() {
         <Notice tone="warn" icon={TriangleAlert}>
           <strong>{t('settings.printing.needs_attention')}</strong>
           {[...new Set(data.problems.map(({ message }) => message))].map((message) => (
-            <p key={message}>{message}</p>
+            <p key={message}>
+              <bdi>{message}</bdi>
+            </p>
           ))}
         </Notice>
       )}

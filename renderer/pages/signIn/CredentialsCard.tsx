@@ -6,6 +6,7 @@ import { useT } from '../../core/language.ts';
 import { readPreference } from '../../core/preferences.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
 import { Button, Card, Field, Input, Notice, SecretInput } from '../../kit/index.ts';
+import { Motif } from '../../theme/Motif.tsx';
 import { CardLink } from './CardLink.tsx';
 import { ForgottenHelp } from './ForgottenHelp.tsx';
 import { PinPad, SHORTEST_PIN } from './PinPad.tsx';
@@ -83,7 +84,8 @@ export function CredentialsCard({ submit, pinAvailable, people = [], footer }: C
 
   return (
     <>
-      <Card className="credentials" data-method={method}>
+      <Card className="credentials motif-host motif-small" data-method={method}>
+        <Motif />
         <form
           onSubmit={(event) => {
             event.preventDefault();

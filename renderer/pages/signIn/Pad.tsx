@@ -4,12 +4,11 @@ import { businessTypeName } from '../../../shared/business/labels.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { hasEntrance } from '../../core/pages.ts';
+import { OnForm, ThemeToggle, useAuthFrame } from '../../features/signIn/index.ts';
 import { BrandMark, PoweredBy, useShortScreen } from '../../kit/index.ts';
 import { BiometricSignIn } from './BiometricSignIn.tsx';
 import { CardLink } from './CardLink.tsx';
 import { CredentialsCard, type CredentialsCardProps } from './CredentialsCard.tsx';
-import { OnForm, useAuthFrame } from './frame/frameContext.tsx';
-import { ThemeToggle } from './ThemeToggle.tsx';
 import './signIn.css';
 
 /** Everything that stands in the frame: whose till this is, the card, and what else can be done. */

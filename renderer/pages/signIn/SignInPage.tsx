@@ -1,8 +1,8 @@
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { chooseLanguage } from '../../core/language.ts';
+import { AuthScreen } from '../../features/signIn/index.ts';
 import type { Credentials } from './CredentialsCard.tsx';
-import { AuthScreen } from './frame/AuthFrame.tsx';
 import { Pad } from './Pad.tsx';
 
 /** What a till shows while nobody is signed in. */

@@ -1,7 +1,7 @@
 import { CUES, type CueName } from './cues.ts';
 import { bell, chip, glass, mallet, N, pluck, type Tone, tone } from './tones.ts';
 
-export type SoundPack = { label: string; hint: string; cues: Record<CueName, readonly Tone[]> };
+export type SoundPack = { cues: Record<CueName, readonly Tone[]> };
 
 export const SOUND_PACK_NAMES = [
   'classic',
@@ -17,8 +17,6 @@ export type SoundPackName = (typeof SOUND_PACK_NAMES)[number];
 
 export const SOUND_PACKS: Record<SoundPackName, SoundPack> = {
   classic: {
-    label: 'Classic',
-    hint: 'Clear, bright electronic tones. The sound Zorvaline has always made.',
     cues: {
       transaction: CUES.transaction.tones,
       success: CUES.success.tones,
@@ -31,8 +29,6 @@ export const SOUND_PACKS: Record<SoundPackName, SoundPack> = {
     },
   },
   chimes: {
-    label: 'Soft chimes',
-    hint: 'Warm, rounded notes that ring out gently. Suits a calm shop floor.',
     cues: {
       transaction: [pluck(N.C5, 0, 0.36), pluck(N.E5, 0.09, 0.36), pluck(N.G5, 0.18, 0.55, 0.85)],
       success: [pluck(N.G5, 0, 0.3, 0.8), pluck(N.C6, 0.08, 0.45, 0.7)],
@@ -45,8 +41,6 @@ export const SOUND_PACKS: Record<SoundPackName, SoundPack> = {
     },
   },
   marimba: {
-    label: 'Marimba',
-    hint: 'Short wooden knocks, like a xylophone. Friendly and easy on the ear.',
     cues: {
       transaction: [mallet(N.C5, 0), mallet(N.E5, 0.08), mallet(N.G5, 0.16), mallet(N.C6, 0.24, 0.32)].flat(),
       success: [mallet(N.G5, 0, 0.2, 0.85), mallet(N.C6, 0.07, 0.3, 0.75)].flat(),
@@ -59,8 +53,6 @@ export const SOUND_PACKS: Record<SoundPackName, SoundPack> = {
     },
   },
   bells: {
-    label: 'Bells',
-    hint: 'Ringing bell tones with a long, shining tail. Easy to hear across a busy room.',
     cues: {
       transaction: [bell(N.E5, 0, 0.6), bell(N.B5, 0.1, 0.6), bell(N.E6, 0.2, 0.85, 0.8)].flat(),
       success: [bell(N.A5, 0, 0.5, 0.8), bell(N.E6, 0.08, 0.6, 0.7)].flat(),
@@ -73,8 +65,6 @@ export const SOUND_PACKS: Record<SoundPackName, SoundPack> = {
     },
   },
   arcade: {
-    label: 'Retro arcade',
-    hint: 'Chunky 8-bit blips and sweeps, like an old games console. Playful.',
     cues: {
       transaction: [
         chip(N.C5, 0, 0.06),
@@ -92,8 +82,6 @@ export const SOUND_PACKS: Record<SoundPackName, SoundPack> = {
     },
   },
   crystal: {
-    label: 'Crystal',
-    hint: 'High, delicate glassy pings. Light and elegant.',
     cues: {
       transaction: [glass(N.C6, 0, 0.3), glass(N.G6, 0.07, 0.3), glass(N.C7, 0.14, 0.5, 0.7)].flat(),
       success: [glass(N.E6, 0, 0.25, 0.7), glass(N.A6, 0.06, 0.4, 0.6)].flat(),
@@ -106,8 +94,6 @@ export const SOUND_PACKS: Record<SoundPackName, SoundPack> = {
     },
   },
   minimal: {
-    label: 'Quiet ticks',
-    hint: 'Tiny, discreet ticks that say just enough. For pharmacies, offices and quiet rooms.',
     cues: {
       transaction: [tone(N.A5, 0, 0.04, 0.5), tone(N.E6, 0.06, 0.08, 0.45)],
       success: [tone(N.C6, 0, 0.06, 0.45)],

@@ -142,6 +142,7 @@ export const common = {
   'common.quick_create.customer_made': '{name} added as a customer',
   'common.quick_create.new_product': 'Create product “{name}”',
   'common.quick_create.new_supplier': 'Create supplier “{name}”',
+  'common.quick_create.new_supplier_blank': 'New supplier…',
   'common.quick_create.new_customer': 'Create customer “{name}”',
   'common.quick_create.new_customer_blank': 'New customer…',
   'common.image_source.title': 'Add a picture',

@@ -8,4 +8,5 @@ export const DOMAIN_ROWS: readonly string[] = [
   'customers.ts',
   'cardsAndQuotes.ts',
   'sales.ts',
+  'purchasing.ts',
 ];

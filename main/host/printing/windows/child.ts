@@ -1,6 +1,6 @@
-/** The child process of the Windows spooler: a request as its argument, the document on stdin, a reply on stdout. */
+/** The child process of the Windows spooler: it takes a request as its argument and replies on stdout. */
 
-import { buffer } from 'node:stream/consumers';
+import { readFileSync } from 'node:fs';
 
 import type { SystemPrinter } from '../../records.ts';
 import type { PdfOrder, RawOrder } from '../spooler.ts';
@@ -8,8 +8,8 @@ import { defaultPrinter, listPrinterNames, printPages, printRaw } from './winspo
 
 export type SpoolerRequest =
   | { action: 'list' }
-  | ({ action: 'raw' } & Omit<RawOrder, 'bytes'>)
-  | ({ action: 'pdf' } & Omit<PdfOrder, 'bytes'>);
+  | ({ action: 'raw'; file: string } & Omit<RawOrder, 'bytes'>)
+  | ({ action: 'pdf'; file: string } & Omit<PdfOrder, 'bytes'>);
 
 export type SpoolerReply = { ok: boolean; problem?: string; printers?: SystemPrinter[] };
 
@@ -23,7 +23,7 @@ async function answer(request: SpoolerRequest): Promise<SpoolerReply> {
     }));
     return { ok: true, printers };
   }
-  const bytes = await buffer(process.stdin);
+  const bytes = readFileSync(request.file);
   const printer = request.printer ?? defaultPrinter();
   if (!printer) throw new Error('This computer has no default printer');
   if (request.action === 'raw') printRaw(printer, request.title, bytes);

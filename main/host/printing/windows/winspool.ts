@@ -2,7 +2,7 @@
 
 import { dlopen, getRawPointer, getUint16 } from 'node:ffi';
 
-import type { PageSize } from '../pageSize.ts';
+import { type PageSize, toMillimetres } from '../pageSize.ts';
 import type { PdfOrder } from '../spooler.ts';
 import type { PagePicture } from './pdfPages.ts';
 
@@ -61,10 +61,14 @@ const CAPS = {
   printableHeight: 10,
   dpiX: 88,
   dpiY: 90,
+  paperWidth: 110,
   paperHeight: 111,
   offsetX: 112,
   offsetY: 113,
 } as const;
+
+/** Of the page's width. Roll drivers give only the printable part as their paper: 72 of 80 mm, 48 of 58. */
+const NARROWEST_PAPER = 0.8;
 
 const wide = (text: string) => Buffer.from(`${text}\0`, 'utf16le');
 
@@ -147,8 +151,7 @@ export async function printPages(
   { printer, title, pageSize, dpi }: Omit<PdfOrder, 'bytes'> & { printer: string },
   render: (dpi: number) => AsyncIterable<PagePicture>,
 ): Promise<void> {
-  const device = gdi.CreateDCW(null, wide(printer), null, deviceMode(printer, pageSize, dpi));
-  check(Number(device !== 0n), 'CreateDC');
+  const device = openDevice(printer, pageSize, dpi);
   try {
     // DOCINFOW: its size, name, output file, data type, flags.
     check(gdi.StartDocW(device, BigUint64Array.of(40n, pointerTo(title), 0n, 0n, 0n)), 'StartDoc');
@@ -160,6 +163,20 @@ export async function printPages(
   } finally {
     gdi.DeleteDC(device);
   }
+}
+
+/** A driver that lacks the paper asked for silently takes another. Its own paper is then the better guess. */
+function openDevice(printer: string, pageSize: PageSize | null, dpi: number | null): bigint {
+  const neededMm = pageSize ? toMillimetres(pageSize).width * NARROWEST_PAPER : 0;
+  for (const paper of [pageSize, null]) {
+    const device = gdi.CreateDCW(null, wide(printer), null, deviceMode(printer, paper, dpi));
+    check(Number(device !== 0n), 'CreateDC');
+    const widthMm =
+      (gdi.GetDeviceCaps(device, CAPS.paperWidth) / gdi.GetDeviceCaps(device, CAPS.dpiX)) * 25.4;
+    if (widthMm >= neededMm) return device;
+    gdi.DeleteDC(device);
+  }
+  throw new Error(`The paper of ${printer} is too narrow for this printout`);
 }
 
 /** The printer's own settings with our paper and resolution, as its driver accepts them. */

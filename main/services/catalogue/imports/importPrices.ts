@@ -4,6 +4,7 @@ import {
   priceFromCost,
   priceRuleColumns,
   priceRuleOf,
+  sameRule,
 } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
@@ -19,15 +20,7 @@ import { assertValidPrices } from '../saveProduct.ts';
 import { findMatchingProductIds } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
-import {
-  parseAmount,
-  parsePercent,
-  priceIn,
-  priceRuleAfter,
-  problemOf,
-  type SheetRow,
-  sameRule,
-} from './sheet.ts';
+import { parseAmount, parsePercent, priceIn, priceRuleAfter, problemOf, type SheetRow } from './sheet.ts';
 
 type Product = Tables['products'];
 const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;

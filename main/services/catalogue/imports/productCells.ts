@@ -1,10 +1,10 @@
-import { priceFromCost, priceRuleOf } from '../../../../shared/catalogue/priceRules.ts';
+import { priceFromCost, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
-import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow, sameRule } from './sheet.ts';
+import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow } from './sheet.ts';
 
 /** The columns that the import of products reads. */
 export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([

@@ -143,10 +143,6 @@ function priceRuleIn(row: SheetRow, decimals: number): PriceRule | null | undefi
   return rule;
 }
 
-export function sameRule(a: PriceRule | null, b: PriceRule | null): boolean {
-  return a?.basis === b?.basis && a?.kind === b?.kind && a?.value === b?.value;
-}
-
 /** Here a comma is a decimal point: "12,5%" is 12.5. */
 function percentIn(row: SheetRow, column: string): number {
   const text = row.get(column)!;

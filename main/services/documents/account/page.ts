@@ -1,12 +1,19 @@
 import { type Html, type HtmlContent, html } from '../../../../shared/html.ts';
 import { paperSpec } from '../../../../shared/printing/paper.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
+import { rollLinesCss } from '../columns.ts';
 import type { DocWords } from '../docWords.ts';
 import { letterCss } from '../letter.ts';
 import { documentPage } from '../page.ts';
 
 /** The page of a statement and of a payment receipt. */
-export function accountPage(words: DocWords, title: string, paper: PaperSize, body: HtmlContent): string {
+export function accountPage(
+  words: DocWords,
+  title: string,
+  paper: PaperSize,
+  body: HtmlContent,
+  ownCss = '',
+): string {
   const spec = paperSpec(paper);
   const css = `${letterCss(words, spec, { margin: '14mm', textSize: '10.5pt' })}
 .logo{max-width:min(180px,100%);max-height:70px}
@@ -20,7 +27,8 @@ table{margin-top:10px}
 .ageing{table-layout:fixed;break-inside:avoid}
 .ageing td,.ageing th{text-align:center}
 .facts td{white-space:nowrap}.facts .amount{white-space:normal}
-.foot{margin-top:22px;padding-top:8px;border-top:1px solid #ddd;break-inside:avoid}`;
+.foot{margin-top:22px;padding-top:8px;border-top:1px solid #ddd;break-inside:avoid}
+${spec.thermal ? rollLinesCss(2) : ''}${ownCss}`;
   return documentPage(words, { title, css, body });
 }
 

@@ -6,7 +6,7 @@ import { columnTable } from '../columns.ts';
 import { type Wording, wording } from '../docWords.ts';
 import { fmt } from '../format.ts';
 import { contactLines, day, letterHead } from '../letter.ts';
-import type { Letterhead } from '../letterhead.ts';
+import { type Letterhead, resolveReceiptLogo } from '../letterhead.ts';
 import { line, pages, typed } from '../page.ts';
 import { accountPage, dueBox } from './page.ts';
 
@@ -15,8 +15,18 @@ export type StatementContext = Letterhead & { date: string; customers: readonly 
 /** Each customer's statement starts on a sheet of its own, always A4. */
 export function renderStatementHtml(ctx: StatementContext): string {
   const words = wording(ctx);
-  const statements = ctx.customers.map((customer) => statementOf(customer, ctx, words));
-  return accountPage(words, words.T('printing.statement.title'), 'a4', pages(statements));
+  const logo = resolveReceiptLogo(ctx.settings, ctx.branding, ctx.organization.logo_path);
+  // Repeating a logo of 2 MiB for 500 customers would make a longer text than can be held, so it goes into the style
+  // sheet once, and the letterheads get an empty picture that the style fills.
+  const shared = logo && ctx.customers.length > 1;
+  const letterhead = shared ? { ...ctx, settings: { ...ctx.settings, logo_path: 'data:,' } } : ctx;
+  const statements = ctx.customers.map((customer) => statementOf(customer, letterhead, words));
+  const css = shared ? `.logo{content:url("${cssEscaped(logo)}")}` : '';
+  return accountPage(words, words.T('printing.statement.title'), 'a4', pages(statements), css);
+}
+
+function cssEscaped(address: string): string {
+  return address.replace(/[^\w+/=;:,.-]/gu, (character) => `\\${character.codePointAt(0)!.toString(16)} `);
 }
 
 /** For a text message, and for the body of the e-mail. */

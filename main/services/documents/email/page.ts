@@ -169,7 +169,7 @@ function totalRow({ label, value, strong }: EmailTotal, { start, end }: Sides): 
     ? `padding:10px 0 4px;border-top:2px solid ${INK};font-size:16px;font-weight:700`
     : 'padding:4px 0;font-size:14px';
   return html`<tr><td class="${strong ? 'ink' : 'muted'} rule" style="${cell};text-align:${start};color:${strong ? INK : MUTED}">${label}</td>
-<td class="ink rule" style="${cell};text-align:${end};white-space:nowrap;color:${INK}">${value}</td></tr>\n`;
+<td class="ink rule" style="${cell};text-align:${end};white-space:nowrap;color:${INK}" dir="ltr">${value}</td></tr>\n`;
 }
 
 function footer({ brand, reason, unsubscribe }: EmailSpec, { t, ltr }: DocWords): HtmlContent {

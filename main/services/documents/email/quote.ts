@@ -23,7 +23,9 @@ export function renderInvoiceEmail(
   const total = money(invoice.total);
 
   const { name, address, email, phone } = customer;
-  const quotedTo = present([name, address, email, phone].map((detail) => detail?.trim())).join('\n');
+  const quotedTo = present(
+    [name, address, email, phone?.trim() && ltr(phone.trim())].map((detail) => detail?.trim()),
+  ).join('\n');
   const facts = present<EmailFact>([
     [T('notifications.email.invoice.number'), invoice_no],
     [T('notifications.email.issue_date'), day(invoice.issue_date)],

@@ -1,5 +1,6 @@
 import type { PaperSpec } from '../../../../shared/printing/paper.ts';
 import type { ReceiptDesign } from '../../../../shared/printing/receiptLayout.ts';
+import { rollLinesCss } from '../columns.ts';
 import type { DocWords } from '../docWords.ts';
 import { letterCss } from '../letter.ts';
 
@@ -42,6 +43,7 @@ export function quoteCss(words: DocWords, spec: PaperSpec, design: ReceiptDesign
     letterCss(words, spec, sheet),
     QUOTE,
     spec.thermal && NARROW,
+    spec.thermal && rollLinesCss(spec.size === 58 ? 2 : design === 'detailed' ? 3 : 4),
     design === 'compact' && COMPACT,
     design === 'compact' && !spec.thermal && COMPACT_CELLS,
     design === 'modern' && MODERN,

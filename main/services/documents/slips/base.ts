@@ -19,6 +19,7 @@ tr{break-inside:avoid}
 td,th{padding:2px 0;vertical-align:top;text-align:start}
 .amount{padding-inline-start:8px;text-align:end;white-space:nowrap}
 .facts td{white-space:nowrap}.facts .amount{white-space:normal}
+.money{break-inside:avoid}.money td:first-child{width:100%;text-align:end}
 .quantity{padding-inline-end:.5em;white-space:nowrap}.quantity+td{width:100%}`;
 
 /** The page of every slip, ticket and job card. */

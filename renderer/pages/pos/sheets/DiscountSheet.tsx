@@ -15,7 +15,7 @@ import {
   Segmented,
 } from '../../../kit/index.ts';
 import { type DiscountMode, type DiscountTarget, discountAmount, REASON_PRESETS } from './discount.ts';
-import { keepFocus, onEnter, Readout } from './parts.tsx';
+import { onEnter, padKeepsKeys, Readout } from './parts.tsx';
 import { padNumber } from './quantities.ts';
 
 const PERCENT_PRESETS = [5, 10, 15, 20];
@@ -102,7 +102,7 @@ export function DiscountSheet(props: DiscountSheetProps) {
         </>
       }
     >
-      <div className="discount-sheet" {...keepFocus}>
+      <div className="discount-sheet" {...padKeepsKeys}>
         <div className="sheet-stack">
           <Segmented
             aria-label={t('pos.edit.discount.target')}
@@ -145,10 +145,12 @@ export function DiscountSheet(props: DiscountSheetProps) {
           {onCoupon && <Coupon coupon={props.coupon} onCoupon={onCoupon} />}
           {percentOff > approvalThreshold && (
             <Notice tone="warn">
-              {t('pos.edit.discount.needs_approval', {
-                percent: number(percentOff, 1),
-                limit: number(approvalThreshold),
-              })}
+              {approvalThreshold === 0
+                ? t('pos.edit.discount.needs_approval_always')
+                : t('pos.edit.discount.needs_approval', {
+                    percent: number(percentOff, 1),
+                    limit: number(approvalThreshold),
+                  })}
             </Notice>
           )}
         </div>

@@ -8,7 +8,7 @@ import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Button, ChoiceTile, ChoiceTiles, Drawer, IconButton, NumberPad } from '../../../kit/index.ts';
-import { keepFocus } from './parts.tsx';
+import { padKeepsKeys } from './parts.tsx';
 import { isSellable, padNumber, stepQuantity } from './quantities.ts';
 
 export type LineSheetProps = {
@@ -72,6 +72,7 @@ function EditableLine(props: LineSheetProps) {
         <>
           <Button
             type="button"
+            className="sheet-main-action"
             onClick={() => {
               set();
               onClose();
@@ -91,7 +92,7 @@ function EditableLine(props: LineSheetProps) {
         </>
       }
     >
-      <div className="sheet-stack" {...keepFocus}>
+      <div className="sheet-stack" {...padKeepsKeys}>
         <div className="line-sheet">
           <div className="line-sheet-quantity">
             <IconButton

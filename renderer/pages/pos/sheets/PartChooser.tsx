@@ -5,7 +5,7 @@ import { decimals, money, moneyInput } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Button, classes, NumberPad, padValue, Segmented } from '../../../kit/index.ts';
-import { keepFocus, Readout, Step } from './parts.tsx';
+import { padKeepsKeys, Readout, Step } from './parts.tsx';
 
 /** `amount` only for a deposit. */
 export type WorkChoice = { item: TradeWorkItem; part: TradeWorkPart; amount?: number };
@@ -34,7 +34,7 @@ export function PartChooser({ item, busy, onChoose }: Props) {
   return (
     <Step>
       {parts.length > 1 && (
-        <div className="sheet-stack" {...keepFocus}>
+        <div className="sheet-stack" {...padKeepsKeys}>
           <Segmented
             aria-label={t('pos.work.how')}
             options={parts.map((value) => ({ value, label: t(`pos.work.part.${value}`) }))}

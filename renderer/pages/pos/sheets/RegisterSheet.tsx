@@ -1,11 +1,11 @@
-import { Fragment, useState } from 'react';
+import { Fragment, type MouseEvent, useState } from 'react';
 import type { ShiftReport } from '../../../../main/services/cash/records.ts';
 import { decimals, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { BreakdownLine, BreakdownSection, ShiftBreakdown } from '../../../features/cash/index.ts';
 import { Button, Chips, Columns, Drawer, NumberPad, padValue, Stat } from '../../../kit/index.ts';
 import { Figures } from './Figures.tsx';
-import { keepFocus, Readout, Step } from './parts.tsx';
+import { padKeepsKeys, Readout, Report, Step } from './parts.tsx';
 import { DrawerDifference, takingsOf } from './shiftFigures.tsx';
 
 export type RegisterMode = 'summary' | 'open' | 'close' | 'in' | 'out';
@@ -43,8 +43,9 @@ export function RegisterSheet(props: RegisterSheetProps) {
     setReason(null);
   }
 
-  function confirm() {
-    if (mode === 'open') props.onOpenShift(amount);
+  function confirm({ detail: clicks }: MouseEvent) {
+    // "Open a shift" stood in this place a moment ago: a double press on it must not open with no float.
+    if (mode === 'open' && clicks < 2) props.onOpenShift(amount);
     if (mode === 'close') props.onCloseShift(amount);
     if (!isMovement) return;
     props.onMovement(`cash_${mode}`, amount, reason ?? t('pos.register.reason.none'));
@@ -100,7 +101,7 @@ export function RegisterSheet(props: RegisterSheetProps) {
         <Step key={mode}>
           <Readout label={t(`pos.register.entry.${mode}`)} value={money(amount)} dimmed={!typed} />
           {isMovement && (
-            <div {...keepFocus}>
+            <div {...padKeepsKeys}>
               <Chips
                 aria-label={t('pos.register.reasons')}
                 options={REASONS[mode]
@@ -168,7 +169,7 @@ function Summary({ report }: { report: ShiftReport }) {
   const { t, tk } = useT();
   const otherMethods = report.byMethod.filter((method) => method.kind !== 'cash');
   return (
-    <>
+    <Report>
       <Columns gap="s" least={160}>
         <Stat label={t('pos.register.expected_in_drawer')} value={money(report.expectedCash)} tone="accent" />
         <Stat label={t('pos.register.all_takings')} value={money(takingsOf(report))} />
@@ -208,6 +209,6 @@ function Summary({ report }: { report: ShiftReport }) {
         </BreakdownSection>
       )}
       <ShiftBreakdown report={report} />
-    </>
+    </Report>
   );
 }

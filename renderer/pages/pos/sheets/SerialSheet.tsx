@@ -74,9 +74,9 @@ export function SerialSheet({ product, taken, onChoose, onClose }: SerialSheetPr
         </Button>
       }
     >
-      <ArrowKeys>
+      <ArrowKeys {...keepFocus}>
         <div className="sheet-search">
-          <div className="sheet-entry" {...keepFocus}>
+          <div className="sheet-entry">
             <Input
               autoFocus
               className="sheet-code"

@@ -5,6 +5,7 @@ import { useT } from '../../../core/language.ts';
 import { ShiftBreakdown } from '../../../features/cash/index.ts';
 import { Button, Modal } from '../../../kit/index.ts';
 import { Figures } from './Figures.tsx';
+import { Report } from './parts.tsx';
 import { DrawerDifference, takingsOf } from './shiftFigures.tsx';
 
 export type ShiftClosedSheetProps = {
@@ -48,7 +49,7 @@ export function ShiftClosedSheet({ report, busy, onPrint, onFinish }: ShiftClose
         </>
       }
     >
-      <div className="sheet-stack">
+      <Report>
         <DrawerDifference difference={difference}>
           {t(`pos.shift_closed.${difference ? off : 'balanced'}`)}
         </DrawerDifference>
@@ -79,7 +80,7 @@ export function ShiftClosedSheet({ report, busy, onPrint, onFinish }: ShiftClose
           />
         )}
         <ShiftBreakdown report={report} movements />
-      </div>
+      </Report>
     </Modal>
   );
 }

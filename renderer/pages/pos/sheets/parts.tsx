@@ -1,4 +1,11 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  useEffect,
+  useRef,
+} from 'react';
 import { classes, moveToNeighbour } from '../../../kit/index.ts';
 import './sheets.css';
 
@@ -22,12 +29,10 @@ export function Readout({ label, value, dimmed, children }: ReadoutProps) {
 }
 
 /** The body of a sheet whose buttons and search box the arrow keys move between. */
-export function ArrowKeys({ children }: { children: ReactNode }) {
+export function ArrowKeys(props: ComponentProps<'div'>) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys only move the focus between the controls inside
-    <div className="sheet-stack" onKeyDown={moveToNeighbour}>
-      {children}
-    </div>
+    <div {...props} className="sheet-stack" onKeyDown={moveToNeighbour} />
   );
 }
 
@@ -49,12 +54,22 @@ export function Step({ children }: { children: ReactNode }) {
   );
 }
 
-/** For buttons beside a number pad: a tap leaves the focus where it is, so that Enter still belongs to the pad. */
-export const keepFocus = {
-  onMouseDown(event: { target: EventTarget; preventDefault(): void }) {
-    if (event.target instanceof Element && event.target.closest('button')) event.preventDefault();
+/** For buttons around a number pad: after a tap the keyboard works the pad, instead of pressing that button again. */
+export const padKeepsKeys = {
+  onMouseDown(event: MouseEvent) {
+    if (!isOnButton(event)) return;
+    event.preventDefault();
+    if (document.activeElement?.closest('.number-pad')) return;
+    event.currentTarget.closest<HTMLElement>('[role="dialog"]')?.focus();
   },
 };
+
+/** A tap on a button inside leaves the focus where it is, such as in an input that codes are scanned into. */
+export const keepFocus = {
+  onMouseDown: (event: MouseEvent) => isOnButton(event) && event.preventDefault(),
+};
+
+const isOnButton = ({ target }: MouseEvent) => target instanceof Element && target.closest('button') !== null;
 
 export const joinParts = (...parts: (string | number | false | null | undefined)[]) =>
   parts.filter(Boolean).join(' · ');
@@ -66,4 +81,14 @@ export function onEnter(action: () => void) {
     event.preventDefault();
     action();
   };
+}
+
+/** A report with nothing to press. It takes the focus, so that the keyboard can scroll it. */
+export function Report({ children }: { children: ReactNode }) {
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: see above
+    <div className="sheet-stack" tabIndex={0}>
+      {children}
+    </div>
+  );
 }

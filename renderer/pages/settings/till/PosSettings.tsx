@@ -11,10 +11,12 @@ import {
   type FormState,
   MoneyField,
   NumberField,
+  Row,
   Segmented,
   TextField,
   ToggleField,
   useAttempt,
+  useToast,
 } from '../../../kit/index.ts';
 import { CurrencyRows } from './CurrencyRows.tsx';
 import { CustomerDisplaySettingsCard } from './CustomerDisplaySettingsCard.tsx';
@@ -84,6 +86,30 @@ function OpenDisplay() {
   );
 }
 
+function TestDrawer() {
+  const { t } = useT();
+  const toast = useToast();
+  const { busy, attempt } = useAttempt();
+  const failed = t('settings.pos.drawer.not_opened');
+
+  async function test() {
+    const { ok, message } = await call('settings.testDrawer');
+    toast.push({
+      title: ok ? t('settings.pos.drawer.opened') : failed,
+      body: message,
+      level: ok ? 'success' : 'warning',
+    });
+  }
+
+  return (
+    <Row>
+      <Button type="button" loading={busy} onClick={() => attempt(test, { failed })}>
+        {t('settings.pos.drawer.test')}
+      </Button>
+    </Row>
+  );
+}
+
 function LookFields({ form }: Props) {
   const { t } = useT();
   const tilesOffered = useApp((app) => app.profile?.pos.showTiles !== false);
@@ -130,6 +156,7 @@ function SellingFields({ form }: Props) {
       />
       <ToggleField {...form.field('require_customer')} label={t('settings.pos.require_customer')} />
       <ToggleField {...form.field('open_drawer_on_cash')} label={t('settings.pos.drawer_on_cash')} />
+      <TestDrawer />
       <TextField
         {...form.field('quick_cash')}
         dir="ltr"

@@ -10,6 +10,5 @@ export const errorsDocuments = {
   'errors.assets.display_media_type': 'That kind of file cannot be shown on the display.',
   'errors.assets.file_could_no_longer_found': 'That file could no longer be found.',
   'errors.assets.not_file': 'That is not a file.',
-  'errors.receipt.no_sample': 'There is no sample of this document.',
   'errors.receipt.admin_only': 'Only somebody who may set up receipts can change this.',
 } as const;

@@ -1,6 +1,37 @@
 export const errorsPurchasing = {
   'errors.purchasing.warehouse_required': 'Choose the warehouse this order is delivered to.',
+  'errors.purchasing.unit_cost_cannot_negative': 'A unit cost cannot be negative.',
+  'errors.purchasing.amount_too_large':
+    'That comes to more than can be recorded. Check the quantities and costs.',
+  'errors.purchasing.only_draft_purchase_orders_edited': 'Only a draft purchase order can be changed.',
   'errors.purchasing.po_status_order_cannot_approved': 'An order that is {po_status} cannot be approved.',
-  'errors.purchasing.received_on_future': 'Goods cannot be received on a day to come.',
+  'errors.purchasing.cannot_change_status_from_po_status':
+    'This order is {po_status, select, draft {a draft} partially_received {partially received} other {{po_status}}}, so it cannot be marked as {status, select, partially_received {partially received} other {{status}}}.',
+  'errors.purchasing.use_goods_receiving_mark_items_received':
+    'Use “Receive goods” to record what has arrived.',
+  'errors.purchasing.order_from_different_supplier': 'That order was placed with another supplier.',
+
+  'errors.purchasing.enter_received_quantities': 'Enter the quantities that arrived.',
+  'errors.purchasing.purchase_order_po_status_cannot_receive':
+    'This order is {po_status, select, draft {still a draft} received {already received in full} other {{po_status}}}, so no goods can be received on it.',
+  'errors.purchasing.received_on_future': 'The date received cannot be in the future.',
+  'errors.purchasing.cannot_receive_quantity_name_only':
+    'Cannot receive {quantity} of {it_name}: only {remaining} still due.',
+  'errors.purchasing.batch_number_required_name': 'Enter the batch number of {it_name}.',
+  'errors.purchasing.expiry_date_required_name': 'Enter the expiry date of {it_name}.',
+
+  'errors.purchasing.say_why_goods_going_back': 'Say why the goods are going back.',
+  'errors.purchasing.enter_what_going_back': 'Enter the quantities that are going back.',
+  'errors.purchasing.product_name_not_po_number': '{product_name} is not on {po_number}.',
+  'errors.purchasing.only_returnable_product_name_arrived_po':
+    'Only {returnable} of {product_name} can still go back on {po_number}.',
+
+  'errors.purchasing.choose_least_one_thing_order': 'Choose at least one item to order.',
+  'errors.purchasing.choose_supplier_p_name_never_been': 'Choose a supplier for {p_name}.',
+
   'errors.suppliers.supplier_name_required': 'A supplier needs a name.',
+  'errors.suppliers.supplier_still_owed_money_cannot_deleted':
+    'This supplier is still owed money and cannot be deleted.',
+  'errors.suppliers.withholding_percentage_below_100':
+    'The withholding rate must be at least 0% and under 100%.',
 } as const;

@@ -66,6 +66,7 @@ export const posSheets = {
   'pos.edit.discount.order_after': 'Sale after discount',
   'pos.edit.discount.needs_approval':
     '{percent}% off is above {limit}% and may need a supervisor’s approval.',
+  'pos.edit.discount.needs_approval_always': 'A supervisor must approve this discount at payment.',
   'pos.edit.discount.remove': 'Remove discount',
   'pos.edit.discount.apply_amount': 'Take {amount} off',
   'pos.edit.discount.give_away_amount': 'Give away {amount}',
@@ -116,7 +117,7 @@ export const posSheets = {
   'pos.picker.held.pay': 'Pay',
   'pos.picker.held.collect': 'Collect',
   'pos.picker.held.resume': 'Resume',
-  'pos.picker.held.call_off': 'Cancel lay-by {reference}',
+  'pos.picker.held.call_off': 'Call off lay-by {reference}',
   'pos.picker.held.delete': 'Delete {reference}',
 
   'pos.picker.recent.title': 'Recent sales',

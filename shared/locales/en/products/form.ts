@@ -45,6 +45,8 @@ export const productForm = {
   'products.form.barcode_hint': 'Scan it, or type it.',
   'products.form.more': 'Details',
   'products.form.brand': 'Brand',
+  'products.form.supplier': 'Supplier',
+  'products.form.no_supplier': 'No supplier',
   'products.form.no_brand': 'No brand',
   'products.form.generic_name': 'Generic name',
   'products.form.manufacturer': 'Manufacturer',

@@ -26,6 +26,7 @@ export const reportsPreview = {
   'reports.preview.failed': 'It did not print',
   'reports.preview.could_not_print': 'Could not print',
   'reports.preview.email': 'Email',
+  'reports.preview.email_sent_before': 'This receipt was already sent to {to}',
   'reports.preview.email_queued': 'The receipt will be emailed to {to}',
   'reports.preview.share': 'Share',
   'reports.preview.share_failed': 'It could not be shared',

@@ -1,6 +1,7 @@
 import { settingsAccounting } from './accounting.ts';
 import { settingsAppearance } from './appearance.ts';
 import { settingsBackup } from './backup.ts';
+import { settingsBranches } from './branches.ts';
 import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
 import { settingsCredit } from './credit.ts';
@@ -19,8 +20,10 @@ import { settingsReceipt } from './receipt.ts';
 import { settingsReceiptDesigner } from './receiptDesigner.ts';
 import { settingsSection } from './section.ts';
 import { settingsSignIn } from './signIn.ts';
+import { settingsSound } from './sound.ts';
 import { settingsSync } from './sync.ts';
 import { settingsTill } from './till.ts';
+import { settingsWebhooks } from './webhooks.ts';
 
 export const settings = {
   ...settingsPayments,
@@ -36,6 +39,9 @@ export const settings = {
   ...settingsNotifications,
   ...settingsNumbering,
   ...settingsLanguage,
+  ...settingsWebhooks,
+  ...settingsSound,
+  ...settingsBranches,
   ...settingsOffline,
   ...settingsPickers,
   ...settingsPrinters,

@@ -3,6 +3,7 @@ import { staffAvatar } from './avatar.ts';
 import { staffHighlights } from './highlights.ts';
 import { staffPushCategories } from './pushCategories.ts';
 import { staffSignIn } from './signIn.ts';
+import { staffTrail } from './trail.ts';
 
 export const staff = {
   ...staffAuthorize,
@@ -10,4 +11,5 @@ export const staff = {
   ...staffHighlights,
   ...staffPushCategories,
   ...staffSignIn,
+  ...staffTrail,
 } as const;

@@ -1,1 +1,7 @@
-export const trades = {} as const;
+import { tradesDeliveries } from './deliveries.ts';
+import { tradesWork } from './work.ts';
+
+export const trades = {
+  ...tradesWork,
+  ...tradesDeliveries,
+} as const;

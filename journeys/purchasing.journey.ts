@@ -1,0 +1,156 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { ElementHandle } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { buyerOf } from '../main/testing/buyer.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { addRole } from '../main/testing/staff.ts';
+import { tillOf } from '../main/testing/till.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { testOfferedActions } from './offeredActions.ts';
+
+let shop: Shop;
+let program: Program;
+let till: TestWindow;
+let mill: number;
+let cola: number;
+let rice: number;
+
+beforeAll(async () => {
+  shop = openShop({ modules: ['purchasing', 'suppliers', 'serials'] });
+  const buyer = buyerOf(shop);
+  mill = await buyer.supplier('Mill');
+  cola = (await buyer.product({ name: 'Cola', sku: 'COLA', caseOf: 12, reorder_level: 24 })).product_id;
+  await buyer.product({ name: 'Phone', cost_price: 5000, reorder_level: 1, track_serials: true });
+  rice = (await buyer.product({ name: 'Rice', sku: 'RICE' })).product_id;
+  // PO-000001 is approved, and the Farm is owed for half of it.
+  const farm = await buyer.supplier('Farm');
+  await buyer.receive(
+    await buyer.order([{ product_id: rice, quantity: 2, unit_cost: 100 }], { supplier_id: farm }),
+    [1],
+  );
+
+  const levels = [{ name: 'Manager', role_codes: [], permissions: [], min_amount: 0 }];
+  const purchase_order = { enabled: true, min_amount: 0, distinct_approvers: true, levels };
+  await shop.call('settings.update', { approval_workflows: { purchase_order } });
+  await addRole(shop, 'viewer', ['purchase.view', 'purchase.view_all', 'supplier.view']);
+  await addRole(shop, 'receiver', ['purchase.view', 'purchase.receive', 'supplier.view']);
+
+  program = await startProgram({ shop, headless: true });
+  till = await program.window();
+  await till.page.setViewport({ width: 1366, height: 900 });
+  await till.signIn();
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+test('what runs low is ordered, approved, received in two deliveries, partly returned and paid by cheque', async () => {
+  await till.open('/purchases');
+  await till.press('Suggest a reorder');
+  await till.choose('Supplier for Cola', String(mill));
+  await till.press('Draft orders for 2 items');
+  await till.sees('Choose a supplier for Phone.');
+  await till.choose('Supplier for Phone', String(mill));
+  await till.press('Draft orders for 2 items');
+  await till.press('Open PO-000002');
+  await till.sees('4 box (48 pc)');
+
+  await till.press('Approve');
+  await till.sees('Someone else must approve');
+  await till.signIn('manager');
+  await till.open('/purchases/2');
+  await till.press('Approve');
+  await till.press('Mark as ordered');
+
+  await till.press('Receive goods');
+  await till.fill('Receiving Cola', '1');
+  await till.fill('Freight, duty and handling', '11,20');
+  await till.fill('Serial numbers for Phone', 'A1\n');
+  await till.press('Receive 2 lines');
+  await till.sees('Could not receive');
+  await till.fill('Serial numbers for Phone', 'A1\nA2\n');
+  await till.sees('2 of 2 scanned');
+  await till.press('Receive 2 lines');
+  await till.sees('3 box (36 pc) due');
+  expect(await till.ask('products.get', { id: cola })).toMatchObject({ cost_price: 110, stock_on_hand: 12 });
+  await till.press('Receive goods');
+  await till.press('Receive 1 line');
+  await till.page.waitForFunction(`!document.querySelector('#page').textContent.includes('due')`);
+
+  await till.press('Return goods');
+  await till.fill('Return Cola', '5');
+  await till.sees('Only 4 box of Cola can go back.');
+  await till.fill('Return Cola', '1');
+  await till.fill('Why it is going back *', 'Crushed');
+  await till.press('Return for $12.00 credit');
+  await till.sees('1 box (12 pc) returned');
+
+  await till.open('/suppliers');
+  await till.press('Pay Mill');
+  await till.choose('Paid by', String(tillOf(shop).methodId('cheque')));
+  await till.fill('Withholding tax %', '5');
+  await till.sees('Hand over $139.84 · $7.36 kept back');
+  await till.press('Record payment');
+  await till.sees('Payment recorded');
+  expect(await till.ask('suppliers.get', { id: mill })).toMatchObject({
+    balance: 0,
+    orders: [{ status: 'received' }],
+    payments: [{ amount: 14_720, withholding: 736 }],
+  });
+});
+
+test('an order for a new supplier is made of a chosen product and a sheet with decimal commas', async () => {
+  await till.signIn();
+  await till.open(`/purchases/new?products=${cola},x,0,${cola}`);
+  await till.sees('= 24 pc');
+  await till.choose('Supplier *', 'Dairy');
+  await till.press('Create supplier “Dairy”');
+  await till.page.waitForSelector('[role=dialog] input:focus');
+  await till.page.keyboard.press('Enter');
+  await till.sees('Dairy added as a supplier');
+  await till.fill('Unit cost of Cola', '10');
+
+  const sheet = join(shop.folder, 'list.csv');
+  writeFileSync(sheet, 'Item Code,Qty,Unit Price\ncola,12,1\nRICE,"2,5","3,20"\nTEA,1,1\n');
+  const chooser = (await till.page.$('input[type=file]')) as ElementHandle<never>;
+  await chooser.uploadFile(sheet);
+  await till.sees('2 of 3 matched a product');
+  await till.press('Add the matched lines');
+  await till.press('Save as draft');
+  await till.sees('Dairy · ordered');
+  const { id } = (await till.ask('purchasing.list', { search: 'Dairy' })).rows[0]!;
+  expect((await till.ask('purchasing.get', { id })).items).toMatchObject([
+    { quantity: 36, unit_cost_in_unit: 1000 },
+    { quantity: 2.5, unit_cost: 320 },
+  ]);
+});
+
+test('a product is given its supplier in the editor', async () => {
+  await till.open(`/products/${rice}`);
+  await till.press('Edit');
+  await till.choose('Supplier', 'mil');
+  await till.press('Mill');
+  await till.press('Save');
+  await expect
+    .poll(async () => (await till.ask('products.get', { id: rice })).supplier_id, { timeout: 30_000 })
+    .toBe(mill);
+});
+
+testOfferedActions(
+  { address: '/purchases', window: () => till },
+  { viewer: [], owner: ['Export', 'Suggest a reorder', 'New purchase order'] },
+);
+testOfferedActions(
+  { address: '/purchases/1', window: () => till },
+  {
+    viewer: [],
+    receiver: ['Receive goods', 'Return goods'],
+    owner: ['Export', 'Receive goods', 'Return goods'],
+  },
+);
+testOfferedActions(
+  { address: '/suppliers', window: () => till },
+  { viewer: [], owner: ['Export', 'New supplier', 'Pay Farm'] },
+);

@@ -1,0 +1,180 @@
+import type { BoundingBox, KeyInput } from 'puppeteer-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { tillOf } from '../main/testing/till.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+
+let shop: Shop;
+let program: Program;
+let till: TestWindow;
+beforeAll(async () => {
+  shop = openShop();
+  await shop.call('settings.update', {
+    extra_business_types: ['cafe', 'phone_repair'],
+    modules: { serials: true, layby: true, restaurant: true },
+  });
+  const { product, customer } = tillOf(shop);
+  await customer({ name: 'Amara Obi' });
+  const shirt = await product({ name: 'Shirt', selling_price: 1250, opening_stock: 0 });
+  for (const name of ['Large', 'Small']) {
+    await shop.call('products.saveVariant', { product_id: shirt.id, name, opening_stock: 5 });
+  }
+  const phone = await product({
+    name: 'Phone',
+    selling_price: 20_000,
+    track_serials: true,
+    opening_stock: 3,
+  });
+  await shop.call('serials.register', { product_id: phone.id, serials: ['AB12', 'AB13', 'AB14'] });
+  const coffee = await product({ name: 'Coffee', selling_price: 300 });
+  await shop.call('restaurant.saveModifierGroup', {
+    name: 'Size',
+    min_select: 1,
+    max_select: 1,
+    options: [
+      { name: 'Regular', price: 0, is_default: true },
+      { name: 'Big', price: 50 },
+    ],
+    product_ids: [coffee.id],
+  });
+  program = await startProgram({ shop });
+  till = await program.window();
+  await till.page.setViewport({ width: 1024, height: 640, hasTouch: true });
+  await till.signIn();
+});
+beforeEach(async () => {
+  await till.open('/pos');
+  await till.page.waitForSelector('.tile');
+  await till.page.waitForSelector('.till-curtain', { hidden: true });
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+async function keys(...pressed: KeyInput[]) {
+  for (const key of pressed) await till.page.keyboard.press(key);
+}
+
+/** Waits until the control with the focus has this name or text. */
+const focusOn = (name: string) =>
+  expect
+    .poll(
+      () => till.page.evaluate('document.activeElement.ariaLabel ?? document.activeElement.textContent'),
+      {
+        timeout: 20_000,
+      },
+    )
+    .toContain(name);
+
+/** A finger on the button of the topmost sheet that begins with this text. It must be in sight and 44 px high. */
+async function tap(text: string) {
+  const place = await till.page.waitForFunction(`
+    !document.querySelector('.sheet-layer:not([inert]) .sheet')?.getAnimations().length &&
+    [...document.querySelectorAll('button:enabled')]
+      .find((one) => !one.closest('[inert]') && (one.ariaLabel ?? one.textContent).startsWith(${JSON.stringify(text)}))
+      ?.getBoundingClientRect().toJSON()`);
+  const { x, y, width, height } = (await place.jsonValue()) as BoundingBox;
+  expect(Math.round(Math.min(width, height)), text).toBeGreaterThanOrEqual(44);
+  await till.page.touchscreen.tap(x + width / 2, y + height / 2);
+}
+
+const sheetCloses = () => till.page.waitForSelector('.sheet-layer', { hidden: true });
+const addTile = (name: string) => till.page.locator(`.tile:enabled ::-p-text(${name})`).click();
+
+/** Holds the cart, to read it as the main process got it. */
+async function heldLines() {
+  await sheetCloses();
+  const before = (await till.ask('sales.heldList', {})).length;
+  await tap('Hold');
+  await expect.poll(() => till.ask('sales.heldList', {}), { timeout: 20_000 }).toHaveLength(before + 1);
+  const [held] = await till.ask('sales.heldList', {});
+  return { ...held, lines: JSON.parse(held!.cart_json) };
+}
+
+test('by finger: the register is opened, and cash is taken out', async () => {
+  await tap('Open register');
+  for (const key of ['1', '0', '0', 'Open shift']) await tap(key);
+  await sheetCloses();
+  await tap('Register');
+  for (const key of ['Cash out', '1', '2', '.', '5', 'To the safe', 'Record cash out']) await tap(key);
+  await till.press('Record');
+  await till.sees('$87.50');
+  expect((await till.ask('cash.currentShift')).report?.movements).toContainEqual(
+    expect.objectContaining({ kind: 'cash_out', amount: 1250, reason: 'To the safe' }),
+  );
+});
+
+test('by keyboard: a variant, options, serial numbers and the customer', async () => {
+  await addTile('Shirt');
+  await focusOn('Large');
+  await keys('ArrowRight', 'Enter');
+  await sheetCloses();
+
+  await addTile('Phone');
+  await till.sees('AB14');
+  for (const serial of [' ab 12 ', 'AB12']) await till.page.keyboard.type(`${serial}\n`);
+  await till.sees('AB12 is already in this sale.');
+  await keys('ArrowDown', 'ArrowRight', 'Space', 'Tab', 'Enter');
+  await sheetCloses();
+
+  await addTile('Coffee');
+  await till.sees('Regular');
+  await keys('ArrowRight', 'Enter');
+  await sheetCloses();
+
+  await keys('F2');
+  await focusOn('Search for the customer');
+  await till.page.keyboard.type('amar');
+  await till.sees('Amara Obi');
+  await keys('Enter', 'Enter');
+
+  expect(await heldLines()).toMatchObject({
+    customer_name: 'Amara Obi',
+    lines: [
+      { name: 'Shirt · Small' },
+      { quantity: 2, serials: ['AB12', 'AB13'] },
+      { modifiers: [{ name: 'Big', price: 50 }] },
+    ],
+  });
+});
+
+test('by finger: a line is changed and discounted, and a give-away needs its reason', async () => {
+  await addTile('Shirt');
+  await tap('Large');
+  await sheetCloses();
+  await till.page.locator('button ::-p-text(Shirt · Large)').click();
+  for (const key of ['2', 'One more', 'Small', 'Discount', 'Give away']) await tap(key);
+  await till.page.waitForSelector('.sheet-footer .primary:disabled ::-p-text(Give away $37.50)');
+  for (const key of ['Percent', '3', '3', 'Damaged', 'Take $12.38 off']) await tap(key);
+
+  expect((await heldLines()).lines).toMatchObject([
+    { name: 'Shirt · Small', quantity: 3, discount_percent: 33, discount_reason: 'Damaged' },
+  ]);
+});
+
+test('a new customer lays goods by; the whole price is no deposit', async () => {
+  await addTile('Shirt');
+  await tap('Large');
+  await sheetCloses();
+  await keys('F2');
+  await focusOn('Search for the customer');
+  await till.page.keyboard.type('Kofi');
+  await tap('New');
+  await tap('Save and choose');
+  await sheetCloses();
+
+  await tap('Held');
+  await tap('Start a lay-by');
+  await till.fill('Deposit', '12.50');
+  await till.sees('That pays for the goods in full');
+  await till.fill('Deposit', '5');
+  await tap('Card');
+  await tap('Take $5.00 deposit');
+  await till.press('Take payment');
+  await sheetCloses();
+
+  await tap('Held');
+  await till.sees('Lay-by · $5.00 of $12.50 paid');
+  expect((await till.ask('sales.heldList', {}))[0]).toMatchObject({ customer_name: 'Kofi', paid: 500 });
+});

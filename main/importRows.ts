@@ -1,0 +1,48 @@
+import { setImmediate } from 'node:timers/promises';
+
+import { msg } from '../shared/i18n/descriptor.ts';
+import type { ServiceContext } from './context.ts';
+import { AppError, invalid } from './errors.ts';
+import type { RowImport } from './host/records.ts';
+
+const ROWS_PER_COMMIT = 50;
+
+/**
+ * Saves each row of a sheet, or notes why it was refused. `save` has a transaction of its own, so a refused row leaves
+ * nothing behind. The till goes on selling between two slices.
+ */
+export async function importRows<Row>(
+  ctx: ServiceContext,
+  rows: readonly Row[],
+  save: (row: Row) => void,
+): Promise<RowImport> {
+  const result: RowImport = { imported: 0, errors: [] };
+  for (let start = 0; start < rows.length; start += ROWS_PER_COMMIT) {
+    if (start > 0) await setImmediate();
+    ctx.db.transaction(() => {
+      for (const [index, row] of rows.slice(start, start + ROWS_PER_COMMIT).entries()) {
+        try {
+          save(row);
+          result.imported += 1;
+        } catch (error) {
+          if (!(error instanceof AppError)) throw error;
+          const { message, key, params } = error;
+          result.errors.push({ row: start + index + 2, message, key, params });
+        }
+      }
+    });
+  }
+  return result;
+}
+
+/** Refuses a row with a text that is longer than its field allows. */
+export function assertCellLengths<Field extends string>(
+  row: NoInfer<{ [F in Field]?: string | null }>,
+  longest: Record<Field, number>,
+): void {
+  for (const field in longest) {
+    if ((row[field]?.trim().length ?? 0) > longest[field]) {
+      throw invalid(msg('errors.customers.import_value_too_long', { field, max: longest[field] }));
+    }
+  }
+}

@@ -1,0 +1,223 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { addRow } from '../../testing/addRow.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { queueMessage } from '../messages/outbox.ts';
+import type { OutboxRow } from '../messages/records.ts';
+import { collectEvents } from './collectEvents.ts';
+import { eventEmail } from './emails/eventEmail.ts';
+import { NotificationCenter } from './notificationCenter.ts';
+import { queueDailyDigest, queueToRecipients } from './staffMessages.ts';
+import type { CycleStep } from './steps.ts';
+
+const DAY = 24 * 60 * 60_000;
+const STAFF = {
+  email: { enabled: true, recipients: ['owner@example.com'] },
+  whatsapp: { enabled: true, numbers: ['+234 800 000'] },
+};
+
+let shop: Shop;
+let till: Till;
+beforeEach(() => {
+  shop = openShop();
+  till = tillOf(shop);
+});
+afterEach(() => shop.close());
+
+const outbox = (channel: string) =>
+  shop.db.prepare<OutboxRow>('SELECT * FROM notification_outbox WHERE channel = ? ORDER BY id').all(channel);
+const collect = (at = new Date()) => collectEvents(shop.app, at);
+
+describe('the cycle', () => {
+  it('runs each step as nobody, goes on after one that fails, and keeps to modules and days', async () => {
+    let now = Date.parse('2026-04-03T23:58Z');
+    const ran: string[] = [];
+    const step = (name: string, options: Partial<CycleStep> = {}): CycleStep => ({
+      run(app) {
+        ran.push(`${name}${app.session?.username ?? ''}`);
+        throw new Error('Broken');
+      },
+      failure: `${name} failed`,
+      ...options,
+    });
+    const steps = [step('often'), step('gym', { module: 'gym_pro' }), step('daily', { daily: true })];
+    const center = new NotificationCenter(shop.app, { steps, clock: () => new Date(now) });
+    const logged = vi.spyOn(shop.platform.log, 'error');
+    shop.app.setSession(shop.ctx('cashier').user);
+    for (let minute = 0; minute < 3; minute++, now += 60_000)
+      await Promise.all([center.tick(), center.tick()]);
+    expect(ran).toEqual(['often', 'daily', 'often', 'often', 'daily']);
+    expect(logged.mock.calls.map(([text]) => text)).toEqual(ran.map((name) => `${name} failed`));
+  });
+
+  it('fails what was interrupted without sending it, and keeps ticking while a send hangs', async () => {
+    for (const key of ['interrupted', 'next'])
+      queueMessage(shop.ctx(), { channel: 'sms', recipient: '1', body: key, dedupe_key: key });
+    shop.db.exec(`UPDATE notification_outbox SET status = 'sending' WHERE dedupe_key = 'interrupted'`);
+    const hanging = Promise.withResolvers<void>();
+    const send = vi.fn(() => hanging.promise);
+    const run = vi.fn();
+    const center = new NotificationCenter(shop.app, {
+      steps: [{ run, failure: '' }],
+      transport: (channel) => ({ channel, send }),
+    });
+    center.start(5);
+    await vi.waitFor(() => expect(run.mock.calls.length).toBeGreaterThan(3), 20_000);
+    hanging.resolve();
+    await center.stop();
+    expect(send.mock.calls).toMatchObject([[{ body: 'next' }]]);
+    expect(outbox('sms').map(({ status }) => status)).toEqual(['failed', 'sent']);
+  });
+});
+
+describe('events', () => {
+  it('tells of each kind once: in the program, by WhatsApp and in an e-mail with its facts', async () => {
+    await shop.call('settings.update', {
+      notifications: { ...STAFF, events: { sale_completed: true, shift_opened: true } },
+    });
+    const tea = await till.product({ name: 'Tea <b>', reorder_level: 8 });
+    await till.product({ name: 'Sugar', opening_stock: 1, reorder_level: 5 });
+    expect(await collect()).toBe(0);
+
+    await shop.call('cash.openShift', { opening_float: 5000 });
+    await till.voidSale((await till.sell([till.line(tea)], [till.pay('cash', 1000)])).sale.id);
+    await till.refund(await till.sell([till.line(tea)], [till.pay('cash', 1000)]), [1]);
+    await till.sell([till.line(tea, 2, { discount_percent: 25 })], [till.pay('cash', 2000)]);
+    await shop.call('cash.closeShift', { actual_cash: 6250 });
+    addRow(shop.db, 'sync_queue', {
+      entity: 'sales',
+      status: 'failed',
+      updated_at: new Date().toISOString(),
+    });
+    shop.platform.sent.length = 0;
+    expect([await collect(), await collect()]).toEqual([8, 0]);
+
+    expect(outbox('whatsapp').map(({ subject, body }) => `${subject} | ${body}`)).toEqual([
+      'Sale SALE-000003 | Completed for 15.00',
+      'Sale SALE-000001 voided | 10.00 cancelled: Rung up by mistake',
+      expect.stringMatching(/^Refund \S+ \| 10.00 returned: Not wanted$/),
+      'Large discount on SALE-000003 | 5.00 off a subtotal of 20.00',
+      'Shift opened by Ada Owner | Opening float 50.00',
+      'Drawer short at close | Ada Owner closed with a difference of 2.50',
+      'Low stock: Tea <b> | Only 8 left (reorder level 8)',
+      'Could not send sales to the server | Every retry failed. Open Settings, Synchronization to try again.',
+    ]);
+    const facts = [
+      ['Sale SALE-000003: $15.00', 'Change: $5.00'],
+      ['Sale SALE-000001 was voided', 'Reason given: Rung up by mistake'],
+      [': $10.00', 'Put back in stock: Yes'],
+      ['Large discount on SALE-000003', '$5.00 came off a subtotal of $20.00 (25%)'],
+      ['Shift opened by Ada Owner', 'a float of $50.00'],
+      ['Drawer short by $2.50', 'Difference: −$2.50'],
+      ['Tea <b> is running low', 'Sugar'],
+      ['Could not send sales', 'What it was: sales'],
+    ];
+    expect(outbox('email').map(({ subject, body }) => [subject, body])).toEqual(
+      facts.map((texts) => texts.map((text) => expect.stringContaining(text))),
+    );
+    expect(outbox('email')[6]!.html).toContain('Tea &lt;b&gt;');
+    expect(shop.platform.sent.filter(({ channel }) => channel === 'event.notification')).toHaveLength(8);
+    expect(till.value(`SELECT COUNT(*) FROM notifications WHERE title LIKE 'Low stock: Tea%'`)).toBe(1);
+    expect(till.value(`SELECT COUNT(*) FROM notifications WHERE kind = 'sale_voided'`)).toBe(1);
+  });
+
+  it('passes over history, what happened while switched off, and all but fifty of a flood', async () => {
+    const addSales = (count: number, at = Date.now()) => {
+      for (let n = 0; n < count; n++)
+        addRow(shop.db, 'sales', {
+          status: 'completed',
+          total: 5000,
+          created_at: new Date(at).toISOString(),
+        });
+    };
+    addSales(1);
+    await collect();
+    addSales(1);
+    expect(await collect()).toBe(0);
+    await shop.call('settings.update', {
+      decimal_places: 0,
+      notifications: { events: { sale_completed: true } },
+    });
+    addSales(60, Date.now() - 2 * DAY);
+    addSales(1);
+    expect(await collect()).toBe(1);
+    expect((await shop.call('notifications.list')).rows).toMatchObject([{ body: 'Completed for 5000' }]);
+    addSales(60);
+    expect([await collect(), await collect()]).toEqual([50, 0]);
+  });
+
+  it('sends an event whose record is gone as its own words', () => {
+    const event = {
+      event: 'sale_voided',
+      level: 'warning',
+      entity: 'sale',
+      entity_id: '99',
+      dedupe_key: 'k',
+      record: true,
+    } as const;
+    const email = eventEmail(
+      shop.ctx(),
+      { ...event, title: 'Sale 99 voided', body: '5.00 cancelled' },
+      shop.app.documentTranslator(),
+    );
+    expect(email).toMatchObject({
+      subject: 'Sale 99 voided',
+      html: expect.stringContaining('5.00 cancelled'),
+    });
+  });
+
+  it('sends the same text once in a window, every event without a window, and the digest once a day', async () => {
+    const at = (minutes: number) => new Date(Date.parse('2026-04-03T10:00Z') + minutes * 60_000);
+    const news = { subject: 'Same', body: 'text' };
+    const tell = (scope: string, minutes: number) =>
+      queueToRecipients(shop.ctx(), { ...news, scope }, at(minutes));
+    expect(tell('a', 0)).toBe(0);
+    await shop.call('settings.update', { notifications: STAFF });
+    expect([tell('a', 0), tell('b', 59), tell('c', 60)]).toEqual([2, 0, 2]);
+    await shop.call('settings.update', { notifications: { dedupe_minutes: 0 } });
+    expect([tell('d', 0), tell('e', 0), tell('e', 999)]).toEqual([2, 2, 0]);
+    expect([0, 600, 1440].map((minutes) => queueDailyDigest(shop.ctx(), news, at(minutes)))).toEqual([
+      2, 0, 2,
+    ]);
+  });
+});
+
+describe('support requests', () => {
+  it('are numbered, announced, e-mailed whole and closed once', async () => {
+    await shop.call('settings.update', { notifications: STAFF });
+    const submit = (subject: string) =>
+      shop.call(
+        'support.submit',
+        { subject, body: ' It jams ', context: { screen: '/pos', version: 'made up' } },
+        { as: 'cashier' },
+      );
+    await expect(submit('  ')).rejects.toMatchObject({ key: 'errors.support.say_few_words_what_problem' });
+    const { id, reference } = await submit('x'.repeat(250));
+    expect(reference).toBe('HELP-00001');
+    expect([outbox('email'), outbox('whatsapp')]).toMatchObject([
+      [
+        {
+          subject: `[Corner Shop] Support request HELP-00001: ${'x'.repeat(250)}`,
+          body: 'It jams\n\nRaised by: Chi Cashier\nReference: HELP-00001',
+        },
+      ],
+      [],
+    ]);
+    expect((await shop.call('notifications.list')).rows).toMatchObject([
+      { title: 'Support request HELP-00001' },
+    ]);
+    const [listed] = (await shop.call('support.list', { status: 'open', sort: 'user_name' })).rows;
+    expect(listed).toMatchObject({ subject: 'x'.repeat(200), area: 'general', user_name: 'Chi Cashier' });
+    expect(JSON.parse(listed!.context_json!)).toMatchObject({
+      screen: '/pos',
+      version: shop.platform.version,
+    });
+
+    await shop.call('support.resolve', { id, resolution: ' ' });
+    await expect(shop.call('support.resolve', { id })).rejects.toMatchObject({
+      key: 'errors.support.request_already_closed',
+    });
+    expect((await shop.call('support.list')).rows).toMatchObject([{ status: 'resolved', resolution: null }]);
+  });
+});

@@ -1,0 +1,316 @@
+import { readFileSync } from 'node:fs';
+import type { ServerResponse } from 'node:http';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+
+import { type Certificate, makeCertificate, trust } from '../../testing/certificates.ts';
+import { startCloud } from '../../testing/cloud/index.ts';
+import { Refusal } from '../../testing/cloud/server.ts';
+import { type ReceivedRequest, startHttpServer } from '../../testing/httpServer.ts';
+import { MAIL_PASSWORD, mailSetUp, startMailServer } from '../../testing/mailServer.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { UNSUBSCRIBE_MARKER } from '../documents/email/page.ts';
+import { type OutgoingMessage, queueMessage } from '../messages/outbox.ts';
+import type { OutboxRow } from '../messages/records.ts';
+import { createTransportResolver } from '../messages/resolver.ts';
+import { pushListenerJob } from '../notifications/job.ts';
+import { pushFor } from '../notifications/push.ts';
+import { NotificationCenter } from './notificationCenter.ts';
+
+const KEY = 'key/with"marks';
+const WAITING = { status: 'queued', attempts: 0, last_error: 'Waiting for a connection' };
+
+let certificate: Certificate;
+let distrust: () => void;
+beforeAll(async () => {
+  certificate = await makeCertificate();
+  distrust = trust(certificate);
+});
+afterAll(() => distrust());
+
+let shop: Shop;
+let now: number;
+let serial = 0;
+beforeEach(() => {
+  shop = openShop();
+  now = Date.now();
+  useCenter();
+});
+afterEach(async () => {
+  await center().stop();
+  shop.close();
+});
+
+const center = () => shop.app.notificationCenter;
+const outbox = () => shop.db.prepare<OutboxRow>('SELECT * FROM notification_outbox ORDER BY id').all();
+const statuses = () => outbox().map(({ status }) => status);
+const logged = () => readFileSync(`${shop.platform.paths.logs}/main.log`, { encoding: 'utf8', flag: 'a+' });
+
+function useCenter(timeoutMs?: number) {
+  const transport = createTransportResolver(shop.app, timeoutMs);
+  shop.app.notificationCenter = new NotificationCenter(shop.app, { transport, clock: () => new Date(now) });
+}
+
+function queue(channel: OutgoingMessage['channel'], fields: Partial<OutgoingMessage> = {}) {
+  const recipient = channel === 'email' ? 'ada@example.com' : '+234 800 111 2222';
+  queueMessage(shop.ctx(), { channel, recipient, body: 'Hello', dedupe_key: `m${++serial}`, ...fields });
+}
+
+/** An HTTPS server as both the SMS gateway and the WhatsApp endpoint. */
+async function gateway(
+  answer: (response: ServerResponse, request: ReceivedRequest) => unknown,
+  shown = certificate,
+) {
+  const server = await startHttpServer((request, response) => answer(response, request), shown);
+  onTestFinished(server.close);
+  for (const channel of ['sms', 'whatsapp'] as const) {
+    const config = { endpoint: `${server.url}/${channel}`, sender: 'SHOP' };
+    await shop.call('notifications.saveTransport', { channel, is_enabled: true, config, secret: KEY });
+  }
+  return server;
+}
+
+it('keeps messages while the mail server is away, and sends each once when the connection is back', async () => {
+  const gone = await startMailServer();
+  await gone.close();
+  await shop.call('notifications.saveTransport', mailSetUp(gone.port));
+  queue('email', { subject: 'First' });
+  queue('email', { subject: 'Second' });
+  queue('sms');
+  expect(await center().flush()).toEqual({ sent: 0, deferred: 2, failed: 0 });
+  expect(outbox()).toMatchObject([
+    WAITING,
+    WAITING,
+    { attempts: 1, last_error: expect.stringContaining('SMS is not switched on') },
+  ]);
+
+  const server = await startMailServer();
+  onTestFinished(server.close);
+  await shop.call('notifications.saveTransport', mailSetUp(server.port));
+  expect((await center().flush()).sent).toBe(0);
+  center().setOnline(true);
+  await center().flush('waiting');
+  await vi.waitFor(() => expect(statuses()).toEqual(['sent', 'sent', 'queued']), 20_000);
+  expect(server.received.map(({ parsed }) => parsed.subject)).toEqual(['First', 'Second']);
+  expect(server.received[0]!.parsed.html).toContain('Corner Shop');
+  // The refused one kept its wait, and a channel that is not set up fills no log.
+  expect(outbox()[2]!.attempts).toBe(1);
+  expect(logged()).not.toContain('Could not deliver');
+});
+
+it('posts SMS and WhatsApp messages as their services expect them', async () => {
+  const { requests } = await gateway((response) => response.end());
+  queue('sms', { subject: 'Shop', body: 'x'.repeat(1000) });
+  queue('whatsapp', { subject: 'Shop' });
+  expect((await center().flush()).sent).toBe(2);
+  const text = `Shop: ${'x'.repeat(912)}`;
+  expect(requests.map(({ headers }) => headers.authorization)).toEqual([`Bearer ${KEY}`, `Bearer ${KEY}`]);
+  expect(requests.map(({ body }) => JSON.parse(String(body)))).toEqual([
+    { to: '+2348001112222', from: 'SHOP', sms: text, message: text, api_key: KEY },
+    {
+      messaging_product: 'whatsapp',
+      recipient_type: 'individual',
+      to: '2348001112222',
+      type: 'text',
+      text: { preview_url: false, body: 'Shop\n\nHello' },
+    },
+  ]);
+});
+
+const refused = (words: string) => ({
+  status: 'queued',
+  attempts: 1,
+  last_error: `The SMS gateway refused the message: ${words}`,
+});
+
+it.each<[string, (response: ServerResponse) => unknown, object, number]>([
+  ['answers 429', (response) => response.writeHead(429).end(), WAITING, 1],
+  ['answers 503', (response) => response.writeHead(503).end(), WAITING, 2],
+  ['hangs up', (response) => response.destroy(), WAITING, 1],
+  ['redirects', (response) => response.writeHead(302, { location: '/ok' }).end(), refused('status 302'), 2],
+  ['refuses', (response) => response.writeHead(400).end('Unknown network'), refused('Unknown network'), 2],
+])('accounts for two messages when the gateway %s', async (_, answer, row, calls) => {
+  const { requests } = await gateway(answer);
+  queue('sms');
+  queue('sms');
+  await center().flush();
+  expect(outbox()).toMatchObject([row, row]);
+  expect(requests).toHaveLength(calls);
+});
+
+it('tells a gateway with an unknown certificate nothing', async () => {
+  const { requests } = await gateway((response) => response.end(), await makeCertificate());
+  queue('sms');
+  await center().flush();
+  expect([outbox(), requests]).toMatchObject([[WAITING], []]);
+});
+
+it('waits once for a silent gateway, and its long queue does not keep other messages back', async () => {
+  useCenter(50);
+  const { requests } = await gateway(() => {});
+  for (let n = 0; n < 25; n++) queue('sms');
+  expect((await center().flush()).deferred).toBe(25);
+  expect(requests.length).toBeLessThanOrEqual(1);
+
+  now += 5 * 60_000;
+  queue('email');
+  await center().flush();
+  expect(outbox().at(-1)).toMatchObject({ channel: 'email', attempts: 1 });
+});
+
+it('lets no secret into an answer, the audit log or the log', async () => {
+  await gateway((response, { body, headers }) =>
+    response.writeHead(401).end(`${headers.authorization} ${String(body).slice(-40)}`),
+  );
+  await shop.call('notifications.saveTransport', mailSetUp(1));
+  const echoed = await shop.call('notifications.sendTest', { channel: 'sms', recipient: '123456' });
+  expect(echoed).toEqual({ ok: false, message: expect.stringContaining('"api_key":"[redacted]"') });
+
+  // No header can hold a line break, and `fetch` says so with the value.
+  const { config } = (await shop.call('notifications.config')).transports[1]!;
+  await shop.call('notifications.saveTransport', { channel: 'whatsapp', config, secret: 'two\nmarks' });
+  const unusable = await shop.call('notifications.sendTest', { channel: 'whatsapp', recipient: '123456' });
+
+  const stored = ['audit_logs', 'notification_transports'].map((table) =>
+    shop.db.prepare(`SELECT * FROM ${table}`).all(),
+  );
+  const answers = [await shop.call('notifications.config'), await shop.call('notifications.outbox')];
+  const everything = JSON.stringify([echoed, unusable, stored, answers, logged()]);
+  expect(everything).toContain('Could not deliver a sms message');
+  expect(everything).not.toMatch(new RegExp(`marks|${MAIL_PASSWORD}`));
+});
+
+it('keeps, replaces or removes a secret, and says what is wrong with the set-up', async () => {
+  const server = await startMailServer();
+  onTestFinished(server.close);
+  const { config } = mailSetUp(server.port);
+  const test = async () =>
+    (await shop.call('notifications.sendTest', { channel: 'email', recipient: 'ada@example.com' })).message;
+  await shop.call('notifications.saveTransport', mailSetUp(server.port));
+  await shop.call('notifications.saveTransport', { channel: 'email', config, secret: '' });
+  expect(await test()).toBe('Test message sent to ada@example.com.');
+
+  shop.db.exec(`UPDATE notification_transports SET secret_cipher = randomblob(60)`);
+  expect(await test()).toContain('cannot be read on this computer');
+  await shop.call('notifications.saveTransport', { channel: 'email', config, secret: null });
+  expect(await test()).toBe('No password or token has been saved for this channel yet.');
+  // A test tries only itself, so the earlier ones keep their attempts.
+  expect(outbox().map(({ attempts }) => attempts)).toEqual([0, 1, 1]);
+
+  await shop.call('notifications.saveTransport', {
+    channel: 'sms',
+    is_enabled: true,
+    config: { endpoint: 'http://x' },
+    secret: KEY,
+  });
+  const plain = await shop.call('notifications.sendTest', { channel: 'sms', recipient: '123456' });
+  expect(plain.message).toBe('The SMS gateway must be an https address.');
+
+  shop.platform.supports = () => false;
+  await expect(shop.call('notifications.saveTransport', mailSetUp(1))).rejects.toMatchObject({
+    code: 'no_secure_storage',
+  });
+});
+
+it('gives a message up after six refusals, tells of a lost summary, and sends it again only on request', async () => {
+  let status = 400;
+  await gateway((response) => response.writeHead(status).end('No'));
+  queue('whatsapp', { source: 'report_run', source_id: 1 });
+  for (let day = 0; day < 8; day++) {
+    now += 24 * 60 * 60_000;
+    await center().flush();
+  }
+  expect(outbox()).toMatchObject([{ status: 'failed', attempts: 6 }]);
+  expect((await shop.call('notifications.list')).rows).toMatchObject([
+    { kind: 'report.delivery_failed', title: 'A report could not be delivered to +234 800 111 2222' },
+  ]);
+  status = 200;
+  expect(await shop.call('notifications.retryOutbox')).toEqual({
+    retried: 1,
+    sent: 1,
+    deferred: 0,
+    failed: 0,
+  });
+});
+
+it('on closing, finishes the message that is on its way and keeps the others waiting', async () => {
+  const held = Promise.withResolvers<ServerResponse>();
+  await gateway(held.resolve);
+  queue('sms');
+  queue('sms');
+  const flushed = center().flush();
+  const response = await held.promise;
+  const stopped = center().stop();
+  expect(statuses()).toEqual(['sending', 'queued']);
+  response.end();
+  await Promise.all([stopped, flushed]);
+  expect(statuses()).toEqual(['sent', 'queued']);
+});
+
+it('prefers the mail relay, and gives it what the reader can opt out of', async () => {
+  const cloud = await startCloud();
+  onTestFinished(cloud.close);
+  await cloud.connect(shop);
+  await shop.call('notifications.saveTransport', mailSetUp(1));
+  queue('email', {
+    source: 'sale_voided',
+    html: '<BODY>Hi</BODY>',
+    attachment: { name: 'a.csv', mime: '', content: 'é' },
+  });
+  queue('email', { source: 'crm_campaign', subject: 'Offer' });
+  queue('email', { source: 'receipt' });
+  await center().flush();
+  const [alert, campaign, receipt] = cloud.mail.sent;
+  expect(alert).toMatchObject({
+    unsubscribe_key: 'event:sale_voided',
+    unsubscribe_label: 'Sale voided',
+    locale: 'en',
+    html: expect.stringContaining(`${UNSUBSCRIBE_MARKER}</p></BODY>`),
+    attachment: { name: 'a.csv', mime: 'application/octet-stream', content_base64: 'w6k=' },
+  });
+  expect(campaign).toMatchObject({
+    unsubscribe_key: 'marketing',
+    html: expect.stringContaining('you agreed to hear'),
+  });
+  expect(receipt!.html).not.toContain(UNSUBSCRIBE_MARKER);
+
+  for (const status of [429, 422]) {
+    cloud.on('POST /api/mail/send', () => Promise.reject(new Refusal(status, 'no', 'Not today')));
+    queue('email');
+    await center().flush();
+  }
+  expect(outbox().slice(3)).toMatchObject([
+    WAITING,
+    { last_error: 'Zorvaline email refused the message: Not today' },
+  ]);
+});
+
+it('sends a push within moments, ahead of other messages, and reports on a test push', async () => {
+  const cloud = await startCloud();
+  onTestFinished(cloud.close);
+  await cloud.connect(shop);
+  expect(await shop.call('push.test')).toEqual({ devices: 0, sent: 0, waiting: 0, errors: [] });
+  await shop.call('push.register', { kind: 'fcm', token: 'phone' });
+  expect(await shop.call('push.test')).toEqual({ devices: 1, sent: 1, waiting: 0, errors: [] });
+
+  pushListenerJob.start(shop.app);
+  onTestFinished(() => void pushListenerJob.stop(shop.app));
+  for (let n = 0; n < 30; n++) queue('sms');
+  pushFor(shop.ctx(null), { kind: 'kitchen.ticket', title: 'Table 4' });
+  shop.app.pushBackupFailure(
+    { kind: 'backup', title: 'Daily backup failed', level: 'error' },
+    'backup:failed:1',
+  );
+  await vi.waitFor(() => expect(statuses().slice(-2)).toEqual(['sent', 'sent']), 20_000);
+  expect(cloud.push.sent.slice(1)).toMatchObject([
+    { payload: { title: 'Table 4' } },
+    { payload: { kind: 'backup', priority: 'high' } },
+  ]);
+
+  await cloud.close();
+  expect(await shop.call('push.test')).toEqual({
+    devices: 1,
+    sent: 0,
+    waiting: 1,
+    errors: [WAITING.last_error],
+  });
+});

@@ -1,0 +1,115 @@
+import { END_OF_DAY } from '../../../../shared/reports/endOfDay.ts';
+import type { AppContext } from '../../../host/context.ts';
+import { platform } from '../../../host/platform.ts';
+import { isChannelSetUp } from '../../messages/resolver.ts';
+import { computeNextRun } from '../../reports/schedules/nextRun.ts';
+import type { ReportSchedule } from '../../reports/schedules/records.ts';
+import { dueSchedules, getSchedule, markRun } from '../../reports/schedules/schedules.ts';
+import { utcStamp } from '../emails/formatting.ts';
+import { queueToEach, recipientsOf } from '../staffMessages.ts';
+import type { ScheduleAnswers } from './records.ts';
+import { reportEmail } from './reportEmail.ts';
+import type { EndOfDayDeps, ReportSource } from './reportSource.ts';
+
+const MISSED_DAYS_SENT = 7;
+
+/** The cycle's step. A report that fails still moves on to its next run, or it would fail again every minute. */
+export async function runDueSchedules(app: AppContext, reports: ReportSource, at: Date): Promise<number> {
+  const ctx = app.serviceContext();
+  const due = dueSchedules(ctx, at);
+  for (const schedule of due) {
+    try {
+      if (schedule.report_key === END_OF_DAY) await catchUpEndOfDay(app, reports, schedule, at);
+      else await renderAndQueue(app, reports, schedule, at);
+    } catch (error) {
+      platform().log.error(`Scheduled report "${schedule.name}" could not be prepared`, error);
+    }
+    // It may have been deleted while its report ran.
+    if (getSchedule(ctx, schedule.id)) markRun(ctx, schedule.id, at);
+  }
+  return due.length;
+}
+
+/** Sends a schedule now, without moving its next run. */
+export function runScheduleNow(
+  app: AppContext,
+  reports: ReportSource,
+  id: number,
+): Promise<ScheduleAnswers['notifications.runSchedule']> {
+  // As nobody: the report covers the whole business, whoever presses the button.
+  return app.withRequest(async () => {
+    const schedule = getSchedule(app.serviceContext(), id);
+    if (!schedule) return { queued: 0 };
+    if (schedule.report_key !== END_OF_DAY)
+      return { queued: await renderAndQueue(app, reports, schedule, new Date()) };
+    const run = await reports.runEndOfDay(eodDeps(app), schedule, new Date());
+    return { queued: run.queued, run };
+  });
+}
+
+export function eodDeps(app: AppContext): EndOfDayDeps {
+  const channels = ['email', 'whatsapp'] as const;
+  return {
+    ctx: app.withRequest(() => app.serviceContext()),
+    settings: app.settings(),
+    words: app.documentTranslator(),
+    enabledChannels: channels.filter((channel) => isChannelSetUp(app.notificationCenter.transport, channel)),
+    log: platform().log,
+  };
+}
+
+/** A till that was off over a long weekend sends one summary for each missed day. */
+async function catchUpEndOfDay(
+  app: AppContext,
+  reports: ReportSource,
+  schedule: ReportSchedule,
+  at: Date,
+): Promise<void> {
+  let moment = new Date(schedule.next_run_at ?? at);
+  for (let sent = 0; sent < MISSED_DAYS_SENT && moment <= at; sent++) {
+    await reports.runEndOfDay(eodDeps(app), schedule, moment);
+    moment = new Date(computeNextRun(schedule, moment));
+  }
+}
+
+/** The keys name the pending run, so each recipient gets that run's report once. */
+async function renderAndQueue(
+  app: AppContext,
+  reports: ReportSource,
+  schedule: ReportSchedule,
+  at: Date,
+): Promise<number> {
+  const ctx = app.serviceContext();
+  const report = await reports.runReport(ctx, schedule.report_key, schedule.params);
+  const stamp = utcStamp(at);
+  const count = report.rows.length;
+  const plain = [
+    `${report.title} for ${app.settings().business_name}.`,
+    `${count} ${count === 1 ? 'row' : 'rows'}, prepared ${stamp}.`,
+    'The full figures are attached as a spreadsheet file.',
+  ].join('\n');
+  let email: { text: string; html?: string } = { text: plain };
+  try {
+    email = reportEmail(ctx, schedule, report, stamp);
+  } catch (error) {
+    platform().log.warn(`The email for "${schedule.name}" could not be laid out; it goes as text`, error);
+  }
+  const attachment = {
+    name: `${schedule.report_key}-${stamp.slice(0, 10)}.csv`,
+    mime: 'text/csv',
+    content: report.csv,
+  };
+  return queueToEach(
+    ctx,
+    recipientsOf(schedule.email_recipients, schedule.whatsapp_numbers),
+    ({ channel, recipient }) => ({
+      subject: `${report.title} — ${stamp}`,
+      ...(channel === 'email'
+        ? { body: email.text, html: email.html, attachment }
+        : { body: `${plain}\nAsk for the file by email if you need the detail.` }),
+      dedupe_key: `schedule:${schedule.id}:${schedule.next_run_at ?? stamp}:${channel}:${recipient}`,
+      source: 'report_schedule',
+      source_id: schedule.id,
+    }),
+  );
+}

@@ -1,0 +1,195 @@
+import type { HtmlContent } from '../../../shared/html.ts';
+import type { Translator } from '../../../shared/i18n/translator.ts';
+import type { Tables } from '../../db/tables.ts';
+import { head, heading, page } from './atelier/page.ts';
+import { columnTable } from './columns.ts';
+import { type DocWords, docWords, type Wording, wording } from './docWords.ts';
+import type { DocumentCurrency } from './format.ts';
+import { dotted, isEmpty, line, pages, row, table, typed } from './page.ts';
+
+type Text = string | null;
+
+export type PayslipInput = {
+  house: { name: string };
+  run: { run_no: string; period_from: string; period_to: string; rules_label?: Text };
+  worker: {
+    name: string;
+    role?: Text;
+    employee_no?: Text;
+    department?: Text;
+    tax_id?: Text;
+    pension_pin?: Text;
+    /** The pension fund's administrator. */
+    pension_pfa?: Text;
+    nhf_number?: Text;
+    /** With the account number masked. */
+    bank?: Text;
+  };
+  /** A missing amount counts as 0. `salary` is what is left after unpaid leave. */
+  line: Partial<Tables['payroll_lines']> & { net: number };
+  components?: readonly { name: string; kind: 'earning' | 'deduction' | 'benefit'; amount: number }[] | null;
+  ytd?: { gross: number; tax: number; pension: number; housing_fund: number; net: number } | null;
+  tax_name?: Text;
+  note?: Text;
+  pieces: readonly { stage: string; count: number; earnings: number }[];
+  currency: DocumentCurrency;
+};
+
+/** One payslip to a sheet, always A5. */
+export function renderPayslips(payslips: readonly PayslipInput[], t?: Translator | null): string {
+  const words = docWords(t);
+  const [first] = payslips;
+  const title =
+    first && payslips.length === 1
+      ? words.T('printing.fashion.payslip', { name: first.worker.name })
+      : words.T('printing.fashion.payslips', { run_no: first?.run.run_no ?? '' });
+  const bodies = payslips.map((payslip) =>
+    payslipBody(payslip, wording({ t: words.t, currency: payslip.currency })),
+  );
+  return page(words, title, pages(bodies), 'a5');
+}
+
+function payslipBody(payslip: PayslipInput, words: Wording): HtmlContent {
+  const { house, run, worker, components } = payslip;
+  const { T, ltr } = words;
+  const { tax, pension_employee, housing_fund, health_employee, gross } = payslip.line;
+  const statutory = [tax, pension_employee, housing_fund, health_employee, gross, components?.length].some(
+    Boolean,
+  );
+  const period = T('printing.fashion.period', { from: ltr(run.period_from), to: ltr(run.period_to) });
+  return [
+    head(house, [
+      heading(T('printing.fashion.payslip_heading', { name: worker.name })),
+      line('muted', dotted(ltr(run.run_no), period, worker.role && typed(worker.role))),
+      line('muted', identity(worker, words)),
+    ]),
+    statutory ? fullLayout(payslip, words) : simpleLayout(payslip, words),
+  ];
+}
+
+function identity(worker: PayslipInput['worker'], { T }: DocWords): HtmlContent {
+  const fact = (label: string, value?: Text) => value && [`${label}: `, typed(value)];
+  const { pension_pin, pension_pfa } = worker;
+  return dotted(
+    fact(T('printing.payslip.staff_no'), worker.employee_no),
+    worker.department && typed(worker.department),
+    fact(T('printing.payslip.tax_id'), worker.tax_id),
+    fact(
+      T('printing.payslip.pension_pin'),
+      pension_pin && pension_pfa ? `${pension_pin} (${pension_pfa})` : pension_pin,
+    ),
+    fact(T('printing.payslip.nhf_no'), worker.nhf_number),
+    fact(T('printing.payslip.paid_to'), worker.bank),
+  );
+}
+
+function simpleLayout({ line: pay, pieces }: PayslipInput, words: Wording): HtmlContent {
+  const { T, money, deduction } = words;
+  return [
+    table('apart', [
+      amountRow(T('printing.fashion.salary'), pay.salary, money),
+      extraEarnings(pay, words),
+      amountRow(T('printing.fashion.advances'), pay.advances, deduction),
+      amountRow(T('printing.fashion.deductions'), pay.deductions, deduction),
+      row(T('printing.fashion.net_pay'), money(pay.net), 'strong'),
+    ]),
+    piecesTable(pieces, words),
+  ];
+}
+
+function fullLayout(payslip: PayslipInput, words: Wording): HtmlContent {
+  const { line: pay, run, ytd, note } = payslip;
+  const { T, money, deduction } = words;
+  const amount = (label: string, value: number | undefined) => amountRow(label, value, money);
+  const components = (kind: string) =>
+    payslip.components?.map(
+      (component) => component.kind === kind && amount(component.name, component.amount),
+    );
+  const section = (title: string, rows: HtmlContent) => [heading(title), table('figures', rows)];
+  const taxName = payslip.tax_name || T('printing.payslip.tax');
+
+  // `other_deductions` is what was really taken for the deduction components.
+  const totalDeductions = sum(
+    pay.tax,
+    pay.pension_employee,
+    pay.voluntary_pension,
+    pay.housing_fund,
+    pay.health_employee,
+    pay.other_deductions,
+    pay.advances,
+    pay.deductions,
+  );
+  const employerPays = [
+    amount(T('printing.payslip.employer_pension'), pay.pension_employer),
+    amount(T('printing.payslip.employer_health'), pay.health_employer),
+    components('benefit'),
+  ];
+
+  return [
+    section(T('printing.payslip.earnings'), [
+      amount(T('printing.payslip.basic'), sum(pay.salary, pay.unpaid_leave)),
+      components('earning'),
+      extraEarnings(pay, words),
+      amountRow(T('printing.payslip.unpaid_leave'), pay.unpaid_leave, deduction),
+      row(T('printing.payslip.gross'), money(pay.gross ?? 0), 'strong'),
+    ]),
+    section(T('printing.payslip.deductions'), [
+      amount(taxName, pay.tax),
+      amount(T('printing.payslip.pension'), pay.pension_employee),
+      amount(T('printing.payslip.voluntary_pension'), pay.voluntary_pension),
+      amount(T('printing.payslip.housing_fund'), pay.housing_fund),
+      amount(T('printing.payslip.health'), pay.health_employee),
+      components('deduction'),
+      amount(T('printing.fashion.advances'), pay.advances),
+      amount(T('printing.fashion.deductions'), pay.deductions),
+      row(T('printing.payslip.total_deductions'), money(totalDeductions), 'strong'),
+    ]),
+    table('apart net', row(T('printing.fashion.net_pay'), money(pay.net), 'strong')),
+    !isEmpty(employerPays) && section(T('printing.payslip.employer_pays'), employerPays),
+    ytd &&
+      section(T('printing.payslip.year_to_date'), [
+        amount(T('printing.payslip.gross'), ytd.gross),
+        amount(taxName, ytd.tax),
+        amount(T('printing.payslip.pension'), ytd.pension),
+        amount(T('printing.payslip.housing_fund'), ytd.housing_fund),
+        amount(T('printing.fashion.net_pay'), ytd.net),
+      ]),
+    piecesTable(payslip.pieces, words),
+    line('apart muted', run.rules_label && T('printing.payslip.rules', { rules: run.rules_label })),
+    line('muted', note && typed(note)),
+  ];
+}
+
+function extraEarnings(pay: PayslipInput['line'], { T, money }: Wording): HtmlContent {
+  return [
+    amountRow(T('printing.fashion.piece_earnings'), pay.piece_earnings, money),
+    amountRow(T('printing.fashion.commission'), pay.commission, money),
+    amountRow(T('printing.fashion.overtime'), pay.overtime, money),
+    amountRow(T('printing.fashion.bonus'), pay.bonus, money),
+  ];
+}
+
+function piecesTable(pieces: PayslipInput['pieces'], { T, money }: Wording): HtmlContent {
+  if (pieces.length === 0) return null;
+  return [
+    heading(T('printing.fashion.pieces')),
+    columnTable('pieces', pieces, [
+      { heading: T('printing.fashion.col.stage'), cell: (piece) => typed(piece.stage) },
+      { heading: T('printing.fashion.pieces'), amount: true, cell: (piece) => piece.count },
+      { heading: T('printing.fashion.col.earned'), amount: true, cell: (piece) => money(piece.earnings) },
+    ]),
+  ];
+}
+
+/** Nothing for an amount of 0. */
+function amountRow(
+  label: string,
+  amount: number | undefined,
+  write: (amount: number) => string,
+): HtmlContent {
+  return amount ? row(typed(label), write(amount)) : null;
+}
+
+function sum(...amounts: (number | undefined)[]): number {
+  return amounts.reduce<number>((total, amount) => total + (amount ?? 0), 0);
+}

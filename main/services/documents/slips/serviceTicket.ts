@@ -1,0 +1,36 @@
+/** What the laundry ticket and the repair job card have in common. */
+
+import { type Html, type HtmlContent, html } from '../../../../shared/html.ts';
+import type { DocWords, Wording } from '../docWords.ts';
+import { line, row, typed } from '../page.ts';
+
+export type TicketBusiness = { name: string; phone?: string | null };
+export type TicketCustomer = { customer_name?: string | null; customer_phone?: string | null };
+
+export function ticketHead({ name, phone }: TicketBusiness, number: string, { ltr }: DocWords): HtmlContent {
+  return [line('brand', typed(name)), line('muted', phone && ltr(phone)), line('big', ltr(number))];
+}
+
+export function customerRows(
+  { customer_name, customer_phone }: TicketCustomer,
+  { T, ltr }: DocWords,
+): Html[] {
+  return [
+    row(T('printing.ticket.customer'), customer_name && typed(customer_name)),
+    row(T('printing.ticket.phone'), customer_phone && ltr(customer_phone)),
+  ];
+}
+
+/** `charges` are the rows that make up the total. */
+export function moneyTable(
+  charges: HtmlContent,
+  { total, deposit, balance_due }: { total: number; deposit: number; balance_due: number },
+  { T, money }: Wording,
+): Html {
+  return html`<table class="money">${[
+    charges,
+    row(T('printing.ticket.total'), money(total), 'strong'),
+    row(T('printing.ticket.deposit'), money(deposit)),
+    row(T('printing.ticket.balance'), money(balance_due), 'strong'),
+  ]}</table>`;
+}

@@ -1,0 +1,28 @@
+import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+
+/** Stock that came in: so many stock units at this cost each. */
+export type AddedStock = { quantity: number; unit_cost: number };
+
+/** The moving average. Stock that was oversold has no cost left to weigh, so it counts as none. */
+export function averageCost(before: AddedStock, added: AddedStock): number {
+  const held = Math.max(0, before.quantity);
+  return roundMoney((held * before.unit_cost + added.quantity * added.unit_cost) / (held + added.quantity));
+}
+
+/** Moves a product's cost price over all its warehouses and variants. Call it after recording the movement. */
+export function updateAverageCost(ctx: ServiceContext, productId: number, added: AddedStock): void {
+  const { cost_price, on_hand } = ctx.db
+    .prepare<{ cost_price: number; on_hand: number }>(
+      `SELECT cost_price, (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id) AS on_hand
+       FROM products p WHERE id = ?`,
+    )
+    .get(productId)!;
+  const cost = averageCost(
+    { quantity: tidyQuantity(on_hand - added.quantity), unit_cost: cost_price },
+    added,
+  );
+  if (cost !== cost_price) updateRow(ctx, 'products', productId, { cost_price: cost });
+}

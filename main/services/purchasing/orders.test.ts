@@ -1,0 +1,202 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { parseCsv } from '../../../shared/parseCsv.ts';
+import type { PurchaseStatus } from '../../../shared/purchasing/statuses.ts';
+import { type Buyer, buyerOf } from '../../testing/buyer.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { recordSavedFiles } from '../../testing/savedFiles.ts';
+import type { ShopPerson } from '../../testing/shop.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+
+let shop: Shop;
+let buyer: Buyer;
+let till: Till;
+beforeEach(() => {
+  shop = openShop({ modules: ['purchasing', 'suppliers', 'serials'] });
+  buyer = buyerOf(shop);
+  till = tillOf(shop);
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const setStatus = (id: number, status: PurchaseStatus, as?: ShopPerson) =>
+  shop.call('purchasing.setStatus', { id, status }, { as });
+const oneLine = async () => [{ ...(await buyer.product()), quantity: 1, unit_cost: 500 }];
+
+/** Turns the cashier into a buyer who sees only their own purchases. */
+async function cashierBuys() {
+  const permissions = ['purchase.view', 'purchase.create', 'supplier.view', 'reports.export'];
+  await shop.call('roles.save', { code: 'buyer', name: 'Buyer', permissions });
+  const person = { id: till.personId('cashier'), username: 'cashier', full_name: 'Chi' };
+  await shop.call('users.save', { ...person, role_codes: ['buyer'] });
+}
+
+it('stores lines in stock units and keeps the price of the unit that was ordered', async () => {
+  const order = await buyer.draft([
+    { ...(await buyer.product({ caseOf: 12 })), quantity: 3, unit_cost: 1000 },
+    { ...(await buyer.product()), quantity: 2, unit_cost: 999, tax_rate: 7.5 },
+  ]);
+  expect(order).toMatchObject({
+    po_number: 'PO-000001',
+    status: 'draft',
+    subtotal: 4998,
+    tax_total: 150,
+    total: 5148,
+  });
+  expect(order.items).toMatchObject([
+    { quantity: 36, unit_cost: 83, line_total: 3000, quantity_in_unit: 3, unit_cost_in_unit: 1000 },
+    { quantity: 2, unit_id: null, unit_factor: 1, line_total: 2148 },
+  ]);
+  expect([till.ledger(), buyer.balance(order)]).toEqual([{}, 0]);
+});
+
+it('refuses a bad order and leaves nothing of it', async () => {
+  const supplier_id = await buyer.supplier();
+  const [line] = await oneLine();
+  const { unit_id } = await buyer.product({ caseOf: 12 });
+  await cashierBuys();
+  const before = till.dump();
+  const markup = { basis: 'markup', kind: 'percent', value: 10 } as const;
+  for (const [fields, key] of [
+    [{ quantity: 0 }, 'errors.inventory.quantities_must_positive'],
+    [{ quantity: 1e-8 }, 'errors.inventory.quantities_must_positive'],
+    [{ unit_cost: -1 }, 'errors.purchasing.unit_cost_cannot_negative'],
+    [{ quantity: 1e9, unit_cost: 1e14 }, 'errors.purchasing.amount_too_large'],
+    [{ product_id: 99 }, 'errors.missing.product'],
+    [{ variant_id: 99 }, 'errors.missing.product_variant'],
+    [{ unit_id }, 'errors.units.not_for_product'],
+    [{ price_rule: { ...markup, basis: 'margin', value: 100 } }, 'errors.catalog.margin_too_high'],
+    [{ price_rule: markup }, 'errors.permission'],
+  ] as const) {
+    const saving = buyer.draft([line!, { ...line!, ...fields }], { supplier_id, as: 'cashier' });
+    await expect(saving).rejects.toMatchObject({ key });
+  }
+  expect(till.dump()).toEqual(before);
+
+  await shop.call('settings.update', { inventory: { warehouses: true } });
+  await expect(buyer.draft([line!])).rejects.toMatchObject({ details: { field: 'warehouse_id' } });
+});
+
+it('moves an order only along its statuses, and rewrites only a draft', async () => {
+  const items = await oneLine();
+  const { id } = await buyer.draft(items);
+  const notAllowed = { key: 'errors.purchasing.cannot_change_status_from_po_status' };
+  await expect(setStatus(id, 'received')).rejects.toMatchObject(notAllowed);
+  expect(await setStatus(id, 'approved')).toMatchObject({
+    approved_by: till.personId('owner'),
+    approval: null,
+  });
+  await expect(buyer.draft(items, { id })).rejects.toMatchObject({
+    key: 'errors.purchasing.only_draft_purchase_orders_edited',
+  });
+  expect(await setStatus(id, 'ordered')).toMatchObject({ status: 'ordered', approved_by: null });
+  await expect(setStatus(id, 'received')).rejects.toMatchObject({
+    key: 'errors.purchasing.use_goods_receiving_mark_items_received',
+  });
+  await setStatus(id, 'cancelled');
+  await setStatus(id, 'draft');
+  await buyer.receive(await setStatus(id, 'approved'), [1]);
+  await expect(setStatus(id, 'cancelled')).rejects.toMatchObject(notAllowed);
+});
+
+it('under a workflow, waits for somebody else, and a change or a cancellation withdraws the request', async () => {
+  const levels = [{ name: 'Manager', role_codes: [], permissions: [], min_amount: 0 }];
+  const purchase_order = { enabled: true, min_amount: 0, distinct_approvers: true, levels };
+  await shop.call('settings.update', { approval_workflows: { purchase_order } });
+  const items = await oneLine();
+  const { id, supplier_id } = await buyer.draft(items);
+
+  expect(await setStatus(id, 'approved')).toMatchObject({
+    status: 'draft',
+    approval: { status: 'pending', amount: 500 },
+  });
+  await expect(setStatus(id, 'approved')).rejects.toMatchObject({ code: 'forbidden' });
+  await buyer.draft([{ ...items[0]!, quantity: 9 }], { id, supplier_id });
+  expect(await shop.call('approvals.list', {}, { as: 'manager' })).toEqual([]);
+
+  await setStatus(id, 'approved');
+  expect((await setStatus(id, 'cancelled')).approval).toMatchObject({ status: 'cancelled', amount: 4500 });
+  await setStatus(id, 'draft');
+  const { approval } = await setStatus(id, 'approved');
+  await shop.call('approvals.decide', { id: approval!.id, approve: true }, { as: 'manager' });
+  expect(await shop.call('purchasing.get', { id })).toMatchObject({
+    status: 'approved',
+    approved_by: till.personId('manager'),
+  });
+});
+
+it('keeps other people’s orders from a buyer who sees only their own', async () => {
+  await cashierBuys();
+  recordSavedFiles(shop);
+  const as = 'cashier';
+  const items = await oneLine();
+  const { id, supplier_id } = await buyer.draft(items);
+  const own = await buyer.draft(items, { supplier_id, as });
+
+  expect((await shop.call('purchasing.list', {}, { as })).rows).toMatchObject([{ id: own.id }]);
+  expect((await shop.call('suppliers.get', { id: supplier_id }, { as })).orders).toMatchObject([
+    { id: own.id },
+  ]);
+  expect((await shop.call('purchasing.exportCsv', {}, { as })).lines).toBe(1);
+  const forbidden = { code: 'forbidden' };
+  await expect(shop.call('purchasing.get', { id }, { as })).rejects.toMatchObject(forbidden);
+  await expect(shop.call('purchasing.exportCsv', { id }, { as })).rejects.toMatchObject(forbidden);
+  await expect(buyer.draft(items, { id, supplier_id, as })).rejects.toMatchObject(forbidden);
+});
+
+it('finds and sorts orders by their supplier', async () => {
+  const items = await oneLine();
+  for (const name of ['Mill', 'apiary', 'Dairy'])
+    await buyer.draft(items, { supplier_id: await buyer.supplier(name) });
+  const names = async (query: object) =>
+    (await shop.call('purchasing.list', query)).rows.map((row) => row.supplier_name);
+  expect(await names({})).toEqual(['Dairy', 'apiary', 'Mill']);
+  expect(await names({ sort: 'supplier_name' })).toEqual(['apiary', 'Dairy', 'Mill']);
+  expect(await names({ search: 'ry', status: 'draft' })).toEqual(['Dairy', 'apiary']);
+  expect(await names({ search: 'po-000001' })).toEqual(['Mill']);
+});
+
+it('reads a supplier’s sheet with its own headings and decimal commas', async () => {
+  const { product_id } = await buyer.product({ name: 'Café moulu', sku: 'CAF-1', barcode: '4006381333931' });
+  const row = (code: string, name: string, Qty: string, price: string) => ({
+    'Item Code': code,
+    Description: name,
+    Qty,
+    'unit-price': price,
+    VAT: '5,5 %',
+  });
+  const { lines, matched, problems } = await shop.call('purchasing.importLines', {
+    rows: [
+      row('caf-1', '', '2,5 kg', '2,50 €'),
+      row('4006381333931', '', '2,500', '1,234.50'),
+      row('unknown', 'CAFÉ MOULU', '1', '1.234,5'),
+      row('CAF-1', '', 'some', 'free'),
+      row('X', '', '1', ''),
+      row('', '', '1', ''),
+    ],
+  });
+  expect(lines).toMatchObject([
+    { row: 1, product_id, sku: 'CAF-1', quantity: 2.5, unit_cost: 250, tax_rate: 5.5, problem: null },
+    { product_id, quantity: 2500, unit_cost: 123_450 },
+    { product_id, name: 'Café moulu', unit_cost: 123_450 },
+    { product_id, unit_cost: 0, problem: 'Quantity must be more than zero' },
+    { product_id: null, problem: 'No product matches this code or name' },
+    { product_id: null, problem: 'No code or name given' },
+  ]);
+  expect([matched, problems]).toEqual([3, 3]);
+});
+
+it('exports an order’s lines so that they can be imported again', async () => {
+  const goods = await buyer.product({ name: '+Size, "large"', sku: '-A1', caseOf: 12 });
+  const { id } = await buyer.draft([{ ...goods, quantity: 3, unit_cost: 1200, tax_rate: 7.5 }]);
+  const files = recordSavedFiles(shop);
+  await shop.call('purchasing.exportCsv', { id });
+  const text = files[0]!.text;
+  expect(text.split('\n').slice(1)).toEqual(['-A1,"+Size, ""large""",36,1.00,7.5,,', '']);
+  const { lines } = await shop.call('purchasing.importLines', { rows: parseCsv(text) });
+  expect(lines).toMatchObject([
+    { product_id: goods.product_id, quantity: 36, unit_cost: 100, tax_rate: 7.5 },
+  ]);
+});

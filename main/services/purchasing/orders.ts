@@ -1,0 +1,148 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import { costInUnit } from '../../../shared/purchasing/costs.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { filters } from '../../db/filters.ts';
+import { type LargeList, listPage, type OrderTerm, pageIds } from '../../db/largeLists.ts';
+import { likeAnywhere } from '../../db/like.ts';
+import { inOrder } from '../../db/paginate.ts';
+import { invalid, notFound } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { fromStock, lineUnitSql } from '../inventory/units.ts';
+import { ownerClause } from '../users/visibility.ts';
+import type {
+  PurchaseOrder,
+  PurchaseOrderDetail,
+  PurchaseOrderItem,
+  PurchaseOrderRow,
+  SupplierPayment,
+} from './records.ts';
+
+type Query = ChannelData<'purchasing.list'>;
+
+const SUPPLIER_NAME = '(SELECT name FROM suppliers WHERE id = o.supplier_id)';
+const WAREHOUSE_NAME = '(SELECT name FROM warehouses WHERE id = o.warehouse_id)';
+const ITEM_COUNT = '(SELECT COUNT(*) FROM purchase_order_items WHERE purchase_order_id = o.id)';
+
+const SORTS = new Map([
+  ['po_number', 'o.po_number COLLATE NOCASE'],
+  ['supplier_name', `${SUPPLIER_NAME} COLLATE NOCASE`],
+  ['warehouse_name', `${WAREHOUSE_NAME} COLLATE NOCASE`],
+  ['item_count', ITEM_COUNT],
+  ...['id', 'order_date', 'expected_date', 'total', 'paid_total', 'status', 'created_at', 'updated_at'].map(
+    (column) => [column, `o.${column}`] as const,
+  ),
+]);
+
+export function listPurchaseOrders(ctx: ServiceContext, query: Query): PageResult<PurchaseOrderRow> {
+  const by = SORTS.get(query.sort ?? '');
+  const order: OrderTerm[] = [{ by: 'o.id', dir: 'DESC' }];
+  if (by) order.unshift({ by, dir: query.dir === 'desc' ? 'DESC' : 'ASC', gaps: by === 'o.expected_date' });
+  return listPage(
+    query,
+    (range) => pageIds(ctx.db, matchingOrders(ctx, query), order, range),
+    (ids) => {
+      const rows = ctx.db
+        .prepare<PurchaseOrderRow>(
+          `SELECT o.*, ${SUPPLIER_NAME} AS supplier_name, ${WAREHOUSE_NAME} AS warehouse_name,
+             ${ITEM_COUNT} AS item_count
+           FROM purchase_orders o WHERE o.id IN (SELECT value FROM json_each(?))`,
+        )
+        .all(JSON.stringify(ids));
+      return inOrder(ids, rows);
+    },
+  );
+}
+
+function matchingOrders(ctx: ServiceContext, query: Query): LargeList {
+  const { conditions, params, where } = filters('o.deleted_at IS NULL');
+  const owner = ownerClause(ctx, 'purchase', 'o.user_id');
+  where(owner.sql, ...owner.params);
+  if (query.search?.trim()) {
+    const found = likeAnywhere(query.search.trim());
+    where(
+      `(o.po_number LIKE ? ESCAPE '\\' OR o.supplier_id IN (SELECT id FROM suppliers WHERE name LIKE ? ESCAPE '\\'))`,
+      found,
+      found,
+    );
+  }
+  if (query.status) where('o.status = ?', query.status);
+  if (query.supplierId) where('o.supplier_id = ?', query.supplierId);
+  if (query.from) where('o.order_date >= ?', query.from);
+  if (query.to) where('o.order_date <= ?', query.to);
+  return { from: 'purchase_orders o', id: 'o.id', conditions, params };
+}
+
+export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): PurchaseOrderDetail {
+  const order = ctx.db
+    .prepare<Omit<PurchaseOrderDetail, 'items' | 'receipts' | 'payments' | 'returns'>>(
+      `SELECT o.*, ${SUPPLIER_NAME} AS supplier_name, ${WAREHOUSE_NAME} AS warehouse_name, u.full_name AS user_name
+       FROM purchase_orders o LEFT JOIN users u ON u.id = o.user_id WHERE o.id = ?`,
+    )
+    .get(id);
+  if (!order) throw notFound(msg('errors.missing.purchase_order'));
+  const documents = <Row>(table: 'goods_receipts' | 'supplier_returns') =>
+    ctx.db
+      .prepare<Row>(
+        `SELECT d.*, u.full_name AS user_name FROM ${table} d LEFT JOIN users u ON u.id = d.user_id
+         WHERE d.purchase_order_id = ? AND d.deleted_at IS NULL ORDER BY d.id`,
+      )
+      .all(id);
+  return {
+    ...order,
+    items: orderItems(ctx, id),
+    receipts: documents('goods_receipts'),
+    payments: ctx.db
+      .prepare<SupplierPayment>('SELECT * FROM supplier_payments WHERE purchase_order_id = ? ORDER BY id')
+      .all(id),
+    returns: documents('supplier_returns'),
+  };
+}
+
+/** The lines of an order with what arrived and went back, both in stock units and in the unit that was ordered. */
+export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderItem[] {
+  return ctx.db
+    .prepare<Omit<PurchaseOrderItem, `${string}_in_unit`>>(
+      `SELECT l.*, p.sku, p.track_batches, p.track_expiry, p.track_serials, ${lineUnitSql('l', 'p')} AS unit,
+         (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units WHERE id = p.unit_id) AS stock_unit,
+         COALESCE(back.quantity, 0) AS returned_quantity
+       FROM purchase_order_items l JOIN products p ON p.id = l.product_id
+       LEFT JOIN (
+         SELECT i.purchase_order_item_id AS line_id, SUM(i.quantity) AS quantity
+         FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
+         WHERE r.purchase_order_id = ?1 AND r.deleted_at IS NULL GROUP BY 1
+       ) back ON back.line_id = l.id
+       WHERE l.purchase_order_id = ?1 ORDER BY l.id`,
+    )
+    .all(orderId)
+    .map((line) =>
+      Object.assign(line, {
+        unit_factor: line.unit_factor || 1,
+        returned_quantity: tidyQuantity(line.returned_quantity),
+        quantity_in_unit: fromStock(line.quantity, line.unit_factor),
+        received_in_unit: fromStock(line.received_quantity, line.unit_factor),
+        returned_in_unit: fromStock(line.returned_quantity, line.unit_factor),
+        unit_cost_in_unit: costInUnit(line),
+      }),
+    );
+}
+
+export function findOrder(ctx: ServiceContext, id: number): PurchaseOrder | undefined {
+  return ctx.db
+    .prepare<PurchaseOrder>('SELECT * FROM purchase_orders WHERE id = ? AND deleted_at IS NULL')
+    .get(id);
+}
+
+export function requireOrder(ctx: ServiceContext, id: number): PurchaseOrder {
+  const order = findOrder(ctx, id);
+  if (!order) throw notFound(msg('errors.missing.purchase_order'));
+  return order;
+}
+
+/** The order that a payment or a return names, which must be one placed with the same supplier. */
+export function orderOfSupplier(ctx: ServiceContext, id: number, supplierId: number): PurchaseOrder {
+  const order = requireOrder(ctx, id);
+  if (order.supplier_id !== supplierId) throw invalid(msg('errors.purchasing.order_from_different_supplier'));
+  return order;
+}

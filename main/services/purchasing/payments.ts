@@ -1,0 +1,63 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { percentOf } from '../../../shared/money.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { tenderAccountOfKind } from '../ledger/tenders.ts';
+import { takeableMethodKind } from '../settings/money.ts';
+import { changeSupplierBalance } from './balance.ts';
+import { orderOfSupplier } from './orders.ts';
+import { storedSupplier } from './suppliers.ts';
+
+/**
+ * Records a payment and returns its id. The whole amount settles the supplier's balance; the part that is withheld is
+ * owed to the tax authority instead of leaving the bank or the safe.
+ */
+export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.pay'>): number {
+  const user = requireUser(ctx);
+  const { amount, payment_method_id, purchase_order_id } = input;
+  if (amount <= 0) throw invalid(msg('errors.cash.amount_must_greater_than_zero'), { field: 'amount' });
+  const rate = input.withholding_rate ?? 0;
+  if (rate < 0 || rate >= 100) {
+    throw invalid(msg('errors.suppliers.withholding_percentage_below_100'), { field: 'withholding_rate' });
+  }
+  const withheld = percentOf(amount, rate);
+  const reference = input.reference || null;
+
+  return ctx.db.transaction(() => {
+    const supplier = storedSupplier(ctx, input.supplier_id);
+    const order = purchase_order_id ? orderOfSupplier(ctx, purchase_order_id, supplier.id) : null;
+    // A shop that takes no cheques at the till has that method switched off, and still writes cheques itself.
+    const paidFrom = payment_method_id
+      ? tenderAccountOfKind(takeableMethodKind(ctx, payment_method_id, { allowInactive: true }))
+      : '1010';
+
+    const id = insertRow(ctx, 'supplier_payments', {
+      supplier_id: supplier.id,
+      purchase_order_id,
+      amount,
+      withholding: withheld,
+      payment_method_id,
+      reference,
+      note: input.note || null,
+      user_id: user.id,
+    });
+    changeSupplierBalance(ctx, supplier.id, -amount);
+    if (order) updateRow(ctx, 'purchase_orders', order.id, { paid_total: order.paid_total + amount });
+    postJournal(ctx, {
+      memo: `Supplier payment ${supplier.name}`,
+      reference_type: 'supplier_payment',
+      reference_id: id,
+      lines: [
+        { account: '2000', debit: amount },
+        { account: paidFrom, credit: amount - withheld },
+        { account: '2400', credit: withheld },
+      ],
+    });
+    audit(ctx, 'supplier.paid', 'supplier', supplier.id, null, { amount, withheld, reference });
+    return id;
+  });
+}

@@ -1,0 +1,214 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
+import { today } from '../../db/time.ts';
+import { type Buyer, buyerOf } from '../../testing/buyer.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { recordMovement } from '../inventory/movements.ts';
+
+let shop: Shop;
+let buyer: Buyer;
+let till: Till;
+beforeEach(() => {
+  shop = openShop({ modules: ['purchasing', 'suppliers', 'serials'] });
+  buyer = buyerOf(shop);
+  till = tillOf(shop);
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const productOf = ({ product_id }: { product_id: number }) => shop.call('products.get', { id: product_id });
+const stockOf = ({ product_id }: { product_id: number }) => till.stock({ id: product_id });
+const batches = () =>
+  Object.fromEntries(
+    shop.db
+      .prepare<{ batch_no: string; quantity: number }>('SELECT batch_no, quantity FROM product_batches')
+      .all()
+      .map(({ batch_no, quantity }) => [batch_no, quantity]),
+  );
+
+it('receives an order in two deliveries, with freight in the cost and tax in the debt', async () => {
+  const cases = await buyer.product({ caseOf: 12, opening_stock: 24, cost_price: 90 });
+  const loose = await buyer.product();
+  const order = await buyer.order([
+    { ...cases, quantity: 3, unit_cost: 1200, tax_rate: 7.5 },
+    { ...loose, quantity: 8, unit_cost: 100 },
+  ]);
+  const ledgerBefore = till.ledger()[1200] ?? 0;
+  shop.db.exec('DELETE FROM sync_queue');
+
+  const delivery = { extra_costs: 320, request_key: 'delivery-1' };
+  await buyer.receive(order, [2, 8], delivery);
+  const first = await buyer.receive(order, [2, 8], delivery);
+  expect(first).toMatchObject({ grn_number: 'GRN-000001', order: { status: 'partially_received' } });
+  expect([stockOf(cases), stockOf(loose)]).toEqual([48, 8]);
+  // 24 pieces at 1.10 landed join 24 at 0.90.
+  expect([(await productOf(cases)).cost_price, (await productOf(loose)).cost_price]).toEqual([100, 110]);
+  expect(buyer.balance(order)).toBe(2400 + 180 + 800 + 320);
+  const queued = shop.db.prepare<{ entity: string }>('SELECT entity FROM sync_queue').all();
+  expect(queued.map(({ entity }) => entity)).toEqual(
+    expect.arrayContaining(['products', 'suppliers', 'purchase_orders', 'goods_receipts']),
+  );
+
+  expect((await buyer.receive(order, [1, 0])).order.status).toBe('received');
+  expect(till.ledger()).toMatchObject({ 1200: ledgerBefore + 4990, 2000: -4990 });
+  await expect(buyer.receive(order, [1])).rejects.toMatchObject({ code: 'invalid_status' });
+});
+
+it('completes a line whose rest is no round part of a case', async () => {
+  const goods = await buyer.product({ caseOf: 12 });
+  const order = await buyer.order([{ ...goods, quantity: 0.416667, unit_cost: 1200 }]);
+  shop.db.exec('UPDATE purchase_order_items SET quantity = 5');
+  expect((await buyer.receive(order, [0.416667])).order.status).toBe('received');
+  expect(stockOf(goods)).toBe(5);
+});
+
+it.each([3, 10])('receives %i into stock that was oversold by 5, at what they cost', async (quantity) => {
+  const goods = await buyer.product({ cost_price: 80 });
+  const sold = {
+    warehouse_id: shop.warehouseId,
+    movement_type: 'sale',
+    quantity: -5,
+    allow_negative: true,
+  } as const;
+  recordMovement(shop.ctx(), { ...sold, product_id: goods.product_id });
+  await buyer.receive(await buyer.order([{ ...goods, quantity, unit_cost: 100 }]), [quantity]);
+  expect([stockOf(goods), (await productOf(goods)).cost_price]).toEqual([quantity - 5, 100]);
+});
+
+it('reprices from the landed cost by the line’s rule, which then stays with the product', async () => {
+  const goods = await buyer.product({ opening_stock: 100 });
+  const price_rule = { basis: 'markup', kind: 'percent', value: 25 } as const;
+  await buyer.receive(await buyer.order([{ ...goods, quantity: 1, unit_cost: 380, price_rule }]), [1], {
+    extra_costs: 20,
+  });
+  expect(await productOf(goods)).toMatchObject({ selling_price: 500, price_rule_value: 25 });
+  await buyer.receive(await buyer.order([{ ...goods, quantity: 1, unit_cost: 800 }]), [1]);
+  expect((await productOf(goods)).selling_price).toBe(1000);
+});
+
+it('refuses a bad delivery as a whole', async () => {
+  const line = { quantity: 2, unit_cost: 100 };
+  const order = await buyer.order([
+    { ...(await buyer.product()), ...line },
+    { ...(await buyer.product({ track_batches: true, track_expiry: true })), ...line },
+    { ...(await buyer.product({ track_serials: true, caseOf: 2 })), ...line },
+  ]);
+  const foreign = await buyer.order([{ ...(await buyer.product()), ...line }]);
+  const twice = [1, 2].map((quantity) => ({ item_id: order.items[0]!.id, quantity }));
+  const before = till.dump();
+  const cases: [Parameters<Buyer['receive']>[1], Parameters<Buyer['receive']>[2], string][] = [
+    [[0, -1], {}, 'purchasing.enter_received_quantities'],
+    [[2.001], {}, 'purchasing.cannot_receive_quantity_name_only'],
+    [[], { items: twice }, 'purchasing.cannot_receive_quantity_name_only'],
+    [[], { items: [{ item_id: foreign.items[0]!.id, quantity: 1 }] }, 'missing.purchase_order_item'],
+    [[1], { received_on: addDays(today(), 3) }, 'purchasing.received_on_future'],
+    [[1], { received_on: '2026-02-30' }, 'purchasing.received_on_future'],
+    [[1, { quantity: 1, batch_no: ' ' }], {}, 'purchasing.batch_number_required_name'],
+    [[1, { quantity: 1, batch_no: 'L1' }], {}, 'purchasing.expiry_date_required_name'],
+    [[1, 0, { quantity: 1, serials: ['A'] }], {}, 'serials.input_name_tracked_serial_number_quantity'],
+    [[1, 0, { quantity: 1, serials: ['A', 'a'] }], {}, 'serials.s_list_twice'],
+  ];
+  for (const [lines, fields, key] of cases) {
+    await expect(buyer.receive(order, lines, fields)).rejects.toMatchObject({ key: `errors.${key}` });
+  }
+  expect(till.dump()).toEqual(before);
+});
+
+it('asks for no serial numbers while that module is off', async () => {
+  const goods = await buyer.product({ track_serials: true });
+  await shop.call('settings.update', { modules: { serials: false } });
+  await buyer.receive(await buyer.order([{ ...goods, quantity: 1, unit_cost: 100 }]), [1]);
+  expect(stockOf(goods)).toBe(1);
+});
+
+it('keeps one lot of two variants in two batches, so that the till can sell both', async () => {
+  const { product_id } = await buyer.product({ track_batches: true });
+  await shop.call('products.saveVariant', { product_id, name: 'Red' });
+  const variants = await shop.call('products.saveVariant', { product_id, name: 'Blue' });
+  const order = await buyer.order(
+    variants.map(({ id }) => ({ product_id, variant_id: id, quantity: 2, unit_cost: 100 })),
+  );
+  const lot = { quantity: 1, batch_no: 'L1' };
+  await buyer.receive(order, [lot, lot]);
+  await buyer.receive(order, [lot, lot]);
+  expect(shop.db.prepare('SELECT variant_id, quantity FROM product_batches ORDER BY id').all()).toEqual(
+    variants.map(({ id }) => ({ variant_id: id, quantity: 2 })),
+  );
+});
+
+it('returns a case at the order’s price, and no more than arrived', async () => {
+  const goods = await buyer.product({ caseOf: 12, opening_stock: 100 });
+  const order = await buyer.order([{ ...goods, quantity: 3, unit_cost: 1000, tax_rate: 7.5 }]);
+  await buyer.receive(order, [3], { extra_costs: 500 });
+  const { total, detail } = await buyer.sendBack(order, [1]);
+  expect([total, buyer.balance(order), stockOf(goods)]).toEqual([1075, 3725 - 1075, 124]);
+  expect(detail.items).toMatchObject([{ quantity: 12, unit_cost: 83, line_total: 1075 }]);
+  expect(till.ledger()[2000]).toBe(-2650);
+
+  const { product_id } = goods;
+  const pieces = { product_id, unit_id: (await productOf(goods)).unit_id, quantity: 5 };
+  await expect(
+    buyer.sendBack(order, [], { items: [pieces, { product_id, quantity: 2 }] }),
+  ).rejects.toMatchObject({
+    params: { returnable: '1.583333' },
+  });
+  await buyer.sendBack(order, [], { items: [pieces, { product_id, quantity: 1.583333 }] });
+  expect(await shop.call('purchasing.get', { id: order.id })).toMatchObject({
+    status: 'received',
+    items: [{ received_quantity: 36, returned_quantity: 36 }],
+  });
+  expect((await shop.call('purchasing.supplierReturns', { purchase_order_id: order.id })).total).toBe(2);
+});
+
+it('refuses a bad return as a whole', async () => {
+  const [cheap, dear] = [await buyer.product(), await buyer.product()];
+  const order = await buyer.order([
+    { ...cheap, quantity: 2, unit_cost: 10 },
+    { ...dear, quantity: 2, unit_cost: 9000 },
+  ]);
+  await buyer.receive(order, [2, 2]);
+  const other = await buyer.supplier();
+  const onDearLine = {
+    product_id: cheap.product_id,
+    purchase_order_item_id: order.items[1]!.id,
+    quantity: 1,
+  };
+  const before = till.dump();
+  const cases: [Parameters<Buyer['sendBack']>[2], object][] = [
+    [{ reason: ' ' }, { key: 'errors.purchasing.say_why_goods_going_back' }],
+    [{ supplier_id: other }, { key: 'errors.purchasing.order_from_different_supplier' }],
+    [{ items: [onDearLine] }, { key: 'errors.purchasing.product_name_not_po_number' }],
+    [{ purchase_order_id: null, items: [{ ...cheap, quantity: 3 }] }, { code: 'insufficient_stock' }],
+  ];
+  for (const [fields, refusal] of cases)
+    await expect(buyer.sendBack(order, [1], fields)).rejects.toMatchObject(refusal);
+  expect(till.dump()).toEqual(before);
+});
+
+it('takes returned goods out of the batches of their own delivery first, expired or not', async () => {
+  const goods = await buyer.product({ track_batches: true, track_expiry: true });
+  const line = [{ ...goods, quantity: 5, unit_cost: 100 }];
+  await buyer.receive(await buyer.order(line), [{ quantity: 5, batch_no: 'OLD', expiry_date: '2001-01-01' }]);
+  const order = await buyer.order(line);
+  await buyer.receive(order, [{ quantity: 2, batch_no: 'A', expiry_date: '2002-01-01' }]);
+  await buyer.receive(order, [{ quantity: 3, batch_no: 'B', expiry_date: '2099-01-01' }]);
+  await buyer.sendBack(order, [3]);
+  expect(batches()).toEqual({ OLD: 5, A: 0, B: 2 });
+  await buyer.sendBack(order, [], { purchase_order_id: null, items: [{ ...goods, quantity: 6 }] });
+  expect(batches()).toEqual({ OLD: 0, A: 0, B: 1 });
+});
+
+it('marks as returned the serial numbers that came on the order, not the newest', async () => {
+  const line = [{ ...(await buyer.product({ track_serials: true })), quantity: 2, unit_cost: 100 }];
+  const order = await buyer.order(line);
+  await buyer.receive(order, [{ quantity: 2, serials: ['A1', 'A2'] }]);
+  await buyer.receive(await buyer.order(line), [{ quantity: 2, serials: ['B1', 'B2'] }]);
+  await buyer.sendBack(order, [1]);
+  expect(
+    till.value(`SELECT group_concat(serial) FROM product_serials WHERE status = 'returned_to_supplier'`),
+  ).toBe('A2');
+});

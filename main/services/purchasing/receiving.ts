@@ -1,0 +1,202 @@
+import { addDays, isCalendarDay } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { percentOf, roundMoney } from '../../../shared/money.ts';
+import { shareExtraCosts } from '../../../shared/purchasing/costs.ts';
+import { stockQuantity } from '../../../shared/purchasing/quantities.ts';
+import { OPEN_STATUSES } from '../../../shared/purchasing/statuses.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
+import { now, today } from '../../db/time.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
+import { updateAverageCost } from '../inventory/averageCost.ts';
+import { recordMovement } from '../inventory/movements.ts';
+import { receiveSerials } from '../inventory/serials.ts';
+import { fromStock } from '../inventory/units.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { moduleEnabled } from '../settings/modules.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { assertAmountFits, changeSupplierBalance } from './balance.ts';
+import { orderItems, requireOrder } from './orders.ts';
+import type { BookedReceipt, PurchaseOrder, PurchaseOrderItem } from './records.ts';
+import { repriceFromDelivery } from './repricing.ts';
+
+type ReceiptInput = ChannelData<'purchasing.receive'>;
+type Item = ReceiptInput['items'][number];
+type Receipt = { id: number; number: string; order: PurchaseOrder };
+/** An item of the delivery with its order line, and what it costs before tax and freight, unrounded. */
+type Arrival = { item: Item; line: PurchaseOrderItem; goodsValue: number };
+
+/** Books a delivery against an order: stock, costs, prices, the supplier's balance and the ledger, or nothing. */
+export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedReceipt {
+  const user = requireUser(ctx);
+  const items = input.items.filter(({ quantity }) => quantity > 0);
+  if (items.length === 0) throw invalid(msg('errors.purchasing.enter_received_quantities'));
+
+  return ctx.db.transaction(() => {
+    const order = requireOrder(ctx, input.purchase_order_id);
+    if (!OPEN_STATUSES.includes(order.status)) {
+      const message = msg('errors.purchasing.purchase_order_po_status_cannot_receive', {
+        po_status: order.status,
+      });
+      throw new AppError('invalid_status', message);
+    }
+    const received_on = dayReceived(input.received_on);
+    const extra_costs = Math.max(0, input.extra_costs ?? 0);
+    const grn_number = nextDocumentNumber(ctx, 'goods_receipt');
+    const id = insertRow(ctx, 'goods_receipts', {
+      grn_number,
+      purchase_order_id: order.id,
+      user_id: user.id,
+      note: input.note || null,
+      supplier_invoice_no: input.supplier_invoice_no?.trim() || null,
+      received_on,
+      extra_costs,
+    });
+
+    const lines = new Map(orderItems(ctx, order.id).map((line) => [line.id, line]));
+    const arrivals = items.map((item): Arrival => {
+      const line = lines.get(item.item_id);
+      if (!line) throw notFound(msg('errors.missing.purchase_order_item'));
+      return { item, line, goodsValue: item.quantity * (item.unit_cost ?? line.unit_cost_in_unit) };
+    });
+    const shares = shareExtraCosts(
+      extra_costs,
+      arrivals.map(({ goodsValue }) => goodsValue),
+    );
+    let value = extra_costs;
+    for (const [index, arrival] of arrivals.entries()) {
+      receiveItem(ctx, { id, number: grn_number, order }, arrival, shares[index]!);
+      value += roundMoney(arrival.goodsValue) + percentOf(arrival.goodsValue, arrival.line.tax_rate);
+    }
+
+    assertAmountFits(value);
+    changeSupplierBalance(ctx, order.supplier_id, value);
+    postJournal(ctx, {
+      memo: `Goods received ${grn_number}`,
+      reference_type: 'goods_receipt',
+      reference_id: id,
+      lines: [
+        { account: '1200', debit: value },
+        { account: '2000', credit: value },
+      ],
+    });
+    const complete = [...lines.values()].every((line) => outstanding(line) <= 0);
+    updateRow(ctx, 'purchase_orders', order.id, { status: complete ? 'received' : 'partially_received' });
+    audit(ctx, 'purchase.received', 'purchase_order', order.id, null, {
+      grn_number,
+      value,
+      items: items.length,
+    });
+    saveValuesForId(ctx, 'goods_receipts', id, input.custom_fields, { creating: true });
+    return { grn_id: id, grn_number };
+  });
+}
+
+/** Tomorrow passes: it is today already in a shop that is ahead of UTC. */
+function dayReceived(sent: string | null | undefined): string {
+  const day = sent || today();
+  if (!isCalendarDay(day) || day > addDays(now(), 1)) {
+    throw invalid(msg('errors.purchasing.received_on_future'), { field: 'received_on' });
+  }
+  return day;
+}
+
+function outstanding(line: PurchaseOrderItem): number {
+  return tidyQuantity(line.quantity - line.received_quantity);
+}
+
+function receiveItem(ctx: ServiceContext, receipt: Receipt, arrival: Arrival, extraCosts: number): void {
+  const { item, line, goodsValue } = arrival;
+  const { product_id, variant_id } = line;
+  const { warehouse_id, supplier_id, po_number } = receipt.order;
+  const quantity = stockQuantity(item.quantity, line.unit_factor, outstanding(line));
+  if (quantity <= 0) throw invalid(msg('errors.inventory.quantities_must_positive'));
+  if (quantity > outstanding(line)) {
+    throw invalid(
+      msg('errors.purchasing.cannot_receive_quantity_name_only', {
+        quantity: String(item.quantity),
+        it_name: line.name,
+        remaining: String(fromStock(outstanding(line), line.unit_factor)),
+      }),
+    );
+  }
+  const unit_cost = roundMoney((goodsValue + extraCosts) / quantity);
+  assertAmountFits(unit_cost);
+  const batch_id =
+    line.track_batches || item.batch_no ? batchOf(ctx, receipt.order, arrival, unit_cost) : null;
+  const goods = { product_id, variant_id, batch_id, quantity, unit_cost };
+
+  recordMovement(ctx, {
+    ...goods,
+    warehouse_id,
+    movement_type: 'purchase',
+    reference_type: 'goods_receipt',
+    reference_id: receipt.id,
+    note: `${receipt.number} (${po_number})`,
+    // Goods that have arrived are never refused, also when they don't make up for all that was oversold.
+    allow_negative: true,
+  });
+  // Both kinds of line sync inside their documents.
+  const receiptLine = {
+    ...goods,
+    goods_receipt_id: receipt.id,
+    purchase_order_item_id: line.id,
+    batch_no: item.batch_no || null,
+    expiry_date: item.expiry_date || null,
+    unit_id: line.unit_id,
+    unit_uuid: line.unit_uuid,
+    unit_factor: line.unit_factor,
+  };
+  insertRow(ctx, 'goods_receipt_items', receiptLine, false);
+  // Kept on the line too, for a delivery that names it twice.
+  line.received_quantity = tidyQuantity(line.received_quantity + quantity);
+  updateRow(ctx, 'purchase_order_items', line.id, { received_quantity: line.received_quantity }, false);
+
+  if (line.track_serials && moduleEnabled(ctx.db, 'serials')) {
+    receiveSerials(ctx, {
+      product_id,
+      variant_id,
+      serials: item.serials ?? [],
+      quantity,
+      warehouse_id,
+      goods_receipt_id: receipt.id,
+      supplier_id,
+      name: line.name,
+    });
+  }
+  updateAverageCost(ctx, product_id, goods);
+  repriceFromDelivery(ctx, line, unit_cost);
+}
+
+/** A batch that is there already keeps its expiry date and its cost. */
+function batchOf(ctx: ServiceContext, order: PurchaseOrder, { item, line }: Arrival, cost: number): number {
+  const batch_no = item.batch_no?.trim();
+  if (!batch_no) throw invalid(msg('errors.purchasing.batch_number_required_name', { it_name: line.name }));
+  if (line.track_expiry && !item.expiry_date) {
+    throw invalid(msg('errors.purchasing.expiry_date_required_name', { it_name: line.name }));
+  }
+  // The till sells a variant only out of its own batches, so two variants of one lot are two batches.
+  const known = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM product_batches
+       WHERE product_id = ? AND warehouse_id = ? AND variant_id IS ? AND batch_no = ? AND deleted_at IS NULL`,
+    )
+    .get(line.product_id, order.warehouse_id, line.variant_id, batch_no);
+  return (
+    known?.id ??
+    insertRow(ctx, 'product_batches', {
+      product_id: line.product_id,
+      variant_id: line.variant_id,
+      batch_no,
+      expiry_date: item.expiry_date || null,
+      cost_price: cost,
+      quantity: 0,
+      warehouse_id: order.warehouse_id,
+      supplier_id: order.supplier_id,
+    })
+  );
+}

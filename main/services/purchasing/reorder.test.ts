@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import { type Buyer, buyerOf } from '../../testing/buyer.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+
+let shop: Shop;
+let buyer: Buyer;
+let till: Till;
+beforeEach(() => {
+  shop = openShop({ modules: ['purchasing', 'suppliers', 'serials'] });
+  buyer = buyerOf(shop);
+  till = tillOf(shop);
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+async function sell({ product_id }: { product_id: number }, quantity: number) {
+  const line = till.line({ id: product_id, name: 'Goods', selling_price: 200 }, quantity);
+  return till.sell([line], [till.pay('cash', 200 * quantity)]);
+}
+
+it('suggests what runs out or is low, in its buying unit, from the supplier and at the price of its last order', async () => {
+  await till.openShifts(['owner']);
+  const low = await buyer.product({ reorder_level: 5, opening_stock: 5 });
+  const selling = await buyer.product({ caseOf: 12, opening_stock: 70 });
+  await buyer.product({ opening_stock: 0 });
+  await buyer.product({ reorder_level: 5, is_active: false });
+  await till.voidSale((await sell(selling, 7)).sale.id);
+  await till.refund(await sell(selling, 65), [5]);
+  const { supplier_id } = await buyer.draft([{ ...selling, quantity: 1, unit_cost: 1000, tax_rate: 5 }]);
+  const cancelled = await buyer.draft([{ ...selling, quantity: 1, unit_cost: 7777 }]);
+  await shop.call('purchasing.setStatus', { id: cancelled.id, status: 'cancelled' });
+
+  expect(await shop.call('purchasing.reorderSuggestions')).toMatchObject([
+    {
+      ...selling,
+      on_hand: 10,
+      sold: 60,
+      per_day: 2,
+      days_left: 5,
+      suggested: 4,
+      suggested_in_stock: 48,
+      supplier_id,
+      unit_cost: 1000,
+      tax_rate: 5,
+      reason: 'Runs out in 5 days',
+    },
+    {
+      ...low,
+      days_left: null,
+      suggested: 5,
+      supplier_id: null,
+      unit_cost: 100,
+      reason_params: { level: '5' },
+    },
+  ]);
+  expect(await shop.call('purchasing.reorderSuggestions', { supplier_id })).toMatchObject([selling]);
+  expect(await shop.call('purchasing.reorderSuggestions', { coverDays: 5 })).toMatchObject([low]);
+});
+
+it('drafts one order for each supplier, or none at all', async () => {
+  const [mill, dairy] = [await buyer.supplier('Mill'), await buyer.supplier('Dairy')];
+  const line = { ...(await buyer.product({ name: 'Rice' })), quantity: 1, unit_cost: 100 };
+  const lines = [dairy, mill, dairy].map((supplier_id) => ({ ...line, supplier_id }));
+  const before = till.dump();
+  await expect(shop.call('purchasing.draftReorders', { lines: [...lines, line] })).rejects.toMatchObject({
+    params: { p_name: 'Rice' },
+  });
+  await expect(
+    shop.call('purchasing.draftReorders', { lines: [...lines, { ...line, supplier_id: 99 }] }),
+  ).rejects.toMatchObject({ code: 'not_found' });
+  expect(till.dump()).toEqual(before);
+
+  expect((await shop.call('purchasing.draftReorders', { lines })).orders).toMatchObject([
+    { po_number: 'PO-000001', supplier_name: 'Dairy', lines: 2 },
+    { po_number: 'PO-000002', supplier_name: 'Mill', lines: 1 },
+  ]);
+});

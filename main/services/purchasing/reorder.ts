@@ -1,0 +1,156 @@
+import { addDays } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { englishOf } from '../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { costInUnit, type StoredLineCost } from '../../../shared/purchasing/costs.ts';
+import { QUANTITY_EPSILON, tidyQuantity } from '../../../shared/quantity.ts';
+import { clamp, roundTo } from '../../../shared/rounding.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { requireOrder } from './orders.ts';
+import type { DraftedOrder, ReorderSuggestion } from './records.ts';
+import { savePurchaseOrder } from './saveOrder.ts';
+import { storedSupplier } from './suppliers.ts';
+
+type Stock = { id: number; on_hand: number; reorder_level: number; sold: number };
+type Need = Stock & { per_day: number; days_left: number | null; runsOut: boolean; needed: number };
+
+/** How a product is bought. The columns of its latest order line are null when it was never ordered. */
+type Buying = Pick<
+  ReorderSuggestion,
+  'name' | 'sku' | 'unit' | 'unit_id' | 'supplier_id' | 'supplier_name'
+> & {
+  id: number;
+  cost_price: number;
+  factor: number;
+} & (StoredLineCost | { [Column in keyof StoredLineCost]: null });
+
+/** What is at its reorder level or will run out within the cover period, the most urgent first. */
+export function reorderSuggestions(
+  ctx: ServiceContext,
+  options: ChannelData<'purchasing.reorderSuggestions'>,
+): ReorderSuggestion[] {
+  const days = clamp(Math.round(options.days ?? 30), 7, 180);
+  const coverDays = clamp(options.coverDays ?? 14, 1, 120);
+  const needs = lowOrSelling(ctx, days).flatMap((stock) => needOf(stock, days, coverDays) ?? []);
+  const buying = new Map(buyingOf(ctx, needs).map((product) => [product.id, product]));
+  return needs
+    .map((need) => suggestionFor(need, buying.get(need.id)!))
+    .filter(({ supplier_id }) => !options.supplier_id || supplier_id === options.supplier_id)
+    .sort((a, b) => (a.days_left ?? 9999) - (b.days_left ?? 9999) || a.on_hand - b.on_hand);
+}
+
+/** A product that has no sales and is above its reorder level is never suggested, so it is not read either. */
+function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
+  return ctx.db
+    .prepare<Stock>(
+      `WITH sold AS MATERIALIZED (
+         SELECT i.product_id, SUM(i.quantity - i.returned_quantity) AS quantity
+         FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
+         WHERE s.sale_date >= ? AND s.status <> 'voided' GROUP BY i.product_id)
+       SELECT p.id, p.reorder_level, COALESCE(sold.quantity, 0) AS sold,
+         (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id) AS on_hand
+       FROM products p LEFT JOIN sold ON sold.product_id = p.id
+       WHERE p.deleted_at IS NULL AND p.track_stock = 1 AND p.is_active = 1
+         AND (sold.quantity > 0 OR (p.reorder_level > 0 AND ROUND(on_hand, 6) <= p.reorder_level))
+       ORDER BY p.id`,
+    )
+    .all(addDays(now(), -days));
+}
+
+/** Orders enough for twice the cover period, or up to twice the reorder level. */
+function needOf(stock: Stock, days: number, coverDays: number): Need | null {
+  const { id, reorder_level } = stock;
+  const on_hand = tidyQuantity(stock.on_hand);
+  const sold = tidyQuantity(stock.sold);
+  const lasts = sold > 0 ? tidyQuantity((on_hand * days) / sold) : null;
+  const runsOut = lasts !== null && lasts < coverDays;
+  if (!runsOut && !(reorder_level > 0 && on_hand <= reorder_level)) return null;
+  const target = Math.max(Math.ceil(tidyQuantity((sold * coverDays * 2) / days)), reorder_level * 2, 1);
+  const needed = Math.ceil(tidyQuantity(target - Math.max(0, on_hand)));
+  if (needed <= 0) return null;
+  const days_left = lasts === null ? null : Math.floor(lasts);
+  return { id, on_hand, reorder_level, sold, per_day: roundTo(sold / days, 2), days_left, runsOut, needed };
+}
+
+function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buying[] {
+  return ctx.db
+    .prepare<Buying>(
+      `SELECT p.id, p.name, p.sku, p.cost_price, bought.unit_id, COALESCE(bought.factor, 1) AS factor,
+         (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units
+          WHERE id = COALESCE(bought.unit_id, p.unit_id)) AS unit,
+         l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total, o.supplier_id, s.name AS supplier_name
+       FROM json_each(?) wanted CROSS JOIN products p ON p.id = wanted.value
+       LEFT JOIN product_units bought ON bought.product_id = p.id AND bought.is_purchase_default = 1
+         AND bought.factor > 0 AND bought.unit_id IS NOT p.unit_id
+         AND EXISTS (SELECT 1 FROM units WHERE id = bought.unit_id AND deleted_at IS NULL)
+       LEFT JOIN purchase_order_items l ON l.id = (
+         SELECT line.id FROM purchase_order_items line JOIN purchase_orders latest ON latest.id = line.purchase_order_id
+         WHERE line.product_id = p.id AND latest.status <> 'cancelled' AND latest.deleted_at IS NULL
+         ORDER BY line.purchase_order_id DESC, line.id DESC LIMIT 1)
+       LEFT JOIN purchase_orders o ON o.id = l.purchase_order_id
+       LEFT JOIN suppliers s ON s.id = o.supplier_id AND s.deleted_at IS NULL`,
+    )
+    .all(JSON.stringify(products.map(({ id }) => id)));
+}
+
+function suggestionFor({ id, runsOut, needed, ...figures }: Need, product: Buying): ReorderSuggestion {
+  const { factor } = product;
+  const suggested = Math.ceil(needed / factor - QUANTITY_EPSILON);
+  const reason = runsOut
+    ? msg('business.reorder.runs_out', { count: Math.max(0, figures.days_left ?? 0) })
+    : msg('business.reorder.at_level', { level: String(figures.reorder_level) });
+  return {
+    product_id: id,
+    name: product.name,
+    sku: product.sku,
+    ...figures,
+    suggested,
+    suggested_in_stock: tidyQuantity(suggested * factor),
+    unit_id: product.unit_id,
+    unit_factor: factor,
+    unit: product.unit,
+    supplier_id: product.supplier_id,
+    supplier_name: product.supplier_name,
+    unit_cost: buyingCost(product),
+    tax_rate: product.tax_rate ?? 0,
+    reason: englishOf(reason),
+    reason_key: reason.key,
+    reason_params: reason.params,
+  };
+}
+
+function buyingCost(product: Buying): number {
+  if (product.unit_cost === null) return roundMoney(product.cost_price * product.factor);
+  const sameUnit = Math.abs((product.unit_factor || 1) - product.factor) < QUANTITY_EPSILON;
+  return sameUnit ? costInUnit(product) : roundMoney(product.unit_cost * product.factor);
+}
+
+/** Saves one draft order for each supplier: all of them, or none. */
+export function draftReorders(
+  ctx: ServiceContext,
+  input: ChannelData<'purchasing.draftReorders'>,
+): { orders: DraftedOrder[] } {
+  requireUser(ctx);
+  const lines = input.lines.filter(({ quantity }) => quantity > 0);
+  if (lines.length === 0) throw invalid(msg('errors.purchasing.choose_least_one_thing_order'));
+  const bySupplier = Map.groupBy(lines, ({ supplier_id, product_id }) => {
+    if (supplier_id) return supplier_id;
+    const p_name = findRow(ctx, 'products', product_id)?.name ?? 'an item';
+    throw invalid(msg('errors.purchasing.choose_supplier_p_name_never_been', { p_name }));
+  });
+  return ctx.db.transaction(() => {
+    const orders = [...bySupplier].map(([supplier_id, items]): DraftedOrder => {
+      const id = savePurchaseOrder(ctx, { supplier_id, items, note: 'Drafted from reorder suggestions' });
+      const supplier_name = storedSupplier(ctx, supplier_id).name;
+      return { id, po_number: requireOrder(ctx, id).po_number, supplier_name, lines: items.length };
+    });
+    const numbers = orders.map(({ po_number }) => po_number);
+    audit(ctx, 'purchase.reorder_drafted', 'purchase_order', orders[0]!.id, null, { orders: numbers });
+    return { orders };
+  });
+}

@@ -1,0 +1,210 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import type { PageResult } from '../../../shared/paging.ts';
+import { type LineAmounts, lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
+import { stockQuantity } from '../../../shared/purchasing/quantities.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { filters } from '../../db/filters.ts';
+import { paginate } from '../../db/paginate.ts';
+import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
+import { stockPlaceId } from '../inventory/places.ts';
+import { fromStock, toStock } from '../inventory/units.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { ownerClause } from '../users/visibility.ts';
+import { assertAmountFits, changeSupplierBalance } from './balance.ts';
+import { orderItems, orderOfSupplier } from './orders.ts';
+import type {
+  BookedReturn,
+  PurchaseOrder,
+  PurchaseOrderItem,
+  SupplierReturnDetail,
+  SupplierReturnRow,
+} from './records.ts';
+import { takeOutOfStock } from './returnedStock.ts';
+
+type ReturnInput = ChannelData<'purchasing.returnToSupplier'>;
+type Item = ReturnInput['items'][number];
+type Product = Tables['products'];
+type NamedOrder = PurchaseOrder & { lines: PurchaseOrderItem[] };
+type OpenReturn = { id: number; warehouse_id: number; note: string; order: NamedOrder | null };
+
+/**
+ * Sends goods back and credits the supplier's balance. Goods that came on an order go back at its price, without the
+ * freight that their receipt added. The order's status and the product's average cost stay as they are.
+ */
+export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): BookedReturn {
+  const user = requireUser(ctx);
+  const reason = input.reason.trim();
+  if (!reason) throw invalid(msg('errors.purchasing.say_why_goods_going_back'), { field: 'reason' });
+  const items = input.items.filter(({ quantity }) => quantity > 0);
+  if (items.length === 0) throw invalid(msg('errors.purchasing.enter_what_going_back'));
+
+  return ctx.db.transaction(() => {
+    const supplier = requireRow(ctx, 'suppliers', input.supplier_id, msg('errors.missing.supplier'));
+    const purchase_order_id = input.purchase_order_id ?? null;
+    const order = purchase_order_id
+      ? { ...orderOfSupplier(ctx, purchase_order_id, supplier.id), lines: orderItems(ctx, purchase_order_id) }
+      : null;
+    const warehouse_id =
+      order && !input.warehouse_id ? order.warehouse_id : stockPlaceId(ctx, input.warehouse_id);
+    const return_no = nextDocumentNumber(ctx, 'supplier_return');
+    const heading = { return_no, supplier_id: supplier.id, purchase_order_id };
+    const id = insertRow(ctx, 'supplier_returns', {
+      ...heading,
+      warehouse_id,
+      reason: reason.slice(0, 500),
+      user_id: user.id,
+    });
+
+    const opened = { id, warehouse_id, order, note: `${return_no} to ${supplier.name}` };
+    const sums = sumAmounts(items.map((item) => returnItem(ctx, opened, item)));
+    const { total } = sums;
+    assertAmountFits(total);
+    updateRow(ctx, 'supplier_returns', id, sums);
+    changeSupplierBalance(ctx, supplier.id, -total);
+    postJournal(ctx, {
+      memo: `Returned to ${supplier.name} ${return_no}`,
+      reference_type: 'supplier_return',
+      reference_id: id,
+      lines: [
+        { account: '2000', debit: total },
+        { account: '1200', credit: total },
+      ],
+    });
+    audit(ctx, 'purchase.returned', 'supplier_return', id, null, { ...heading, total, reason });
+    saveValuesForId(ctx, 'supplier_returns', id, input.custom_fields, { creating: true });
+    return { return_id: id, return_no, total };
+  });
+}
+
+function returnItem(
+  ctx: ServiceContext,
+  { id, warehouse_id, note, order }: OpenReturn,
+  item: Item,
+): LineAmounts {
+  const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(item.product_id);
+  if (!product) throw notFound(msg('errors.missing.product'));
+  const line = order && orderLineOf(order, product, item);
+  const factor = item.unit_id ? toStock(ctx, product.id, item.unit_id, 1).factor : (line?.unit_factor ?? 1);
+  const quantity = line
+    ? takeFromLine(order, line, product, item, factor)
+    : tidyQuantity(item.quantity * factor);
+
+  const tax_rate = item.tax_rate ?? line?.tax_rate ?? 0;
+  const price = item.unit_cost ?? (line?.unit_factor === factor ? line.unit_cost_in_unit : null);
+  const unit_cost =
+    item.unit_cost == null ? (line?.unit_cost ?? product.cost_price) : roundMoney(item.unit_cost / factor);
+  const amounts =
+    price === null ? lineAmounts(quantity, unit_cost, tax_rate) : lineAmounts(item.quantity, price, tax_rate);
+  assertAmountFits(Math.max(amounts.total, unit_cost));
+
+  const goods = {
+    product_id: product.id,
+    variant_id: item.variant_id ?? line?.variant_id ?? null,
+    quantity,
+    unit_cost,
+  };
+  const batch_id = takeOutOfStock(ctx, product, line, {
+    ...goods,
+    batch_id: item.batch_id,
+    warehouse_id,
+    reference_id: id,
+    note,
+  });
+  const returnLine = {
+    ...goods,
+    return_id: id,
+    batch_id,
+    purchase_order_item_id: line?.id,
+    name: product.name,
+    tax_rate,
+    line_total: amounts.total,
+  };
+  // It syncs inside its return.
+  insertRow(ctx, 'supplier_return_items', returnLine, false);
+  return amounts;
+}
+
+/** The line sets the price and the limit, so it must be one for the very product that goes back. */
+function orderLineOf(order: NamedOrder, product: Product, item: Item): PurchaseOrderItem {
+  const line = order.lines.find(
+    ({ id, product_id, variant_id }) =>
+      product_id === product.id &&
+      (!item.variant_id || item.variant_id === variant_id) &&
+      (!item.purchase_order_item_id || item.purchase_order_item_id === id),
+  );
+  if (line) return line;
+  throw invalid(
+    msg('errors.purchasing.product_name_not_po_number', {
+      product_name: product.name,
+      po_number: order.po_number,
+    }),
+  );
+}
+
+/** Counts the item against what arrived on its line and has not gone back yet. Returns it in stock units. */
+function takeFromLine(
+  order: NamedOrder,
+  line: PurchaseOrderItem,
+  product: Product,
+  item: Item,
+  factor: number,
+): number {
+  const returnable = tidyQuantity(line.received_quantity - line.returned_quantity);
+  const quantity = stockQuantity(item.quantity, factor, returnable);
+  if (quantity > returnable) {
+    throw invalid(
+      msg('errors.purchasing.only_returnable_product_name_arrived_po', {
+        returnable: String(fromStock(returnable, factor)),
+        product_name: product.name,
+        po_number: order.po_number,
+      }),
+    );
+  }
+  line.returned_quantity = tidyQuantity(line.returned_quantity + quantity);
+  return quantity;
+}
+
+const WITH_NAMES = `supplier_returns r JOIN suppliers s ON s.id = r.supplier_id
+  LEFT JOIN purchase_orders o ON o.id = r.purchase_order_id`;
+
+export function listSupplierReturns(
+  ctx: ServiceContext,
+  query: ChannelData<'purchasing.supplierReturns'>,
+): PageResult<SupplierReturnRow> {
+  const { conditions, params, where } = filters('r.deleted_at IS NULL');
+  const owner = ownerClause(ctx, 'purchase', 'r.user_id');
+  where(owner.sql, ...owner.params);
+  if (query.supplier_id) where('r.supplier_id = ?', query.supplier_id);
+  if (query.purchase_order_id) where('r.purchase_order_id = ?', query.purchase_order_id);
+  return paginate(
+    ctx.db,
+    `SELECT r.*, s.name AS supplier_name, o.po_number, u.full_name AS user_name,
+       (SELECT COUNT(*) FROM supplier_return_items WHERE return_id = r.id) AS item_count
+     FROM ${WITH_NAMES} LEFT JOIN users u ON u.id = r.user_id WHERE ${conditions.join(' AND ')}`,
+    params,
+    { ...query, orderBy: 'r.id DESC' },
+  );
+}
+
+export function getSupplierReturn(ctx: ServiceContext, { id }: { id: number }): SupplierReturnDetail {
+  const found = ctx.db
+    .prepare<Omit<SupplierReturnDetail, 'items'>>(
+      `SELECT r.*, s.name AS supplier_name, o.po_number FROM ${WITH_NAMES} WHERE r.id = ?`,
+    )
+    .get(id);
+  if (!found) throw notFound(msg('errors.missing.supplier_return'));
+  const items = ctx.db
+    .prepare<Tables['supplier_return_items']>(
+      'SELECT * FROM supplier_return_items WHERE return_id = ? ORDER BY id',
+    )
+    .all(id);
+  return { ...found, items };
+}

@@ -1,0 +1,67 @@
+import { roundMoney } from '../../../shared/money.ts';
+import { OPEN_STATUSES } from '../../../shared/purchasing/statuses.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { ownerClause } from '../users/visibility.ts';
+import type { PurchaseOrder, SuppliedItem, SupplierHistory, SupplierPayment } from './records.ts';
+import { storedSupplier } from './suppliers.ts';
+
+const PLACED = `r.deleted_at IS NULL AND r.status NOT IN ('draft', 'cancelled')`;
+
+/** Every list and sum holds only the purchase records that the viewer may see. */
+export function getSupplier(ctx: ServiceContext, { id }: { id: number }): SupplierHistory {
+  const supplier = storedSupplier(ctx, id);
+  const owner = ownerClause(ctx, 'purchase', 'r.user_id');
+  const theirs = `r.supplier_id = ? AND ${owner.sql}`;
+  const read = <Row>(sql: string) => ctx.db.prepare<Row>(sql).all(id, ...owner.params);
+  const sum = (sql: string) => read<{ amount: number }>(sql)[0]!.amount;
+
+  const items = read<SuppliedItem>(
+    // With a single MAX, SQLite takes the bare columns from the row that has it: here, the latest line.
+    `SELECT i.product_id, COALESCE(p.name, i.name) AS name, p.sku, i.orders, i.ordered, i.received, i.spent,
+       i.last_ordered, i.last_unit_cost
+     FROM (
+       SELECT l.product_id, l.name, COUNT(DISTINCT r.id) AS orders, SUM(l.quantity) AS ordered,
+         SUM(l.received_quantity) AS received, SUM(l.received_quantity * l.unit_cost) AS spent,
+         MAX(printf('%s %012d', r.order_date, r.id)), r.order_date AS last_ordered, l.unit_cost AS last_unit_cost
+       FROM purchase_orders r JOIN purchase_order_items l ON l.purchase_order_id = r.id
+       WHERE ${theirs} AND ${PLACED} GROUP BY l.product_id
+     ) i LEFT JOIN products p ON p.id = i.product_id
+     ORDER BY ROUND(i.spent) DESC, 2 COLLATE NOCASE LIMIT 200`,
+  ).map((item) => ({
+    ...item,
+    ordered: tidyQuantity(item.ordered),
+    received: tidyQuantity(item.received),
+    spent: roundMoney(item.spent),
+  }));
+  const open = OPEN_STATUSES.map((status) => `'${status}'`).join(', ');
+  const [placed] = read<Omit<SupplierHistory['summary'], 'received_value' | 'paid' | 'returned'>>(
+    `SELECT COUNT(*) AS orders, COUNT(*) FILTER (WHERE r.status IN (${open})) AS open_orders,
+       TOTAL(r.total) AS ordered_value, MIN(r.order_date) AS first_order, MAX(r.order_date) AS last_order
+     FROM purchase_orders r WHERE ${theirs} AND ${PLACED}`,
+  );
+
+  return {
+    ...supplier,
+    orders: read<PurchaseOrder>(
+      `SELECT * FROM purchase_orders r WHERE ${theirs} AND r.deleted_at IS NULL ORDER BY r.id DESC LIMIT 50`,
+    ),
+    payments: read<SupplierPayment>(
+      `SELECT * FROM supplier_payments r WHERE ${theirs} ORDER BY r.created_at DESC, r.id DESC LIMIT 50`,
+    ),
+    returns: read<SupplierHistory['returns'][number]>(
+      `SELECT r.id, r.return_no, r.reason, r.total, r.created_at, o.po_number
+       FROM supplier_returns r LEFT JOIN purchase_orders o ON o.id = r.purchase_order_id
+       WHERE ${theirs} AND r.deleted_at IS NULL ORDER BY r.id DESC LIMIT 50`,
+    ),
+    items,
+    summary: {
+      ...placed!,
+      received_value: items.reduce((total, item) => total + item.spent, 0),
+      paid: sum(`SELECT TOTAL(r.amount) AS amount FROM supplier_payments r WHERE ${theirs}`),
+      returned: sum(
+        `SELECT TOTAL(r.total) AS amount FROM supplier_returns r WHERE ${theirs} AND r.deleted_at IS NULL`,
+      ),
+    },
+  };
+}

@@ -1,0 +1,3 @@
+/** What the screens of the trades (laundry, repairs, the atelier) share. */
+
+export { WorkDeposits } from './WorkDeposits.tsx';

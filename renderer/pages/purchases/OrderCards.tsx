@@ -1,0 +1,140 @@
+import type { ReactNode } from 'react';
+import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
+import { date, dateTime, money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { RecordStamp } from '../../core/people.tsx';
+import { CustomFieldsView } from '../../features/customFields/index.ts';
+import { Badge, LineItems, RecordLines, Row, TitledCard, Totals } from '../../kit/index.ts';
+import { dueOf, inUnit, orderedUnit } from './inUnit.ts';
+
+export function OrderItems({ items, status }: { items: readonly PurchaseOrderItem[]; status: ReactNode }) {
+  const { t } = useT();
+  return (
+    <TitledCard title={t('purchasing.col.items')} action={status}>
+      <LineItems
+        label={t('purchasing.col.items')}
+        lines={items}
+        lineKey={(line) => line.id}
+        columns={[
+          {
+            header: t('purchasing.col.item'),
+            cell: ({ name, sku, track_batches }) => (
+              <>
+                {name}
+                <small>
+                  <bdi>{sku}</bdi>
+                  {track_batches === 1 && ` · ${t('purchasing.orders.batch_tracked')}`}
+                </small>
+              </>
+            ),
+          },
+          {
+            header: t('purchasing.col.ordered'),
+            width: 130,
+            cell: (line) => <bdi>{inUnit(line, line.quantity)}</bdi>,
+          },
+          {
+            header: t('purchasing.col.received'),
+            width: 200,
+            cell: (line) => (
+              <Row gap="xs">
+                <bdi>{inUnit(line, line.received_quantity)}</bdi>
+                {dueOf(line) > 0 && (
+                  <Badge tone="warn">{t('purchasing.orders.due', { qty: inUnit(line, dueOf(line)) })}</Badge>
+                )}
+                {line.returned_quantity > 0 && (
+                  <Badge>
+                    {t('purchasing.orders.returned', { qty: inUnit(line, line.returned_quantity) })}
+                  </Badge>
+                )}
+              </Row>
+            ),
+          },
+          {
+            header: t('purchasing.col.unit_cost'),
+            numeric: true,
+            width: 90,
+            cell: (line) => <UnitCost line={line} />,
+          },
+          {
+            header: t('purchasing.col.line_total'),
+            numeric: true,
+            width: 100,
+            cell: (line) => money(line.line_total),
+          },
+        ]}
+      />
+    </TitledCard>
+  );
+}
+
+export function UnitCost({ line }: { line: PurchaseOrderItem }) {
+  const { t } = useT();
+  const unit = orderedUnit(line);
+  return (
+    <>
+      {money(line.unit_cost_in_unit)}
+      {unit && <small>{t('purchasing.orders.per_unit', { unit })}</small>}
+    </>
+  );
+}
+
+export function OrderTotals({ order }: { order: PurchaseOrderDetail }) {
+  const { t } = useT();
+  return (
+    <TitledCard title={t('purchasing.orders.totals')}>
+      <Totals
+        rows={[
+          { label: t('purchasing.orders.subtotal'), amount: order.subtotal },
+          { label: t('purchasing.orders.tax'), amount: order.tax_total },
+          { label: t('purchasing.col.total'), amount: order.total, strong: true },
+          { label: t('purchasing.orders.paid'), amount: order.paid_total },
+        ]}
+      />
+      <CustomFieldsView module="purchase_orders" recordKey={order.uuid} refreshKey={order.updated_at} />
+      <RecordStamp record={order} />
+    </TitledCard>
+  );
+}
+
+export function OrderReturns({ returns }: Pick<PurchaseOrderDetail, 'returns'>) {
+  const { t } = useT();
+  return (
+    <TitledCard title={t('purchasing.orders.returns')}>
+      <RecordLines items={returns}>
+        {({ return_no, created_at, reason, total, uuid }) => (
+          <>
+            <div>
+              {return_no}
+              <small>
+                {dateTime(created_at)} · <bdi>{reason}</bdi>
+              </small>
+              <CustomFieldsView module="supplier_returns" recordKey={uuid} />
+            </div>
+            <span className="num">{money(-total)}</span>
+          </>
+        )}
+      </RecordLines>
+    </TitledCard>
+  );
+}
+
+export function OrderReceipts({ receipts }: Pick<PurchaseOrderDetail, 'receipts'>) {
+  const { t } = useT();
+  return (
+    <TitledCard title={t('purchasing.orders.receipts')}>
+      <RecordLines items={receipts}>
+        {({ grn_number, received_on, created_at, user_name, uuid }) => (
+          <div>
+            {grn_number}
+            <small>{t('purchasing.orders.received_on', { date: date(received_on ?? created_at) })}</small>
+            <small>
+              {t('purchasing.orders.entered', { when: dateTime(created_at), name: user_name ?? '—' })}
+            </small>
+            <CustomFieldsView module="goods_receipts" recordKey={uuid} />
+          </div>
+        )}
+      </RecordLines>
+    </TitledCard>
+  );
+}

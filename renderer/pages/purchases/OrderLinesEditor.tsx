@@ -1,0 +1,130 @@
+import { roundMoney } from '../../../shared/money.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { ProductPicker } from '../../features/catalogue/index.ts';
+import { UnitQuantity, unitLabel, useProductUnits } from '../../features/stock/index.ts';
+import { LineItems, MoneyInput, NumberInput, PriceRuleInput } from '../../kit/index.ts';
+import { amountsOf, inOtherUnit, lineInput, type PurchaseFormLine, withProduct } from './orderLines.ts';
+
+type Props = { value: readonly PurchaseFormLine[]; onChange: (lines: PurchaseFormLine[]) => void };
+
+/** The product search and the lines of a new order. */
+export function OrderLinesEditor({ value: lines, onChange }: Props) {
+  const { t } = useT();
+  const maySetPrices = useApp((app) => app.can('product.edit'));
+  const units = useProductUnits(lines.map(({ product_id }) => product_id));
+
+  function perUnit({ product_id, unit_id }: PurchaseFormLine) {
+    const all = units.get(product_id) ?? [];
+    const unit = all.find((one) => one.unit_id === unit_id) ?? all.find(({ is_stock }) => is_stock);
+    return all.length > 1 && <small>{t('purchasing.orders.per_unit', { unit: unitLabel(unit) })}</small>;
+  }
+
+  return (
+    <>
+      <ProductPicker
+        allowCreate
+        placeholder={t('purchasing.orders.search_products')}
+        detail={({ id, cost_price }) =>
+          lines.some(({ product_id }) => product_id === id)
+            ? t('purchasing.orders.on_order')
+            : t('purchasing.orders.last_cost', { cost: money(cost_price) })
+        }
+        onPick={({ product }) => onChange(withProduct(lines, product))}
+      />
+      <LineItems
+        label={t('purchasing.col.items')}
+        lines={lines}
+        onChange={onChange}
+        lineKey={(line) => line.product_id}
+        lineName={(line) => line.name}
+        empty={
+          <>
+            <strong>{t('purchasing.orders.no_items')}</strong>
+            <br />
+            {t('purchasing.orders.no_items_hint')}
+          </>
+        }
+        columns={[
+          { header: t('purchasing.col.item'), cell: (line) => line.name },
+          {
+            header: t('purchasing.col.quantity'),
+            width: 200,
+            cell: (line, change) => (
+              // biome-ignore lint/a11y/noStaticElementInteractions: it only hears that its input was left
+              <div
+                onBlur={() =>
+                  (!line.quantity || readNumber(line.quantity) === 0) && change({ quantity: '1' })
+                }
+              >
+                <UnitQuantity
+                  aria-label={t('purchasing.orders.quantity_of', { name: line.name })}
+                  productId={line.product_id}
+                  purpose={line.inStock ? 'stock' : 'purchase'}
+                  quantity={line.quantity}
+                  unitId={line.unit_id}
+                  onChange={(quantity, unitId, factor) =>
+                    change({ quantity, ...inOtherUnit(line, unitId, factor) })
+                  }
+                />
+              </div>
+            ),
+          },
+          {
+            header: t('purchasing.col.unit_cost'),
+            width: 150,
+            cell: (line, change) => (
+              <>
+                <MoneyInput
+                  aria-label={t('purchasing.orders.cost_of', { name: line.name })}
+                  value={line.unit_cost}
+                  onChange={(unit_cost) => change({ unit_cost })}
+                />
+                {perUnit(line)}
+              </>
+            ),
+          },
+          {
+            header: t('purchasing.col.tax_rate'),
+            width: 90,
+            cell: (line, change) => (
+              <NumberInput
+                aria-label={t('purchasing.orders.tax_of', { name: line.name })}
+                min={0}
+                max={100}
+                value={line.tax_rate}
+                onChange={(tax_rate) => change({ tax_rate })}
+              />
+            ),
+          },
+          {
+            header: t('purchasing.col.line_total'),
+            numeric: true,
+            width: 120,
+            cell: (line) => money(amountsOf(line).total),
+          },
+        ]}
+        below={(line, change) =>
+          maySetPrices && (
+            <div className="price-on-receipt">
+              <span>
+                {line.selling_price === null
+                  ? t('purchasing.orders.once_received')
+                  : t('purchasing.orders.sells_now', { price: money(line.selling_price) })}
+              </span>
+              <PriceRuleInput
+                compact
+                label={line.name}
+                cost={roundMoney(lineInput(line).unit_cost / line.factor)}
+                rule={line.price_rule}
+                onChange={(price_rule) => change({ price_rule })}
+              />
+            </div>
+          )
+        }
+      />
+    </>
+  );
+}

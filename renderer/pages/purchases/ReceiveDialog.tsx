@@ -1,0 +1,232 @@
+import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
+import { stockQuantity } from '../../../shared/purchasing/quantities.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
+import { useOnce } from '../../core/calls.ts';
+import { number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import {
+  Badge,
+  Columns,
+  DateField,
+  DateInput,
+  FormDialog,
+  Input,
+  LineItems,
+  MoneyField,
+  NumberInput,
+  Textarea,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
+import { dueOf, inUnit, orderedUnit } from './inUnit.ts';
+import { useSeveralWarehouses } from './warehouses.ts';
+
+/** What is typed for one line of the order. The quantity is in the unit that was ordered. */
+type Arrival = {
+  line: PurchaseOrderItem;
+  quantity: string;
+  batch_no: string;
+  expiry_date: string;
+  serials: string;
+};
+
+const quantityOf = (arrival: Arrival) => Math.max(0, readNumber(arrival.quantity) ?? 0);
+const inStockUnits = (arrival: Arrival) =>
+  stockQuantity(quantityOf(arrival), arrival.line.unit_factor, dueOf(arrival.line));
+
+function serialsIn(text: string): string[] {
+  return text
+    .split(/[\r\n,;]+/)
+    .map((serial) => serial.trim())
+    .filter(Boolean);
+}
+
+/** Books a delivery against an order. It starts with everything that is still due. */
+export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
+  const { t } = useT();
+  const once = useOnce();
+  const severalWarehouses = useSeveralWarehouses();
+  const customFields = useCustomFields('goods_receipts', null);
+  const today = new Date().toISOString().slice(0, 10);
+  const form = useForm({
+    initial: () => ({
+      received_on: today,
+      supplier_invoice_no: '',
+      extra_costs: null as TypedAmount,
+      arrivals: order.items.map((line): Arrival => {
+        const quantity = String(tidyQuantity(dueOf(line) / line.unit_factor));
+        return { line, quantity, batch_no: '', expiry_date: '', serials: '' };
+      }),
+    }),
+    customFields,
+    save: ({ received_on, supplier_invoice_no, extra_costs, arrivals }) =>
+      once('purchasing.receive', {
+        purchase_order_id: order.id,
+        supplier_invoice_no: supplier_invoice_no || null,
+        received_on: received_on || null,
+        extra_costs: Number(extra_costs) || null,
+        // In the order of the lines: the last one takes what rounding leaves of the freight.
+        items: arrivals.filter(quantityOf).map((arrival) => ({
+          item_id: arrival.line.id,
+          quantity: quantityOf(arrival),
+          batch_no: arrival.batch_no || null,
+          expiry_date: arrival.expiry_date || null,
+          ...(arrival.serials && { serials: serialsIn(arrival.serials) }),
+        })),
+        custom_fields: customFields.payload(),
+      }),
+    done: ({ grn_number }) => ({
+      title: t('purchasing.receive.done', { grn: grn_number }),
+      body: t('purchasing.receive.done_body'),
+    }),
+    failed: t('purchasing.receive.failed'),
+    onClose,
+  });
+  const count = form.values.arrivals.filter(quantityOf).length;
+  const outstanding = tidyQuantity(order.items.reduce((sum, line) => sum + dueOf(line), 0));
+
+  return (
+    <FormDialog
+      form={form}
+      size="xl"
+      title={t('purchasing.receive.title')}
+      description={severalWarehouses && t('purchasing.receive.into', { warehouse: order.warehouse_name })}
+      saveLabel={t('purchasing.receive.confirm', { count })}
+      canSave={count > 0}
+      enterSaves={false}
+    >
+      <p className="muted">
+        {t('purchasing.receive.lead', { count: outstanding, qty: number(outstanding) })}
+      </p>
+      <Columns least={200}>
+        {/* Without a name it is only marked as required: a date that is left empty means today. */}
+        <DateField
+          {...form.field('received_on')}
+          name={undefined}
+          required
+          max={today}
+          label={t('purchasing.receive.date')}
+        />
+        <TextField
+          {...form.field('supplier_invoice_no')}
+          autoFocus
+          maxLength={200}
+          label={t('purchasing.receive.invoice')}
+        />
+        <MoneyField
+          {...form.field('extra_costs')}
+          label={t('purchasing.receive.freight')}
+          hint={t('purchasing.receive.freight_hint')}
+        />
+      </Columns>
+      <CustomFields state={customFields} />
+      <ArrivalLines {...form.field('arrivals')} />
+    </FormDialog>
+  );
+}
+
+function ArrivalLines({ value, onChange }: { value: Arrival[]; onChange: (arrivals: Arrival[]) => void }) {
+  const { t } = useT();
+  const keepsSerials = useApp((app) => app.moduleOn('serials'));
+  const complete = ({ line }: Arrival) => dueOf(line) <= 0;
+  return (
+    <LineItems
+      label={t('purchasing.col.items')}
+      lines={value}
+      onChange={onChange}
+      lineKey={({ line }) => line.id}
+      removable={false}
+      columns={[
+        { header: t('purchasing.col.item'), cell: ({ line }) => line.name },
+        {
+          header: t('purchasing.col.outstanding'),
+          cell: ({ line }) => <bdi>{inUnit(line, dueOf(line))}</bdi>,
+        },
+        {
+          header: t('purchasing.receive.receiving'),
+          width: 150,
+          cell: (arrival, change) => {
+            const { line } = arrival;
+            const unit = orderedUnit(line);
+            return (
+              <>
+                <div className="quantity-with-unit">
+                  <NumberInput
+                    aria-label={t('purchasing.receive.receiving_name', { name: line.name })}
+                    disabled={complete(arrival)}
+                    value={arrival.quantity}
+                    onChange={(quantity) => change({ quantity })}
+                  />
+                  {unit && <span>{unit}</span>}
+                </div>
+                {unit && quantityOf(arrival) > 0 && (
+                  <small>
+                    = {number(inStockUnits(arrival))} {line.stock_unit}
+                  </small>
+                )}
+              </>
+            );
+          },
+        },
+        {
+          header: t('purchasing.col.batch'),
+          width: 160,
+          cell: (arrival, change) => (
+            <Input
+              aria-label={t('purchasing.receive.batch_of', { name: arrival.line.name })}
+              placeholder={t(
+                arrival.line.track_batches ? 'purchasing.receive.required' : 'purchasing.receive.optional',
+              )}
+              maxLength={80}
+              disabled={complete(arrival)}
+              value={arrival.batch_no}
+              onChange={(event) => change({ batch_no: event.target.value })}
+            />
+          ),
+        },
+        {
+          header: t('purchasing.receive.expiry'),
+          width: 170,
+          cell: (arrival, change) => (
+            <DateInput
+              aria-label={t('purchasing.receive.expiry_of', { name: arrival.line.name })}
+              disabled={complete(arrival) || (!arrival.line.track_expiry && !arrival.batch_no)}
+              value={arrival.expiry_date}
+              onChange={(expiry_date) => change({ expiry_date })}
+            />
+          ),
+        },
+      ]}
+      below={(arrival, change) =>
+        keepsSerials &&
+        arrival.line.track_serials === 1 &&
+        !complete(arrival) && <SerialBox arrival={arrival} onChange={(serials) => change({ serials })} />
+      }
+    />
+  );
+}
+
+/** One serial number for each stock unit, whatever unit the line was ordered in. */
+function SerialBox({ arrival, onChange }: { arrival: Arrival; onChange: (text: string) => void }) {
+  const { t } = useT();
+  const scanned = serialsIn(arrival.serials).length;
+  const wanted = inStockUnits(arrival);
+  return (
+    <div className="serial-box">
+      <Textarea
+        rows={3}
+        aria-label={t('purchasing.receive.serials_for', { name: arrival.line.name })}
+        placeholder={t('purchasing.receive.serials_hint')}
+        value={arrival.serials}
+        onChange={(event) => onChange(event.target.value)}
+      />
+      <Badge role="status" tone={scanned === wanted ? 'ok' : 'warn'}>
+        {t('purchasing.receive.scanned', { scanned, qty: number(wanted) })}
+      </Badge>
+    </div>
+  );
+}

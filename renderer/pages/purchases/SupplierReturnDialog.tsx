@@ -1,0 +1,140 @@
+import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
+import { lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { call } from '../../core/calls.ts';
+import { money, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { FormDialog, LineItems, Notice, NumberInput, TextField, useForm } from '../../kit/index.ts';
+import { orderedUnit } from './inUnit.ts';
+import { UnitCost } from './OrderCards.tsx';
+
+/** Held by the order's page, so that closing the dialog loses nothing. Quantities are by line id. */
+type ReturnEntries = { quantities: Record<number, string>; reason: string };
+
+export const NOTHING_ENTERED: ReturnEntries = { quantities: {}, reason: '' };
+
+const SHORTEST_REASON = 3;
+
+type Props = {
+  order: PurchaseOrderDetail;
+  entries: ReturnEntries;
+  onEntries: (entries: ReturnEntries) => void;
+  onClose: () => void;
+};
+
+/** What can still go back, in the unit that was ordered. */
+function leftOf(line: PurchaseOrderItem): number {
+  return tidyQuantity((line.received_quantity - line.returned_quantity) / line.unit_factor);
+}
+
+function leftText(line: PurchaseOrderItem): string {
+  return [number(leftOf(line)), orderedUnit(line)].filter(Boolean).join(' ');
+}
+
+/** Sends goods that arrived on an order back to its supplier. */
+export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Props) {
+  const { t } = useT();
+  const customFields = useCustomFields('supplier_returns', null);
+  const { quantities } = entries;
+  const reason = entries.reason.trim();
+  const returnable = order.items.filter((line) => leftOf(line) > 0);
+  const chosen = returnable
+    .map((line) => ({ line, quantity: readNumber(quantities[line.id]) ?? 0 }))
+    .filter(({ quantity }) => quantity > 0);
+  const over = chosen.find(({ line, quantity }) => quantity > leftOf(line))?.line;
+  const credit = sumAmounts(
+    chosen.map(({ line, quantity }) => lineAmounts(quantity, line.unit_cost_in_unit, line.tax_rate)),
+  ).total;
+
+  const form = useForm({
+    initial: {},
+    customFields,
+    save: () =>
+      call('purchasing.returnToSupplier', {
+        supplier_id: order.supplier_id,
+        purchase_order_id: order.id,
+        reason,
+        items: chosen.map(({ line: { id, product_id, variant_id }, quantity }) => {
+          return { product_id, variant_id, purchase_order_item_id: id, quantity };
+        }),
+        custom_fields: customFields.payload(),
+      }),
+    done: ({ return_no, total }) => ({
+      title: t('purchasing.returns.done', { reference: return_no }),
+      body: t('purchasing.returns.done_body', { amount: money(total), supplier: order.supplier_name }),
+    }),
+    failed: t('purchasing.returns.failed'),
+    onSaved: () => onEntries(NOTHING_ENTERED),
+    onClose,
+  });
+
+  return (
+    <FormDialog
+      form={form}
+      size="lg"
+      title={t('purchasing.returns.title')}
+      description={`${order.po_number} · ${order.supplier_name}`}
+      saveLabel={
+        chosen.length > 0
+          ? t('purchasing.returns.confirm_credit', { amount: money(credit) })
+          : t('purchasing.returns.confirm')
+      }
+      canSave={chosen.length > 0 && !over && reason.length >= SHORTEST_REASON}
+    >
+      {returnable.length === 0 ? (
+        <p className="muted">{t('purchasing.returns.nothing_left')}</p>
+      ) : (
+        <>
+          <LineItems
+            label={t('purchasing.col.items')}
+            lines={returnable}
+            lineKey={(line) => line.id}
+            columns={[
+              { header: t('purchasing.col.item'), cell: (line) => line.name },
+              {
+                header: t('purchasing.returns.left'),
+                numeric: true,
+                cell: (line) => <bdi>{leftText(line)}</bdi>,
+              },
+              {
+                header: t('purchasing.col.unit_cost'),
+                numeric: true,
+                cell: (line) => <UnitCost line={line} />,
+              },
+              {
+                header: t('purchasing.returns.returning'),
+                width: 130,
+                cell: (line) => (
+                  <NumberInput
+                    aria-label={t('purchasing.returns.return_name', { name: line.name })}
+                    autoFocus={line === returnable[0]}
+                    value={quantities[line.id] ?? ''}
+                    onChange={(text) =>
+                      onEntries({ ...entries, quantities: { ...quantities, [line.id]: text } })
+                    }
+                  />
+                ),
+              },
+            ]}
+          />
+          {over && (
+            <Notice tone="bad">
+              {t('purchasing.returns.over', { qty: leftText(over), name: over.name })}
+            </Notice>
+          )}
+          <TextField
+            required
+            maxLength={500}
+            label={t('purchasing.returns.reason')}
+            placeholder={t('purchasing.returns.reason_placeholder')}
+            value={entries.reason}
+            onChange={(text) => onEntries({ ...entries, reason: text })}
+          />
+          <CustomFields state={customFields} />
+        </>
+      )}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+
+import { inOtherUnit, lineInput, withImported, withProduct } from './orderLines.ts';
+
+const noRule = { price_basis: null, price_rule_kind: null, price_rule_value: null };
+const cola = { id: 5, name: 'Cola', cost_price: 100, selling_price: 150, ...noRule };
+
+it('keeps one line for a product, and counts imported pieces in the unit of that line', () => {
+  const [picked] = withProduct(withProduct([], cola), cola);
+  const inCrates = { ...picked!, ...inOtherUnit(picked!, 9, 24) };
+  expect(lineInput(inCrates)).toMatchObject({ quantity: 2, unit_cost: 2400, unit_id: 9 });
+
+  const row = {
+    row: 1,
+    product_id: 5,
+    sku: '',
+    name: 'Cola',
+    batch_no: null,
+    expiry_date: null,
+    problem: null,
+  };
+  const lines = withImported([inCrates], { ...row, quantity: 48, unit_cost: 1, tax_rate: 20 });
+  expect(lines.map(lineInput)).toMatchObject([{ quantity: 4, unit_cost: 2400, tax_rate: 0 }]);
+  expect(inOtherUnit(inCrates, 1, 1).unit_cost).toBe(100);
+});

@@ -1,0 +1,95 @@
+import { FileSpreadsheet } from 'lucide-react';
+import { type ChangeEvent, useRef, useState } from 'react';
+import type { ImportedPurchaseLine } from '../../../main/services/purchasing/records.ts';
+import { parseCsv } from '../../../shared/parseCsv.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { Button, List, Modal, useAttempt, useToast } from '../../kit/index.ts';
+
+type Accept = (lines: ImportedPurchaseLine[]) => void;
+
+/** Reads a supplier's sheet and shows its lines for checking. Draw `elements` anywhere on the page. */
+export function useLineImport(onAccept: Accept) {
+  const { t } = useT();
+  const { attempt, busy } = useAttempt();
+  const chooser = useRef<HTMLInputElement>(null);
+  const [lines, setLines] = useState<ImportedPurchaseLine[] | null>(null);
+
+  function read({ target }: ChangeEvent<HTMLInputElement>) {
+    const file = target.files?.[0];
+    // So that the same file can be chosen again.
+    target.value = '';
+    if (!file) return;
+    const match = async () => {
+      const rows = parseCsv(await file.text());
+      setLines((await call('purchasing.importLines', { rows })).lines);
+    };
+    void attempt(match, { failed: t('purchasing.import.failed') });
+  }
+
+  return {
+    busy,
+    chooseFile: () => chooser.current?.click(),
+    elements: (
+      <>
+        <input ref={chooser} type="file" accept=".csv,text/csv" hidden onChange={read} />
+        {lines && <ImportReview lines={lines} onAccept={onAccept} onClose={() => setLines(null)} />}
+      </>
+    ),
+  };
+}
+
+type ReviewProps = { lines: ImportedPurchaseLine[]; onAccept: Accept; onClose: () => void };
+
+function ImportReview({ lines, onAccept, onClose }: ReviewProps) {
+  const { t } = useT();
+  const { push } = useToast();
+  const matched = lines.filter(({ problem }) => !problem);
+  const tone = ({ problem }: ImportedPurchaseLine) => problem !== null && 'bad';
+
+  function accept() {
+    onAccept(matched);
+    push({ title: t('purchasing.import.added', { count: matched.length }), level: 'success' });
+    onClose();
+  }
+
+  return (
+    <Modal
+      size="xl"
+      title={t('purchasing.import.title')}
+      description={t('purchasing.import.matched', { matched: matched.length, total: lines.length })}
+      onClose={onClose}
+      footer={
+        <>
+          <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
+          <Button variant="primary" disabled={matched.length === 0} onClick={accept}>
+            {t('purchasing.import.accept')}
+          </Button>
+        </>
+      }
+    >
+      <List
+        label={t('purchasing.import.title')}
+        rows={lines}
+        rowKey={(line) => line.row}
+        columns={[
+          { title: t('purchasing.import.row'), field: 'row', as: 'number', tone },
+          { title: t('purchasing.col.item'), main: true, cell: (line) => line.name || line.sku || '—', tone },
+          { title: t('purchasing.col.quantity'), field: 'quantity', as: 'number', tone },
+          { title: t('purchasing.col.unit_cost'), field: 'unit_cost', as: 'money', tone },
+          {
+            title: t('purchasing.col.batch'),
+            cell: (line) => [line.batch_no, line.expiry_date].filter(Boolean).join(' · ') || '—',
+            tone,
+          },
+          {
+            title: t('purchasing.import.problem'),
+            cell: (line) => line.problem ?? t('purchasing.import.ready'),
+            tone,
+          },
+        ]}
+        empty={{ icon: FileSpreadsheet, title: t('purchasing.import.empty') }}
+      />
+    </Modal>
+  );
+}

@@ -1,0 +1,248 @@
+import { Download, HandCoins, Printer, Wallet } from 'lucide-react';
+import { useState } from 'react';
+import { Link, useNavigate } from 'react-router';
+import type { PaymentListRow, PaymentPage } from '../../../main/services/receivables/records.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { daysAgo, today } from '../../core/dates.ts';
+import { money, time } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { Page } from '../../features/page/index.ts';
+import { RecordPaymentDialog, usePaymentReceipt } from '../../features/receivables/index.ts';
+import {
+  Actions,
+  Button,
+  Columns,
+  filter,
+  List,
+  Stat,
+  Tag,
+  useAddressFlag,
+  useAttempt,
+  useFilters,
+  usePages,
+  useSavedFile,
+} from '../../kit/index.ts';
+import './sales.css';
+
+const KINDS = ['sale', 'account', 'refund'] as const;
+const KIND_TONES = { sale: 'neutral', account: 'info', refund: 'warn' } as const;
+const STATUSES = ['received', 'refunded', 'voided'] as const;
+const STATUS_TONES = { received: 'ok', refunded: 'warn', voided: 'bad' } as const;
+
+/** Tenders of sales, payments on account and refunds, in one list. */
+export default function PaymentsPage() {
+  const { t } = useT();
+  const navigate = useNavigate();
+  const mayExport = useApp((app) => app.can('reports.export'));
+  const mayRecord = useApp((app) => app.can('customer.credit'));
+  const [recording, setRecording] = useState(false);
+  useAddressFlag('record', () => setRecording(mayRecord));
+  const receipt = usePaymentReceipt();
+  const exporting = useAttempt();
+  const reportSaved = useSavedFile();
+  const filters = usePaymentFilters();
+  const payments = usePages('payments', 'payments.list', filters.values);
+  const totals = payments.query.data?.totals;
+
+  async function exportCsv() {
+    const saved = await call('payments.exportCsv', filters.values);
+    const body = t('sales.payments.exported_rows', { count: saved.rows });
+    reportSaved(saved, { title: t('sales.payments.exported'), body });
+  }
+
+  function open({ sale_id, customer_id }: PaymentListRow) {
+    if (sale_id) void navigate(`/sales/${sale_id}`);
+    else if (customer_id) void navigate(`/customers/${customer_id}`);
+  }
+
+  return (
+    <Page
+      title={t('sales.payments.title')}
+      description={t('sales.payments.description')}
+      actions={
+        <Actions
+          items={[
+            mayExport && {
+              label: t('sales.payments.export'),
+              icon: Download,
+              loading: exporting.busy,
+              onClick: () => exporting.attempt(exportCsv, { failed: t('sales.payments.export_failed') }),
+            },
+            mayRecord && {
+              label: t('sales.payments.record_title'),
+              icon: HandCoins,
+              primary: true,
+              onClick: () => setRecording(true),
+            },
+          ]}
+        />
+      }
+    >
+      {totals && totals.count > 0 && (
+        <MethodTotals
+          totals={totals}
+          withVoided={!filters.values.status && (filters.values.kind ?? 'sale') === 'sale'}
+        />
+      )}
+      <List
+        {...payments}
+        label={t('sales.payments.title')}
+        filters={filters}
+        barEnd={
+          filters.values.customerId !== undefined && (
+            <Button onClick={() => filters.set({ customerId: undefined })}>
+              {t('sales.payments.clear_customer')}
+            </Button>
+          )
+        }
+        rowKey={(row) => row.key}
+        onOpen={open}
+        labels={{ actions: t('sales.payments.col.actions') }}
+        rowActions={({ kind, id, document_no }) => [
+          kind === 'account' && {
+            label: t('sales.payments.reprint', { number: document_no ?? '' }),
+            icon: Printer,
+            iconOnly: true,
+            onClick: () => receipt.open({ id, receipt_no: document_no ?? '' }, true),
+          },
+        ]}
+        columns={[
+          {
+            title: t('sales.payments.col.when'),
+            field: 'created_at',
+            as: 'date',
+            sub: (row) => time(row.created_at),
+            phone: 'bare',
+          },
+          {
+            title: t('sales.payments.col.kind'),
+            field: 'kind',
+            cell: ({ kind }) => <Tag tone={KIND_TONES[kind]}>{t(`sales.payments.kind.${kind}`)}</Tag>,
+            phone: 'bare',
+          },
+          {
+            title: t('sales.payments.col.document'),
+            field: 'document_no',
+            as: 'code',
+            main: true,
+            sub: (row) => row.invoice_no && <Link to={`/invoices/${row.invoice_id}`}>{row.invoice_no}</Link>,
+          },
+          {
+            title: t('sales.payments.col.customer'),
+            field: 'customer_name',
+            cell: ({ customer_id, customer_name }) =>
+              customer_name ? (
+                <Link to={`/customers/${customer_id}`}>{customer_name}</Link>
+              ) : (
+                <span className="muted">{t('sales.list.walk_in')}</span>
+              ),
+            phone: 'bare',
+          },
+          { title: t('sales.payments.col.method'), field: 'method', phone: 'bare' },
+          { title: t('sales.payments.col.cashier'), field: 'cashier_name', phone: 'hidden' },
+          {
+            title: t('sales.payments.col.status'),
+            field: 'status',
+            cell: ({ status }) => (
+              <Tag tone={STATUS_TONES[status]}>{t(`sales.payments.status.${status}`)}</Tag>
+            ),
+            phone: 'bare',
+          },
+          {
+            title: t('sales.payments.col.amount'),
+            field: 'amount',
+            as: 'money',
+            tone: (row) => row.amount < 0 && 'bad',
+            phone: 'end',
+          },
+        ]}
+        empty={{
+          icon: Wallet,
+          title: t('sales.payments.empty_title'),
+          message: t('sales.payments.empty_message'),
+        }}
+      />
+      {recording && <RecordPaymentDialog onClose={() => setRecording(false)} />}
+      {receipt.preview}
+    </Page>
+  );
+}
+
+function usePaymentFilters() {
+  const { t } = useT();
+  const methods = useApp((app) => app.payment_methods);
+  const users = useApp((app) => app.users);
+  const branches = useApp((app) => app.branches) ?? [];
+  return useFilters({
+    search: filter.search({ placeholder: t('sales.payments.search') }),
+    ...filter.period(
+      { from: daysAgo(30), to: today() },
+      { from: t('sales.payments.from'), to: t('sales.payments.to') },
+    ),
+    kind: filter.select({
+      label: t('sales.payments.kind'),
+      all: t('sales.payments.kind_all'),
+      options: KINDS.map((value) => ({ value, label: t(`sales.payments.kind.${value}`) })),
+    }),
+    paymentMethodId: filter.record({
+      label: t('sales.payments.method'),
+      param: 'method',
+      all: t('sales.payments.method_all'),
+      records: methods?.filter(({ kind }) => kind !== 'credit'),
+      name: (method) => method.name,
+    }),
+    userId: filter.record({
+      label: t('sales.payments.cashier'),
+      param: 'cashier',
+      all: t('sales.payments.cashier_all'),
+      records: users,
+      name: (user) => user.full_name,
+    }),
+    branchId: filter.record({
+      label: t('sales.payments.branch'),
+      param: 'branch',
+      all: t('sales.payments.branch_all'),
+      records: branches,
+      name: (branch) => branch.name,
+      hidden: branches.length < 2,
+    }),
+    status: filter.select({
+      label: t('sales.payments.status'),
+      all: t('sales.payments.status_all'),
+      options: STATUSES.map((value) => ({ value, label: t(`sales.payments.status.${value}`) })),
+    }),
+    // Only links set it, such as "/payments?customer=7".
+    customerId: filter.record({
+      label: t('sales.payments.col.customer'),
+      param: 'customer',
+      all: '',
+      records: [],
+      name: String,
+      hidden: true,
+    }),
+  });
+}
+
+function MethodTotals({ totals, withVoided }: { totals: PaymentPage['totals']; withVoided: boolean }) {
+  const { t } = useT();
+  return (
+    <Columns
+      least={150}
+      gap="s"
+      role="group"
+      aria-label={t('sales.payments.by_method')}
+      className="figure-tiles"
+    >
+      <Stat
+        label={t('sales.payments.total_count', { count: totals.count })}
+        tone="info"
+        value={money(totals.amount)}
+        foot={withVoided && t('sales.payments.with_voided')}
+      />
+      {totals.by_method.map(({ method, amount }) => (
+        <Stat key={method} label={method || t('sales.payments.no_method')} value={money(amount)} />
+      ))}
+    </Columns>
+  );
+}

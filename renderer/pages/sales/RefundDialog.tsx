@@ -1,0 +1,181 @@
+import { useState } from 'react';
+import type { SaleDetail, SaleItem } from '../../../main/services/sales/records.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import { returnedShare, SHORTEST_REASON } from '../../../shared/sales/returns.ts';
+import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
+import { useOnce } from '../../core/calls.ts';
+import { money, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import type { Authorize } from '../../features/authorization/index.ts';
+import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import {
+  FormDialog,
+  FormGrid,
+  LineItems,
+  Notice,
+  NumberInput,
+  SelectField,
+  TextareaField,
+  useForm,
+} from '../../kit/index.ts';
+
+type Props = { detail: SaleDetail; authorize: Authorize; onClose: () => void };
+
+/** `method` is null until the person chooses one. */
+type Choices = { method: string | null; restock: 'yes' | 'no' };
+
+/** A sale's line, with the quantity that is being returned now. */
+type Line = SaleItem & { returning: number };
+
+export function unitsLeft(item: SaleItem): number {
+  return tidyQuantity(item.quantity - item.returned_quantity);
+}
+
+/** Quantities and reason start empty at each opening; the refund method and the restock choice are kept. */
+export function RefundDialog({ open, ...props }: Props & { open: boolean }) {
+  const [choices, setChoices] = useState<Choices>({ method: null, restock: 'yes' });
+  if (!open) return null;
+  return (
+    <RefundForm {...props} choices={choices} onChoose={(patch) => setChoices({ ...choices, ...patch })} />
+  );
+}
+
+function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial<Choices>) => void }) {
+  const { detail, authorize, choices, onChoose, onClose } = props;
+  const { t } = useT();
+  const once = useOnce();
+  const methods = (useApp((app) => app.payment_methods) ?? []).filter(
+    ({ code }) => code !== LAYBY_METHOD_CODE,
+  );
+  const cash = methods.find(({ kind }) => kind === 'cash');
+  const method = choices.method ?? String(cash?.id ?? '');
+  const customFields = useCustomFields('sale_returns', null);
+
+  const form = useForm({
+    initial: () => ({ lines: detail.items.map((item): Line => ({ ...item, returning: 0 })), reason: '' }),
+    async save({ lines, reason }) {
+      const authorized_by = await authorize({
+        permission: 'sale.refund',
+        title: t('sales.list.approval_title'),
+        message: t('sales.list.refund.approval_message'),
+      });
+      if (authorized_by === null) return false;
+      return once('sales.refund', {
+        sale_id: detail.sale.id,
+        items: selected(lines).map((line) => ({ sale_item_id: line.id, quantity: line.returning })),
+        reason: reason.trim(),
+        restock: choices.restock === 'yes',
+        refund_method_id: method ? Number(method) : null,
+        authorized_by,
+        custom_fields: customFields.payload(),
+      });
+    },
+    customFields,
+    done: ({ return_no, refund_total }) => ({
+      title: t('sales.list.refund.done_title', { number: return_no }),
+      body: t('sales.list.refund.done_body', { amount: money(refund_total) }),
+    }),
+    failed: t('sales.list.refund.failed'),
+    onClose,
+  });
+
+  const { lines, reason } = form.values;
+  const amount = selected(lines).reduce((sum, line) => sum + refundOf(line, detail), 0);
+  const offBalance = Math.min(detail.sale.balance_due, amount);
+  const firstOpen = lines.find((line) => unitsLeft(line) > 0);
+
+  return (
+    <FormDialog
+      form={form}
+      size="lg"
+      title={t('sales.list.detail.return_items')}
+      saveLabel={t('sales.list.refund.submit', { amount: money(amount) })}
+      canSave={selected(lines).length > 0 && reason.trim().length >= SHORTEST_REASON}
+    >
+      <LineItems
+        label={t('sales.list.detail.items')}
+        lines={lines}
+        onChange={(changed) => form.set({ lines: changed })}
+        lineKey={(line) => line.id}
+        lineName={(line) => line.name}
+        removable={false}
+        columns={[
+          { header: t('sales.list.col_item'), cell: (line) => line.name },
+          { header: t('sales.list.refund.col_sold'), numeric: true, cell: (line) => number(line.quantity) },
+          {
+            header: t('sales.list.refund.col_already_returned'),
+            numeric: true,
+            cell: (line) => number(line.returned_quantity),
+          },
+          {
+            header: t('sales.list.refund.col_return_now'),
+            numeric: true,
+            width: 130,
+            cell: (line, change) => (
+              <NumberInput
+                aria-label={t('sales.list.refund.quantity_of', { name: line.name })}
+                autoFocus={line === firstOpen}
+                disabled={unitsLeft(line) <= 0}
+                value={line.returning || ''}
+                onChange={(text) => change({ returning: clamp(text, unitsLeft(line)) })}
+              />
+            ),
+          },
+        ]}
+      />
+      <FormGrid>
+        <SelectField
+          label={t('sales.list.refund.via')}
+          value={method}
+          onChange={(chosen) => onChoose({ method: chosen })}
+          options={[
+            // The service books a refund without a method as cash.
+            ...(cash ? [] : [{ value: '', label: t('sales.list.refund.no_method') }]),
+            ...methods.map(({ id, name }) => ({ value: String(id), label: name })),
+          ]}
+        />
+        <SelectField
+          label={t('sales.list.refund.restock')}
+          value={choices.restock}
+          onChange={(restock) => onChoose({ restock })}
+          options={[
+            { value: 'yes', label: t('sales.list.refund.restock_yes') },
+            { value: 'no', label: t('sales.list.refund.restock_no') },
+          ]}
+        />
+      </FormGrid>
+      <TextareaField
+        {...form.field('reason')}
+        label={t('sales.list.reason')}
+        placeholder={t('sales.list.refund.reason_placeholder')}
+        hint={t('common.reason.at_least', { count: SHORTEST_REASON })}
+        rows={2}
+        maxLength={500}
+        required
+      />
+      <CustomFields state={customFields} />
+      {/* Without this, a cashier would hand out cash for goods that were never paid for. */}
+      {detail.sale.balance_due > 0 && (
+        <Notice tone="info">
+          {t('sales.list.refund.off_balance', {
+            amount: money(offBalance),
+            payout: money(amount - offBalance),
+          })}
+        </Notice>
+      )}
+    </FormDialog>
+  );
+}
+
+const selected = (lines: readonly Line[]) => lines.filter((line) => line.returning > 0);
+
+function clamp(text: string, most: number): number {
+  return tidyQuantity(Math.min(Math.max(readNumber(text) ?? 0, 0), most));
+}
+
+function refundOf(line: Line, { returned_items }: SaleDetail): number {
+  const earlier = returned_items.filter((row) => row.sale_item_id === line.id).map((row) => row.quantity);
+  return returnedShare(line.line_total, line.quantity, earlier, line.returning);
+}

@@ -1,0 +1,139 @@
+import { Ban, HandCoins, Printer, Undo2 } from 'lucide-react';
+import { Fragment, useState } from 'react';
+import { useParams } from 'react-router';
+import type { SaleDetail } from '../../../main/services/sales/records.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { dateTime } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { useAuthorization } from '../../features/authorization/index.ts';
+import { Page } from '../../features/page/index.ts';
+import { PrintPreview, usePrintPreview } from '../../features/printPreview/index.ts';
+import { RecordPaymentDialog } from '../../features/receivables/index.ts';
+import { Actions, Loaded, Stack, StatusBadge, useAttempt } from '../../kit/index.ts';
+import { DueDateDialog } from './DueDateDialog.tsx';
+import { RefundDialog, unitsLeft } from './RefundDialog.tsx';
+import { DetailsCard, LinesCard, PaymentsCard, ReturnsCard, TotalsCard } from './saleCards.tsx';
+import { VoidDialog } from './VoidDialog.tsx';
+import './sales.css';
+
+export default function SalePage() {
+  const { t } = useT();
+  const { id = '' } = useParams();
+  const query = useQuery('sales.get', { id: Number(id) });
+  if (query.data && !query.error) return <LoadedSale key={query.data.sale.id} detail={query.data} />;
+  return (
+    <Page title={t('sales.list.detail.title')} back="/sales">
+      <Loaded query={query}>{() => null}</Loaded>
+    </Page>
+  );
+}
+
+function LoadedSale({ detail }: { detail: SaleDetail }) {
+  const { sale, items, returns } = detail;
+  const { t } = useT();
+  const mayReprint = useApp((app) => app.can('sale.reprint'));
+  const mayCollect = useApp((app) => app.can('customer.credit'));
+  const [dialog, setDialog] = useState<'void' | 'refund' | 'payment' | 'dueDate' | null>(null);
+  const approval = useAuthorization();
+  const preview = usePrintPreview();
+  const { attempt } = useAttempt();
+
+  const voided = sale.status === 'voided';
+  const collectable = mayCollect && !voided && sale.balance_due > 0 && sale.customer_id !== null;
+  const returnable = !voided && items.some((item) => unitsLeft(item) > 0);
+  const onClose = () => setDialog(null);
+
+  const reprint = () =>
+    preview.showAsync(
+      {
+        jobType: 'receipt',
+        title: t('sales.list.detail.reprint_title', { receipt: sale.receipt_no }),
+        reference: sale.receipt_no,
+        source: 'sale',
+        sourceId: sale.id,
+      },
+      async () => (await call('sales.receiptHtml', { id: sale.id, copyLabel: 'REPRINT' })).html,
+    );
+
+  // Return and Void show for everybody: their dialogs ask for the PIN of somebody who has the right.
+  const actions = (
+    <Actions
+      items={[
+        mayReprint && {
+          label: t('sales.list.detail.reprint'),
+          icon: Printer,
+          onClick: () => attempt(reprint, { failed: t('sales.list.detail.print_failed') }),
+        },
+        collectable && {
+          label: t('sales.list.detail.record_payment'),
+          icon: HandCoins,
+          primary: true,
+          onClick: () => setDialog('payment'),
+        },
+        returnable && {
+          label: t('sales.list.detail.return_items'),
+          icon: Undo2,
+          onClick: () => setDialog('refund'),
+        },
+        sale.status === 'completed' && {
+          label: t('sales.list.detail.void'),
+          icon: Ban,
+          onClick: () => setDialog('void'),
+        },
+      ]}
+    />
+  );
+
+  return (
+    <Page
+      title={sale.receipt_no}
+      description={[dateTime(sale.created_at), sale.cashier_name].filter(Boolean).join(' · ')}
+      back="/sales"
+      status={<StatusBadge status={sale.status} />}
+      actions={actions}
+    >
+      <div className="sale-columns">
+        <LinesCard items={items} />
+        <Stack>
+          <TotalsCard
+            detail={detail}
+            onChangeDueDate={collectable ? () => setDialog('dueDate') : undefined}
+          />
+          <PaymentsCard detail={detail} />
+          <DetailsCard sale={sale} />
+          {returns.length > 0 && <ReturnsCard returns={returns} />}
+        </Stack>
+      </div>
+
+      {/* What was typed about a sale is dropped when the sale changes, here or at another till. */}
+      <Fragment key={sale.updated_at}>
+        <VoidDialog open={dialog === 'void'} sale={sale} authorize={approval.authorize} onClose={onClose} />
+        <RefundDialog
+          open={dialog === 'refund'}
+          detail={detail}
+          authorize={approval.authorize}
+          onClose={onClose}
+        />
+      </Fragment>
+      {dialog === 'payment' && sale.customer_id && (
+        <RecordPaymentDialog
+          customer={{ id: sale.customer_id, name: sale.customer_name ?? '' }}
+          saleId={sale.id}
+          onClose={onClose}
+        />
+      )}
+      {dialog === 'dueDate' && <DueDateDialog sale={sale} onClose={onClose} />}
+      {approval.dialog}
+      {preview.request && (
+        <PrintPreview
+          {...preview.request}
+          open
+          printLabel={t('sales.list.detail.reprint')}
+          onClose={preview.hide}
+        />
+      )}
+    </Page>
+  );
+}

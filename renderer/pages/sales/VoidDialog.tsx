@@ -1,0 +1,38 @@
+import type { Sale } from '../../../main/services/sales/records.ts';
+import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import type { Authorize } from '../../features/authorization/index.ts';
+import { ReasonDialog } from '../../kit/index.ts';
+
+type Props = { open: boolean; sale: Sale; authorize: Authorize; onClose: () => void };
+
+export function VoidDialog({ open, sale, authorize, onClose }: Props) {
+  const { t } = useT();
+
+  async function voidSale(reason: string) {
+    const authorized_by = await authorize({
+      permission: 'sale.void',
+      title: t('sales.list.approval_title'),
+      message: t('sales.list.void.approval_message'),
+    });
+    return authorized_by !== null && call('sales.void', { id: sale.id, reason, authorized_by });
+  }
+
+  return (
+    <ReasonDialog
+      open={open}
+      title={t('sales.list.void.title', { receipt: sale.receipt_no })}
+      label={t('sales.list.reason')}
+      placeholder={t('sales.list.void.reason_placeholder')}
+      minLength={SHORTEST_REASON}
+      confirmLabel={t('sales.list.void.submit')}
+      done={{ title: t('sales.list.void.done_title'), body: t('sales.list.void.done_body') }}
+      failed={t('sales.list.void.failed')}
+      onConfirm={voidSale}
+      onClose={onClose}
+    >
+      {t('sales.list.void.explainer')}
+    </ReasonDialog>
+  );
+}

@@ -1,0 +1,83 @@
+import type { Supplier } from '../../../main/services/purchasing/records.ts';
+import { percentOf } from '../../../shared/money.ts';
+import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
+import { useOnce } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import {
+  FormDialog,
+  FormGrid,
+  MoneyField,
+  Notice,
+  NumberField,
+  optionsOf,
+  SelectField,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
+
+export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; onClose: () => void }) {
+  const { t } = useT();
+  const once = useOnce();
+  const methods =
+    useApp((app) => app.payment_methods)?.filter((one) => one.is_active && isMoneyMethod(one)) ?? [];
+  const form = useForm({
+    initial: () => ({
+      amount: supplier.balance as TypedAmount,
+      payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
+      reference: '',
+      withholding_rate: '',
+    }),
+    save: ({ amount, payment_method_id, reference, withholding_rate }) =>
+      once('suppliers.pay', {
+        supplier_id: supplier.id,
+        amount: Number(amount),
+        payment_method_id,
+        reference: reference.trim() || null,
+        withholding_rate: readNumber(withholding_rate) || null,
+      }),
+    done: t('purchasing.pay.done'),
+    failed: t('purchasing.pay.failed'),
+    onClose,
+  });
+  const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
+  const withheld = percentOf(amount, readNumber(form.values.withholding_rate) ?? 0);
+
+  return (
+    <FormDialog
+      form={form}
+      title={t('purchasing.pay.title', { name: supplier.name })}
+      description={t('purchasing.pay.outstanding', { amount: money(supplier.balance) })}
+      saveLabel={t('purchasing.pay.confirm')}
+      canSave={amount > 0}
+    >
+      <FormGrid>
+        <MoneyField {...form.field('amount')} autoFocus label={t('purchasing.pay.amount')} />
+        <SelectField
+          {...form.field('payment_method_id')}
+          label={t('purchasing.pay.method')}
+          options={optionsOf(methods)}
+        />
+        <TextField
+          {...form.field('reference')}
+          maxLength={200}
+          label={t('purchasing.pay.reference')}
+          hint={t('purchasing.pay.reference_hint')}
+        />
+        <NumberField
+          {...form.field('withholding_rate')}
+          label={t('purchasing.pay.withholding')}
+          hint={t('purchasing.pay.withholding_hint')}
+        />
+      </FormGrid>
+      {withheld > 0 && (
+        <Notice>
+          {t('purchasing.pay.hand_over', { amount: money(amount - withheld), withheld: money(withheld) })}
+        </Notice>
+      )}
+    </FormDialog>
+  );
+}

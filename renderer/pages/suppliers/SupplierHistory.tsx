@@ -1,0 +1,94 @@
+import { Link } from 'react-router';
+import type { SuppliedItem, SupplierHistory } from '../../../main/services/purchasing/records.ts';
+import { useApp } from '../../core/app.ts';
+import { date, dateTime, money, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { Columns, LineItems, RecordLines, StatusBadge, TitledCard } from '../../kit/index.ts';
+
+export function SuppliedItems({ items }: { items: readonly SuppliedItem[] }) {
+  const { t } = useT();
+  return (
+    <TitledCard title={t('purchasing.suppliers.supplies')} sub={t('purchasing.suppliers.supplies_hint')}>
+      <LineItems
+        label={t('purchasing.suppliers.supplies')}
+        lines={items}
+        lineKey={(item) => item.product_id}
+        empty={t('purchasing.suppliers.nothing_ordered')}
+        columns={[
+          {
+            header: t('purchasing.suppliers.product'),
+            cell: ({ name, sku }) => (
+              <>
+                {name}
+                {sku && <small>{sku}</small>}
+              </>
+            ),
+          },
+          { header: t('purchasing.col.ordered'), numeric: true, cell: (item) => number(item.ordered) },
+          { header: t('purchasing.col.received'), numeric: true, cell: (item) => number(item.received) },
+          {
+            header: t('purchasing.suppliers.last_cost'),
+            numeric: true,
+            cell: (item) => money(item.last_unit_cost),
+          },
+          { header: t('purchasing.suppliers.spent'), numeric: true, cell: (item) => money(item.spent) },
+          {
+            header: t('purchasing.suppliers.last_ordered'),
+            numeric: true,
+            cell: (item) => date(item.last_ordered),
+          },
+        ]}
+      />
+    </TitledCard>
+  );
+}
+
+/** The latest orders, payments and returns, side by side. */
+export function SupplierDocuments({ supplier }: { supplier: SupplierHistory }) {
+  const { t } = useT();
+  const mayOpenOrders = useApp((app) => app.moduleOn('purchasing') && app.can('purchase.view'));
+  return (
+    <Columns least={320} style={{ alignItems: 'start' }}>
+      <TitledCard title={t('purchasing.suppliers.orders')}>
+        <RecordLines items={supplier.orders} empty={t('purchasing.suppliers.no_orders')}>
+          {({ id, po_number, order_date, status, total }) => (
+            <>
+              <div>
+                {mayOpenOrders ? <Link to={`/purchases/${id}`}>{po_number}</Link> : po_number}
+                <small>{date(order_date)}</small>
+              </div>
+              <StatusBadge status={status} />
+              <span className="num">{money(total)}</span>
+            </>
+          )}
+        </RecordLines>
+      </TitledCard>
+      <TitledCard title={t('purchasing.suppliers.payments')}>
+        <RecordLines items={supplier.payments} empty={t('purchasing.suppliers.no_payments')}>
+          {({ created_at, reference, note, amount }) => (
+            <>
+              <div>
+                {dateTime(created_at)}
+                <small>{reference ?? note}</small>
+              </div>
+              <span className="num">{money(amount)}</span>
+            </>
+          )}
+        </RecordLines>
+      </TitledCard>
+      <TitledCard title={t('purchasing.suppliers.returns')}>
+        <RecordLines items={supplier.returns} empty={t('purchasing.suppliers.no_returns')}>
+          {({ return_no, created_at, po_number, reason, total }) => (
+            <>
+              <div>
+                {return_no}
+                <small>{[date(created_at), po_number, reason].filter(Boolean).join(' · ')}</small>
+              </div>
+              <span className="num">{money(total)}</span>
+            </>
+          )}
+        </RecordLines>
+      </TitledCard>
+    </Columns>
+  );
+}

@@ -1,0 +1,57 @@
+import { percentOf, roundMoney } from '../money.ts';
+import { tidyQuantity } from '../quantity.ts';
+
+export type LineAmounts = { net: number; tax: number; total: number };
+
+/** What a line of an order or a return comes to. The tax is worked out on the rounded net amount. */
+export function lineAmounts(quantity: number, unitCost: number, taxRate: number): LineAmounts {
+  const net = roundMoney(quantity * unitCost);
+  const tax = percentOf(net, taxRate);
+  return { net, tax, total: net + tax };
+}
+
+export function sumAmounts(lines: readonly LineAmounts[]) {
+  const subtotal = lines.reduce((sum, line) => sum + line.net, 0);
+  const tax_total = lines.reduce((sum, line) => sum + line.tax, 0);
+  return { subtotal, tax_total, total: subtotal + tax_total };
+}
+
+/** An order line as it is stored: `quantity` in stock units, `unit_cost` for one of them. */
+export type StoredLineCost = {
+  quantity: number;
+  unit_factor: number | null;
+  unit_cost: number;
+  tax_rate: number;
+  line_total: number;
+};
+
+/**
+ * The price that was typed for one ordered unit. The stored unit cost has lost it to rounding (a case of 12 at 10.00
+ * is 0.83 a piece, which makes 9.96), so it is worked back from the line's total.
+ */
+export function costInUnit(line: StoredLineCost): number {
+  const factor = line.unit_factor || 1;
+  if (factor === 1) return line.unit_cost;
+  const ordered = tidyQuantity(line.quantity / factor);
+  if (ordered <= 0) return roundMoney(line.unit_cost * factor);
+  const withTax = (net: number) => net + percentOf(net, line.tax_rate);
+  let net = roundMoney(line.line_total / (1 + line.tax_rate / 100));
+  while (net > 0 && withTax(net) > line.line_total) net -= 1;
+  while (withTax(net + 1) <= line.line_total) net += 1;
+  return roundMoney(net / ordered);
+}
+
+/**
+ * Spreads freight, duty and handling over the lines of a delivery by their value. The last line takes the rest, so
+ * the shares add up exactly. No line takes more than is left: many shares rounded up would leave it a negative one.
+ */
+export function shareExtraCosts(extraCosts: number, values: readonly number[]): number[] {
+  const base = values.reduce((sum, value) => sum + value, 0);
+  let left = extraCosts;
+  return values.map((value, index) => {
+    const byValue = base > 0 ? roundMoney((extraCosts * value) / base) : 0;
+    const share = index === values.length - 1 ? left : Math.min(byValue, left);
+    left -= share;
+    return share;
+  });
+}

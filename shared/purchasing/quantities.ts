@@ -1,0 +1,9 @@
+import { tidyQuantity } from '../quantity.ts';
+
+/**
+ * A quantity of an ordered unit in stock units. The last 5 pieces of a case of 12 are 0.416667 cases, which would
+ * convert to 5.000004: a quantity that reads as all that is `left` is exactly that.
+ */
+export function stockQuantity(quantity: number, factor: number, left: number): number {
+  return tidyQuantity(quantity) === tidyQuantity(left / factor) ? left : tidyQuantity(quantity * factor);
+}
