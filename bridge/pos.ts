@@ -14,7 +14,18 @@ export interface PosBridge {
   help?(entry: HelpEntry): void;
   /** Absent on a desktop, whose books are its own anyway. */
   readonly offline?: OfflineCopy;
+  /** Only a phone's app can register itself for push notifications. */
+  readonly devicePush?: DevicePush;
 }
+
+export type DevicePush = Record<'state' | 'enable' | 'disable', () => Promise<DevicePushState>>;
+
+export type DevicePushState = {
+  available: boolean;
+  enabled: boolean;
+  reason?: string | null;
+  token?: string | null;
+};
 
 export type HelpEntry = 'reportProblem' | 'openLogFolder' | 'about';
 

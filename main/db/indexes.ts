@@ -52,6 +52,10 @@ const INDEXES = [
   'idx_customer_payments_totals ON customer_payments (payment_method_id, created_at, amount)',
   'idx_sale_returns_created ON sale_returns (created_at)',
 
+  // The audit log of a period or of one kind of action, and sorted by them.
+  'idx_audit_time ON audit_logs (created_at)',
+  'idx_audit_action ON audit_logs (action)',
+
   // The payments made on a purchase order.
   'idx_supplier_payments_order ON supplier_payments (purchase_order_id) WHERE purchase_order_id IS NOT NULL',
 

@@ -12,6 +12,8 @@ export type ConfirmOptions = {
   cancelLabel?: string;
   /** Danger unless "primary". */
   tone?: 'primary' | 'danger';
+  /** Puts the focus on Cancel, as the danger tone does: for a question that comes up by itself. */
+  focusCancel?: boolean;
   /** A word the person must type first. */
   requireText?: string;
 };
@@ -57,6 +59,7 @@ export function ConfirmProvider({ children }: { children: ReactNode }) {
 
   const required = question?.requireText;
   const primary = question?.tone === 'primary';
+  const focusConfirm = primary && !question.focusCancel;
   return (
     <ConfirmContext value={confirm}>
       {children}
@@ -67,14 +70,14 @@ export function ConfirmProvider({ children }: { children: ReactNode }) {
         onClose={() => settle(false)}
         footer={
           <>
-            <Button type="button" autoFocus={!primary && !required} onClick={() => settle(false)}>
+            <Button type="button" autoFocus={!focusConfirm && !required} onClick={() => settle(false)}>
               {question?.cancelLabel ?? t('common.actions.cancel')}
             </Button>
             <Button
               type="submit"
               form={formId}
               variant={primary ? 'primary' : 'danger'}
-              autoFocus={primary && !required}
+              autoFocus={focusConfirm && !required}
               disabled={required !== undefined && typed.trim() !== required}
             >
               {question?.confirmLabel ?? t('common.actions.confirm')}

@@ -20,7 +20,6 @@ import { useApp } from '../core/app.ts';
 import { call } from '../core/calls.ts';
 import { titleCase } from '../core/formatting.ts';
 import { useT } from '../core/language.ts';
-import { hasPage } from '../core/pages.ts';
 import { errorMessage } from '../core/refusals.ts';
 import { Avatar, classes, Icon, type IconType, moveWithArrows, Popup, useToast } from '../kit/index.ts';
 import { LanguagePicker } from './LanguagePicker.tsx';
@@ -173,21 +172,17 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
               </Places>
             )}
             <div className="account-group">
-              {hasPage('/account') && (
-                <Item icon={UserRound} onClick={() => go('/account')}>
-                  {t('shell.account.my_sign_in')}
-                </Item>
-              )}
+              <Item icon={UserRound} onClick={() => go('/account')}>
+                {t('shell.account.my_sign_in')}
+              </Item>
               {canSettings && (
                 <Item icon={Settings} onClick={() => go('/settings')}>
                   {t('shell.account.settings')}
                 </Item>
               )}
-              {hasPage('/account') && (
-                <Item icon={Camera} onClick={() => go('/account#photo')}>
-                  {t('shell.account.change_photo')}
-                </Item>
-              )}
+              <Item icon={Camera} onClick={() => go('/account#photo')}>
+                {t('shell.account.change_photo')}
+              </Item>
               <Item
                 icon={Languages}
                 onClick={() => {

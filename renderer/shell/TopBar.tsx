@@ -11,7 +11,9 @@ import { AccountMenu } from './AccountMenu.tsx';
 import { useFullscreen } from './fullscreen.ts';
 import type { Menu } from './menu.ts';
 import type { MenuWidth } from './menuWidth.ts';
+import { TopBarClock } from './myDay/TopBarClock.tsx';
 import { SidebarBrand } from './SidebarBrand.tsx';
+import { UpdateButton } from './update/UpdateButton.tsx';
 
 type TopBarProps = {
   menu: Menu;
@@ -63,6 +65,8 @@ export function TopBar({ menu, menuWidth, onAllSections, onSearch, onNotificatio
       ) : (
         <SearchField onClick={onSearch} />
       )}
+      <UpdateButton />
+      <TopBarClock />
       {has('pos') && !isPhone && (
         <Button icon={ShoppingCart} title={t('shell.open_pos')} onClick={() => navigate('/pos')}>
           {t('shell.pos')}

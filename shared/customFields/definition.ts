@@ -64,6 +64,14 @@ export function keyFromLabel(label: string): string {
   return /^\d/.test(key) ? `f_${key}`.slice(0, 48) : key;
 }
 
+/** `wanted`, or the first of it with "_2", "_3" and so on that is not taken. It is taken then. */
+export function freeName(wanted: string, taken: Set<string>): string {
+  let name = wanted;
+  for (let n = 2; taken.has(name); n += 1) name = `${wanted}_${n}`;
+  taken.add(name);
+  return name;
+}
+
 export type FieldViewer = { roles: readonly string[]; is_super_admin: boolean };
 
 type RoleLists = Pick<CustomFieldDefinition, 'visible_roles' | 'editable_roles'>;

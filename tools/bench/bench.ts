@@ -1,3 +1,4 @@
+import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
 import { benchConsistency } from './consistency.ts';
@@ -33,6 +34,7 @@ export type BenchRow = {
 // biome-ignore format: one module a line, so that additions never meet
 const benches = [
   benchConsistency,
+  benchAudit,
   benchCart,
   benchCustomers,
   benchCycle,

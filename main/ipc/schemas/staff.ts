@@ -1,10 +1,12 @@
 import { z } from 'zod';
 
-import { empty, id, isoDate } from './parts.ts';
+import { calendarDay, empty, id, isoDate } from './parts.ts';
 
 const period = () => z.object({ from: isoDate, to: isoDate });
 
 export const staffSchemas = {
+  'staff.myDay': () => z.object({ day: calendarDay }),
+  'staff.clockSelf': () => z.object({ action: z.enum(['in', 'out']) }),
   // What is no number goes on to the service, whose refusal says what a commission is.
   'staff.setCommission': () => z.object({ user_id: id, rate: z.number().catch(Number.NaN) }),
   'staff.commission': period,

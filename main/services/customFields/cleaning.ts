@@ -2,6 +2,7 @@ import { toNumber } from '../../../shared/customFields/answers.ts';
 import {
   type CustomFieldConfig,
   type CustomFieldOption,
+  freeName,
   keyFromLabel,
 } from '../../../shared/customFields/definition.ts';
 import { CUSTOM_FILE_TYPES, describeSize, MAX_CUSTOM_FILE_KB } from '../../../shared/customFields/files.ts';
@@ -55,14 +56,6 @@ export function cleanOptions(
     return value;
   });
   return labels.map((label, at) => ({ label, value: kept[at] ?? freeName(keyFromLabel(label), taken) }));
-}
-
-/** `wanted`, or the first of it with "_2", "_3" and so on that is not taken. It is taken then. */
-export function freeName(wanted: string, taken: Set<string>): string {
-  let name = wanted;
-  for (let n = 2; taken.has(name); n += 1) name = `${wanted}_${n}`;
-  taken.add(name);
-  return name;
 }
 
 /** Keeps what applies to the type. The default answer is looked at later: it has to pass these very rules. */

@@ -4,6 +4,7 @@ import {
   type CustomFieldDefinition,
   type CustomFieldOption,
   FIELD_KEY_PATTERN,
+  freeName,
   keyFromLabel,
 } from '../../../shared/customFields/definition.ts';
 import { CUSTOM_FIELD_MODULES, type CustomFieldModule } from '../../../shared/customFields/modules.ts';
@@ -21,7 +22,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { cleanConfig, cleanOptions, cleanRoles, freeName, sameText, trimmed } from './cleaning.ts';
+import { cleanConfig, cleanOptions, cleanRoles, sameText, trimmed } from './cleaning.ts';
 import { definitionsOf, denied, labelOf, may, moduleOf, requireManage, toDefinition } from './kinds.ts';
 import type { AnsweredDefinition, CustomFieldKind, RoleChoice } from './records.ts';
 import { stableUuid } from './stableUuid.ts';
@@ -37,6 +38,7 @@ export function listModules(ctx: ServiceContext): CustomFieldKind[] {
       key: module.key,
       label: module.label,
       description: module.description,
+      integrated: true,
       field_count: definitionsOf(ctx.db, module).filter((field) => field.is_active).length,
       ...(module.module && { module: module.module }),
     }),

@@ -27,6 +27,8 @@ export type CustomFieldKind = {
   key: string;
   label: string;
   description: string;
+  /** Whether the kind's own screens show its fields. */
+  integrated: boolean;
   field_count: number;
   module?: ModuleKey;
 };

@@ -4,12 +4,15 @@ import { currentShift } from '../cash/drawer.ts';
 import { approvalsWaiting } from './approvalsWaiting.ts';
 import { listChecklists, recordChecklist } from './checklists.ts';
 import { setCommissionRate } from './commissions.ts';
+import { clockSelf, myDay } from './timeClock.ts';
 
 /** None asks for a module: every business has staff. */
 export function registerStaffHandlers(): void {
   const manage = { permission: 'users.manage' } as const;
   const shifts = { permission: 'cash.shift' } as const;
 
+  serve('staff.myDay', {}, myDay);
+  serve('staff.clockSelf', {}, clockSelf);
   serve('staff.setCommission', manage, (ctx, { user_id, rate }) => {
     setCommissionRate(ctx, user_id, rate);
     return done();

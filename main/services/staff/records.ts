@@ -42,7 +42,13 @@ export type ApprovalsWaiting = {
   total: number;
 };
 
+export type ClockEntry = Pick<Tables['time_clock'], 'id' | 'clock_in' | 'clock_out'>;
+export type Clocked = { action: 'in' } | { action: 'out'; minutes: number };
+export type MyDay = { open: ClockEntry | null; entries: ClockEntry[]; minutes_today: number };
+
 export interface StaffAnswers {
+  'staff.myDay': MyDay;
+  'staff.clockSelf': Clocked;
   'staff.setCommission': { ok: true };
   'staff.commission': CommissionRow[];
   'staff.recordChecklist': RecordedChecklist;

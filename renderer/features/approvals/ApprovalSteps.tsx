@@ -2,9 +2,10 @@ import { Check, Circle, Clock, X } from 'lucide-react';
 import type { ApprovalRequest, ApprovalStep } from '../../../main/services/approvals/records.ts';
 import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Icon, Row, StatusBadge, Tag } from '../../kit/index.ts';
+import { Badge, Icon, Row, Tag } from '../../kit/index.ts';
 import './approvals.css';
 
+const TONES = { pending: 'info', approved: 'ok', rejected: 'bad', cancelled: 'neutral' } as const;
 const ICONS = { approved: Check, rejected: X, waiting: Clock, open: Circle };
 
 /** One approval request, level by level. */
@@ -27,7 +28,7 @@ export function ApprovalSteps({ request }: { request: ApprovalRequest }) {
   return (
     <section className="approval-steps" aria-label={t('staff.trail.approval')}>
       <Row>
-        <StatusBadge status={status} />
+        <Badge tone={TONES[status]}>{t(`staff.trail.status.${status}`)}</Badge>
         <span className="muted">
           {t('staff.trail.levels_for', { count: levels.length, amount: money(request.amount) })}
         </span>

@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { useT } from '../../core/language.ts';
 import { Checkbox, matchesAll, Stack } from '../../kit/index.ts';
-import { CheckSearch } from './CheckSearch.tsx';
+import { CheckSearch, withChosen } from './CheckSearch.tsx';
 
 type Category = { id: number; name: string; parent_id: number | null };
 type Props = {
@@ -39,7 +39,7 @@ export function CategoryPicker({ categories, chosen, onChange }: Props) {
               label={name}
               hint={covered && !chosen.includes(id) ? t('settings.pickers.included_with_parent') : undefined}
               checked={chosen.includes(id)}
-              onChange={(on) => onChange(on ? [...chosen, id] : chosen.filter((other) => other !== id))}
+              onChange={(on) => onChange(withChosen(chosen, [id], on))}
             />
           </div>
         ))}

@@ -20,10 +20,7 @@ export function CheckSearch<Value>(props: Props<Value>) {
   const { t } = useT();
   const searching = search.trim() !== '';
   const allChosen = shown.every((value) => chosen.includes(value));
-  const toggleAll = () =>
-    onChange(
-      allChosen ? chosen.filter((value) => !shown.includes(value)) : [...new Set([...chosen, ...shown])],
-    );
+  const toggleAll = () => onChange(withChosen(chosen, shown, !allChosen));
   return (
     <div className="check-search">
       <SearchInput value={search} onChange={props.onSearch} placeholder={props.placeholder} />
@@ -39,4 +36,9 @@ export function CheckSearch<Value>(props: Props<Value>) {
       )}
     </div>
   );
+}
+
+/** The chosen values with these added at the end, or taken out. */
+export function withChosen<Value>(chosen: readonly Value[], values: readonly Value[], on: boolean): Value[] {
+  return on ? [...new Set([...chosen, ...values])] : chosen.filter((value) => !values.includes(value));
 }

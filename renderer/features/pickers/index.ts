@@ -1,4 +1,6 @@
 /** Checklists with a search box. */
 
 export { CategoryPicker } from './CategoryPicker.tsx';
-export { CheckSearch } from './CheckSearch.tsx';
+export { CheckSearch, withChosen } from './CheckSearch.tsx';
+export { PermissionPicker } from './PermissionPicker.tsx';
+export { RolePicker } from './RolePicker.tsx';

@@ -36,7 +36,10 @@ export function FilterBar({ filters, end, sort, clearLabel }: FilterBarProps) {
     <Field
       key={key}
       className={`filter-${filter.kind}`}
-      label={(filter.kind === 'date' || (isPhone && filter.kind === 'select')) && filter.label}
+      label={
+        (filter.kind === 'date' || filter.kind === 'text' || (isPhone && filter.kind === 'select')) &&
+        filter.label
+      }
     >
       {filters &&
         filter.control(filters.values[key], (value) => filters.set({ [key]: value }), filters.values)}

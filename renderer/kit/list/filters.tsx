@@ -3,6 +3,8 @@ import { currentT } from '../../core/language.ts';
 import { Chip, Chips } from '../Chips.tsx';
 import { Select } from '../Choices.tsx';
 import { DateInput } from '../dates/DateInput.tsx';
+import { Input } from '../Input.tsx';
+import { useSearchText } from './useSearchText.ts';
 
 type Common = {
   label: string;
@@ -14,7 +16,7 @@ type Common = {
 
 /** One filter of a list: how its value is written in the address, and its control. Made by `filter.…`. */
 export type Filter<Value> = Common & {
-  kind: 'search' | 'select' | 'chips' | 'toggle' | 'date';
+  kind: 'search' | 'text' | 'select' | 'chips' | 'toggle' | 'date';
   initial: Value;
   /** Any text can stand in an address: one that makes no sense gives `initial`. */
   parse(text: string): Value;
@@ -47,6 +49,42 @@ function search(options: SearchOptions): SearchFilter {
     format: (text) => text,
     control: () => null,
   };
+}
+
+/** A labelled text box beside the search box, with the same pause. */
+function text({
+  placeholder,
+  hint,
+  ...common
+}: Common & { placeholder?: string; hint?: string }): Filter<string> {
+  return {
+    ...common,
+    kind: 'text',
+    initial: '',
+    parse: (typed) => typed.slice(0, MAX_SEARCH_LENGTH),
+    format: (value) => value,
+    control: (value, onChange) => <DelayedInput {...{ value, onChange, placeholder, hint }} />,
+  };
+}
+
+type DelayedInputProps = {
+  value: string;
+  onChange: (text: string) => void;
+  placeholder?: string;
+  hint?: string;
+};
+
+function DelayedInput({ value, onChange, placeholder, hint }: DelayedInputProps) {
+  const [typed, type] = useSearchText(value, onChange);
+  return (
+    <Input
+      value={typed}
+      placeholder={placeholder}
+      title={hint}
+      maxLength={MAX_SEARCH_LENGTH}
+      onChange={(event) => type(event.target.value)}
+    />
+  );
 }
 
 type SelectOptions<Value> = Common & { options: readonly Option<Value>[] };
@@ -181,4 +219,4 @@ function period(initial: FromTo = {}, labels: FromTo = {}) {
   };
 }
 
-export const filter = { search, select, record, chips, toggle, date, period };
+export const filter = { search, text, select, record, chips, toggle, date, period };

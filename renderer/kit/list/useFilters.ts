@@ -1,9 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
-import { useResetOnChange } from '../hooks.ts';
 import type { Filter } from './filters.tsx';
 import { useAddress } from './useAddress.ts';
-
-const SEARCH_DELAY_MS = 220;
+import { useSearchText } from './useSearchText.ts';
 
 type Definitions = Readonly<Record<string, Filter<unknown>>>;
 type ValuesOf<All extends Definitions> = { -readonly [Key in keyof All]: All[Key]['initial'] };
@@ -66,26 +63,4 @@ export function useFilters<All extends Definitions>(
       set(Object.fromEntries(entries.map(([key, filter]) => [key, filter.initial])));
     },
   };
-}
-
-/** Typing never waits for the address. The box follows the address only when something else changed it. */
-function useSearchText(applied: string, apply: (text: string) => void) {
-  const [typed, setTyped] = useState(applied);
-  const [sent, setSent] = useState(applied);
-  useResetOnChange(applied, () => {
-    if (applied === sent) return;
-    setTyped(applied);
-    setSent(applied);
-  });
-  const latest = useRef(apply);
-  latest.current = apply;
-  useEffect(() => {
-    if (typed === sent) return;
-    const timer = setTimeout(() => {
-      setSent(typed);
-      latest.current(typed);
-    }, SEARCH_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [typed, sent]);
-  return [typed, setTyped] as const;
 }

@@ -1,6 +1,7 @@
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { findRow } from '../../../db/rows.ts';
 import { copyLabelText } from '../../documents/docWords.ts';
 import { businessContact, letterhead, resolveReceiptLogo } from '../../documents/letterhead.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -32,7 +33,7 @@ export function receiptContext(
     settings: { ...head.settings, paper_width: options.paper ?? head.settings.paper_width },
     sale,
     items: withSerialsAndUnits(ctx, saleId, items),
-    payments,
+    payments: asHandedOver(ctx, payments, sale.change_due),
     returns,
     work: workOnReceipt(ctx, saleId),
     cashier: sale.cashier_name ?? '—',
@@ -55,7 +56,7 @@ export function depositContext(
   const customer = registeredCustomer(ctx, deposit.customer_id);
   return {
     t,
-    deposit,
+    deposit: { ...deposit, payments: asHandedOver(ctx, deposit.payments, deposit.change_due) },
     organization: { ...organization, address, phone },
     paper: options.paper ?? settings.paper_width,
     header: settings.header || null,
@@ -65,6 +66,21 @@ export function depositContext(
     customer: customer && { name: customer.name, phone: customer.phone },
     copyLabel: copyLabelText(t, options.copyLabel),
   };
+}
+
+/** Cash is stored less its change. The receipt shows what was handed over, so that its payments less the change add up. */
+function asHandedOver<Payment extends { payment_method_id: number; amount: number }>(
+  ctx: ServiceContext,
+  payments: Payment[],
+  change: number,
+): Payment[] {
+  if (change === 0) return payments;
+  const cash = payments.find(
+    (payment) => findRow(ctx, 'payment_methods', payment.payment_method_id)?.kind === 'cash',
+  );
+  return payments.map((payment) =>
+    payment === cash ? { ...payment, amount: payment.amount + change } : payment,
+  );
 }
 
 /** The trade work that a sale pays for, in the order of its lines. */

@@ -40,6 +40,15 @@ test('a receipt names a registered customer, and never the walk-in customer, wha
   expect(receiptContext(shop.ctx(), await saleTo()).customer).toBeNull();
 });
 
+test('a receipt shows the cash that was handed over beside the change', async () => {
+  const tenders = [till.pay('card', 400), till.pay('cash', 2000)];
+  const { sale } = await till.sell([till.line(await till.product())], tenders);
+  const receipt = receiptContext(shop.ctx(), sale.id);
+  expect([...receipt.payments.map(({ amount }) => amount), receipt.sale.change_due]).toEqual([
+    400, 2000, 1400,
+  ]);
+});
+
 describe('a reprint', () => {
   test('goes to the printer asked for, and a printer that is off is told, not refused', async () => {
     const print = vi.spyOn(shop.platform, 'print').mockResolvedValue({ ok: true, message: '' });

@@ -32,6 +32,7 @@ import { offersWork } from '../actions/work.ts';
 import { type TopButton, topButtonTone, useThemeInks } from '../catalogue/colours.ts';
 import { useTill, useTillSettings } from '../tillContext.ts';
 import { SearchBox } from './SearchBox.tsx';
+import { TillUpdateChip } from './TillUpdateChip.tsx';
 import { useFit } from './useFit.ts';
 
 type BarAction = {
@@ -59,7 +60,7 @@ export function TillBar() {
   const [showsNotifications, setShowsNotifications] = useState(false);
   const actions = useBarActions(() => setShowsNotifications(true));
   const bar = useRef<HTMLElement>(null);
-  const fit = useFit(bar, IN_MENU, `${lang} ${actions.length}`);
+  const fit = useFit(bar, IN_MENU, `${lang} ${actions.length} ${app.update?.available}`);
   useEffect(() => void countUnread(), []);
 
   function tone(name: BarAction['name']) {
@@ -101,6 +102,7 @@ export function TillBar() {
         </span>
       )}
       <SearchBox />
+      <TillUpdateChip />
       {fit < IN_MENU &&
         actions.map(({ name, label, icon, count = 0, pressed, small, onClick }) => (
           <Button

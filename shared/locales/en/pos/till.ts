@@ -153,4 +153,6 @@ export const posTill = {
   'pos.work.line_locked': 'This line comes from the work and can only be removed.',
   'pos.work.agreed_discount': 'Agreed discount',
   'pos.work.deposits_paid': 'Deposits paid',
+  'pos.header.update_label': 'Version {version} is ready',
+  'pos.header.update_after_sale': 'Finish this sale first, then update.',
 } as const;

@@ -1,10 +1,12 @@
 import { settingsAccounting } from './accounting.ts';
 import { settingsAppearance } from './appearance.ts';
+import { settingsApprovals } from './approvals.ts';
 import { settingsBackup } from './backup.ts';
 import { settingsBranches } from './branches.ts';
 import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
 import { settingsCredit } from './credit.ts';
+import { settingsCustomFields } from './customFields.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsLanguage } from './language.ts';
@@ -19,6 +21,7 @@ import { settingsPrinting } from './printing.ts';
 import { settingsReceipt } from './receipt.ts';
 import { settingsReceiptDesigner } from './receiptDesigner.ts';
 import { settingsSection } from './section.ts';
+import { settingsSecurity } from './security.ts';
 import { settingsSignIn } from './signIn.ts';
 import { settingsSound } from './sound.ts';
 import { settingsSync } from './sync.ts';
@@ -26,6 +29,9 @@ import { settingsTill } from './till.ts';
 import { settingsWebhooks } from './webhooks.ts';
 
 export const settings = {
+  ...settingsCustomFields,
+  ...settingsApprovals,
+  ...settingsSecurity,
   ...settingsPayments,
   ...settingsTill,
   ...settingsAccounting,

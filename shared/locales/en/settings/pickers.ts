@@ -8,4 +8,10 @@ export const settingsPickers = {
   'settings.pickers.search_categories': 'Search categories',
   'settings.pickers.no_categories_match': 'No categories match.',
   'settings.pickers.included_with_parent': 'Included with its parent category',
+  'settings.pickers.search_roles': 'Search roles',
+  'settings.pickers.no_roles_match': 'No roles match “{query}”.',
+  'settings.pickers.search_permissions': 'Search permissions',
+  'settings.pickers.no_permissions_match': 'No permissions match “{query}”.',
+  'settings.pickers.all_in_group': 'All of {group}',
+  'settings.pickers.group_count': '{on} of {total}',
 } as const;

@@ -1,11 +1,21 @@
+import { staffAccount } from './account.ts';
+import { staffApprovals } from './approvals.ts';
+import { staffAudit } from './audit.ts';
 import { staffAuthorize } from './authorize.ts';
 import { staffAvatar } from './avatar.ts';
 import { staffHighlights } from './highlights.ts';
+import { staffMyDay } from './myDay.ts';
 import { staffPushCategories } from './pushCategories.ts';
 import { staffSignIn } from './signIn.ts';
 import { staffTrail } from './trail.ts';
+import { staffUsers } from './users.ts';
 
 export const staff = {
+  ...staffApprovals,
+  ...staffMyDay,
+  ...staffAudit,
+  ...staffAccount,
+  ...staffUsers,
   ...staffAuthorize,
   ...staffAvatar,
   ...staffHighlights,

@@ -1,5 +1,9 @@
 export const staffTrail = {
   'staff.trail.approval': 'Approval',
+  'staff.trail.status.pending': 'Waiting for approval',
+  'staff.trail.status.approved': 'Approved',
+  'staff.trail.status.rejected': 'Turned down',
+  'staff.trail.status.cancelled': 'Withdrawn',
   'staff.trail.levels_for': '{count, plural, one {# level} other {# levels}} for {amount}',
   'staff.trail.level_name': 'Level {level}: {name}',
   'staff.trail.step': '{decision, select, approved {Approved} other {Turned down}} by {name}, {when}',

@@ -1,0 +1,28 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+
+let shop: Shop;
+beforeAll(() => {
+  shop = openShop();
+  shop.db.exec(`
+    DELETE FROM audit_logs;
+    INSERT INTO audit_logs (id, user_name, action, entity, created_at) VALUES
+      (1, 'ben', 'sale.completed', 'sale', '2026-03-01T00:00:00.000Z'),
+      (2, NULL, 'sales_report.sent', NULL, '2026-03-01T23:59:59.999Z'),
+      (3, 'Ann', 'sale.voided', 'sale', '2026-03-02T00:00:00.000Z'),
+      (4, 'ben', 'auth.login', 'user', '2026-03-03T10:00:00.000Z')`);
+});
+afterAll(() => shop.close());
+
+test.each<[ChannelInput<'audit.list'>, number[]]>([
+  [{}, [4, 3, 2, 1]],
+  [{ action: 'sale.' }, [3, 1]],
+  [{ from: '2026-03-01', to: '2026-03-01' }, [2, 1]],
+  [{ search: 'BEN', sort: 'created_at' }, [1, 4]],
+  [{ sort: 'user_name' }, [3, 4, 1, 2]],
+  [{ sort: 'user_name', dir: 'desc', page: 2, pageSize: 2 }, [3, 2]],
+])('the audit log filtered by %o lists %o', async (query, ids) => {
+  expect((await shop.call('audit.list', query)).rows.map(({ id }) => id)).toEqual(ids);
+});

@@ -1,0 +1,24 @@
+import type { UserListRow } from '../../../main/services/users/records.ts';
+import type { Translator } from '../../../shared/i18n/translator.ts';
+import { titleCase } from '../../core/formatting.ts';
+
+export function roleCodesOf({ roles }: Pick<UserListRow, 'roles'>): string[] {
+  return roles.split(',').filter(Boolean);
+}
+
+export function roleLabel({ tk }: Translator, code: string): string {
+  return tk(`business.role.${code}.name`, undefined, titleCase(code));
+}
+
+export function signInMethodLabel({ tk }: Translator, method: string | null): string | null {
+  return method && tk(`staff.users.method.${method}`, undefined, method);
+}
+
+export function biometricMethodLabel({ tk }: Translator, method: string): string {
+  return tk(`staff.biometrics.method.${method}`, undefined, method);
+}
+
+/** The parts that are known, joined by middle dots. */
+export function joinKnown(...parts: (string | false | null)[]): string {
+  return parts.filter(Boolean).join(' · ');
+}
