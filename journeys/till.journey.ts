@@ -71,6 +71,12 @@ async function tabToAndPress(name: string) {
   await press('Enter');
 }
 
+async function approveAsManager() {
+  await till.page.waitForSelector('.authorize input:focus');
+  await till.page.keyboard.type('2222');
+  await press('Enter');
+}
+
 async function openTill(till_layout: TillSettings['till_layout'] = 'classic') {
   await till.signIn('owner');
   await till.ask('settings.update', { pos: { till_layout } });
@@ -138,8 +144,7 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await till.page.waitForSelector('.authorize input:focus');
   await press('F4');
   expect(await accessibilityProblems(till.page)).toEqual([]);
-  await till.page.keyboard.type('2222');
-  await press('Enter');
+  await approveAsManager();
   await dialogs('Sale complete');
   const printed = () => decodeEscPos(Buffer.concat(printer.received)).events;
   await expect.poll(printed, PATIENT).toEqual(expect.arrayContaining(['picture', 'cut', 'drawer']));
@@ -148,15 +153,20 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   expect(await till.ask('sales.heldList')).toEqual([]);
 
   const [sale] = await till.ask('sales.recent');
-  const { items, payments } = await till.ask('sales.get', { id: sale!.id });
+  const { payments } = await till.ask('sales.get', { id: sale!.id });
   expect(payments).toMatchObject([{ amount: 1100 }, { amount: 2000 }]);
-  const approver = await till.ask('auth.authorize', { permission: 'sale.refund', pin: '2222' });
-  await till.ask('sales.refund', {
-    sale_id: sale!.id,
-    items: [{ sale_item_id: items[0]!.id, quantity: 1 }],
-    reason: 'Not wanted',
-    authorized_by: approver.id,
-  });
+
+  await scanner.scan(sale!.receipt_no);
+  await till.sees('Return items');
+  await tabToAndPress('Return items');
+  await till.fill('Return now: Jam', '1');
+  await till.fill('Reason *', 'Not wanted');
+  await tabToAndPress('Refund $4.00');
+  await approveAsManager();
+  await till.sees('1 returned');
+  await dialogs();
+  await tabToAndPress('Sell');
+  await till.sees('$107.00 in the drawer');
 
   await press('F7');
   await till.sees('Expected in drawer');

@@ -11,16 +11,18 @@ export type EmptyStateProps = {
   title: ReactNode;
   message?: ReactNode;
   action?: ReactNode;
+  /** 'h1' where the panel is the whole page. */
+  heading?: 'h1' | 'h2';
 };
 
-export function EmptyState({ icon, title, message, action }: EmptyStateProps) {
+export function EmptyState({ icon, title, message, action, heading: Heading = 'h2' }: EmptyStateProps) {
   return (
     <div className="empty motif-host">
       <Motif />
       <span className="empty-badge">
         <Icon icon={icon} size={24} />
       </span>
-      <h2>{title}</h2>
+      <Heading>{title}</Heading>
       {message && <p>{message}</p>}
       {action && <div className="empty-action">{action}</div>}
     </div>

@@ -23,12 +23,12 @@ type Desk = { window: TestWindow; scanner: Awaited<ReturnType<typeof plugInScann
 export async function benchTill(): Promise<BenchRow[]> {
   (await import('../setup.mjs')).buildWhatChanged();
   const shop = await openLargeShop();
-  await shop.call('cash.openShift', { opening_float: 0 });
   const codes = wellStockedCodes(shop);
   const program = await startProgram({ shop, size: { width: 1366, height: 768 } });
   try {
     const window = await program.window();
     await window.signIn();
+    await window.ask('cash.openShift', { opening_float: 0 });
     const desk = { window, codes, scanner: await plugInScanner(window.page) };
     const rows: BenchRow[] = [];
     for (const layout of TILL_LAYOUTS) {

@@ -11,6 +11,7 @@ export function ClosedPage({ by }: { by: 'module' | 'permission' }) {
   const maySwitchOn = useApp((app) => by === 'module' && app.can('settings.manage'));
   return (
     <EmptyState
+      heading="h1"
       icon={by === 'module' ? Blocks : Lock}
       title={t(`shell.closed.${by}.title`)}
       message={t(`shell.closed.${by}.message`)}

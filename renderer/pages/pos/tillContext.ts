@@ -19,6 +19,10 @@ export function useTillState<Value>(select: (state: TillState) => Value): Value 
   return useStore(useTill(), select);
 }
 
+export function useSearchText(): string {
+  return useStore(useTill().search);
+}
+
 export function useTillSettings(): TillSettings {
   return useApp((app) => app.settings?.pos ?? DEFAULT_TILL_SETTINGS);
 }

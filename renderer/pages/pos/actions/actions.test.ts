@@ -203,9 +203,9 @@ describe('scanning', () => {
     ['a', [], 'a'],
     ['nothing like it', [], 'nothing like it'],
   ])('Enter on the words “%s”', async (search, cart, left) => {
-    till.setState({ search });
+    till.search.setState(search);
     await Promise.all([enterSearch(till, () => {}), enterSearch(till, () => {})]);
-    expect([screen.cart(), till.getState().search]).toEqual([cart, left]);
+    expect([screen.cart(), till.search.getState()]).toEqual([cart, left]);
   });
 });
 

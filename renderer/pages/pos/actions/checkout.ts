@@ -65,12 +65,15 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     // What the cashier confirms is what is sent, whatever happens to the store while they look at it.
     const { sale, priced } = till.getState();
     const decision = await confirmPayment(till, tenders);
-    if (!decision) return;
+    if (!decision) return till.setState({ confirmation: null });
 
     const request = { ...checkoutRequest(sale, priced, tenders), custom_fields: till.saleFields?.payload() };
-    const result = await withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
+    const sending = withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
       till.host.call('sales.checkout', { ...request, authorized_by }),
-    ).catch((failure) => handleFailure(till, failure));
+    );
+    // Only now, so that the main process works while the screen is drawn.
+    till.setState({ confirmation: null });
+    const result = await sending.catch((failure) => handleFailure(till, failure));
     if (!result) return;
     const printed = decision.print && !(result.kind === 'sale' && result.training);
     finish(till, { result, customer: sale.customer, printed, mismatch: mismatch(priced, result) }, tenders);
@@ -93,7 +96,8 @@ async function totalStillHolds(till: Till): Promise<boolean> {
   return false;
 }
 
-async function confirmPayment(till: Till, tenders: readonly TillTender[]): Promise<PaymentDecision | null> {
+/** The caller closes the dialog. */
+function confirmPayment(till: Till, tenders: readonly TillTender[]): Promise<PaymentDecision | null> {
   const { sale, priced } = till.getState();
   const { settings, can, training } = till.host.app();
   const summary = {
@@ -106,9 +110,7 @@ async function confirmPayment(till: Till, tenders: readonly TillTender[]): Promi
   };
   const { promise, resolve } = Promise.withResolvers<PaymentDecision | null>();
   till.setState({ confirmation: { summary, decide: resolve } });
-  const decision = await answerTo(till, promise);
-  till.setState({ confirmation: null });
-  return decision;
+  return answerTo(till, promise);
 }
 
 /** The cart always stays. */

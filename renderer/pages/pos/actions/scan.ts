@@ -13,7 +13,7 @@ import { loadWork, offersWork } from './work.ts';
 export function scan(till: Till, code: string): Promise<void> {
   const { t } = currentT();
   // The box may hold the code's characters. Cleared any later, it would lose the start of the next code.
-  till.setState({ search: '' });
+  till.search.setState('');
   if (till.asking) {
     // Kept for later, it could end up in the next customer's sale.
     warn(till, t('pos.till.scan.not_added'), t('pos.till.scan.answer_first', { code }));
@@ -28,15 +28,15 @@ export function scan(till: Till, code: string): Promise<void> {
 
 /** Enter in the search box: a code, or words that fit exactly one product. `onSeveral` is for words that fit more. */
 export function enterSearch(till: Till, onSeveral: () => void): Promise<void> {
-  const typed = till.getState().search;
+  const typed = till.search.getState();
   const text = typed.trim();
   if (!text) return Promise.resolve();
   // Cleared at once, so that a second Enter adds nothing.
-  till.setState({ search: '' });
+  till.search.setState('');
   return resolveCode(till, text, async () => {
     const [product, another] = await till.host.call('products.search', { q: text, for_sale: true, limit: 2 });
     if (product && !another) return add(till, { product });
-    till.setState(({ search }) => ({ search: search || typed }));
+    till.search.setState((now) => now || typed);
     return product ? onSeveral() : notFound(till, text);
   });
 }

@@ -65,7 +65,6 @@ export type TillState = {
   confirmation: { summary: PaymentSummary; decide(decision: PaymentDecision | null): void } | null;
   /** An action is under way, from its first question to its last request. Only one runs at a time. */
   busy: boolean;
-  search: string;
 };
 
 export type TillHost = {
@@ -82,6 +81,8 @@ export type TillHost = {
 
 export type Till = StoreApi<TillState> & {
   host: TillHost;
+  /** The search box's text. A store of its own, since a scanner types into it faster than the till could be checked. */
+  search: StoreApi<string>;
   /** Scans, and taps that came behind them, which are not in the cart yet. */
   queue: { length: number; last: Promise<void> };
   /** Set by the form of the sale's custom fields. */
@@ -101,9 +102,15 @@ export function createTill(host: TillHost, orderType: string | null = null): Til
     sheet: null,
     confirmation: null,
     busy: false,
-    search: '',
   }));
-  return { ...store, host, queue: { length: 0, last: Promise.resolve() }, saleFields: null, asking: false };
+  return {
+    ...store,
+    host,
+    search: createStore(() => ''),
+    queue: { length: 0, last: Promise.resolve() },
+    saleFields: null,
+    asking: false,
+  };
 }
 
 export function changeSale(till: Till, change: (sale: Sale) => Sale): void {

@@ -1,5 +1,5 @@
 import { ScanLine } from 'lucide-react';
-import { type ComponentType, useEffect, useRef } from 'react';
+import { type ComponentType, useDeferredValue, useEffect, useRef } from 'react';
 import { shallow } from 'zustand/shallow';
 
 import { useT } from '../../../core/language.ts';
@@ -30,7 +30,11 @@ type CartLinesProps = { Row: ComponentType<LineRowProps>; emptyTitle: string; em
 export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
   const { t } = useT();
   const sale = useTillState((state) => state.sale);
-  const { lines, totals } = useTillState((state) => state.priced);
+  const priced = useTillState((state) => state.priced);
+  // A cart that was sold is hidden at once, and its rows are taken down once the change due is on the screen.
+  const lagging = useDeferredValue(priced);
+  const empty = priced.lines.length === 0;
+  const { lines, totals } = empty ? lagging : priced;
   const list = useRef<HTMLUListElement>(null);
   const selected = lines.findIndex((line) => line.key === sale.selected);
   const quantity = lines[selected]?.quantity;
@@ -41,32 +45,32 @@ export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
     return () => cancelAnimationFrame(frame);
   }, [selected, quantity]);
 
-  if (lines.length === 0) {
-    return (
-      <div className="cart-empty motif-host">
-        <Motif />
-        <Icon icon={ScanLine} size={32} />
-        <strong>{emptyTitle}</strong>
-        {emptyHint && <p>{emptyHint}</p>}
-      </div>
-    );
-  }
   return (
-    <ul ref={list} className="cart-lines" aria-label={t('pos.cart.lines')}>
-      {lines.map((line, index) => {
-        const { line_total = 0, line_subtotal = 0, discount_amount = 0 } = totals.lines[index] ?? {};
-        const bill = billOf(sale, line);
-        return (
-          <Row
-            key={line.key}
-            line={line}
-            total={line_total}
-            was={discount_amount > 0 ? line_subtotal : null}
-            selected={index === selected}
-            work={bill ? workLabel(bill) : null}
-          />
-        );
-      })}
-    </ul>
+    <>
+      {empty && (
+        <div className="cart-empty motif-host">
+          <Motif />
+          <Icon icon={ScanLine} size={32} />
+          <strong>{emptyTitle}</strong>
+          {emptyHint && <p>{emptyHint}</p>}
+        </div>
+      )}
+      <ul ref={list} className="cart-lines" hidden={empty} aria-label={t('pos.cart.lines')}>
+        {lines.map((line, index) => {
+          const { line_total = 0, line_subtotal = 0, discount_amount = 0 } = totals.lines[index] ?? {};
+          const bill = billOf(sale, line);
+          return (
+            <Row
+              key={line.key}
+              line={line}
+              total={line_total}
+              was={discount_amount > 0 ? line_subtotal : null}
+              selected={index === selected}
+              work={bill ? workLabel(bill) : null}
+            />
+          );
+        })}
+      </ul>
+    </>
   );
 }

@@ -3,7 +3,7 @@ import { memo, useState } from 'react';
 import { useApp } from '../../../core/app.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { useDebounced, useDerivedState } from '../../../kit/index.ts';
-import { useTillSettings, useTillState } from '../tillContext.ts';
+import { useSearchText, useTillSettings } from '../tillContext.ts';
 import { CategoryKeys, ClassicRail } from './CategoryKeys.tsx';
 import { ProductGrid } from './ProductGrid.tsx';
 import './catalogue.css';
@@ -17,7 +17,7 @@ const NONE: readonly never[] = [];
 
 /** The products of the current search, category or brand, in the form of the till's layout. */
 export function Catalogue() {
-  const search = useTillState((state) => state.search.trim());
+  const search = useSearchText().trim();
   return <Products query={useDebounced(search, SEARCH_AFTER_MS)} />;
 }
 

@@ -64,7 +64,7 @@ export function ProductGrid({
       {query && (
         <p className="product-results">
           <span role="status">{t(texts.results, { count: data?.length ?? 0, query })}</span>
-          <Button variant="subtle" onClick={() => till.setState({ search: '' })}>
+          <Button variant="subtle" onClick={() => till.search.setState('')}>
             {t('common.actions.clear_search')}
           </Button>
         </p>

@@ -5,7 +5,7 @@ import { useT } from '../../../core/language.ts';
 import { SearchInput } from '../../../kit/index.ts';
 import { enterSearch } from '../actions/scan.ts';
 import { focusFirstProduct } from '../catalogue/ProductGrid.tsx';
-import { useTill, useTillSettings, useTillState } from '../tillContext.ts';
+import { useSearchText, useTill, useTillSettings } from '../tillContext.ts';
 import { useProductsWord } from '../words.ts';
 
 const ID = 'till-search';
@@ -20,7 +20,7 @@ export function focusSearch(): void {
 export function SearchBox() {
   const { t } = useT();
   const till = useTill();
-  const search = useTillState((state) => state.search);
+  const search = useSearchText();
   const barcodeFirst = useApp((app) => app.profile?.pos.barcodeFirst);
   const keypad = useTillSettings().till_layout === 'keypad';
 
@@ -43,7 +43,7 @@ export function SearchBox() {
       // In the keypad layout digits belong to the keypad, and on a touch screen the keyboard would cover the till.
       autoFocus={barcodeFirst && !keypad && document.documentElement.dataset.touch !== 'on'}
       inputProps={{ id: ID, maxLength: 200, autoComplete: 'off', ...{ 'data-scan-input': 'true' } }}
-      onChange={(text) => till.setState({ search: text })}
+      onChange={(text) => till.search.setState(text)}
       onKeyDown={onKeyDown}
     />
   );

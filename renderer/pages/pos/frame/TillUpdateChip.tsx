@@ -1,18 +1,19 @@
 import { Download, RefreshCw } from 'lucide-react';
+import { useStore } from 'zustand';
 
 import { useT } from '../../../core/language.ts';
 import { Button, useToast } from '../../../kit/index.ts';
 import { useUpdatePrompt } from '../../../shell/update/useUpdatePrompt.ts';
-import { useTillSettings, useTillState } from '../tillContext.ts';
+import { useTill, useTillSettings, useTillState } from '../tillContext.ts';
 
 /** Offers an update between sales, never during one. */
 export function TillUpdateChip() {
   const { t } = useT();
   const toast = useToast();
   const { till_layout } = useTillSettings();
-  const idle = useTillState(
-    ({ sale, busy, sheet, search }) => sale.lines.length === 0 && !busy && !sheet && !search,
-  );
+  const searching = useStore(useTill().search, Boolean);
+  const idle =
+    useTillState(({ sale, busy, sheet }) => sale.lines.length === 0 && !busy && !sheet) && !searching;
   const { status, stage, version, title, busy, go } = useUpdatePrompt(idle);
   const downloading = stage === 'downloading';
   if (!stage || stage === 'deferred' || (downloading && !status?.pushed)) return null;

@@ -58,7 +58,7 @@ export const salesPromotions = {
   'sales.promotions.field.time_from_hint': 'Leave both times empty for all day.',
   'sales.promotions.field.time_to': 'Until',
   'sales.promotions.field.days': 'Days',
-  'sales.promotions.field.days_hint': 'Choose none for every day.',
+  'sales.promotions.field.days_hint': 'Leave all off for every day.',
   'sales.promotions.field.min_spend': 'Minimum spend',
   'sales.promotions.field.min_spend_hint': 'For the whole sale, before discounts.',
   'sales.promotions.field.max_uses': 'Total uses',
