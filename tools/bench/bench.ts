@@ -22,6 +22,7 @@ import { benchStalls } from './stalls.ts';
 import { benchStock } from './stock.ts';
 import { benchTill } from './till.ts';
 import { benchWindow } from './window.ts';
+import { benchWording } from './wording.ts';
 
 export type BenchRow = {
   name: string;
@@ -39,6 +40,7 @@ const benches = [
   benchCustomers,
   benchCycle,
   benchWindow,
+  benchWording,
   benchReceipts,
   benchRequests,
   benchMemory,
