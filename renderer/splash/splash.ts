@@ -177,7 +177,6 @@ function drawSplash(): Splash {
     dismiss() {
       if (ready) return;
       ready = true;
-      performance.mark('program-ready');
       element.dataset.ready = '';
       status.textContent = 'Getting started';
       scheduleLeave();

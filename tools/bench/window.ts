@@ -47,9 +47,9 @@ async function timeProgram(shop: Shop): Promise<{ start: number; call: number }>
     for (let round = 0; round < ROUNDS; round++) {
       await program.restart();
       till = await program.window();
-      await till.page.waitForFunction(`performance.getEntriesByName('program-ready').length > 0`);
+      await till.page.waitForFunction(`performance.getEntriesByName('sign-in-ready').length > 0`);
       const ready = await till.page.evaluate(
-        `performance.timeOrigin + performance.getEntriesByName('program-ready')[0].startTime`,
+        `performance.timeOrigin + performance.getEntriesByName('sign-in-ready')[0].startTime`,
       );
       starts.push(Number(ready) - program.startedAt());
       ok((await till.ask('app.bootstrap')).onboarded, 'The set-up wizard was timed');

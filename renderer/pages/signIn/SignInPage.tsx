@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { chooseLanguage } from '../../core/language.ts';
@@ -7,6 +8,8 @@ import { Pad } from './Pad.tsx';
 
 /** What a till shows while nobody is signed in. */
 export default function SignInPage() {
+  // The start-up bench reads this mark.
+  useEffect(() => void performance.mark('sign-in-ready'), []);
   return (
     <AuthScreen screen="login">
       <Pad submit={signIn} />
