@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { DOCUMENT_FONTS_FILE } from './shared/printing/fallbackFonts.ts';
+import { englishAsJson } from './tools/englishAsJson.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -51,7 +52,7 @@ function fetchProgramEarly(): Plugin {
 export default defineConfig({
   root: at('renderer'),
   base: './',
-  plugins: [react(), noteFirstFiles(), fetchProgramEarly()],
+  plugins: [react(), englishAsJson(), noteFirstFiles(), fetchProgramEarly()],
   build: {
     outDir: at('dist/renderer'),
     emptyOutDir: true,

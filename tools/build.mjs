@@ -3,12 +3,13 @@ import { copyFileSync, globSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { rolldown } from 'rolldown';
 import { build } from 'vite';
+import { englishAsJson } from './englishAsJson.ts';
 import { root } from './setup.mjs';
 
 const halves = process.argv.slice(2);
 
 async function bundleForNode(folder, input) {
-  const bundle = await rolldown({ cwd: root, input, platform: 'node' });
+  const bundle = await rolldown({ cwd: root, input, platform: 'node', plugins: [englishAsJson()] });
   await bundle.write({
     dir: join(root, 'dist', folder),
     cleanDir: true,

@@ -117,8 +117,16 @@ export function isOnPath(name) {
 }
 
 const SOURCES = {
-  main: ['main', 'shared', 'bridge', 'package-lock.json', 'tools/build.mjs'],
-  renderer: ['renderer', 'shared', 'bridge', 'package-lock.json', 'vite.config.ts', 'tools/build.mjs'],
+  main: ['main', 'shared', 'bridge', 'package-lock.json', 'tools/build.mjs', 'tools/englishAsJson.ts'],
+  renderer: [
+    'renderer',
+    'shared',
+    'bridge',
+    'package-lock.json',
+    'vite.config.ts',
+    'tools/build.mjs',
+    'tools/englishAsJson.ts',
+  ],
 };
 
 /** Bundles whichever half changed since it was last bundled. */
