@@ -9,8 +9,7 @@ beforeAll(async () => {
   shop = openShop();
   program = await startProgram({ shop });
   till = await program.window();
-  // The whole card in sight: otherwise its sticky Save bar may lie over what is pressed next.
-  await till.page.setViewport({ width: 1366, height: 2400 });
+  await till.page.setViewport({ width: 1366, height: 768 });
   await till.signIn();
 });
 afterAll(async () => {

@@ -3,7 +3,7 @@ import { copyFileSync, cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync,
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { type Browser, connect, type Page } from 'puppeteer-core';
+import { type Browser, connect, type NodeFor, type Page } from 'puppeteer-core';
 import { applicationRoot } from '../host/application.ts';
 import { pathsWithin } from '../host/paths.ts';
 import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
@@ -202,13 +202,32 @@ async function skipSplash(page: Page): Promise<void> {
   })()`);
 }
 
+/**
+ * Runs in the page. A click goes to whatever lies on top, and a control under a sticky bar or a toast counts as visible.
+ * Scrolls such a control to the middle, and is false while something still floats over it.
+ */
+function uncover(control: NodeFor<string>): boolean {
+  const page = control.ownerDocument;
+  function cover() {
+    const { x, y, width, height } = control.getBoundingClientRect();
+    return page.elementFromPoint(x + width / 2, y + height / 2);
+  }
+  if (!control.isConnected || control.contains(cover())) return true;
+  control.scrollIntoView({ block: 'center', inline: 'nearest', behavior: 'instant' });
+  for (let over = cover(); over && !over.contains(control); over = over.parentElement) {
+    const { position } = page.defaultView!.getComputedStyle(over);
+    if (!control.contains(over) && (position === 'sticky' || position === 'fixed')) return false;
+  }
+  return true;
+}
+
 function toTestWindow(page: Page): TestWindow {
   page.setDefaultTimeout(PATIENCE);
   const named = (name: string, role = '') =>
     page.locator(`::-p-aria([name="${name.replaceAll('"', '\\"')}"]${role})`);
   return {
     page,
-    press: (name) => named(name).click(),
+    press: (name) => named(name).filter(uncover).click(),
     fill: (label, text) => named(label, '[role="textbox"]').fill(text),
     choose: (label, value) => named(label, '[role="combobox"]').fill(value),
     async ask(channel, payload) {

@@ -113,7 +113,7 @@ export { moveItem, useReorder } from './useReorder.tsx';
 export { NumberPad } from './numbers/NumberPad.tsx';
 export { applyPadKey, padValue } from './numbers/padText.ts';
 export { QuantityStepper } from './numbers/QuantityStepper.tsx';
-export { useBarcodeScanner } from './useBarcodeScanner.ts';
+export { SCANNER_GAP_MS, useBarcodeScanner } from './useBarcodeScanner.ts';
 export { type ShortcutMap, useShortcuts } from './useShortcuts.ts';
 
 // Placing things, figures and labels

@@ -1,6 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 import { EDITABLE } from './pressEffects.ts';
 
+/** Keys that follow each other faster than this come from a scanner. */
+export const SCANNER_GAP_MS = 45;
+
 export type ScannerOptions = {
   enabled?: boolean;
   /** The shortest code, after trimming. */
@@ -15,7 +18,7 @@ export type ScannerOptions = {
  */
 export function useBarcodeScanner(
   onScan: (code: string) => void,
-  { enabled = true, minLength = 4, maxGapMs = 45 }: ScannerOptions = {},
+  { enabled = true, minLength = 4, maxGapMs = SCANNER_GAP_MS }: ScannerOptions = {},
 ): void {
   const scanned = useEffectEvent(onScan);
 

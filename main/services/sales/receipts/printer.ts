@@ -36,14 +36,15 @@ export async function reprintReceipt(
     throw new AppError('forbidden', msg('errors.permission'), { permission: 'sale.print' }, 403);
   }
   const { id, printer_profile_id, copies = 1 } = input;
-  const context = receiptContext(ctx, id, { copyLabel: 'REPRINT' });
+  const original = input.original && awaitsFirstReceipt(ctx, id);
+  const context = receiptContext(ctx, id, original ? {} : { copyLabel: 'REPRINT' });
   const { receipt_no } = context.sale;
   const { receipt } = getSettings(ctx.db);
   const printer = printer_profile_id ? receiptPrinter(ctx, printer_profile_id) : undefined;
   const record = await dispatchPrintJob(ctx, {
     job_type: 'receipt',
     reference: receipt_no,
-    title: `Reprint ${receipt_no}`,
+    title: `${original ? 'Receipt' : 'Reprint'} ${receipt_no}`,
     html: renderReceiptHtml(context),
     source: 'sale',
     source_id: id,
@@ -54,8 +55,21 @@ export async function reprintReceipt(
   // With that setting on, the roll itself ends with the drawer's pulse.
   if (input.openDrawer && printer && !receipt.open_drawer_after_print)
     ctx.db.afterCommit(() => openDrawer(printer));
-  audit(ctx, 'sale.reprinted', 'sale', id);
+  if (!original) audit(ctx, 'sale.reprinted', 'sale', id);
   return printResult(record, 'Sent to printer');
+}
+
+/** The person's own latest sale, while no receipt has been printed for it. */
+function awaitsFirstReceipt({ db, user }: ServiceContext, saleId: number): boolean {
+  const found = db
+    .prepare(
+      `SELECT 1 FROM sales s WHERE s.id = ? AND s.user_id = ?
+         AND NOT EXISTS (SELECT 1 FROM sales later WHERE later.id > s.id AND +later.user_id = s.user_id)
+         AND NOT EXISTS (
+           SELECT 1 FROM print_jobs WHERE job_type = 'receipt' AND source = 'sale' AND source_id = s.id)`,
+    )
+    .get(saleId, user?.id);
+  return Boolean(found);
 }
 
 async function openDrawer(printer: PrinterProfile): Promise<void> {

@@ -60,6 +60,23 @@ describe('a reprint', () => {
     expect(await reprint()).toMatchObject({ ok: false, message: 'The printer is off' });
   });
 
+  test('is not marked when it is the seller’s first receipt of their latest sale', async () => {
+    const print = vi.spyOn(shop.platform, 'print').mockResolvedValue({ ok: true, message: '' });
+    await till.openShifts(['cashier']);
+    const mug = await till.product({ name: 'Mug' });
+    for (const _ of [1, 2]) await till.sell([till.line(mug)], [till.pay('cash', 1000)], { as: 'cashier' });
+    const latest = till.value<number>('SELECT MAX(id) FROM sales');
+    async function marked(id: number, as: 'cashier' | 'owner') {
+      await shop.call('sales.print', { id, original: true }, { as });
+      return JSON.stringify(print.mock.lastCall).includes('REPRINT');
+    }
+    expect(await marked(latest - 1, 'cashier')).toBe(true);
+    expect(await marked(latest, 'cashier')).toBe(false);
+    expect(await marked(latest, 'cashier')).toBe(true);
+    shop.db.exec('DELETE FROM print_jobs');
+    expect(await marked(latest, 'owner')).toBe(true);
+  });
+
   test('is refused to somebody who may not print', async () => {
     shop.db.exec(`DELETE FROM role_permissions WHERE permission_code IN ('sale.print', 'sale.reprint')`);
     await expect(shop.call('sales.print', { id: saleId }, { as: 'cashier' })).rejects.toMatchObject({

@@ -28,7 +28,7 @@ export function printReceipt(till: Till, result: TillCheckoutResult, { again = f
   const { call, app } = till.host;
   // Reading a receipt's document takes the right to reprint; without it the main process prints by itself.
   if (result.kind === 'sale' && (again || !app().can('sale.reprint')))
-    return reprintSale(till, result.sale.id);
+    return reprintSale(till, result.sale.id, { original: !again });
   return reportingFailure(till, async () => {
     const { id } = result.kind === 'sale' ? result.sale : result.deposit;
     const { html } =
@@ -41,9 +41,9 @@ export function printReceipt(till: Till, result: TillCheckoutResult, { again = f
   });
 }
 
-export function reprintSale(till: Till, id: number): Promise<void> {
+export function reprintSale(till: Till, id: number, { original = false } = {}): Promise<void> {
   return reportingFailure(till, async () => {
-    const { ok, message } = await till.host.call('sales.print', { id });
+    const { ok, message } = await till.host.call('sales.print', { id, original });
     if (!ok) throw new Error(message);
   });
 }

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 
 import { money, moneyInput } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { Button, Checkbox, Icon, Modal } from '../../../kit/index.ts';
+import { Button, Checkbox, Icon, Modal, SCANNER_GAP_MS } from '../../../kit/index.ts';
 import type { PaymentDecision, PaymentSummary } from '../actions/till.ts';
 import { KeyHint } from '../cart/parts.tsx';
 import { sumOfTenders } from '../sale/tenders.ts';
@@ -94,8 +94,6 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
     </Modal>
   );
 }
-
-const SCANNER_GAP_MS = 45;
 
 function Line({ label, amount }: { label: string; amount: number }) {
   return (
