@@ -31,6 +31,7 @@ import { staffSchemas } from './staff.ts';
 import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
+import { waiterSchemas } from './waiters.ts';
 import { webhookSchemas } from './webhooks.ts';
 
 /**
@@ -69,6 +70,7 @@ export const IPC_SCHEMAS = {
   ...cloudSchemas,
   ...updateSchemas,
   ...userSchemas,
+  ...waiterSchemas,
   ...webhookSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
