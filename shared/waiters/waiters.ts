@@ -13,13 +13,7 @@ export const ORDER_STEPS = ['in_progress', 'completed', 'delivered'] as const;
 export type OrderStep = (typeof ORDER_STEPS)[number];
 
 export type AlertKind =
-  | 'new_order'
-  | 'order_added'
-  | 'order_ready'
-  | 'order_accepted'
-  | 'qr_order'
-  | 'request'
-  | 'assignment';
+  'new_order' | 'order_added' | 'order_ready' | 'order_accepted' | 'qr_order' | 'request' | 'assignment';
 
 export type WaiterLogEvent =
   | 'floor.signed_in'

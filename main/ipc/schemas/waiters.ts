@@ -5,7 +5,8 @@ import { calendarDay, empty, id, optionalId, page, waiterItem } from './parts.ts
 import { username } from './users.ts';
 
 const text = (max: number) => z.string().max(max).nullish();
-const limited = (key: keyof typeof WAITER_LIMITS) => z.int().min(WAITER_LIMITS[key].min).max(WAITER_LIMITS[key].max);
+const limited = (key: keyof typeof WAITER_LIMITS) =>
+  z.int().min(WAITER_LIMITS[key].min).max(WAITER_LIMITS[key].max);
 /** Moments are compared as texts, so each is brought into the stored form. */
 const moment = () => z.iso.datetime({ offset: true }).transform((given) => new Date(given).toISOString());
 const submission = () => ({ items: z.array(waiterItem).max(200), send: z.boolean().optional() });
@@ -28,7 +29,8 @@ export const waiterSchemas = {
       colour: text(40),
       note: text(1000),
     }),
-  'waiters.shifts': () => z.object({ from: moment().optional(), to: moment().optional(), user_id: optionalId }),
+  'waiters.shifts': () =>
+    z.object({ from: moment().optional(), to: moment().optional(), user_id: optionalId }),
   'waiters.saveShift': () =>
     z.object({
       id: optionalId,
@@ -49,7 +51,8 @@ export const waiterSchemas = {
       note: text(300),
     }),
   'waiters.deleteAssignment': () => z.object({ user_id: id, table_id: id }),
-  'waiters.transferTables': () => z.object({ from_user_id: id, to_user_id: id, mode: z.enum(['move', 'cover']) }),
+  'waiters.transferTables': () =>
+    z.object({ from_user_id: id, to_user_id: id, mode: z.enum(['move', 'cover']) }),
   'waiters.settings': () => empty,
   'waiters.saveSettings': () =>
     z
@@ -67,7 +70,8 @@ export const waiterSchemas = {
         ring_vibrate: z.boolean(),
       })
       .partial(),
-  'waiters.log': () => page.omit({ search: true }).extend({ level: z.enum(['info', 'warn', 'error']).optional() }),
+  'waiters.log': () =>
+    page.omit({ search: true }).extend({ level: z.enum(['info', 'warn', 'error']).optional() }),
   'waiters.performance': () => z.object({ from: moment(), to: moment() }),
   'waiters.callWaiter': () =>
     z.object({ table_id: id, priority: z.enum(['normal', 'high']).optional(), message: text(300) }),

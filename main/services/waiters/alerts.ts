@@ -34,10 +34,26 @@ export type WaiterAlertRequest = {
 const dedupeTag = ({ dedupe_key }: WaiterAlertRequest) => dedupe_key && `waiter:${dedupe_key}`;
 
 /** Stores an alert for each of these people and pushes it. Answers those who did not have it already. */
-export function alertUsers(ctx: ServiceContext, userIds: readonly number[], request: WaiterAlertRequest): number[] {
+export function alertUsers(
+  ctx: ServiceContext,
+  userIds: readonly number[],
+  request: WaiterAlertRequest,
+): number[] {
   const { kind, priority = 'normal', table_id, order_id, title, body } = request;
   const { dedupe_key, ticket_id, nudge_no = 0, station } = request;
-  const values = [kind, priority, table_id, order_id, title, body, dedupe_key, ticket_id, nudge_no, station, now()];
+  const values = [
+    kind,
+    priority,
+    table_id,
+    order_id,
+    title,
+    body,
+    dedupe_key,
+    ticket_id,
+    nudge_no,
+    station,
+    now(),
+  ];
   const insert = ctx.db.prepare(
     `INSERT INTO waiter_alerts
        (user_id, kind, priority, table_id, order_id, title, body, dedupe_key, ticket_id, nudge_no, station, created_at)
@@ -49,7 +65,15 @@ export function alertUsers(ctx: ServiceContext, userIds: readonly number[], requ
   if (reached.length > 0) {
     pushTo(ctx, reached, kind, { table_id, order_id });
     const dedupe = dedupeTag(request);
-    pushFor(ctx, { kind: `waiter.${kind}`, title, body, user_ids: reached, priority, route: '/waiter', dedupe });
+    pushFor(ctx, {
+      kind: `waiter.${kind}`,
+      title,
+      body,
+      user_ids: reached,
+      priority,
+      route: '/waiter',
+      dedupe,
+    });
   }
   return reached;
 }
@@ -73,7 +97,11 @@ export function alertTable(ctx: ServiceContext, tableId: number | null, alert: W
   }
 }
 
-function recipientsAmong(ctx: ServiceContext, assigned: number[], orderId: number | null | undefined): number[] {
+function recipientsAmong(
+  ctx: ServiceContext,
+  assigned: number[],
+  orderId: number | null | undefined,
+): number[] {
   const onFloor = onFloorIds(ctx);
   const present = assigned.filter((id) => onFloor.has(id));
   if (present.length > 0 || !orderId) return present;
@@ -113,7 +141,10 @@ export function callWaiter(
 }
 
 /** The acting user's alerts. Reading them marks them as seen and is a sign of life. */
-export function listAlerts(ctx: ServiceContext, { unread, limit = 50 }: ChannelData<'waiter.alerts'>): WaiterAlert[] {
+export function listAlerts(
+  ctx: ServiceContext,
+  { unread, limit = 50 }: ChannelData<'waiter.alerts'>,
+): WaiterAlert[] {
   const { id } = requireUser(ctx);
   const at = now();
   return ctx.db.transaction(() => {
@@ -148,7 +179,13 @@ export function acknowledgeAlerts(
   const { id } = requireUser(ctx);
   const acknowledged = all
     ? acknowledgeWhere(ctx, now(), 'user_id = ?', id)
-    : acknowledgeWhere(ctx, now(), 'user_id = ? AND id IN (SELECT value FROM json_each(?))', id, JSON.stringify(ids));
+    : acknowledgeWhere(
+        ctx,
+        now(),
+        'user_id = ? AND id IN (SELECT value FROM json_each(?))',
+        id,
+        JSON.stringify(ids),
+      );
   return { acknowledged };
 }
 
@@ -157,7 +194,12 @@ export function acknowledgeTicket(ctx: ServiceContext, ticketId: number, at: str
   acknowledgeWhere(ctx, at, 'ticket_id = ?', ticketId);
 }
 
-function acknowledgeWhere(ctx: ServiceContext, at: string, condition: string, ...values: (string | number)[]): number {
+function acknowledgeWhere(
+  ctx: ServiceContext,
+  at: string,
+  condition: string,
+  ...values: (string | number)[]
+): number {
   return ctx.db
     .prepare(
       `UPDATE waiter_alerts SET acknowledged_at = ?, seen_at = COALESCE(seen_at, ?)

@@ -53,7 +53,11 @@ export function assignTables(ctx: ServiceContext, input: ChannelData<'waiters.as
     const added = tables.filter((table) => startAssignment(ctx, user_id, table.id, role, note));
     if (added.length > 0) {
       const what = added.length === 1 ? namesOf(added) : `${added.length} more tables`;
-      alertUsers(ctx, [user_id], { kind: 'assignment', title: `You now look after ${what}`, body: namesOf(added) });
+      alertUsers(ctx, [user_id], {
+        kind: 'assignment',
+        title: `You now look after ${what}`,
+        body: namesOf(added),
+      });
     }
     const detail = { tables: table_ids, mode, role };
     logWaiter(ctx, 'info', 'assignments.changed', { user_id, detail });
@@ -125,8 +129,9 @@ function moveOrders(ctx: ServiceContext, from: number, to: number, tableIds: num
          AND table_id IN (SELECT value FROM json_each(?))`,
     )
     .all(from, JSON.stringify(tableIds));
-  // Open orders stay on this till; they are queued for sync when they are paid.
-  for (const { id } of orders) updateRow(ctx, 'restaurant_orders', id, { waiter_id: to, updated_at: new Date() }, false);
+  // Like a change of status, this reaches other devices with the next synced write of the order.
+  for (const { id } of orders)
+    updateRow(ctx, 'restaurant_orders', id, { waiter_id: to, updated_at: new Date() }, false);
   return orders.length;
 }
 

@@ -59,7 +59,11 @@ export function registerWaiterHandlers(): void {
     app.broadcast('event.dataChanged', { channel: 'waiter.signOut' });
     return floor(app.serviceContext());
   });
-  serve('waiter.claimTable', onFloor, after((ctx, { table_id }) => claimTable(ctx, table_id), floor));
+  serve(
+    'waiter.claimTable',
+    onFloor,
+    after((ctx, { table_id }) => claimTable(ctx, table_id), floor),
+  );
   serve('waiter.orders', onFloor, myOrders);
   serve('waiter.alerts', onFloor, listAlerts);
   serve('waiter.markAlerts', onFloor, acknowledgeAlerts);

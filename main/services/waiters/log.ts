@@ -13,7 +13,12 @@ export type Place = { table_id?: number | null; order_id?: number | null };
 type LogReference = Place & { user_id?: number | null; detail?: string | object };
 
 /** Adds an entry to the floor's activity log. It never throws: the log must not fail the work that it records. */
-export function logWaiter(ctx: ServiceContext, level: LogLevel, event: WaiterLogEvent, ref: LogReference = {}): void {
+export function logWaiter(
+  ctx: ServiceContext,
+  level: LogLevel,
+  event: WaiterLogEvent,
+  ref: LogReference = {},
+): void {
   try {
     const detail = typeof ref.detail === 'object' ? JSON.stringify(ref.detail) : ref.detail;
     ctx.db

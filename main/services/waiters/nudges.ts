@@ -16,7 +16,9 @@ import { ticketLabel } from './tickets.ts';
 export type NudgePass = { nudged: number[]; escalated: number[] };
 
 function canNudge({ user }: ServiceContext): boolean {
-  return user !== null && hasAnyPermission(user.permissions, ['kds.use', 'waiter.manage'], user.is_super_admin);
+  return (
+    user !== null && hasAnyPermission(user.permissions, ['kds.use', 'waiter.manage'], user.is_super_admin)
+  );
 }
 
 /** A call by hand from the kitchen display. It counts towards the limit and moves the next automatic call. */
@@ -68,7 +70,12 @@ export function autoNudge(ctx: ServiceContext, at = Date.now()): NudgePass {
   return pass;
 }
 
-function sendNudge(ctx: ServiceContext, pickup: Pickup, mode: 'manual' | 'auto', byUserId: number | null): SentNudge {
+function sendNudge(
+  ctx: ServiceContext,
+  pickup: Pickup,
+  mode: 'manual' | 'auto',
+  byUserId: number | null,
+): SentNudge {
   const { ticket_id, table_id, order_id, station } = pickup;
   const nudge_no = pickup.nudges + 1;
   const to = alertTable(ctx, table_id, {

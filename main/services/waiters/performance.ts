@@ -55,7 +55,8 @@ const PERFORMANCE = `
 /** One row for every waiter, whatever their status. `at` is now, in milliseconds: an open stretch runs until then. */
 export function performance(ctx: ServiceContext, period: Period, at = Date.now()): WaiterPerformance[] {
   const onFloor = timeOnFloor(ctx, period, at);
-  const rounded = (average: number | null, decimals: number) => (average === null ? null : roundTo(average, decimals));
+  const rounded = (average: number | null, decimals: number) =>
+    average === null ? null : roundTo(average, decimals);
   return ctx.db
     .prepare<Omit<WaiterPerformance, 'hours_on_floor'>>(PERFORMANCE)
     .all(period.from, period.to)

@@ -115,7 +115,10 @@ export function pickUp(ctx: ServiceContext, input: { ticket_id?: number; order_i
   });
 }
 
-function ticketsToPickUp(ctx: ServiceContext, input: { ticket_id?: number; order_id?: number }): TicketAtTable[] {
+function ticketsToPickUp(
+  ctx: ServiceContext,
+  input: { ticket_id?: number; order_id?: number },
+): TicketAtTable[] {
   if (input.ticket_id) return [requireTicket(ctx, input.ticket_id)];
   return input.order_id ? ticketsOfOrder(ctx, input.order_id).filter(({ status }) => status === 'ready') : [];
 }
@@ -135,7 +138,9 @@ function pickUpTicket(ctx: ServiceContext, ticket: TicketAtTable, at: string): b
 
 function closePickup(ctx: ServiceContext, ticketId: number, at: string): void {
   ctx.db
-    .prepare('UPDATE waiter_pickups SET picked_up_at = ?, picked_up_by = ? WHERE ticket_id = ? AND picked_up_at IS NULL')
+    .prepare(
+      'UPDATE waiter_pickups SET picked_up_at = ?, picked_up_by = ? WHERE ticket_id = ? AND picked_up_at IS NULL',
+    )
     .run(at, ctx.user?.id, ticketId);
   acknowledgeTicket(ctx, ticketId, at);
 }
@@ -168,7 +173,10 @@ export function pickupStates(
   if (!waitersOn(ctx)) return [];
   const { conditions, params, where } = filters();
   if (ticket_ids) {
-    where(`k.id IN (SELECT value FROM json_each(?)) AND +k.status IN ('ready', 'completed')`, JSON.stringify(ticket_ids));
+    where(
+      `k.id IN (SELECT value FROM json_each(?)) AND +k.status IN ('ready', 'completed')`,
+      JSON.stringify(ticket_ids),
+    );
   } else where(`k.status = 'ready'`);
   if (station) where('p.station = ?', station);
   return ctx.db

@@ -33,7 +33,9 @@ export function isOnFloor(ctx: ServiceContext, userId: number): boolean {
 
 /** A sign of life from the waiter's screen. */
 export function heartbeat(ctx: ServiceContext, userId: number): void {
-  ctx.db.prepare(`UPDATE waiter_presence SET last_seen_at = ? WHERE user_id = ? AND status = 'on'`).run(now(), userId);
+  ctx.db
+    .prepare(`UPDATE waiter_presence SET last_seen_at = ? WHERE user_id = ? AND status = 'on'`)
+    .run(now(), userId);
 }
 
 export function signIn(ctx: ServiceContext, input: { device?: string | null }): void {
@@ -72,7 +74,9 @@ export function signedOutOfApp(ctx: ServiceContext, userId: number): void {
 export function leaveFloor(ctx: ServiceContext, userId: number, reason: string): boolean {
   return ctx.db.transaction(() => {
     const { changes } = ctx.db
-      .prepare(`UPDATE waiter_presence SET status = 'off', signed_out_at = ? WHERE user_id = ? AND status = 'on'`)
+      .prepare(
+        `UPDATE waiter_presence SET status = 'off', signed_out_at = ? WHERE user_id = ? AND status = 'on'`,
+      )
       .run(now(), userId);
     if (changes === 0) return false;
     logWaiter(ctx, 'info', 'floor.signed_out', { user_id: userId, detail: { reason } });

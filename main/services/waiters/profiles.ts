@@ -25,7 +25,10 @@ const PROFILE_SELECT = `
   JOIN users u ON u.id = p.user_id
   LEFT JOIN waiter_presence s ON s.user_id = p.user_id`;
 
-export function listWaiters(ctx: ServiceContext, { include_terminated }: ChannelData<'waiters.list'>): WaiterDetail[] {
+export function listWaiters(
+  ctx: ServiceContext,
+  { include_terminated }: ChannelData<'waiters.list'>,
+): WaiterDetail[] {
   const rows = ctx.db
     .prepare<ProfileRow>(
       `${PROFILE_SELECT} WHERE u.deleted_at IS NULL AND (? OR p.employment_status <> 'terminated') ORDER BY u.full_name`,
@@ -35,14 +38,19 @@ export function listWaiters(ctx: ServiceContext, { include_terminated }: Channel
 }
 
 export function getWaiter(ctx: ServiceContext, userId: number): WaiterDetail {
-  const [waiter] = decorate(ctx, ctx.db.prepare<ProfileRow>(`${PROFILE_SELECT} WHERE p.user_id = ?`).all(userId));
+  const [waiter] = decorate(
+    ctx,
+    ctx.db.prepare<ProfileRow>(`${PROFILE_SELECT} WHERE p.user_id = ?`).all(userId),
+  );
   if (!waiter) throw notFound(msg('errors.waiters.not_found'));
   return waiter;
 }
 
 function decorate(ctx: ServiceContext, rows: ProfileRow[]): WaiterDetail[] {
   const onFloor = onFloorIds(ctx);
-  const held = listAssignments(ctx).sort((a, b) => a.table_name.localeCompare(b.table_name, 'en', { numeric: true }));
+  const held = listAssignments(ctx).sort((a, b) =>
+    a.table_name.localeCompare(b.table_name, 'en', { numeric: true }),
+  );
   return rows.map((row) => {
     const tables = held.filter((assignment) => assignment.user_id === row.user_id);
     const shifts = shiftAround(ctx, row.user_id);
@@ -93,7 +101,11 @@ export function saveWaiter(ctx: ServiceContext, input: WaiterInput): WaiterDetai
     const { phone, email } = profile;
     updateRow(ctx, 'users', userId, { ...(phone && { phone }), ...(email && { email }) });
     applyEmployment(ctx, userId, status, before?.employment_status);
-    const previous = before && { id: before.id, employment_status: before.employment_status, code: before.code };
+    const previous = before && {
+      id: before.id,
+      employment_status: before.employment_status,
+      code: before.code,
+    };
     audit(ctx, before ? 'waiter.updated' : 'waiter.created', 'user', userId, previous, profile);
     return getWaiter(ctx, userId);
   });
@@ -127,7 +139,12 @@ function grantWaiterRole(ctx: ServiceContext, actor: SessionUser, userId: number
   return userId;
 }
 
-function applyEmployment(ctx: ServiceContext, userId: number, status: Employment, previous?: Employment): void {
+function applyEmployment(
+  ctx: ServiceContext,
+  userId: number,
+  status: Employment,
+  previous?: Employment,
+): void {
   const reason = `employment ${status}`;
   if (status !== 'active') leaveFloor(ctx, userId, reason);
   if (closesAccount(status)) {

@@ -6,7 +6,10 @@ import type { Tables } from '../../db/tables.ts';
 export type WaiterShift = Tables['waiter_shifts'] & { full_name: string; section_name: string | null };
 export type ShiftsAround = { now: WaiterShift | null; next: WaiterShift | null };
 
-export type WaiterDetail = Omit<Tables['waiter_profiles'], 'created_at' | 'updated_at' | 'employment_status'> & {
+export type WaiterDetail = Omit<
+  Tables['waiter_profiles'],
+  'created_at' | 'updated_at' | 'employment_status'
+> & {
   employment_status: Employment;
   full_name: string;
   username: string;

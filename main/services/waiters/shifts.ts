@@ -16,13 +16,18 @@ const SHIFT_SELECT = `
   LEFT JOIN restaurant_sections s ON s.id = w.section_id`;
 
 /** The shifts that overlap the period. */
-export function listShifts(ctx: ServiceContext, { from, to, user_id }: ChannelData<'waiters.shifts'>): WaiterShift[] {
+export function listShifts(
+  ctx: ServiceContext,
+  { from, to, user_id }: ChannelData<'waiters.shifts'>,
+): WaiterShift[] {
   const { conditions, params, where } = filters('1');
   if (from) where('w.ends_at > ?', from);
   if (to) where('w.starts_at < ?', to);
   if (user_id) where('w.user_id = ?', user_id);
   return ctx.db
-    .prepare<WaiterShift>(`${SHIFT_SELECT} WHERE ${conditions.join(' AND ')} ORDER BY w.starts_at, w.id LIMIT 500`)
+    .prepare<WaiterShift>(
+      `${SHIFT_SELECT} WHERE ${conditions.join(' AND ')} ORDER BY w.starts_at, w.id LIMIT 500`,
+    )
     .all(...params);
 }
 
@@ -30,7 +35,9 @@ export function listShifts(ctx: ServiceContext, { from, to, user_id }: ChannelDa
 export function shiftAround(ctx: ServiceContext, userId: number): ShiftsAround {
   const at = now();
   const coming = ctx.db
-    .prepare<WaiterShift>(`${SHIFT_SELECT} WHERE w.user_id = ? AND w.ends_at > ? ORDER BY w.starts_at LIMIT 2`)
+    .prepare<WaiterShift>(
+      `${SHIFT_SELECT} WHERE w.user_id = ? AND w.ends_at > ? ORDER BY w.starts_at LIMIT 2`,
+    )
     .all(userId, at);
   return {
     now: coming.find((shift) => shift.starts_at <= at) ?? null,
@@ -45,8 +52,16 @@ export function saveShift(ctx: ServiceContext, input: ChannelData<'waiters.saveS
   if (length <= 0) throw invalid(msg('errors.waiters.shift_ends_before'));
   if (length > LONGEST_SHIFT_MS) throw invalid(msg('errors.waiters.shift_too_long'));
   requireWaiter(ctx, input.user_id);
-  const stored = input.id ? requireRow(ctx, 'waiter_shifts', input.id, msg('errors.waiters.shift_missing')) : undefined;
-  assertLink(ctx, 'restaurant_sections', input.section_id, stored?.section_id, msg('errors.waiters.section_missing'));
+  const stored = input.id
+    ? requireRow(ctx, 'waiter_shifts', input.id, msg('errors.waiters.shift_missing'))
+    : undefined;
+  assertLink(
+    ctx,
+    'restaurant_sections',
+    input.section_id,
+    stored?.section_id,
+    msg('errors.waiters.section_missing'),
+  );
 
   const shift = {
     user_id: input.user_id,
@@ -56,12 +71,16 @@ export function saveShift(ctx: ServiceContext, input: ChannelData<'waiters.saveS
     note: input.note?.trim() || null,
   };
   const overlaps = ctx.db
-    .prepare('SELECT 1 FROM waiter_shifts WHERE user_id = ? AND starts_at < ? AND ends_at > ? AND id IS NOT ?')
+    .prepare(
+      'SELECT 1 FROM waiter_shifts WHERE user_id = ? AND starts_at < ? AND ends_at > ? AND id IS NOT ?',
+    )
     .get(shift.user_id, shift.ends_at, shift.starts_at, stored?.id);
   if (overlaps) throw invalid(msg('errors.waiters.shift_overlaps'));
 
   if (stored) updateRow(ctx, 'waiter_shifts', stored.id, shift, false);
-  const id = stored?.id ?? insertRow(ctx, 'waiter_shifts', { ...shift, created_by: actor.id, created_at: now() }, false);
+  const id =
+    stored?.id ??
+    insertRow(ctx, 'waiter_shifts', { ...shift, created_by: actor.id, created_at: now() }, false);
   return ctx.db.prepare<WaiterShift>(`${SHIFT_SELECT} WHERE w.id = ?`).get(id)!;
 }
 

@@ -50,7 +50,12 @@ export function ticketAccepted(ctx: ServiceContext, ticketId: number): void {
 }
 
 /** `tableId` is null when the guest's code matched no table. */
-export function qrOrderArrived(ctx: ServiceContext, qrOrderId: number, tableId: number | null, itemsText: string): void {
+export function qrOrderArrived(
+  ctx: ServiceContext,
+  qrOrderId: number,
+  tableId: number | null,
+  itemsText: string,
+): void {
   alertTable(ctx, tableId, {
     kind: 'qr_order',
     priority: 'high',

@@ -22,7 +22,9 @@ export function requireTables(ctx: ServiceContext, tableIds: readonly number[]):
 /** For the stored English texts of alerts. A removed table keeps its name. */
 export function tableName(ctx: ServiceContext, tableId: number | null | undefined): string {
   if (!tableId) return 'Takeaway';
-  const table = ctx.db.prepare<{ name: string }>('SELECT name FROM restaurant_tables WHERE id = ?').get(tableId);
+  const table = ctx.db
+    .prepare<{ name: string }>('SELECT name FROM restaurant_tables WHERE id = ?')
+    .get(tableId);
   return table?.name ?? `#${tableId}`;
 }
 

@@ -3,7 +3,8 @@ import type { Tables } from '../../db/tables.ts';
 
 export type TicketAtTable = Tables['kitchen_tickets'] & { table_id: number | null };
 
-const TICKET_SELECT = 'SELECT k.*, o.table_id FROM kitchen_tickets k JOIN restaurant_orders o ON o.id = k.order_id';
+const TICKET_SELECT =
+  'SELECT k.*, o.table_id FROM kitchen_tickets k JOIN restaurant_orders o ON o.id = k.order_id';
 
 /** A kitchen ticket with the table at which its order stands now. */
 export function findTicket(ctx: ServiceContext, ticketId: number): TicketAtTable | undefined {
