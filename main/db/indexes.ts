@@ -60,6 +60,12 @@ const INDEXES = [
   // The payments made on a purchase order.
   'idx_supplier_payments_order ON supplier_payments (purchase_order_id) WHERE purchase_order_id IS NOT NULL',
 
+  // The expenses list and its total, and a month's spending by category.
+  `idx_expenses_list ON expenses (expense_date, id, category_id, user_id, payment_method_id, amount)
+     WHERE deleted_at IS NULL`,
+  // What the reconciled lines of an account add up to.
+  'idx_journal_lines_reconciled ON journal_lines (account_id, debit, credit) WHERE reconciled_at IS NOT NULL',
+
   // The event scan looks for the newest voided sale and the newest low-stock notification every minute.
   'idx_sales_voided ON sales (id) WHERE voided_at IS NOT NULL',
   `idx_notifications_low_stock ON notifications (id) WHERE kind = 'low_stock'`,

@@ -3,6 +3,7 @@ import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
+import type { BankingAnswers } from '../services/banking/records.ts';
 import type { CashAnswers } from '../services/cash/records.ts';
 import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts';
 import type { PromotionAnswers } from '../services/catalogue/promotions/records.ts';
@@ -12,6 +13,7 @@ import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
+import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
@@ -55,6 +57,8 @@ export type Answers =
   & NotificationAnswers
   & PrintingAnswers
   & PurchasingAnswers
+  & ExpenseAnswers
+  & BankingAnswers
   & SalesAnswers
   & SearchAnswers
   & SettingsAnswers

@@ -15,6 +15,7 @@ export const LONG_READS = {
   'customers.exportCsv': async () => (await import('../../services/customers/customerList.ts')).exportCustomersCsv,
   'customers.get': async () => (await import('../../services/customers/customers.ts')).getCustomer,
   'customers.history': async () => (await import('../../services/customers/customers.ts')).customerHistory,
+  'finance.unreconciled': async () => (await import('../../services/banking/banking.ts')).unreconciled,
   'giftcards.batches': async () => (await import('../../services/giftCards/batches.ts')).listBatches,
   'giftcards.list': async () => (await import('../../services/giftCards/cards.ts')).listCards,
   'invoices.list': async () => (await import('../../services/quotes/quotes.ts')).listInvoices,

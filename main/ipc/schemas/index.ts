@@ -4,6 +4,7 @@ import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
+import { bankingSchemas } from './banking.ts';
 import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { cloudSchemas } from './cloud.ts';
@@ -11,6 +12,7 @@ import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
 import { documentSchemas } from './documents.ts';
+import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
@@ -62,6 +64,8 @@ export const IPC_SCHEMAS = {
   ...notificationSchemas,
   ...printingSchemas,
   ...purchasingSchemas,
+  ...expenseSchemas,
+  ...bankingSchemas,
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,
