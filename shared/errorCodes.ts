@@ -43,6 +43,7 @@ export type ErrorCode =
   | 'schema'
   | 'serial_unknown'
   | 'shift_open'
+  | 'too_soon'
   | 'two_step_required'
   | 'unauthenticated'
   | 'unexpected'

@@ -3,6 +3,7 @@ import { platformConfigJob } from '../services/cloud/job.ts';
 import { notificationCycleJob } from '../services/cycle/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
 import { printingJob } from '../services/printing/job.ts';
+import { waiterNudgeJob } from '../services/waiters/job.ts';
 import { webhookJob } from '../services/webhooks/job.ts';
 import type { ScheduledJob } from './backgroundJobs.ts';
 import { heartbeatJob } from './heartbeat.ts';
@@ -17,6 +18,7 @@ export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: notificationCycleJob, onLinkedTill: false },
   { job: printingJob, onLinkedTill: false },
   { job: webhookJob, onLinkedTill: false },
+  { job: waiterNudgeJob, onLinkedTill: false },
   { job: platformConfigJob, onLinkedTill: true },
   { job: heartbeatJob, onLinkedTill: true },
   { job: problemReportJob, onLinkedTill: true },

@@ -28,6 +28,7 @@ import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { StaffAnswers } from '../services/staff/records.ts';
 import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
+import type { WaiterAnswers } from '../services/waiters/records.ts';
 import type { WebhookAnswers } from '../services/webhooks/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
@@ -64,6 +65,7 @@ export type Answers =
   & CloudAnswers
   & UpdateAnswers
   & UserAnswers
+  & WaiterAnswers
   & WebhookAnswers
 ;
 

@@ -14,6 +14,15 @@ export type DataChanged = {
   reason?: 'sync_applied' | 'lan_reconnected';
 };
 
+/** What changed in the kitchen. The lists hold ticket ids. */
+export type KitchenChange = {
+  order_id?: number;
+  ticket_id?: number;
+  nudged?: number[];
+  escalated?: number[];
+  picked_up?: number[];
+};
+
 /** Something that the main process wants the person to know. */
 export type MainNotification = {
   kind: string;
@@ -31,7 +40,7 @@ export type EventPayloads = {
   'event.dataReset': DataResetEvent;
   'event.display': CustomerDisplayState;
   'event.displayFrame': Uint8Array<ArrayBuffer>;
-  'event.kdsChanged': { order_id?: number };
+  'event.kdsChanged': KitchenChange;
   'event.notification': MainNotification;
   'event.ownWrite': { channel: string };
   'event.platformChanged': PlatformStatus;

@@ -27,6 +27,7 @@ import { registerSettingsHandlers } from '../services/settings/channels.ts';
 import { registerStaffHandlers } from '../services/staff/channels.ts';
 import { registerTradeWorkHandlers } from '../services/tradeWork/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
+import { registerWaiterHandlers } from '../services/waiters/channels.ts';
 import { registerWebhookHandlers } from '../services/webhooks/channels.ts';
 
 let registered = false;
@@ -56,6 +57,7 @@ export function registerAllHandlers(): void {
   registerCashHandlers();
   registerLedgerHandlers();
   registerStaffHandlers();
+  registerWaiterHandlers();
   registerCustomerHandlers();
   registerReceivableHandlers();
   registerSalesHandlers();

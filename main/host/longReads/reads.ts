@@ -33,5 +33,6 @@ export const LONG_READS = {
   'sales.export': async () => (await import('../../services/sales/exports.ts')).exportSalesCsv,
   'sales.list': async () => (await import('../../services/sales/list.ts')).listSales,
   'sales.summary': async () => (await import('../../services/sales/list.ts')).salesSummary,
+  'waiters.performance': async () => (await import('../../services/waiters/performance.ts')).performance,
   'staff.commission': async () => (await import('../../services/staff/commissions.ts')).commissionReport,
 };

@@ -32,6 +32,7 @@ import { staffSchemas } from './staff.ts';
 import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
+import { waiterSchemas } from './waiters.ts';
 import { webhookSchemas } from './webhooks.ts';
 
 /**
@@ -71,6 +72,7 @@ export const IPC_SCHEMAS = {
   ...cloudSchemas,
   ...updateSchemas,
   ...userSchemas,
+  ...waiterSchemas,
   ...webhookSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
