@@ -79,6 +79,12 @@ const INDEXES = [
   'idx_sale_returns_shift ON sale_returns (shift_id)',
   'idx_customer_payments_shift ON customer_payments (shift_id)',
 
+  // A restaurant's live orders and open kitchen tickets, among years of finished ones, and its tickets by day.
+  `idx_rorders_live ON restaurant_orders (id)
+     WHERE status IN ('open', 'sent', 'preparing', 'ready', 'served', 'billing')`,
+  `idx_kitchen_tickets_open ON kitchen_tickets (created_at) WHERE status <> 'completed'`,
+  'idx_kitchen_tickets_day ON kitchen_tickets (created_at)',
+
   // Covering index for the products page and the search box: filters, sorts and counts without reading the table.
   `idx_products_list ON products
      (name COLLATE NOCASE, is_active, category_id, brand_id, selling_price, updated_at, sku, search_text)

@@ -21,6 +21,7 @@ import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
+import { registerRestaurantHandlers } from '../services/restaurant/channels.ts';
 import { registerSalesHandlers } from '../services/sales/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
@@ -61,6 +62,7 @@ export function registerAllHandlers(): void {
   registerCustomerHandlers();
   registerReceivableHandlers();
   registerSalesHandlers();
+  registerRestaurantHandlers();
   registerPurchasingHandlers();
   registerCustomFieldHandlers();
   registerDataResetHandlers();

@@ -30,6 +30,7 @@ export const LONG_READS = {
   'purchasing.ordersCsv': async () => (await import('../../services/purchasing/exports.ts')).purchaseOrdersCsv,
   'purchasing.reorderSuggestions': async () => (await import('../../services/purchasing/reorder.ts')).reorderSuggestions,
   'suppliers.get': async () => (await import('../../services/purchasing/supplierHistory.ts')).getSupplier,
+  'restaurant.orders': async () => (await import('../../services/restaurant/orders.ts')).listOrders,
   'sales.export': async () => (await import('../../services/sales/exports.ts')).exportSalesCsv,
   'sales.list': async () => (await import('../../services/sales/list.ts')).listSales,
   'sales.summary': async () => (await import('../../services/sales/list.ts')).salesSummary,

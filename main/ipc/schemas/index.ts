@@ -25,6 +25,7 @@ import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
+import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
@@ -64,6 +65,7 @@ export const IPC_SCHEMAS = {
   ...notificationSchemas,
   ...printingSchemas,
   ...purchasingSchemas,
+  ...restaurantSchemas,
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,
