@@ -14,6 +14,7 @@ export type ErrorCode =
   | 'credit_limit'
   | 'duplicate'
   | 'forbidden'
+  | 'in_approvals'
   | 'in_use'
   | 'insufficient_balance'
   | 'insufficient_stock'
