@@ -11,6 +11,7 @@ import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
+import type { DataResetAnswers } from '../services/dataReset/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
@@ -44,6 +45,7 @@ export type Answers =
   & ReceivableAnswers
   & CustomFieldAnswers
   & CycleAnswers
+  & DataResetAnswers
   & DocumentAnswers
   & GiftCardAnswers
   & PromotionAnswers

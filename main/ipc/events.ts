@@ -3,6 +3,7 @@ import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates/updates.ts';
 import type { PlatformStatus } from '../services/cloud/records.ts';
 import type { CountRunState } from '../services/inventory/counts/records.ts';
+import type { DataResetEvent } from '../services/dataReset/records.ts';
 import type { PushSignal } from '../services/notifications/records.ts';
 import type { WaiterPush } from '../services/waiters/pushes.ts';
 import type { EventName } from './contract.ts';
@@ -38,7 +39,7 @@ export type MainNotification = {
 export type EventPayloads = {
   'event.countProgress': CountRunState;
   'event.dataChanged': DataChanged;
-  'event.dataReset': object;
+  'event.dataReset': DataResetEvent;
   'event.display': CustomerDisplayState;
   'event.displayFrame': Uint8Array<ArrayBuffer>;
   'event.kdsChanged': KitchenChange;

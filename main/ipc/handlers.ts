@@ -11,6 +11,7 @@ import { registerCloudHandlers } from '../services/cloud/channels.ts';
 import { registerCustomerHandlers } from '../services/customers/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerCycleHandlers } from '../services/cycle/channels.ts';
+import { registerDataResetHandlers } from '../services/dataReset/channels.ts';
 import { registerGiftCardHandlers } from '../services/giftCards/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
@@ -62,6 +63,7 @@ export function registerAllHandlers(): void {
   registerSalesHandlers();
   registerPurchasingHandlers();
   registerCustomFieldHandlers();
+  registerDataResetHandlers();
   registerSearchHandlers();
   registerI18nHandlers();
   registerUpdateHandlers();

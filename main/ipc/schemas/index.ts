@@ -10,6 +10,7 @@ import { cloudSchemas } from './cloud.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
+import { dataResetSchemas } from './dataReset.ts';
 import { documentSchemas } from './documents.ts';
 import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
@@ -49,6 +50,7 @@ export const IPC_SCHEMAS = {
   ...receivableSchemas,
   ...customFieldSchemas,
   ...cycleSchemas,
+  ...dataResetSchemas,
   ...documentSchemas,
   ...giftCardSchemas,
   ...promotionSchemas,
