@@ -2,8 +2,8 @@ import type { CustomerDisplayState } from '../../shared/sales/customerDisplay.ts
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates/updates.ts';
 import type { PlatformStatus } from '../services/cloud/records.ts';
-import type { CountRunState } from '../services/inventory/counts/records.ts';
 import type { DataResetEvent } from '../services/dataReset/records.ts';
+import type { CountRunState } from '../services/inventory/counts/records.ts';
 import type { PushSignal } from '../services/notifications/records.ts';
 import type { WaiterPush } from '../services/waiters/pushes.ts';
 import type { EventName } from './contract.ts';
