@@ -12,6 +12,7 @@ import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
+import type { DataResetAnswers } from '../services/dataReset/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
@@ -23,6 +24,7 @@ import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
+import type { RestaurantAnswers } from '../services/restaurant/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
@@ -46,6 +48,7 @@ export type Answers =
   & ReceivableAnswers
   & CustomFieldAnswers
   & CycleAnswers
+  & DataResetAnswers
   & DocumentAnswers
   & GiftCardAnswers
   & PromotionAnswers
@@ -59,6 +62,7 @@ export type Answers =
   & PurchasingAnswers
   & ExpenseAnswers
   & BankingAnswers
+  & RestaurantAnswers
   & SalesAnswers
   & SearchAnswers
   & SettingsAnswers

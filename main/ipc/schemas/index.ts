@@ -11,6 +11,7 @@ import { cloudSchemas } from './cloud.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
+import { dataResetSchemas } from './dataReset.ts';
 import { documentSchemas } from './documents.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
@@ -26,6 +27,7 @@ import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
+import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
@@ -51,6 +53,7 @@ export const IPC_SCHEMAS = {
   ...receivableSchemas,
   ...customFieldSchemas,
   ...cycleSchemas,
+  ...dataResetSchemas,
   ...documentSchemas,
   ...giftCardSchemas,
   ...promotionSchemas,
@@ -66,6 +69,7 @@ export const IPC_SCHEMAS = {
   ...purchasingSchemas,
   ...expenseSchemas,
   ...bankingSchemas,
+  ...restaurantSchemas,
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,
