@@ -22,6 +22,7 @@ import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
+import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
@@ -46,6 +47,7 @@ export type Answers =
   & CustomFieldAnswers
   & CycleAnswers
   & DataResetAnswers
+  & RecycleBinAnswers
   & DocumentAnswers
   & GiftCardAnswers
   & PromotionAnswers

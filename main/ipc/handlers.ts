@@ -21,6 +21,7 @@ import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
+import { registerRecycleBinHandlers } from '../services/recycleBin/channels.ts';
 import { registerSalesHandlers } from '../services/sales/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
@@ -64,6 +65,7 @@ export function registerAllHandlers(): void {
   registerPurchasingHandlers();
   registerCustomFieldHandlers();
   registerDataResetHandlers();
+  registerRecycleBinHandlers();
   registerSearchHandlers();
   registerI18nHandlers();
   registerUpdateHandlers();

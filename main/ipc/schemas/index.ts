@@ -25,6 +25,7 @@ import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
+import { recycleBinSchemas } from './recycleBin.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
@@ -51,6 +52,7 @@ export const IPC_SCHEMAS = {
   ...customFieldSchemas,
   ...cycleSchemas,
   ...dataResetSchemas,
+  ...recycleBinSchemas,
   ...documentSchemas,
   ...giftCardSchemas,
   ...promotionSchemas,
