@@ -15,6 +15,7 @@ export type ErrorCode =
   | 'credit_limit'
   | 'duplicate'
   | 'forbidden'
+  | 'in_approvals'
   | 'in_use'
   | 'insufficient_balance'
   | 'insufficient_stock'

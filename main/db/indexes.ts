@@ -34,6 +34,10 @@ const INDEXES = [
   'idx_stock_movements_before ON stock_movements (before_quantity) WHERE id > 0',
   'idx_stock_movements_after ON stock_movements (after_quantity) WHERE id > 0',
   'idx_stock_movements_note ON stock_movements (note COLLATE NOCASE, product_id) WHERE id > 0',
+  // One product's stock history, without reading the table.
+  `idx_stock_movements_history ON stock_movements
+     (product_id, created_at, id, movement_type, quantity, warehouse_id, variant_id) WHERE id > 0`,
+  // Stock movements sorted by product.
   'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
   // Customers searched, or listed by name, without reading the table. Only for queries that say "id > 0": for any

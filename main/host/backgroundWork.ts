@@ -1,6 +1,7 @@
 import { backupJob } from '../services/backups/job.ts';
 import { platformConfigJob } from '../services/cloud/job.ts';
 import { notificationCycleJob } from '../services/cycle/job.ts';
+import { resumeCountRuns } from '../services/inventory/counts/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
 import { printingJob } from '../services/printing/job.ts';
 import { waiterNudgeJob } from '../services/waiters/job.ts';
@@ -19,6 +20,7 @@ export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: printingJob, onLinkedTill: false },
   { job: webhookJob, onLinkedTill: false },
   { job: waiterNudgeJob, onLinkedTill: false },
+  { job: resumeCountRuns, onLinkedTill: false },
   { job: platformConfigJob, onLinkedTill: true },
   { job: heartbeatJob, onLinkedTill: true },
   { job: problemReportJob, onLinkedTill: true },

@@ -97,6 +97,7 @@ export const errorsMissing = {
   'errors.missing.tax_rate': 'That tax rate was not found.',
   'errors.missing.time_entry': 'That time entry was not found.',
   'errors.missing.transfer': 'That transfer was not found.',
+  'errors.missing.transfer_line': 'That line is not on this transfer.',
   'errors.missing.unit': 'That unit was not found.',
   'errors.missing.user': 'That person was not found.',
   'errors.missing.variant': 'That variant was not found.',
