@@ -12,6 +12,7 @@ import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
 import type { DataResetAnswers } from '../services/dataReset/records.ts';
+import type { DemoAnswers } from '../services/demo/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
@@ -48,6 +49,7 @@ export type Answers =
   & CycleAnswers
   & DataResetAnswers
   & RecycleBinAnswers
+  & DemoAnswers
   & DocumentAnswers
   & GiftCardAnswers
   & PromotionAnswers

@@ -12,6 +12,7 @@ import { registerCustomerHandlers } from '../services/customers/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerCycleHandlers } from '../services/cycle/channels.ts';
 import { registerDataResetHandlers } from '../services/dataReset/channels.ts';
+import { registerDemoHandlers } from '../services/demo/channels.ts';
 import { registerGiftCardHandlers } from '../services/giftCards/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
@@ -66,6 +67,7 @@ export function registerAllHandlers(): void {
   registerCustomFieldHandlers();
   registerDataResetHandlers();
   registerRecycleBinHandlers();
+  registerDemoHandlers();
   registerSearchHandlers();
   registerI18nHandlers();
   registerUpdateHandlers();

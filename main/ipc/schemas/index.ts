@@ -11,6 +11,7 @@ import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
 import { dataResetSchemas } from './dataReset.ts';
+import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
 import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
@@ -53,6 +54,7 @@ export const IPC_SCHEMAS = {
   ...cycleSchemas,
   ...dataResetSchemas,
   ...recycleBinSchemas,
+  ...demoSchemas,
   ...documentSchemas,
   ...giftCardSchemas,
   ...promotionSchemas,
