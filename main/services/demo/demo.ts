@@ -7,9 +7,10 @@ import { audit } from '../audit/audit.ts';
 import { saveCustomer } from '../customers/customers.ts';
 import { saveSupplier } from '../purchasing/suppliers.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
+import { seedExpenses } from './expenses.ts';
 import { seedProducts } from './products.ts';
 import type { DemoCounts } from './records.ts';
-import { seedMenuOptions } from './restaurant.ts';
+import { seedRestaurant } from './restaurant.ts';
 import { seedSales } from './sales.ts';
 import { SEEDS } from './seeds/index.ts';
 import type { Cents } from './seeds/seedSet.ts';
@@ -38,7 +39,8 @@ export function seedDemo(ctx: ServiceContext, businessType: string): DemoCounts 
     const customers = set.customers.map((customer) =>
       saveCustomer(ctx, { ...customer, credit_limit: cents(CREDIT_LIMIT) }),
     );
-    if (profile.modules.restaurant) seedMenuOptions(ctx, cents);
+    if (profile.modules.restaurant) seedRestaurant(ctx, cents);
+    seedExpenses(ctx, methods.cash, cents);
     const sales = seedSales(ctx, { products, customers, methods }, cents);
 
     ctx.db.prepare(`INSERT INTO settings (key, value, updated_at) VALUES ('demo_seeded', '1', ?)`).run(now());

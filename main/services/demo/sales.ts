@@ -1,4 +1,4 @@
-import { roundMoney } from '../../../shared/rounding.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
 import { checkout } from '../sales/checkout/checkout.ts';

@@ -59,7 +59,7 @@ describe('the recycle bin', () => {
     const record = await deletedProduct(0, same);
     const successor = await till.product(same);
     await shop.call('records.restore', record);
-    expect(await shop.call('products.lookup', { code: same.barcode })).toMatchObject({
+    expect(await shop.call('products.byBarcode', { barcode: same.barcode })).toMatchObject({
       product: { id: successor.id },
     });
   });
