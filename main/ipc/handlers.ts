@@ -20,6 +20,7 @@ import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
+import { registerReportHandlers } from '../services/reports/channels.ts';
 import { registerSalesHandlers } from '../services/sales/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
@@ -54,6 +55,7 @@ export function registerAllHandlers(): void {
   registerInventoryHandlers();
   registerCashHandlers();
   registerLedgerHandlers();
+  registerReportHandlers();
   registerStaffHandlers();
   registerCustomerHandlers();
   registerReceivableHandlers();

@@ -24,6 +24,7 @@ import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
+import { reportSchemas } from './reports.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
@@ -57,6 +58,7 @@ export const IPC_SCHEMAS = {
   ...labelSchemas,
   ...laundrySchemas,
   ...ledgerSchemas,
+  ...reportSchemas,
   ...modifierSchemas,
   ...notificationSchemas,
   ...printingSchemas,
