@@ -3,6 +3,7 @@ import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates/updates.ts';
 import type { PlatformStatus } from '../services/cloud/records.ts';
 import type { DataResetEvent } from '../services/dataReset/records.ts';
+import type { CountRunState } from '../services/inventory/counts/records.ts';
 import type { PushSignal } from '../services/notifications/records.ts';
 import type { WaiterPush } from '../services/waiters/pushes.ts';
 import type { EventName } from './contract.ts';
@@ -18,6 +19,7 @@ export type DataChanged = {
 export type KitchenChange = {
   order_id?: number;
   ticket_id?: number;
+  status?: string;
   nudged?: number[];
   escalated?: number[];
   picked_up?: number[];
@@ -36,6 +38,7 @@ export type MainNotification = {
  * Keep each to one line, so that additions from two branches merge.
  */
 export type EventPayloads = {
+  'event.countProgress': CountRunState;
   'event.dataChanged': DataChanged;
   'event.dataReset': DataResetEvent;
   'event.display': CustomerDisplayState;
@@ -46,6 +49,7 @@ export type EventPayloads = {
   'event.platformChanged': PlatformStatus;
   'event.push': PushSignal;
   'event.pushOpen': { route: string };
+  'event.qrOrders': { added: number };
   'event.sessionExpired': Record<string, never>;
   'event.syncStatus': SyncStatus;
   'event.updateRequested': { version?: string };
