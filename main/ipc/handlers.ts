@@ -25,6 +25,7 @@ import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
 import { registerRecycleBinHandlers } from '../services/recycleBin/channels.ts';
+import { registerReportHandlers } from '../services/reports/channels.ts';
 import { registerRestaurantHandlers } from '../services/restaurant/channels.ts';
 import { registerSalesHandlers } from '../services/sales/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
@@ -61,6 +62,7 @@ export function registerAllHandlers(): void {
   registerInventoryHandlers();
   registerCashHandlers();
   registerLedgerHandlers();
+  registerReportHandlers();
   registerStaffHandlers();
   registerWaiterHandlers();
   registerCustomerHandlers();

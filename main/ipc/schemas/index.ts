@@ -29,6 +29,7 @@ import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
 import { recycleBinSchemas } from './recycleBin.ts';
+import { reportSchemas } from './reports.ts';
 import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
@@ -67,6 +68,7 @@ export const IPC_SCHEMAS = {
   ...labelSchemas,
   ...laundrySchemas,
   ...ledgerSchemas,
+  ...reportSchemas,
   ...modifierSchemas,
   ...notificationSchemas,
   ...printingSchemas,
