@@ -5,6 +5,7 @@ import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
@@ -53,6 +54,7 @@ const benches = [
   benchPrinting,
   benchProducts,
   benchPurchasing,
+  benchExpenses,
   benchPush,
   benchSales,
   benchStock,

@@ -11,7 +11,10 @@ export function RequisitionBreakdown({ requisition }: { requisition: Requisition
       <Facts
         items={[
           { label: t('staff.approvals.col.for'), value: title },
-          { label: t('staff.approvals.needed_by'), value: needed_by ? date(needed_by) : t('staff.approvals.no_date') },
+          {
+            label: t('staff.approvals.needed_by'),
+            value: needed_by ? date(needed_by) : t('staff.approvals.no_date'),
+          },
           { label: t('staff.approvals.category'), value: category_name ?? '—' },
           { label: t('staff.approvals.asked_by'), value: requester_name ?? '—' },
           { label: t('staff.approvals.why'), value: reason },

@@ -5,7 +5,20 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import {
-  Button, Card, EmptyState, FormDialog, FormGrid, Loaded, Row, SelectField, Stack, TableSkeleton, Tag, TextField, ToggleField, useForm,
+  Button,
+  Card,
+  EmptyState,
+  FormDialog,
+  FormGrid,
+  Loaded,
+  Row,
+  SelectField,
+  Stack,
+  TableSkeleton,
+  Tag,
+  TextField,
+  ToggleField,
+  useForm,
 } from '../../kit/index.ts';
 import { ledgerOptions } from './labels.tsx';
 import './cheques.css';
@@ -20,7 +33,11 @@ export function BankAccounts({ canEdit }: { canEdit: boolean }) {
         {(banks) =>
           banks.length === 0 ? (
             <Card>
-              <EmptyState icon={Banknote} title={t('trades.cheques.no_banks_title')} message={t('trades.cheques.no_banks_message')} />
+              <EmptyState
+                icon={Banknote}
+                title={t('trades.cheques.no_banks_title')}
+                message={t('trades.cheques.no_banks_message')}
+              />
             </Card>
           ) : (
             <div className="bank-cards">
@@ -46,13 +63,20 @@ function BankCard({ bank, onEdit }: { bank: BankAccount; onEdit?: () => void }) 
           <strong>{name}</strong>
           {bank.is_active === 0 && <Tag>{t('trades.cheques.inactive')}</Tag>}
           {onEdit && (
-            <Button size="sm" className="push" aria-label={t('trades.cheques.edit_bank', { name })} onClick={onEdit}>
+            <Button
+              size="sm"
+              className="push"
+              aria-label={t('trades.cheques.edit_bank', { name })}
+              onClick={onEdit}
+            >
               {t('common.actions.edit')}
             </Button>
           )}
         </Row>
         <span>{[bank_name, account_last4 && `··${account_last4}`].filter(Boolean).join(' · ')}</span>
-        <span className="muted">{t('trades.cheques.kept_on', { code: ledger_code, name: ledger_name ?? '' })}</span>
+        <span className="muted">
+          {t('trades.cheques.kept_on', { code: ledger_code, name: ledger_name ?? '' })}
+        </span>
       </Stack>
     </Card>
   );
@@ -76,7 +100,13 @@ export function BankAccountDialog({ bank, onClose }: { bank?: BankAccount; onClo
   });
   return (
     <FormDialog form={form} title={bank?.name ?? t('trades.cheques.new_bank')}>
-      <TextField {...form.field('name')} required autoFocus maxLength={200} label={t('trades.cheques.bank_label')} />
+      <TextField
+        {...form.field('name')}
+        required
+        autoFocus
+        maxLength={200}
+        label={t('trades.cheques.bank_label')}
+      />
       <FormGrid>
         <TextField {...form.field('bank_name')} maxLength={200} label={t('trades.cheques.bank_name')} />
         <TextField

@@ -10,7 +10,19 @@ import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
 import {
-  Button, Columns, Drawer, Facts, Loaded, optionsOf, ReasonDialog, Row, SelectField, Stack, Stat, TableSkeleton, useAttempt,
+  Button,
+  Columns,
+  Drawer,
+  Facts,
+  Loaded,
+  optionsOf,
+  ReasonDialog,
+  Row,
+  SelectField,
+  Stack,
+  Stat,
+  TableSkeleton,
+  useAttempt,
 } from '../../kit/index.ts';
 import { ChequeBadge, PARTY_LABEL } from './labels.tsx';
 
@@ -21,7 +33,11 @@ export function ChequeDrawer({ id, onClose }: { id: number; onClose: () => void 
   return (
     <Drawer
       size="lg"
-      title={query.data ? t('trades.cheques.cheque_n', { number: query.data.cheque_no }) : t('common.state.loading')}
+      title={
+        query.data
+          ? t('trades.cheques.cheque_n', { number: query.data.cheque_no })
+          : t('common.state.loading')
+      }
       onClose={onClose}
     >
       <Loaded query={query} waiting={<TableSkeleton rows={5} cols={2} />}>
@@ -58,19 +74,30 @@ function ChequeFacts({ cheque }: { cheque: Cheque }) {
         { label: t('trades.cheques.drawer_bank'), value: cheque.drawer_bank },
         { label: t('trades.cheques.bank_account'), value: cheque.bank_account_name },
         { label: t('trades.cheques.memo'), value: cheque.memo },
-        { label: t('trades.cheques.recorded_by'), value: `${cheque.recorded_by_name ?? '—'} · ${dateTime(cheque.created_at)}` },
+        {
+          label: t('trades.cheques.recorded_by'),
+          value: `${cheque.recorded_by_name ?? '—'} · ${dateTime(cheque.created_at)}`,
+        },
         { label: t('trades.cheques.status.deposited'), value: step(cheque.deposited_at) },
         { label: t('trades.cheques.status.cleared'), value: step(cheque.cleared_at) },
         { label: t('trades.cheques.status.bounced'), value: step(cheque.bounced_at, cheque.bounce_reason) },
-        { label: t('trades.cheques.status.cancelled'), value: step(cheque.cancelled_at, cheque.cancel_reason, approvedBy) },
+        {
+          label: t('trades.cheques.status.cancelled'),
+          value: step(cheque.cancelled_at, cheque.cancel_reason, approvedBy),
+        },
       ]}
     />
   );
 }
 
 function ledgerNote({ direction, status }: Cheque) {
-  if (direction === 'received') return status === 'cleared' ? 'trades.cheques.ledger_received_cleared' : 'trades.cheques.ledger_received_open';
-  return status === 'pending' || status === 'cleared' ? 'trades.cheques.ledger_issued_booked' : 'trades.cheques.ledger_issued_reversed';
+  if (direction === 'received')
+    return status === 'cleared'
+      ? 'trades.cheques.ledger_received_cleared'
+      : 'trades.cheques.ledger_received_open';
+  return status === 'pending' || status === 'cleared'
+    ? 'trades.cheques.ledger_issued_booked'
+    : 'trades.cheques.ledger_issued_reversed';
 }
 
 function ChequeActions({ cheque }: { cheque: Cheque }) {
@@ -114,14 +141,21 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
             icon={Landmark}
             loading={busy}
             disabled={bankId === null}
-            onClick={() => bankId && attempt(() => call('cheques.deposit', { id, bank_account_id: bankId }), { failed })}
+            onClick={() =>
+              bankId && attempt(() => call('cheques.deposit', { id, bank_account_id: bankId }), { failed })
+            }
           >
             {t('trades.cheques.deposit')}
           </Button>
         )}
         {mayBank && awaitsBank(cheque) && (
           <>
-            <Button variant="primary" icon={Check} loading={busy} onClick={() => attempt(() => call('cheques.clear', { id }), { failed })}>
+            <Button
+              variant="primary"
+              icon={Check}
+              loading={busy}
+              onClick={() => attempt(() => call('cheques.clear', { id }), { failed })}
+            >
               {t('trades.cheques.mark_cleared')}
             </Button>
             <Button variant="danger" disabled={busy} onClick={() => setAsking('bounce')}>
@@ -130,7 +164,13 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
           </>
         )}
         {mayVoid && (
-          <Button variant="quiet" className="push" icon={Ban} disabled={busy} onClick={() => setAsking('void')}>
+          <Button
+            variant="quiet"
+            className="push"
+            icon={Ban}
+            disabled={busy}
+            onClick={() => setAsking('void')}
+          >
             {t('trades.cheques.void')}
           </Button>
         )}
@@ -141,7 +181,9 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
         label={t('trades.cheques.reason')}
         confirmLabel={reasonLabel}
         failed={failed}
-        onConfirm={(reason) => (asking === 'void' ? voidCheque(reason) : call('cheques.bounce', { id, reason }))}
+        onConfirm={(reason) =>
+          asking === 'void' ? voidCheque(reason) : call('cheques.bounce', { id, reason })
+        }
         onClose={() => setAsking(null)}
       >
         {asking && t(`trades.cheques.${asking}_explained`)}

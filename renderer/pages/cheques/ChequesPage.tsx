@@ -31,11 +31,24 @@ export default function ChequesPage() {
       title={t('trades.cheques.title')}
       description={t('trades.cheques.description')}
       tabs={tabs}
-      actions={<Actions items={[mayAdd && { label: addLabel, icon: Plus, primary: true, onClick: () => setAdding(true) }]} />}
+      actions={
+        <Actions
+          items={[mayAdd && { label: addLabel, icon: Plus, primary: true, onClick: () => setAdding(true) }]}
+        />
+      }
     >
       <Summary />
-      {view === 'banks' ? <BankAccounts canEdit={mayKeepBanks} /> : <ChequeList key={view} direction={view} />}
-      {adding && (view === 'banks' ? <BankAccountDialog onClose={close} /> : <RecordChequeDialog direction={view} onClose={close} />)}
+      {view === 'banks' ? (
+        <BankAccounts canEdit={mayKeepBanks} />
+      ) : (
+        <ChequeList key={view} direction={view} />
+      )}
+      {adding &&
+        (view === 'banks' ? (
+          <BankAccountDialog onClose={close} />
+        ) : (
+          <RecordChequeDialog direction={view} onClose={close} />
+        ))}
     </Page>
   );
 }
@@ -47,10 +60,26 @@ function Summary() {
   const { due_soon, bounced_30d } = summary;
   return (
     <Columns least={150}>
-      <Stat label={t('trades.cheques.stat.in_hand')} value={money(summary.in_hand)} foot={t('trades.cheques.stat.count', { count: summary.in_hand_count })} />
-      <Stat label={t('trades.cheques.stat.unpresented')} value={money(summary.unpresented)} foot={t('trades.cheques.stat.count', { count: summary.unpresented_count })} />
-      <Stat label={t('trades.cheques.stat.due_soon')} value={number(due_soon)} tone={due_soon > 0 ? 'warn' : undefined} />
-      <Stat label={t('trades.cheques.stat.bounced')} value={number(bounced_30d)} tone={bounced_30d > 0 ? 'bad' : undefined} />
+      <Stat
+        label={t('trades.cheques.stat.in_hand')}
+        value={money(summary.in_hand)}
+        foot={t('trades.cheques.stat.count', { count: summary.in_hand_count })}
+      />
+      <Stat
+        label={t('trades.cheques.stat.unpresented')}
+        value={money(summary.unpresented)}
+        foot={t('trades.cheques.stat.count', { count: summary.unpresented_count })}
+      />
+      <Stat
+        label={t('trades.cheques.stat.due_soon')}
+        value={number(due_soon)}
+        tone={due_soon > 0 ? 'warn' : undefined}
+      />
+      <Stat
+        label={t('trades.cheques.stat.bounced')}
+        value={number(bounced_30d)}
+        tone={bounced_30d > 0 ? 'bad' : undefined}
+      />
     </Columns>
   );
 }

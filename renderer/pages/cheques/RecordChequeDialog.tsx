@@ -8,15 +8,36 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { QuickCustomerDialog, SupplierChoice } from '../../features/quickCreate/index.ts';
 import {
-  DateField, Field, FormDialog, FormGrid, MoneyField, minorUnits, SelectField, TextField, ToggleField, Typeahead, type TypedAmount, useDebounced, useForm,
+  DateField,
+  Field,
+  FormDialog,
+  FormGrid,
+  MoneyField,
+  minorUnits,
+  SelectField,
+  TextField,
+  ToggleField,
+  Typeahead,
+  type TypedAmount,
+  useDebounced,
+  useForm,
 } from '../../kit/index.ts';
 import { ledgerOptions, PARTY_LABEL } from './labels.tsx';
 
 type Payer = { id: number; name: string; account_balance: number };
 
-const COUNTER_TYPES = { received: ['income', 'liability', 'asset'], issued: ['expense', 'asset', 'liability'] } as const;
+const COUNTER_TYPES = {
+  received: ['income', 'liability', 'asset'],
+  issued: ['expense', 'asset', 'liability'],
+} as const;
 
-export function RecordChequeDialog({ direction, onClose }: { direction: ChequeDirection; onClose: () => void }) {
+export function RecordChequeDialog({
+  direction,
+  onClose,
+}: {
+  direction: ChequeDirection;
+  onClose: () => void;
+}) {
   const { t } = useT();
   const issued = direction === 'issued';
   const banks = useQuery('cheques.bankAccounts', undefined, { enabled: issued }).data;
@@ -41,22 +62,42 @@ export function RecordChequeDialog({ direction, onClose }: { direction: ChequeDi
         ...fields,
         direction,
         amount: minorUnits(amount),
-        ...(settles ? { purpose: 'account', customer_id: customer?.id, supplier_id } : { purpose: 'other', party_name, counter_account }),
+        ...(settles
+          ? { purpose: 'account', customer_id: customer?.id, supplier_id }
+          : { purpose: 'other', party_name, counter_account }),
       }),
     done: t('trades.cheques.recorded'),
     failed: t('common.toast.did_not_work'),
     onClose,
   });
   const { settles, customer, supplier_id, counter_account } = form.values;
-  const bankOptions = (banks ?? []).map(({ id, name, account_last4 }) => ({ value: id, label: account_last4 ? `${name} ··${account_last4}` : name }));
+  const bankOptions = (banks ?? []).map(({ id, name, account_last4 }) => ({
+    value: id,
+    label: account_last4 ? `${name} ··${account_last4}` : name,
+  }));
 
   return (
-    <FormDialog form={form} size="lg" title={t(`trades.cheques.record_${direction}`)} description={t(`trades.cheques.${direction}_explained`)}>
+    <FormDialog
+      form={form}
+      size="lg"
+      title={t(`trades.cheques.record_${direction}`)}
+      description={t(`trades.cheques.${direction}_explained`)}
+    >
       <FormGrid columns={4}>
-        <TextField {...form.field('cheque_no')} required autoFocus maxLength={80} label={t('trades.cheques.number')} />
+        <TextField
+          {...form.field('cheque_no')}
+          required
+          autoFocus
+          maxLength={80}
+          label={t('trades.cheques.number')}
+        />
         <MoneyField {...form.field('amount')} required label={t('trades.cheques.amount')} />
         <DateField {...form.field('cheque_date')} label={t('trades.cheques.cheque_date')} />
-        <DateField {...form.field('due_date')} label={t('trades.cheques.due_date')} hint={t('trades.cheques.due_date_hint')} />
+        <DateField
+          {...form.field('due_date')}
+          label={t('trades.cheques.due_date')}
+          hint={t('trades.cheques.due_date_hint')}
+        />
       </FormGrid>
       {issued ? (
         <SelectField
@@ -69,16 +110,30 @@ export function RecordChequeDialog({ direction, onClose }: { direction: ChequeDi
       ) : (
         <TextField {...form.field('drawer_bank')} maxLength={200} label={t('trades.cheques.drawer_bank')} />
       )}
-      <ToggleField {...form.field('settles')} label={t(issued ? 'trades.cheques.settles_supplier' : 'trades.cheques.settles_customer')} />
+      <ToggleField
+        {...form.field('settles')}
+        label={t(issued ? 'trades.cheques.settles_supplier' : 'trades.cheques.settles_customer')}
+      />
       {settles && issued && (
         <Field name="supplier_id" required label={t('trades.cheques.supplier')}>
-          <SupplierChoice value={supplier_id} onChange={(id) => form.set({ supplier_id: id })} placeholder={t('trades.cheques.choose')} />
+          <SupplierChoice
+            value={supplier_id}
+            onChange={(id) => form.set({ supplier_id: id })}
+            placeholder={t('trades.cheques.choose')}
+          />
         </Field>
       )}
-      {settles && !issued && <PayerField value={customer} onChange={(payer) => form.set({ customer: payer })} />}
+      {settles && !issued && (
+        <PayerField value={customer} onChange={(payer) => form.set({ customer: payer })} />
+      )}
       {!settles && (
         <FormGrid>
-          <TextField {...form.field('party_name')} required maxLength={200} label={t(PARTY_LABEL[direction])} />
+          <TextField
+            {...form.field('party_name')}
+            required
+            maxLength={200}
+            label={t(PARTY_LABEL[direction])}
+          />
           <SelectField
             {...form.field('counter_account')}
             label={t('trades.cheques.counter_account')}
@@ -129,7 +184,12 @@ function PayerField({ value, onChange }: { value: Payer | null; onChange: (payer
           createLabel={(name) => t('common.quick_create.new_customer', { name })}
         />
       </Field>
-      <QuickCustomerDialog open={newName !== null} initialName={newName ?? ''} onClose={() => setNewName(null)} onCreated={pick} />
+      <QuickCustomerDialog
+        open={newName !== null}
+        initialName={newName ?? ''}
+        onClose={() => setNewName(null)}
+        onCreated={pick}
+      />
     </>
   );
 }

@@ -21,7 +21,13 @@ export function ChequeBadge({ status }: { status: ChequeStatus }) {
 export const PARTY_LABEL = { received: 'trades.cheques.from', issued: 'trades.cheques.to' } as const;
 
 /** The accounts of these types. While they can't be read, the only choice is the code that is already set. */
-export function ledgerOptions(accounts: readonly LedgerChoice[] | null, types: readonly AccountType[], current: string) {
+export function ledgerOptions(
+  accounts: readonly LedgerChoice[] | null,
+  types: readonly AccountType[],
+  current: string,
+) {
   if (!accounts) return [{ value: current, label: current }];
-  return accounts.filter(({ type }) => types.includes(type)).map(({ code, name }) => ({ value: code, label: `${code} · ${name}` }));
+  return accounts
+    .filter(({ type }) => types.includes(type))
+    .map(({ code, name }) => ({ value: code, label: `${code} · ${name}` }));
 }

@@ -1,3 +1,4 @@
+import { Wallet } from 'lucide-react';
 import { useState } from 'react';
 import type { BudgetRow } from '../../../main/services/banking/records.ts';
 import { useApp } from '../../core/app.ts';
@@ -6,7 +7,16 @@ import { today } from '../../core/dates.ts';
 import { money, percent } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Field, List, MoneyInput, MonthInput, Row, type TypedAmount, useAttempt, useResetOnChange } from '../../kit/index.ts';
+import {
+  Field,
+  List,
+  MoneyInput,
+  MonthInput,
+  Row,
+  type TypedAmount,
+  useAttempt,
+  useResetOnChange,
+} from '../../kit/index.ts';
 
 /** A month's budget for each category, beside what was spent. */
 export function BudgetsTab() {
@@ -26,7 +36,12 @@ export function BudgetsTab() {
         rowKey={({ category_id }) => `${month} ${category_id}`}
         columns={[
           { title: t('finance.budgets.column.category'), field: 'name' },
-          { title: t('finance.budgets.column.budget'), field: 'budget', as: 'money', cell: (row) => <BudgetInput row={row} month={month} /> },
+          {
+            title: t('finance.budgets.column.budget'),
+            field: 'budget',
+            as: 'money',
+            cell: (row) => <BudgetInput row={row} month={month} />,
+          },
           { title: t('finance.budgets.column.spent'), field: 'actual', as: 'money' },
           {
             title: t('finance.budgets.column.left'),
@@ -45,7 +60,10 @@ export function BudgetsTab() {
             tone: ({ used_percent }) => usedTone(used_percent ?? 0),
           },
         ]}
-        empty={{ title: t(month === '' ? 'errors.finance.choose_month' : 'common.state.nothing_here') }}
+        empty={{
+          icon: Wallet,
+          title: t(month === '' ? 'errors.finance.choose_month' : 'common.state.nothing_here'),
+        }}
       />
     </>
   );
@@ -67,7 +85,9 @@ function BudgetInput({ row: { category_id, name, budget }, month }: { row: Budge
   function save() {
     const amount = typed ?? 0;
     if (typeof amount === 'string' || amount === budget) return;
-    void attempt(() => call('finance.setBudget', { category_id, month, amount }), { failed: t('finance.budgets.could_not_set') });
+    void attempt(() => call('finance.setBudget', { category_id, month, amount }), {
+      failed: t('finance.budgets.could_not_set'),
+    });
   }
 
   return (

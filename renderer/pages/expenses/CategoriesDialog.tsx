@@ -8,7 +8,20 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFields, useCustomColumns, useCustomFields } from '../../features/customFields/index.ts';
 import {
-  Button, FormDialog, IconButton, Input, List, Modal, matchesAll, Row, SearchInput, Stack, Tag, TextField, useAttempt, useForm,
+  Button,
+  FormDialog,
+  IconButton,
+  Input,
+  List,
+  Modal,
+  matchesAll,
+  Row,
+  SearchInput,
+  Stack,
+  Tag,
+  TextField,
+  useAttempt,
+  useForm,
 } from '../../kit/index.ts';
 
 /** Without an id, a category that is being added. */
@@ -19,7 +32,9 @@ export function CategoriesDialog({ canEdit, onClose }: { canEdit: boolean; onClo
   const { t } = translator;
   const { busy, attempt } = useAttempt();
   const categories = useQuery('expenses.manageCategories');
-  const hasFields = Boolean(useQuery('customFields.form', { module: 'expense_categories' }, { enabled: canEdit }).data?.length);
+  const hasFields = Boolean(
+    useQuery('customFields.form', { module: 'expense_categories' }, { enabled: canEdit }).data?.length,
+  );
   const [search, setSearch] = useState('');
   const [newName, setNewName] = useState('');
   const [renamedId, setRenamedId] = useState<number | null>(null);
@@ -41,7 +56,8 @@ export function CategoriesDialog({ canEdit, onClose }: { canEdit: boolean; onClo
   }
 
   async function rename({ id, is_active }: ExpenseCategoryUse, name: string) {
-    if (await save({ id, name, is_active: is_active === 1 }, t('finance.categories.renamed'))) setRenamedId(null);
+    if (await save({ id, name, is_active: is_active === 1 }, t('finance.categories.renamed')))
+      setRenamedId(null);
   }
 
   const remove = ({ id, name }: ExpenseCategoryUse) =>
@@ -60,7 +76,9 @@ export function CategoriesDialog({ canEdit, onClose }: { canEdit: boolean; onClo
     const is_active = category.is_active === 1;
     if (!canEdit || id === renamedId) return [];
     const step = is_active ? 'archive' : 'restore';
-    const stepped = t(is_active ? 'finance.categories.archived_toast' : 'finance.categories.restored_toast', { name });
+    const stepped = t(is_active ? 'finance.categories.archived_toast' : 'finance.categories.restored_toast', {
+      name,
+    });
     return [
       { label: t('finance.categories.rename', { name }), icon: Pencil, onClick: () => setRenamedId(id) },
       hasFields && {
@@ -85,14 +103,21 @@ export function CategoriesDialog({ canEdit, onClose }: { canEdit: boolean; onClo
     ].map((action) => action && { ...action, iconOnly: true });
   }
 
-  if (details) return <CategoryDetails category={details} onSaved={() => setNewName('')} onClose={() => setDetails(null)} />;
+  if (details)
+    return (
+      <CategoryDetails category={details} onSaved={() => setNewName('')} onClose={() => setDetails(null)} />
+    );
   return (
     <Modal
       size="lg"
       title={t('finance.categories.title')}
       description={t('finance.categories.description')}
       onClose={onClose}
-      footer={<Button className="push" onClick={onClose}>{t('common.actions.close')}</Button>}
+      footer={
+        <Button className="push" onClick={onClose}>
+          {t('common.actions.close')}
+        </Button>
+      }
     >
       <Stack>
         {canEdit && (
@@ -104,7 +129,13 @@ export function CategoriesDialog({ canEdit, onClose }: { canEdit: boolean; onClo
               value={newName}
               onChange={(event) => setNewName(event.target.value)}
             />
-            <Button type="submit" variant="primary" icon={Plus} loading={busy} disabled={newName.trim() === ''}>
+            <Button
+              type="submit"
+              variant="primary"
+              icon={Plus}
+              loading={busy}
+              disabled={newName.trim() === ''}
+            >
               {t('common.actions.add')}
             </Button>
           </form>
@@ -121,7 +152,11 @@ export function CategoriesDialog({ canEdit, onClose }: { canEdit: boolean; onClo
               field: 'name',
               cell: (category) =>
                 category.id === renamedId ? (
-                  <RenameForm name={category.name} onSave={(name) => rename(category, name)} onCancel={() => setRenamedId(null)} />
+                  <RenameForm
+                    name={category.name}
+                    onSave={(name) => rename(category, name)}
+                    onCancel={() => setRenamedId(null)}
+                  />
                 ) : (
                   <Row>
                     {category.name}
@@ -129,7 +164,12 @@ export function CategoriesDialog({ canEdit, onClose }: { canEdit: boolean; onClo
                   </Row>
                 ),
             },
-            { title: t('finance.categories.column.used'), cell: (category) => usageText(translator, category), tone: ({ in_use }) => !in_use && 'muted', phone: 'bare' },
+            {
+              title: t('finance.categories.column.used'),
+              cell: (category) => usageText(translator, category),
+              tone: ({ in_use }) => !in_use && 'muted',
+              phone: 'bare',
+            },
             ...custom,
             { title: t('finance.categories.column.spent'), field: 'spent', as: 'money', phone: 'end' },
           ]}
@@ -148,7 +188,15 @@ function usageText({ t }: Translator, category: ExpenseCategoryUse): string {
   return counts.join(' · ') || t('finance.categories.usage.split_only');
 }
 
-function RenameForm({ name, onSave, onCancel }: { name: string; onSave: (name: string) => void; onCancel: () => void }) {
+function RenameForm({
+  name,
+  onSave,
+  onCancel,
+}: {
+  name: string;
+  onSave: (name: string) => void;
+  onCancel: () => void;
+}) {
   const { t } = useT();
   const [typed, setTyped] = useState(name);
   function submit(event: FormEvent) {
@@ -164,13 +212,26 @@ function RenameForm({ name, onSave, onCancel }: { name: string; onSave: (name: s
         value={typed}
         onChange={(event) => setTyped(event.target.value)}
       />
-      <IconButton type="submit" icon={Check} label={t('finance.categories.save_name')} disabled={typed.trim() === ''} />
+      <IconButton
+        type="submit"
+        icon={Check}
+        label={t('finance.categories.save_name')}
+        disabled={typed.trim() === ''}
+      />
       <IconButton type="button" icon={X} label={t('common.actions.cancel')} onClick={onCancel} />
     </form>
   );
 }
 
-function CategoryDetails({ category, onSaved, onClose }: { category: Details; onSaved: () => void; onClose: () => void }) {
+function CategoryDetails({
+  category,
+  onSaved,
+  onClose,
+}: {
+  category: Details;
+  onSaved: () => void;
+  onClose: () => void;
+}) {
   const { t } = useT();
   const { id } = category;
   const answers = useCustomFields('expense_categories', id ? String(id) : null);
@@ -195,7 +256,13 @@ function CategoryDetails({ category, onSaved, onClose }: { category: Details; on
       saveLabel={id ? undefined : t('finance.categories.add_category')}
       canSave={form.values.name.trim() !== ''}
     >
-      <TextField {...form.field('name')} required autoFocus maxLength={200} label={t('finance.categories.name')} />
+      <TextField
+        {...form.field('name')}
+        required
+        autoFocus
+        maxLength={200}
+        label={t('finance.categories.name')}
+      />
       <CustomFields state={answers} />
     </FormDialog>
   );

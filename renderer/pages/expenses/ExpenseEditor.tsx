@@ -8,12 +8,35 @@ import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
-import { type CustomFieldFormState, CustomFields, PosCustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
-  DateField, FormDrawer, FormGrid, MoneyField, minorUnits, optionsOf, SelectField, TextareaField, TextField, ToggleField, type TypedAmount, useForm,
+  type CustomFieldFormState,
+  CustomFields,
+  PosCustomFields,
+  useCustomFields,
+} from '../../features/customFields/index.ts';
+import {
+  DateField,
+  FormDrawer,
+  FormGrid,
+  MoneyField,
+  minorUnits,
+  optionsOf,
+  SelectField,
+  TextareaField,
+  TextField,
+  ToggleField,
+  type TypedAmount,
+  useForm,
 } from '../../kit/index.ts';
 import { LinesEditor } from './LinesEditor.tsx';
-import { type CategoryChoice, categoryChoices, linesTotal, pricedLine, typedLines, withNewLine } from './typedLines.ts';
+import {
+  type CategoryChoice,
+  categoryChoices,
+  linesTotal,
+  pricedLine,
+  typedLines,
+  withNewLine,
+} from './typedLines.ts';
 
 /** An expense to correct, an approved requisition to spend, or neither for a new expense. */
 export type EditedExpense = { expense?: ExpenseRow; draft?: ExpenseDraft };
@@ -47,7 +70,8 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
     },
     customFields: {
       ...answers,
-      validate: (options): boolean => [answers.validate(options), !addsCategory || categoryAnswers.validate(options)].every(Boolean),
+      validate: (options): boolean =>
+        [answers.validate(options), !addsCategory || categoryAnswers.validate(options)].every(Boolean),
       takeError: (failure) => beingSaved.current.takeError(failure),
     },
     async save({ category_id, expense_date, payment_method_id, from_drawer, description }): Promise<unknown> {
@@ -83,7 +107,10 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
 
   async function addCategory(): Promise<CategoryChoice | undefined> {
     beingSaved.current = categoryAnswers;
-    const offered = await call('expenses.saveCategory', { name: newName, custom_fields: categoryAnswers.payload() });
+    const offered = await call('expenses.saveCategory', {
+      name: newName,
+      custom_fields: categoryAnswers.payload(),
+    });
     return offered.find(hasNewName);
   }
 
@@ -92,7 +119,9 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
       form={form}
       size={split ? 'xl' : 'lg'}
       title={t(expense ? 'finance.expenses.editor.title_edit' : 'finance.expenses.editor.title_new')}
-      description={draft && t('finance.expenses.editor.against', { requisition: draft.requisition.reference_no })}
+      description={
+        draft && t('finance.expenses.editor.against', { requisition: draft.requisition.reference_no })
+      }
       saveLabel={total > 0 ? t('finance.expenses.editor.save_amount', { amount: money(total) }) : undefined}
       canSave={total > 0}
     >
@@ -107,7 +136,11 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
           hint={split && t('finance.expenses.editor.amount_hint')}
         />
         <DateField {...form.field('expense_date')} required label={t('finance.expenses.field.date')} />
-        <SelectField {...form.field('payment_method_id')} label={t('finance.expenses.field.paid_by')} options={optionsOf(methods)} />
+        <SelectField
+          {...form.field('payment_method_id')}
+          label={t('finance.expenses.field.paid_by')}
+          options={optionsOf(methods)}
+        />
       </FormGrid>
       {!split && (
         <FormGrid>
@@ -126,7 +159,9 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
           />
         </FormGrid>
       )}
-      {addsCategory && <PosCustomFields state={categoryAnswers} title={t('finance.expenses.editor.new_category_details')} />}
+      {addsCategory && (
+        <PosCustomFields state={categoryAnswers} title={t('finance.expenses.editor.new_category_details')} />
+      )}
       <LinesEditor
         onChange={(next) => form.set({ lines: next })}
         lines={lines}
@@ -147,7 +182,11 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         }}
       />
       {!expense && (
-        <ToggleField {...form.field('from_drawer')} label={t('finance.expenses.editor.from_till')} hint={t('finance.expenses.editor.from_till_hint')} />
+        <ToggleField
+          {...form.field('from_drawer')}
+          label={t('finance.expenses.editor.from_till')}
+          hint={t('finance.expenses.editor.from_till_hint')}
+        />
       )}
       <TextareaField
         {...form.field('description')}

@@ -40,12 +40,20 @@ export default function ExpensesPage() {
         <Actions
           items={[
             { label: t('finance.expenses.categories_button'), icon: Tags, onClick: () => setManaging(true) },
-            mayRecord && tabs.active === 'spending' && { label: t('finance.expenses.record'), icon: Plus, primary: true, onClick: () => setEdited({}) },
+            mayRecord &&
+              tabs.active === 'spending' && {
+                label: t('finance.expenses.record'),
+                icon: Plus,
+                primary: true,
+                onClick: () => setEdited({}),
+              },
           ]}
         />
       }
     >
-      {tabs.active === 'spending' && <SpendingTab categories={categories} onEdit={mayRecord ? setEdited : undefined} />}
+      {tabs.active === 'spending' && (
+        <SpendingTab categories={categories} onEdit={mayRecord ? setEdited : undefined} />
+      )}
       {tabs.active === 'requests' && <RequisitionsTab categories={categories} onSpend={spend} />}
       {tabs.active === 'budgets' && <BudgetsTab />}
       {edited && <ExpenseEditor {...edited} categories={categories} onClose={() => setEdited(null)} />}

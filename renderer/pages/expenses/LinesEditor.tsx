@@ -4,7 +4,18 @@ import { useT } from '../../core/language.ts';
 import { Button, Input, LineItems, MoneyInput, NumberInput, Section, Select } from '../../kit/index.ts';
 import { type CategoryChoice, linesTotal, pricedLine, type TypedLine } from './typedLines.ts';
 
-type Text = 'title' | 'hint' | 'category' | 'what' | 'placeholder' | 'quantity' | 'unit' | 'amount' | 'add' | 'remove' | 'total';
+type Text =
+  | 'title'
+  | 'hint'
+  | 'category'
+  | 'what'
+  | 'placeholder'
+  | 'quantity'
+  | 'unit'
+  | 'amount'
+  | 'add'
+  | 'remove'
+  | 'total';
 
 type Props = {
   lines: readonly TypedLine[];
@@ -17,7 +28,8 @@ type Props = {
 /** The priced lines of an expense or a requisition, with their total. */
 export function LinesEditor({ lines, onChange, onAdd, categories, texts }: Props) {
   const { t } = useT();
-  const labelOf = (column: string, line: TypedLine) => t('finance.expenses.split.cell', { column, line: lines.indexOf(line) + 1 });
+  const labelOf = (column: string, line: TypedLine) =>
+    t('finance.expenses.split.cell', { column, line: lines.indexOf(line) + 1 });
   return (
     <Section title={texts.title} hint={texts.hint}>
       <LineItems
@@ -61,14 +73,22 @@ export function LinesEditor({ lines, onChange, onAdd, categories, texts }: Props
             header: texts.quantity,
             width: 90,
             cell: (line, change) => (
-              <NumberInput aria-label={labelOf(texts.quantity, line)} value={line.quantity} onChange={(quantity) => change({ quantity })} />
+              <NumberInput
+                aria-label={labelOf(texts.quantity, line)}
+                value={line.quantity}
+                onChange={(quantity) => change({ quantity })}
+              />
             ),
           },
           {
             header: texts.unit,
             width: 160,
             cell: (line, change) => (
-              <MoneyInput aria-label={labelOf(texts.unit, line)} value={line.unit_amount} onChange={(unit_amount) => change({ unit_amount })} />
+              <MoneyInput
+                aria-label={labelOf(texts.unit, line)}
+                value={line.unit_amount}
+                onChange={(unit_amount) => change({ unit_amount })}
+              />
             ),
           },
           { header: texts.amount, numeric: true, width: 110, cell: (line) => money(pricedLine(line).amount) },

@@ -5,9 +5,24 @@ import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { Button, DateField, FormDrawer, FormGrid, TextareaField, TextField, useForm } from '../../kit/index.ts';
+import {
+  Button,
+  DateField,
+  FormDrawer,
+  FormGrid,
+  TextareaField,
+  TextField,
+  useForm,
+} from '../../kit/index.ts';
 import { LinesEditor } from './LinesEditor.tsx';
-import { type CategoryChoice, categoryChoices, linesTotal, pricedLine, typedLines, withNewLine } from './typedLines.ts';
+import {
+  type CategoryChoice,
+  categoryChoices,
+  linesTotal,
+  pricedLine,
+  typedLines,
+  withNewLine,
+} from './typedLines.ts';
 
 type Props = {
   /** One of the person's own drafts; absent for a new requisition. */
@@ -56,7 +71,9 @@ export function RequisitionEditor({ requisition, categories: active, onClose }: 
       size="xl"
       title={t(requisition ? 'purchasing.requisitions.edit' : 'purchasing.requisitions.request_funds')}
       saveLabel={
-        total > 0 ? t('purchasing.requisitions.send_for_approval_amount', { amount: money(total) }) : t('purchasing.requisitions.send_for_approval')
+        total > 0
+          ? t('purchasing.requisitions.send_for_approval_amount', { amount: money(total) })
+          : t('purchasing.requisitions.send_for_approval')
       }
       canSave={canSave}
       actions={

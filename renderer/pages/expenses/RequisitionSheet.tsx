@@ -22,14 +22,23 @@ export function RequisitionBadge({ status }: { status: RequisitionStatus }) {
 }
 
 /** A requisition that the person can only read. */
-export function RequisitionSheet({ requisition, onClose }: { requisition: RequisitionRow; onClose: () => void }) {
+export function RequisitionSheet({
+  requisition,
+  onClose,
+}: {
+  requisition: RequisitionRow;
+  onClose: () => void;
+}) {
   const { t } = useT();
   const { reference_no, title, amount, requester_name, reason } = requisition;
   return (
     <Drawer
       size="lg"
       title={`${reference_no} · ${title}`}
-      description={t('purchasing.requisitions.requested_by', { amount: money(amount), name: requester_name ?? '—' })}
+      description={t('purchasing.requisitions.requested_by', {
+        amount: money(amount),
+        name: requester_name ?? '—',
+      })}
       onClose={onClose}
     >
       <Stack>
@@ -45,8 +54,16 @@ export function RequisitionSheet({ requisition, onClose }: { requisition: Requis
           columns={[
             { header: t('purchasing.requisitions.col.category'), cell: (line) => line.category_name },
             { header: t('purchasing.requisitions.col.what_is_it'), cell: (line) => line.description ?? '—' },
-            { header: t('purchasing.requisitions.col.qty'), numeric: true, cell: (line) => number(line.quantity) },
-            { header: t('purchasing.requisitions.col.amount'), numeric: true, cell: (line) => money(line.amount) },
+            {
+              header: t('purchasing.requisitions.col.qty'),
+              numeric: true,
+              cell: (line) => number(line.quantity),
+            },
+            {
+              header: t('purchasing.requisitions.col.amount'),
+              numeric: true,
+              cell: (line) => money(line.amount),
+            },
           ]}
         />
         <CustomFieldsView module="expense_requisitions" recordKey={requisition.uuid} />

@@ -10,7 +10,18 @@ import { useQuery } from '../../core/queries.ts';
 import { approvalOutcome } from '../../features/approvals/index.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
 import {
-  type Action, Button, type ConfirmOptions, filter, List, ReasonDialog, Row, type ToastMessage, useAttempt, useFilters, usePages, useToast,
+  type Action,
+  Button,
+  type ConfirmOptions,
+  filter,
+  List,
+  ReasonDialog,
+  Row,
+  type ToastMessage,
+  useAttempt,
+  useFilters,
+  usePages,
+  useToast,
 } from '../../kit/index.ts';
 import { RequisitionEditor } from './RequisitionEditor.tsx';
 import { RequisitionBadge, RequisitionSheet } from './RequisitionSheet.tsx';
@@ -26,7 +37,10 @@ export function RequisitionsTab({ categories, onSpend }: Props) {
   const status = filter.select({
     label: t('purchasing.requisitions.col.decision'),
     all: t('purchasing.requisitions.filter.all'),
-    options: REQUISITION_STATUSES.map((value) => ({ value, label: t(`purchasing.requisitions.filter.${value}`) })),
+    options: REQUISITION_STATUSES.map((value) => ({
+      value,
+      label: t(`purchasing.requisitions.filter.${value}`),
+    })),
   });
   const filters = useFilters({ status }, { local: true });
   const requisitions = usePages('requisitions', 'requisitions.list', filters.values, { local: true });
@@ -69,20 +83,33 @@ export function RequisitionsTab({ categories, onSpend }: Props) {
         filters={filters}
         barEnd={
           <Row gap="m">
-            {awaiting > 0 && <span className="requisitions-awaiting">{t('purchasing.requisitions.awaiting', { count: awaiting })}</span>}
+            {awaiting > 0 && (
+              <span className="requisitions-awaiting">
+                {t('purchasing.requisitions.awaiting', { count: awaiting })}
+              </span>
+            )}
             {requestFunds}
           </Row>
         }
-        onOpen={(row) => (row.status === 'draft' && row.requested_by === myId ? setEdited(row) : setViewed(row))}
+        onOpen={(row) =>
+          row.status === 'draft' && row.requested_by === myId ? setEdited(row) : setViewed(row)
+        }
         rowName={({ reference_no }) => reference_no}
         rowActions={rowActions}
         columns={[
-          { title: t('purchasing.requisitions.col.reference'), field: 'reference_no', as: 'code', tone: () => 'muted', phone: 'bare' },
+          {
+            title: t('purchasing.requisitions.col.reference'),
+            field: 'reference_no',
+            as: 'code',
+            tone: () => 'muted',
+            phone: 'bare',
+          },
           {
             title: t('purchasing.requisitions.col.what_for'),
             field: 'title',
             main: true,
-            sub: ({ items }) => items.length > 1 && t('purchasing.requisitions.lines', { count: items.length }),
+            sub: ({ items }) =>
+              items.length > 1 && t('purchasing.requisitions.lines', { count: items.length }),
           },
           { title: t('purchasing.requisitions.needed_by'), field: 'needed_by', as: 'date' },
           { title: t('purchasing.requisitions.col.requested_by'), field: 'requester_name' },
@@ -94,7 +121,13 @@ export function RequisitionsTab({ categories, onSpend }: Props) {
             sub: decisionLines,
           },
           ...custom,
-          { title: t('purchasing.requisitions.col.amount'), field: 'amount', as: 'money', strong: true, phone: 'end' },
+          {
+            title: t('purchasing.requisitions.col.amount'),
+            field: 'amount',
+            as: 'money',
+            strong: true,
+            phone: 'end',
+          },
           { title: t('common.record.updated'), field: 'updated_at', as: 'stamp' },
         ]}
         empty={{
@@ -104,7 +137,13 @@ export function RequisitionsTab({ categories, onSpend }: Props) {
           action: requestFunds,
         }}
       />
-      {edited && <RequisitionEditor requisition={edited === 'new' ? undefined : edited} categories={categories} onClose={() => setEdited(null)} />}
+      {edited && (
+        <RequisitionEditor
+          requisition={edited === 'new' ? undefined : edited}
+          categories={categories}
+          onClose={() => setEdited(null)}
+        />
+      )}
       {viewed && <RequisitionSheet requisition={viewed} onClose={() => setViewed(null)} />}
       {declined && (
         <ReasonDialog
@@ -128,7 +167,10 @@ export function RequisitionsTab({ categories, onSpend }: Props) {
 }
 
 /** What a row offers to the signed-in person. */
-function useRowActions({ onSpend, onTurnDown }: Pick<Props, 'onSpend'> & { onTurnDown: (row: RequisitionRow) => void }) {
+function useRowActions({
+  onSpend,
+  onTurnDown,
+}: Pick<Props, 'onSpend'> & { onTurnDown: (row: RequisitionRow) => void }) {
   const { t } = useT();
   const { push } = useToast();
   const { attempt } = useAttempt();
@@ -168,14 +210,24 @@ function useRowActions({ onSpend, onTurnDown }: Pick<Props, 'onSpend'> & { onTur
     const confirmApproval = () =>
       run(approve, {
         title: t('purchasing.requisitions.approve_title', { reference }),
-        message: t('purchasing.requisitions.approve_message', { title: row.title, amount: money(row.amount), name: row.requester_name ?? '—' }),
+        message: t('purchasing.requisitions.approve_message', {
+          title: row.title,
+          amount: money(row.amount),
+          name: row.requester_name ?? '—',
+        }),
         confirmLabel: t('purchasing.requisitions.approve'),
         tone: 'primary',
       });
 
     return [
-      mine && status === 'draft' && { label: t('purchasing.requisitions.send'), loading, onClick: () => run(send) },
-      decides && { label: t('purchasing.requisitions.approve'), primary: true, loading, onClick: confirmApproval },
+      mine &&
+        status === 'draft' && { label: t('purchasing.requisitions.send'), loading, onClick: () => run(send) },
+      decides && {
+        label: t('purchasing.requisitions.approve'),
+        primary: true,
+        loading,
+        onClick: confirmApproval,
+      },
       decides && { label: t('purchasing.requisitions.turn_down'), loading, onClick: () => onTurnDown(row) },
       status === 'approved' &&
         can('expense.create') && {
@@ -183,7 +235,14 @@ function useRowActions({ onSpend, onTurnDown }: Pick<Props, 'onSpend'> & { onTur
           primary: true,
           onClick: () => attempt(() => call('requisitions.toExpense', { id }).then(onSpend), { failed }),
         },
-      mine && canWithdraw(status) && { label: t('purchasing.requisitions.withdraw'), icon: Trash2, iconOnly: true, loading, onClick: () => run(withdraw) },
+      mine &&
+        canWithdraw(status) && {
+          label: t('purchasing.requisitions.withdraw'),
+          icon: Trash2,
+          iconOnly: true,
+          loading,
+          onClick: () => run(withdraw),
+        },
     ];
   };
 }

@@ -22,7 +22,11 @@ export function typedLines(items: readonly Omit<PricedLine, 'amount'>[] = []): T
   }));
 }
 
-export function withNewLine(lines: readonly TypedLine[], category_id: number | null, unit_amount: TypedAmount = null): TypedLine[] {
+export function withNewLine(
+  lines: readonly TypedLine[],
+  category_id: number | null,
+  unit_amount: TypedAmount = null,
+): TypedLine[] {
   const key = (lines.at(-1)?.key ?? 0) + 1;
   return [...lines, { key, category_id, description: '', quantity: '1', unit_amount }];
 }

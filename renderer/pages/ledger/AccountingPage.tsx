@@ -5,6 +5,8 @@ import { startOfMonth, today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { Page } from '../../features/page/index.ts';
 import { Actions, type PageTabs } from '../../kit/index.ts';
+import { AssetsTab } from './AssetsTab.tsx';
+import { BankTab } from './BankTab.tsx';
 import { ChartOfAccounts } from './ChartOfAccounts.tsx';
 import { JournalTab } from './JournalTab.tsx';
 import { ManualEntry } from './ManualEntry.tsx';
@@ -12,7 +14,7 @@ import type { Period } from './PeriodBar.tsx';
 import { BalanceSheetTab, ProfitLossTab } from './Statements.tsx';
 import './ledger.css';
 
-const TABS = ['accounts', 'journal', 'pl', 'bs'] as const;
+const TABS = ['accounts', 'journal', 'pl', 'bs', 'bank', 'assets'] as const;
 
 export default function AccountingPage() {
   const { t } = useT();
@@ -48,6 +50,8 @@ export default function AccountingPage() {
       {tab === 'journal' && <JournalTab period={period} onPeriod={onPeriod} />}
       {tab === 'pl' && <ProfitLossTab period={period} onPeriod={onPeriod} />}
       {tab === 'bs' && <BalanceSheetTab period={period} onPeriod={onPeriod} />}
+      {tab === 'bank' && <BankTab canPost={canPost} />}
+      {tab === 'assets' && <AssetsTab canPost={canPost} />}
       {entryOpen && <ManualEntry onClose={() => setEntryOpen(false)} />}
     </Page>
   );

@@ -9,8 +9,25 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
-  Badge, Button, DateField, Field, Form, List, MoneyField, MoneyInput, MonthInput, minorUnits, NumberField, SaveButton, Stack, TextField,
-  TitledCard, type TypedAmount, useAttempt, useForm, useToast,
+  Badge,
+  Button,
+  DateField,
+  Field,
+  Form,
+  List,
+  MoneyField,
+  MoneyInput,
+  MonthInput,
+  minorUnits,
+  NumberField,
+  SaveButton,
+  Stack,
+  TextField,
+  TitledCard,
+  type TypedAmount,
+  useAttempt,
+  useForm,
+  useToast,
 } from '../../kit/index.ts';
 
 export function AssetsTab({ canPost }: { canPost: boolean }) {
@@ -32,13 +49,23 @@ export function AssetsTab({ canPost }: { canPost: boolean }) {
           { title: t('reports.accounting.bought'), field: 'purchase_date', as: 'date' },
           { title: t('reports.accounting.cost'), field: 'cost', as: 'money' },
           { title: t('reports.accounting.used_up'), field: 'depreciated', as: 'money' },
-          { title: t('reports.accounting.worth_now'), field: 'book_value', as: 'money', strong: true, phone: 'end' },
+          {
+            title: t('reports.accounting.worth_now'),
+            field: 'book_value',
+            as: 'money',
+            strong: true,
+            phone: 'end',
+          },
           {
             title: t('reports.accounting.status'),
             field: 'status',
             as: 'status',
             cell: ({ status }) =>
-              status === 'active' ? <Badge tone="ok">{t('reports.accounting.in_use')}</Badge> : <Badge>{t('reports.accounting.disposed')}</Badge>,
+              status === 'active' ? (
+                <Badge tone="ok">{t('reports.accounting.in_use')}</Badge>
+              ) : (
+                <Badge>{t('reports.accounting.disposed')}</Badge>
+              ),
           },
           canPost && {
             title: t('reports.accounting.disposal'),
@@ -47,7 +74,11 @@ export function AssetsTab({ canPost }: { canPost: boolean }) {
             cell: (asset) => asset.status === 'active' && <Disposal asset={asset} />,
           },
         ]}
-        empty={{ icon: Truck, title: t('reports.accounting.no_assets'), message: t('reports.accounting.no_assets_message') }}
+        empty={{
+          icon: Truck,
+          title: t('reports.accounting.no_assets'),
+          message: t('reports.accounting.no_assets_message'),
+        }}
       />
     </Stack>
   );
@@ -85,7 +116,13 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
     <TitledCard title={t('reports.accounting.add_asset')}>
       <Form form={form} canSave={canSave}>
         <div className="field-bar">
-          <TextField {...form.field('name')} required maxLength={200} className="wide" label={t('reports.accounting.what_it_is')} />
+          <TextField
+            {...form.field('name')}
+            required
+            maxLength={200}
+            className="wide"
+            label={t('reports.accounting.what_it_is')}
+          />
           <MoneyField {...form.field('cost')} required label={t('reports.accounting.cost')} />
           <MoneyField {...form.field('salvage')} label={t('reports.accounting.worth_at_end')} />
           <DateField {...form.field('purchase_date')} required label={t('reports.accounting.bought')} />
@@ -109,7 +146,9 @@ function DepreciationBar() {
   async function run() {
     const { assets: count, total } = await call('finance.depreciate', { month });
     const title =
-      count > 0 ? t('reports.accounting.depreciated', { amount: money(total), count }) : t('reports.accounting.nothing_to_depreciate', { month });
+      count > 0
+        ? t('reports.accounting.depreciated', { amount: money(total), count })
+        : t('reports.accounting.nothing_to_depreciate', { month });
     push({ title, level: 'success' });
   }
 
@@ -133,13 +172,20 @@ function Disposal({ asset: { id, name } }: { asset: FixedAsset }) {
 
   async function dispose() {
     const { gain } = await call('finance.disposeAsset', { id, proceeds: minorUnits(proceeds) });
-    const title = t(gain >= 0 ? 'reports.accounting.sold_gain' : 'reports.accounting.written_off', { amount: money(Math.abs(gain)) });
+    const title = t(gain >= 0 ? 'reports.accounting.sold_gain' : 'reports.accounting.written_off', {
+      amount: money(Math.abs(gain)),
+    });
     push({ title, level: 'success' });
   }
 
   return (
     <span className="disposal">
-      <MoneyInput aria-label={t('reports.accounting.what_fetched', { name })} placeholder={t('reports.accounting.sold_for')} value={proceeds} onChange={setProceeds} />
+      <MoneyInput
+        aria-label={t('reports.accounting.what_fetched', { name })}
+        placeholder={t('reports.accounting.sold_for')}
+        value={proceeds}
+        onChange={setProceeds}
+      />
       <Button
         loading={busy}
         // A mistyped price would otherwise write the asset off for nothing, and that can't be undone.

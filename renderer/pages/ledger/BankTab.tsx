@@ -9,8 +9,28 @@ import { useQuery } from '../../core/queries.ts';
 import { errorMessage, isPosError } from '../../core/refusals.ts';
 import { Trans } from '../../core/Trans.tsx';
 import {
-  Badge, Button, Card, CardHeader, Checkbox, DateField, EmptyState, Form, Loaded, MoneyField, minorUnits, Row, SaveButton, Stack, TableSkeleton,
-  TextField, TitledCard, type TypedAmount, useAttempt, useForm, useToast, VirtualTable,
+  Badge,
+  Button,
+  Card,
+  CardHeader,
+  Checkbox,
+  DateField,
+  EmptyState,
+  Form,
+  Loaded,
+  MoneyField,
+  minorUnits,
+  Row,
+  SaveButton,
+  Stack,
+  TableSkeleton,
+  TextField,
+  TitledCard,
+  type TypedAmount,
+  useAttempt,
+  useForm,
+  useToast,
+  VirtualTable,
 } from '../../kit/index.ts';
 import { sideAmount } from './labels.ts';
 
@@ -44,7 +64,11 @@ function BankingCard() {
       <Form form={form} canSave={canSave}>
         <div className="field-bar">
           <MoneyField {...form.field('amount')} label={t('reports.accounting.amount')} />
-          <TextField {...form.field('reference')} maxLength={200} label={t('reports.accounting.deposit_slip')} />
+          <TextField
+            {...form.field('reference')}
+            maxLength={200}
+            label={t('reports.accounting.deposit_slip')}
+          />
           <SaveButton form={form} disabled={!canSave}>
             {t('reports.accounting.record_banking')}
           </SaveButton>
@@ -64,7 +88,11 @@ function ReconciliationCard({ canPost }: { canPost: boolean }) {
   const query = useQuery('finance.unreconciled', { account_code: BANK_ACCOUNT, up_to: statementDate });
   const { data } = query;
   const cleared = useMemo(
-    () => data?.lines.reduce((sum, line) => (ticked.has(line.id) ? sum + line.debit - line.credit : sum), data.opening),
+    () =>
+      data?.lines.reduce(
+        (sum, line) => (ticked.has(line.id) ? sum + line.debit - line.credit : sum),
+        data.opening,
+      ),
     [data, ticked],
   );
   const difference = typeof balance === 'number' && cleared !== undefined ? balance - cleared : null;
@@ -101,19 +129,34 @@ function ReconciliationCard({ canPost }: { canPost: boolean }) {
     <Card padded={false}>
       <CardHeader title={t('reports.accounting.reconcile_title')} />
       <div className="field-bar ledger-bar">
-        <DateField label={t('reports.accounting.statement_date')} value={statementDate} onChange={setStatementDate} />
+        <DateField
+          label={t('reports.accounting.statement_date')}
+          value={statementDate}
+          onChange={setStatementDate}
+        />
         <MoneyField label={t('reports.accounting.statement_balance')} value={balance} onChange={setBalance} />
         <Row className="reconciled-figures" role="status">
           {cleared !== undefined && (
             <span>
-              <Trans k="reports.accounting.cleared" params={{ amount: money(cleared) }} components={{ b: <strong className="num" /> }} />
+              <Trans
+                k="reports.accounting.cleared"
+                params={{ amount: money(cleared) }}
+                components={{ b: <strong className="num" /> }}
+              />
             </span>
           )}
           {difference === 0 && <Badge tone="ok">{t('reports.accounting.matches')}</Badge>}
-          {Boolean(difference) && <Badge tone="warn">{t('reports.accounting.to_find', { amount: money(difference) })}</Badge>}
+          {Boolean(difference) && (
+            <Badge tone="warn">{t('reports.accounting.to_find', { amount: money(difference) })}</Badge>
+          )}
         </Row>
         {canPost && (
-          <Button variant="primary" loading={busy} disabled={difference !== 0 || ticked.size === 0 || statementDate === ''} onClick={() => attempt(finish, { refused })}>
+          <Button
+            variant="primary"
+            loading={busy}
+            disabled={difference !== 0 || ticked.size === 0 || statementDate === ''}
+            onClick={() => attempt(finish, { refused })}
+          >
             {t('reports.accounting.finish_reconciliation')}
           </Button>
         )}
@@ -123,7 +166,11 @@ function ReconciliationCard({ canPost }: { canPost: boolean }) {
           lines.length > 0 ? (
             <LinesToTick lines={lines} ticked={ticked} onTick={tick} />
           ) : (
-            <EmptyState icon={CheckCheck} title={t('reports.accounting.nothing_to_tick')} message={t('reports.accounting.all_reconciled')} />
+            <EmptyState
+              icon={CheckCheck}
+              title={t('reports.accounting.nothing_to_tick')}
+              message={t('reports.accounting.all_reconciled')}
+            />
           )
         }
       </Loaded>
@@ -131,7 +178,11 @@ function ReconciliationCard({ canPost }: { canPost: boolean }) {
   );
 }
 
-type LinesProps = { lines: readonly StatementLine[]; ticked: ReadonlySet<number>; onTick: (id: number) => void };
+type LinesProps = {
+  lines: readonly StatementLine[];
+  ticked: ReadonlySet<number>;
+  onTick: (id: number) => void;
+};
 
 /** A shop that has never reconciled has a line for every card sale it ever made. */
 function LinesToTick({ lines, ticked, onTick }: LinesProps) {
@@ -150,14 +201,42 @@ function LinesToTick({ lines, ticked, onTick }: LinesProps) {
             title: '✓',
             width: '56px',
             cell: ({ id, entry_no }) => (
-              <Checkbox aria-label={t('reports.accounting.tick', { entry: entry_no })} checked={ticked.has(id)} onChange={() => onTick(id)} />
+              <Checkbox
+                label={
+                  <span className="visually-hidden">{t('reports.accounting.tick', { entry: entry_no })}</span>
+                }
+                checked={ticked.has(id)}
+                onChange={() => onTick(id)}
+              />
             ),
           },
-          { key: 'date', title: t('reports.accounting.date'), width: '130px', cell: (line) => date(line.entry_date) },
-          { key: 'entry', title: t('reports.accounting.entry'), width: '170px', cell: (line) => line.entry_no },
+          {
+            key: 'date',
+            title: t('reports.accounting.date'),
+            width: '130px',
+            cell: (line) => date(line.entry_date),
+          },
+          {
+            key: 'entry',
+            title: t('reports.accounting.entry'),
+            width: '170px',
+            cell: (line) => line.entry_no,
+          },
           { key: 'memo', title: t('reports.accounting.memo'), cell: (line) => line.memo },
-          { key: 'in', title: t('reports.accounting.in'), width: '140px', numeric: true, cell: (line) => sideAmount(line.debit) },
-          { key: 'out', title: t('reports.accounting.out'), width: '140px', numeric: true, cell: (line) => sideAmount(line.credit) },
+          {
+            key: 'in',
+            title: t('reports.accounting.in'),
+            width: '140px',
+            numeric: true,
+            cell: (line) => sideAmount(line.debit),
+          },
+          {
+            key: 'out',
+            title: t('reports.accounting.out'),
+            width: '140px',
+            numeric: true,
+            cell: (line) => sideAmount(line.credit),
+          },
         ]}
       />
     </div>
