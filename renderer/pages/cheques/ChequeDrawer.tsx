@@ -25,6 +25,7 @@ import {
   useAttempt,
 } from '../../kit/index.ts';
 import { ChequeBadge, PARTY_LABEL } from './labels.tsx';
+import './cheques.css';
 
 /** One cheque: where it stands, and its next steps. */
 export function ChequeDrawer({ id, onClose }: { id: number; onClose: () => void }) {
@@ -47,7 +48,7 @@ export function ChequeDrawer({ id, onClose }: { id: number; onClose: () => void 
               <ChequeBadge status={cheque.status} />
               <span className="muted">{t(`trades.cheques.direction.${cheque.direction}`)}</span>
             </Row>
-            <Columns least={190}>
+            <Columns least={150} className="cheque-figures">
               <Stat label={t('trades.cheques.amount')} value={money(cheque.amount)} />
               <Stat label={t(PARTY_LABEL[cheque.direction])} value={cheque.party_name} />
               <Stat label={t('trades.cheques.due')} value={date(cheque.due_date)} />

@@ -113,11 +113,7 @@ export function CategoriesDialog({ canEdit, onClose }: { canEdit: boolean; onClo
       title={t('finance.categories.title')}
       description={t('finance.categories.description')}
       onClose={onClose}
-      footer={
-        <Button className="push" onClick={onClose}>
-          {t('common.actions.close')}
-        </Button>
-      }
+      footer={<Button onClick={onClose}>{t('common.actions.close')}</Button>}
     >
       <Stack>
         {canEdit && (

@@ -117,7 +117,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
   return (
     <FormDrawer
       form={form}
-      size={split ? 'xl' : 'lg'}
+      size="xl"
       title={t(expense ? 'finance.expenses.editor.title_edit' : 'finance.expenses.editor.title_new')}
       description={
         draft && t('finance.expenses.editor.against', { requisition: draft.requisition.reference_no })
