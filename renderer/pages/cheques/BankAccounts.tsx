@@ -48,7 +48,7 @@ export function BankAccounts({ canEdit }: { canEdit: boolean }) {
           )
         }
       </Loaded>
-      {edited && <BankAccountDialog bank={edited} onClose={() => setEdited(null)} />}
+      {edited && <BankEditor bank={edited} onClose={() => setEdited(null)} />}
     </>
   );
 }
@@ -82,7 +82,7 @@ function BankCard({ bank, onEdit }: { bank: BankAccount; onEdit?: () => void }) 
   );
 }
 
-export function BankAccountDialog({ bank, onClose }: { bank?: BankAccount; onClose: () => void }) {
+export function BankEditor({ bank, onClose }: { bank?: BankAccount; onClose: () => void }) {
   const { t } = useT();
   const accounts = useQuery('cheques.ledgerAccounts').data;
   const last4 = bank?.account_last4;

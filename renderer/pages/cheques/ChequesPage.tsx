@@ -6,9 +6,9 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
 import { Actions, Columns, Stat, usePageTabs } from '../../kit/index.ts';
-import { BankAccountDialog, BankAccounts } from './BankAccounts.tsx';
+import { BankAccounts, BankEditor } from './BankAccounts.tsx';
 import { ChequeList } from './ChequeList.tsx';
-import { RecordChequeDialog } from './RecordChequeDialog.tsx';
+import { RecordCheque } from './RecordCheque.tsx';
 
 /** Cheques received and issued, and the bank accounts that they go through. */
 export default function ChequesPage() {
@@ -45,9 +45,9 @@ export default function ChequesPage() {
       )}
       {adding &&
         (view === 'banks' ? (
-          <BankAccountDialog onClose={close} />
+          <BankEditor onClose={close} />
         ) : (
-          <RecordChequeDialog direction={view} onClose={close} />
+          <RecordCheque direction={view} onClose={close} />
         ))}
     </Page>
   );

@@ -39,6 +39,7 @@ export function BudgetsTab() {
           {
             title: t('finance.budgets.column.budget'),
             field: 'budget',
+            phone: 'bare',
             as: 'money',
             cell: (row) => <BudgetInput row={row} month={month} />,
           },

@@ -7,7 +7,7 @@ import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
 import { Actions, useAddressFlag, usePageTabs } from '../../kit/index.ts';
 import { BudgetsTab } from './BudgetsTab.tsx';
-import { CategoriesDialog } from './CategoriesDialog.tsx';
+import { CategoriesModal } from './CategoriesModal.tsx';
 import { type EditedExpense, ExpenseEditor } from './ExpenseEditor.tsx';
 import { RequisitionsTab } from './RequisitionsTab.tsx';
 import { SpendingTab } from './SpendingTab.tsx';
@@ -57,7 +57,7 @@ export default function ExpensesPage() {
       {tabs.active === 'requests' && <RequisitionsTab categories={categories} onSpend={spend} />}
       {tabs.active === 'budgets' && <BudgetsTab />}
       {edited && <ExpenseEditor {...edited} categories={categories} onClose={() => setEdited(null)} />}
-      {managing && <CategoriesDialog canEdit={mayRecord} onClose={() => setManaging(false)} />}
+      {managing && <CategoriesModal canEdit={mayRecord} onClose={() => setManaging(false)} />}
     </Page>
   );
 }

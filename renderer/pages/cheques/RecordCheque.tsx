@@ -31,13 +31,7 @@ const COUNTER_TYPES = {
   issued: ['expense', 'asset', 'liability'],
 } as const;
 
-export function RecordChequeDialog({
-  direction,
-  onClose,
-}: {
-  direction: ChequeDirection;
-  onClose: () => void;
-}) {
+export function RecordCheque({ direction, onClose }: { direction: ChequeDirection; onClose: () => void }) {
   const { t } = useT();
   const issued = direction === 'issued';
   const banks = useQuery('cheques.bankAccounts', undefined, { enabled: issued }).data;

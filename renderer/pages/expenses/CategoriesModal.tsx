@@ -27,7 +27,7 @@ import {
 /** Without an id, a category that is being added. */
 type Details = { id?: number; name: string; is_active: boolean };
 
-export function CategoriesDialog({ canEdit, onClose }: { canEdit: boolean; onClose: () => void }) {
+export function CategoriesModal({ canEdit, onClose }: { canEdit: boolean; onClose: () => void }) {
   const translator = useT();
   const { t } = translator;
   const { busy, attempt } = useAttempt();
