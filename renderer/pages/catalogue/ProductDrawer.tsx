@@ -15,7 +15,7 @@ import { ProductModifiers } from './ProductModifiers.tsx';
 import { useSellingOutlets } from './productData.ts';
 import { draftOf, inputOf, newDraft, type ProductDraft } from './productDraft.ts';
 import { SerialEditor } from './SerialEditor.tsx';
-import { saveProductUnits } from './unitRows.ts';
+import { saveProductUnits } from '../../features/stock/unitRows.ts';
 import { VariantEditor } from './VariantEditor.tsx';
 
 type Props = {

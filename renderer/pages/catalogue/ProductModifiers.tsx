@@ -5,7 +5,7 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Combobox, IconButton, Row, Section, useAttempt } from '../../kit/index.ts';
-import { groupRuleLabel } from './groupRuleLabel.ts';
+import { groupRuleLabel } from '../../features/menuOptions/groupRuleLabel.ts';
 
 /** Which menu options the till asks about when the product is sold, in their order. */
 export function ProductModifiers({ productId }: { productId: number | null }) {

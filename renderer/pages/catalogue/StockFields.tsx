@@ -14,10 +14,10 @@ import {
 } from '../../kit/index.ts';
 import { SetStockButton } from './ProductActions.tsx';
 import type { ProductFields } from './ProductForm.tsx';
-import { ProductUnitsEditor } from './ProductUnitsEditor.tsx';
+import { ProductUnitsEditor } from '../../features/stock/ProductUnitsEditor.tsx';
 import { stockOf } from './productData.ts';
 import type { ProductDraft } from './productDraft.ts';
-import { rowsFrom } from './unitRows.ts';
+import { rowsFrom } from '../../features/stock/unitRows.ts';
 
 type Props = ProductFields & { product: ProductDetail | null };
 

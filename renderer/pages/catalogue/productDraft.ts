@@ -7,7 +7,7 @@ import { ruledPrice, type TypedAmount } from '../../kit/index.ts';
 import type { TypedGroupPrices } from './GroupPriceEditor.tsx';
 
 import { lineFromSaved, type RecipeLine } from './recipeLines.ts';
-import type { UnitRow } from './unitRows.ts';
+import type { UnitRow } from '../../features/stock/unitRows.ts';
 
 type ProductInput = ChannelInput<'products.save'>;
 

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { UnitRow as Unit } from '../../../main/services/catalogue/records.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { unitLabel } from '../../features/stock/index.ts';
+import { unitLabel } from './index.ts';
 import { Button, Checkbox, IconButton, NumberInput, Row, Section, Select } from '../../kit/index.ts';
 import { blankRow, changeRow, factorText, readFactor, type UnitRow } from './unitRows.ts';
 
