@@ -4,6 +4,7 @@ import { notificationCycleJob } from '../services/cycle/job.ts';
 import { resumeCountRuns } from '../services/inventory/counts/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
 import { printingJob } from '../services/printing/job.ts';
+import { qrOrderJob } from '../services/restaurant/qr/poller.ts';
 import { waiterNudgeJob } from '../services/waiters/job.ts';
 import { webhookJob } from '../services/webhooks/job.ts';
 import type { ScheduledJob } from './backgroundJobs.ts';
@@ -15,6 +16,7 @@ import { updateJob } from './updates/job.ts';
 // biome-ignore format: one job a line, so that additions never meet
 export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: backupJob, onLinkedTill: false, restartOnSettingsChange: true },
+  { job: qrOrderJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: pushListenerJob, onLinkedTill: false },
   { job: notificationCycleJob, onLinkedTill: false },
   { job: printingJob, onLinkedTill: false },

@@ -19,6 +19,7 @@ export type DataChanged = {
 export type KitchenChange = {
   order_id?: number;
   ticket_id?: number;
+  status?: string;
   nudged?: number[];
   escalated?: number[];
   picked_up?: number[];
@@ -48,6 +49,7 @@ export type EventPayloads = {
   'event.platformChanged': PlatformStatus;
   'event.push': PushSignal;
   'event.pushOpen': { route: string };
+  'event.qrOrders': { added: number };
   'event.sessionExpired': Record<string, never>;
   'event.syncStatus': SyncStatus;
   'event.updateRequested': { version?: string };

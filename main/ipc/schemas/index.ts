@@ -4,6 +4,7 @@ import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
+import { bankingSchemas } from './banking.ts';
 import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { cloudSchemas } from './cloud.ts';
@@ -12,6 +13,7 @@ import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
 import { dataResetSchemas } from './dataReset.ts';
 import { documentSchemas } from './documents.ts';
+import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
@@ -25,6 +27,7 @@ import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
+import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
@@ -64,6 +67,9 @@ export const IPC_SCHEMAS = {
   ...notificationSchemas,
   ...printingSchemas,
   ...purchasingSchemas,
+  ...expenseSchemas,
+  ...bankingSchemas,
+  ...restaurantSchemas,
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,

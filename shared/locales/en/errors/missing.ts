@@ -92,6 +92,7 @@ export const errorsMissing = {
   'errors.missing.supplier_return': 'That supplier return was not found.',
   'errors.missing.support_request': 'That support request was not found.',
   'errors.missing.sync_job': 'That change waiting to sync was not found.',
+  'errors.missing.section': 'That section was not found.',
   'errors.missing.table': 'That table was not found.',
   'errors.missing.target_table': 'The table to move to was not found.',
   'errors.missing.tax_rate': 'That tax rate was not found.',
