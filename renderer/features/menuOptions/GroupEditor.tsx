@@ -3,7 +3,18 @@ import { useRef } from 'react';
 import type { ListedGroup } from '../../../main/services/catalogue/modifiers/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { Button, ChipRow, FormDrawer, FormGrid, moveItem, NumberField, RemovableChip, Section, TextField, useForm } from '../../kit/index.ts';
+import {
+  Button,
+  ChipRow,
+  FormDrawer,
+  FormGrid,
+  moveItem,
+  NumberField,
+  RemovableChip,
+  Section,
+  TextField,
+  useForm,
+} from '../../kit/index.ts';
 import { ProductPicker } from '../catalogue/index.ts';
 import { blankOption, draftProblem, type GroupDraft, inputOf, ruleOf, wholeCount } from './groupDraft.ts';
 import { groupRuleLabel } from './groupRuleLabel.ts';
@@ -11,7 +22,11 @@ import { OptionEditor } from './OptionEditor.tsx';
 
 type Props = { initial: GroupDraft; onSaved: (groups: ListedGroup[]) => void; onClose: () => void };
 
-const RULE_FIELDS = [['min_select', 'min'], ['max_select', 'max'], ['free_quantity', 'free']] as const;
+const RULE_FIELDS = [
+  ['min_select', 'min'],
+  ['max_select', 'max'],
+  ['free_quantity', 'free'],
+] as const;
 
 /** One group of menu options: its rule, its options and the dishes that it is asked about. */
 export function GroupEditor({ initial, onSaved, onClose }: Props) {
@@ -32,7 +47,9 @@ export function GroupEditor({ initial, onSaved, onClose }: Props) {
 
   function title(): string {
     if (!draft.id) return t('products.modifiers.drawer.new_title');
-    return name ? t('products.modifiers.drawer.edit_title', { name }) : t('products.modifiers.drawer.edit_title_unnamed');
+    return name
+      ? t('products.modifiers.drawer.edit_title', { name })
+      : t('products.modifiers.drawer.edit_title_unnamed');
   }
 
   const addedKey = useRef('');
@@ -75,7 +92,9 @@ export function GroupEditor({ initial, onSaved, onClose }: Props) {
           />
         ))}
       </FormGrid>
-      <p className="muted">{t('products.modifiers.asked_as', { rule: groupRuleLabel(translator, ruleOf(draft)) })}</p>
+      <p className="muted">
+        {t('products.modifiers.asked_as', { rule: groupRuleLabel(translator, ruleOf(draft)) })}
+      </p>
 
       <Section title={t('products.modifiers.options_heading')}>
         {options.map((row, place) => (
@@ -97,7 +116,10 @@ export function GroupEditor({ initial, onSaved, onClose }: Props) {
         </div>
       </Section>
 
-      <Section title={t('products.modifiers.dishes.heading')} hint={products.length === 0 && t('products.modifiers.dishes.none')}>
+      <Section
+        title={t('products.modifiers.dishes.heading')}
+        hint={products.length === 0 && t('products.modifiers.dishes.none')}
+      >
         {products.length > 0 && (
           <ChipRow aria-label={t('products.modifiers.dishes.heading')}>
             {products.map((dish) => (
@@ -114,7 +136,9 @@ export function GroupEditor({ initial, onSaved, onClose }: Props) {
           limit={20}
           placeholder={t('products.modifiers.dishes.add')}
           exclude={(product) => products.some(({ id }) => id === product.id)}
-          onPick={({ product }) => form.set({ products: [...products, { id: product.id, name: product.name }] })}
+          onPick={({ product }) =>
+            form.set({ products: [...products, { id: product.id, name: product.name }] })
+          }
         />
       </Section>
     </FormDrawer>

@@ -5,7 +5,17 @@ import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Drawer, EmptyState, IconButton, Loaded, moveItem, RecordLines, Row, useAttempt } from '../../kit/index.ts';
+import {
+  Button,
+  Drawer,
+  EmptyState,
+  IconButton,
+  Loaded,
+  moveItem,
+  RecordLines,
+  Row,
+  useAttempt,
+} from '../../kit/index.ts';
 import { GroupEditor } from './GroupEditor.tsx';
 import { draftOf, type GroupDraft, newDraft } from './groupDraft.ts';
 import { groupRuleLabel } from './groupRuleLabel.ts';
@@ -66,10 +76,19 @@ export function ModifierGroupsDrawer({ onClose }: { onClose: () => void }) {
             disabled={place === groups.length - 1}
             onClick={() => reorder(moveItem(groups, place, place + 1))}
           />
-          <Button type="button" size="sm" aria-label={t('products.modifiers.drawer.edit_title', { name })} onClick={() => edit(group)}>
+          <Button
+            type="button"
+            size="sm"
+            aria-label={t('products.modifiers.drawer.edit_title', { name })}
+            onClick={() => edit(group)}
+          >
             {t('common.actions.edit')}
           </Button>
-          <IconButton icon={Trash2} label={t('products.modifiers.delete.aria', { name })} onClick={() => remove(group)} />
+          <IconButton
+            icon={Trash2}
+            label={t('products.modifiers.delete.aria', { name })}
+            onClick={() => remove(group)}
+          />
         </Row>
       </>
     );
@@ -83,7 +102,13 @@ export function ModifierGroupsDrawer({ onClose }: { onClose: () => void }) {
         description={t('products.modifiers.drawer.description')}
         onClose={onClose}
         footer={
-          <Button type="button" variant="primary" icon={Plus} className="push" onClick={() => setDraft(newDraft())}>
+          <Button
+            type="button"
+            variant="primary"
+            icon={Plus}
+            className="push"
+            onClick={() => setDraft(newDraft())}
+          >
             {t('products.modifiers.new_group')}
           </Button>
         }
@@ -91,7 +116,11 @@ export function ModifierGroupsDrawer({ onClose }: { onClose: () => void }) {
         <Loaded query={query}>
           {(groups) =>
             groups.length === 0 ? (
-              <EmptyState icon={ListChecks} title={t('products.modifiers.empty.title')} message={t('products.modifiers.empty.message')} />
+              <EmptyState
+                icon={ListChecks}
+                title={t('products.modifiers.empty.title')}
+                message={t('products.modifiers.empty.message')}
+              />
             ) : (
               <RecordLines items={groups}>{(group) => groupLine(group, groups)}</RecordLines>
             )

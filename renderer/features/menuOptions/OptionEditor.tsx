@@ -46,7 +46,11 @@ export function OptionEditor({ row, first, last, autoFocus, onChange, onMove, on
           <IconButton icon={ArrowDown} label={moveLabel('down')} disabled={last} onClick={() => onMove(1)} />
           <IconButton
             icon={Trash2}
-            label={name ? t('products.modifiers.option.remove', { name }) : t('products.modifiers.option.remove_unnamed')}
+            label={
+              name
+                ? t('products.modifiers.option.remove', { name })
+                : t('products.modifiers.option.remove_unnamed')
+            }
             disabled={first && last}
             onClick={onRemove}
           />
@@ -54,7 +58,11 @@ export function OptionEditor({ row, first, last, autoFocus, onChange, onMove, on
       </Row>
       <Ingredient row={row} onChange={onChange} />
       <Row gap="l">
-        <Toggle label={t('products.modifiers.option.default')} checked={row.is_default} onChange={(is_default) => onChange({ is_default })} />
+        <Toggle
+          label={t('products.modifiers.option.default')}
+          checked={row.is_default}
+          onChange={(is_default) => onChange({ is_default })}
+        />
         <Toggle
           label={t('products.modifiers.option.available')}
           hint={!row.is_active && t('products.modifiers.option.hidden_hint')}
@@ -92,7 +100,9 @@ function Ingredient({ row, onChange }: Pick<Props, 'row' | 'onChange'>) {
             ? t('products.modifiers.ingredient.quantity_label', { ingredient, option })
             : t('products.modifiers.ingredient.quantity_label_unnamed', { ingredient })
         }
-        onChange={(ingredient_quantity, ingredient_unit_id) => onChange({ ingredient_quantity, ingredient_unit_id })}
+        onChange={(ingredient_quantity, ingredient_unit_id) =>
+          onChange({ ingredient_quantity, ingredient_unit_id })
+        }
       />
       <span className="muted">{t('products.modifiers.ingredient.per_dish')}</span>
       <Button type="button" size="sm" variant="subtle" onClick={() => onChange(NO_INGREDIENT)}>

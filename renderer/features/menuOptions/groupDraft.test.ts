@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { blankOption, draftProblem, type GroupDraft, inputOf, newDraft, type OptionRow } from './groupDraft.ts';
+import {
+  blankOption,
+  draftProblem,
+  type GroupDraft,
+  inputOf,
+  newDraft,
+  type OptionRow,
+} from './groupDraft.ts';
 
 const cheese = { id: 7, name: 'Cheese' };
 const draft = (options: Partial<OptionRow>[], rest: Partial<GroupDraft> = {}): GroupDraft => ({
@@ -23,7 +30,10 @@ test.each([
 });
 
 test('a save rounds the rule and leaves out rows without a name', () => {
-  const rows = [{ name: ' Extra ', price: 50, ingredient: cheese, ingredient_quantity: '0.05' }, { price: 10 }];
+  const rows = [
+    { name: ' Extra ', price: 50, ingredient: cheese, ingredient_quantity: '0.05' },
+    { price: 10 },
+  ];
   expect(inputOf(draft(rows, { min_select: '-1', max_select: '2.6', free_quantity: 'x' }))).toMatchObject({
     min_select: 0,
     max_select: 3,

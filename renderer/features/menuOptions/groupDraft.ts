@@ -36,11 +36,26 @@ export type GroupDraft = {
 export const NO_INGREDIENT = { ingredient: null, ingredient_quantity: '', ingredient_unit_id: null };
 
 export function blankOption(): OptionRow {
-  return { key: crypto.randomUUID(), id: null, name: '', price: null, is_default: false, is_active: true, ...NO_INGREDIENT };
+  return {
+    key: crypto.randomUUID(),
+    id: null,
+    name: '',
+    price: null,
+    is_default: false,
+    is_active: true,
+    ...NO_INGREDIENT,
+  };
 }
 
 export function newDraft(): GroupDraft {
-  return { name: '', min_select: '0', max_select: '1', free_quantity: '0', options: [blankOption()], products: [] };
+  return {
+    name: '',
+    min_select: '0',
+    max_select: '1',
+    free_quantity: '0',
+    options: [blankOption()],
+    products: [],
+  };
 }
 
 export function draftOf(group: ListedGroup, products: readonly Named[]): GroupDraft {
@@ -64,7 +79,9 @@ function rowOf(option: ListedOption): OptionRow {
     price: option.price || null,
     is_default: option.is_default === 1,
     is_active: option.is_active === 1,
-    ingredient: ingredientId ? { id: ingredientId, name: option.ingredient_name ?? `#${ingredientId}` } : null,
+    ingredient: ingredientId
+      ? { id: ingredientId, name: option.ingredient_name ?? `#${ingredientId}` }
+      : null,
     ingredient_quantity: option.ingredient_quantity ? String(option.ingredient_quantity_in_unit) : '',
     ingredient_unit_id: option.ingredient_unit_id,
   };
@@ -98,7 +115,10 @@ export function draftProblem(draft: GroupDraft): MessageDescriptor | null {
   }
   const unmeasured = rows.find((row) => row.ingredient && (readNumber(row.ingredient_quantity) ?? 0) <= 0);
   if (!unmeasured?.ingredient) return null;
-  return msg('products.modifiers.problem.ingredient_quantity', { ingredient: unmeasured.ingredient.name, option: unmeasured.name });
+  return msg('products.modifiers.problem.ingredient_quantity', {
+    ingredient: unmeasured.ingredient.name,
+    option: unmeasured.name,
+  });
 }
 
 export function inputOf(draft: GroupDraft): ChannelInput<'restaurant.saveModifierGroup'> {

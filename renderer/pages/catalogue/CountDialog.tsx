@@ -19,13 +19,19 @@ export function CountDialog({ products, warehouses, onStarted, onClose }: Props)
   const form = useForm({
     initial: { warehouse_id: warehouses[0]?.id ?? null },
     untracked: ['warehouse_id'],
-    save: (values) => call('inventory.startCount', { ...values, kind: 'cycle', product_ids: products.map(({ id }) => id) }),
+    save: (values) =>
+      call('inventory.startCount', { ...values, kind: 'cycle', product_ids: products.map(({ id }) => id) }),
     failed: t('inventory.counts.toast.start_failed'),
     onSaved: (started) => onStarted(started.id),
     onClose,
   });
   return (
-    <FormDialog form={form} size="sm" title={t('products.actions.count_title', { count })} saveLabel={t('inventory.counts.start_modal.start')}>
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('products.actions.count_title', { count })}
+      saveLabel={t('inventory.counts.start_modal.start')}
+    >
       <p>{t('products.actions.count_message', { count })}</p>
       {warehouses.length > 1 && (
         <SelectField

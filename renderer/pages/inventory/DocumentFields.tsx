@@ -6,7 +6,9 @@ type Props = { kind: 'stock_transfers' | 'stock_counts'; record: { id: number; u
 
 /** The custom fields of a transfer or a count. */
 export function DocumentFields({ kind, record: { id, uuid } }: Props) {
-  const editable = useApp((app) => app.can(kind === 'stock_counts' ? 'inventory.count' : 'inventory.transfer'));
+  const editable = useApp((app) =>
+    app.can(kind === 'stock_counts' ? 'inventory.count' : 'inventory.transfer'),
+  );
   return (
     <CustomFieldsPanel
       module={kind}

@@ -7,7 +7,17 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
 import { ProductUnitsEditor, rowsFrom, saveProductUnits, unitLabel } from '../../features/stock/index.ts';
-import { FormDrawer, filter, List, Row, Tag, Toggle, useConfirm, useFilters, useForm } from '../../kit/index.ts';
+import {
+  FormDrawer,
+  filter,
+  List,
+  Row,
+  Tag,
+  Toggle,
+  useConfirm,
+  useFilters,
+  useForm,
+} from '../../kit/index.ts';
 
 const stockUnitOf = (row: ProductUnitsRow) => row.units.find((unit) => unit.is_stock);
 const otherUnitsOf = (row: ProductUnitsRow) => row.units.filter((unit) => !unit.is_stock);
@@ -21,7 +31,11 @@ export default function UnitConversionsPage() {
   const filters = useFilters({ search: filter.search({ placeholder: t('inventory.units.search') }) });
   const search = filters.values.search.trim();
   // A search looks through all products: it is how one without other units is found.
-  const query = useQuery('productUnits.table', { search: search || null, only_converted: onlyConverted && !search }, { keepPrevious: true });
+  const query = useQuery(
+    'productUnits.table',
+    { search: search || null, only_converted: onlyConverted && !search },
+    { keepPrevious: true },
+  );
 
   const unitText = (unit: ProductUnit, row: ProductUnitsRow) =>
     [
@@ -39,13 +53,22 @@ export default function UnitConversionsPage() {
         rows={query.data}
         label={t('inventory.units.title')}
         filters={filters}
-        barEnd={<Toggle label={t('inventory.units.only_converted')} checked={onlyConverted} onChange={setOnlyConverted} />}
+        barEnd={
+          <Toggle
+            label={t('inventory.units.only_converted')}
+            checked={onlyConverted}
+            onChange={setOnlyConverted}
+          />
+        }
         rowKey={(row) => row.product_id}
         columns={[
           {
             title: t('inventory.levels.column.product'),
             field: 'name',
-            sub: (row) => [row.sku, t('inventory.units.stocked_in', { unit: stockUnitOf(row)?.name ?? '—' })].filter(Boolean).join(' · '),
+            sub: (row) =>
+              [row.sku, t('inventory.units.stocked_in', { unit: stockUnitOf(row)?.name ?? '—' })]
+                .filter(Boolean)
+                .join(' · '),
           },
           {
             title: t('inventory.units.conversions'),
@@ -64,7 +87,15 @@ export default function UnitConversionsPage() {
         rowActions={(row) => {
           const label = t(otherUnitsOf(row).length > 0 ? 'inventory.units.edit' : 'inventory.units.add');
           const disabled = !stockUnitOf(row)?.unit_id;
-          return [mayEdit && { label, ariaLabel: `${label}: ${row.name}`, icon: Pencil, disabled, onClick: () => setEdited(row) }];
+          return [
+            mayEdit && {
+              label,
+              ariaLabel: `${label}: ${row.name}`,
+              icon: Pencil,
+              disabled,
+              onClick: () => setEdited(row),
+            },
+          ];
         }}
         empty={{
           icon: Scale,
@@ -90,7 +121,8 @@ function UnitsDrawer({ product, onClose }: { product: ProductUnitsRow; onClose: 
   const stock = stockUnitOf(product);
   const form = useForm({
     initial: () => ({ rows: rowsFrom(product.units) }),
-    save: async ({ rows }) => (await saveProductUnits(product.product_id, rows, confirm, translator)) ?? false,
+    save: async ({ rows }) =>
+      (await saveProductUnits(product.product_id, rows, confirm, translator)) ?? false,
     done: t('inventory.units.saved', { product: product.name }),
     failed: t('common.toast.could_not_save'),
     onClose,

@@ -2,7 +2,15 @@ import type { BatchRow } from '../../../../main/services/inventory/records.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
-import { DateField, FormDialog, MoneyField, NumberField, TextField, type TypedAmount, useForm } from '../../../kit/index.ts';
+import {
+  DateField,
+  FormDialog,
+  MoneyField,
+  NumberField,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../../kit/index.ts';
 
 /** Corrects a batch's number, expiry date, cost or quantity. */
 export function BatchEditor({ batch, onClose }: { batch: BatchRow; onClose: () => void }) {
@@ -27,8 +35,18 @@ export function BatchEditor({ batch, onClose }: { batch: BatchRow; onClose: () =
     onClose,
   });
   return (
-    <FormDialog form={form} size="sm" title={t('inventory.batches.edit.title')} description={batch.product_name}>
-      <TextField {...form.field('batch_no')} required autoFocus label={t('inventory.batches.field.batch_no')} />
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('inventory.batches.edit.title')}
+      description={batch.product_name}
+    >
+      <TextField
+        {...form.field('batch_no')}
+        required
+        autoFocus
+        label={t('inventory.batches.field.batch_no')}
+      />
       <DateField {...form.field('expiry_date')} label={t('inventory.batches.field.expiry')} />
       <MoneyField {...form.field('cost_price')} label={t('inventory.batches.field.cost')} />
       <NumberField

@@ -35,7 +35,9 @@ export default function BatchesPage() {
       <Row>
         {date(expiry_date)}
         {days < 0 && <Badge tone="bad">{t('inventory.batches.badge.expired')}</Badge>}
-        {days >= 0 && days <= WARNING_DAYS && <Badge tone="warn">{t('inventory.batches.badge.days', { count: days })}</Badge>}
+        {days >= 0 && days <= WARNING_DAYS && (
+          <Badge tone="warn">{t('inventory.batches.badge.days', { count: days })}</Badge>
+        )}
       </Row>
     );
   }
@@ -55,9 +57,18 @@ export default function BatchesPage() {
           { title: t('inventory.batches.column.quantity'), field: 'quantity', as: 'number', phone: 'end' },
           { title: t('inventory.batches.column.cost'), field: 'cost_price', as: 'money' },
           { title: t('inventory.batches.column.warehouse'), field: 'warehouse_name' },
-          { title: t('inventory.batches.column.received'), field: 'created_at', as: 'dateTime', phone: 'hidden' },
+          {
+            title: t('inventory.batches.column.received'),
+            field: 'created_at',
+            as: 'dateTime',
+            phone: 'hidden',
+          },
         ]}
-        empty={{ icon: Layers, title: t('inventory.batches.empty.title'), message: t('inventory.batches.empty.message') }}
+        empty={{
+          icon: Layers,
+          title: t('inventory.batches.empty.title'),
+          message: t('inventory.batches.empty.message'),
+        }}
       />
       {edited && <BatchEditor batch={edited} onClose={() => setEdited(null)} />}
     </Page>

@@ -72,20 +72,32 @@ export function CountLines({ count, editable, textOf, onType }: Props) {
               />
             ),
           },
-          { key: 'difference', title: t('inventory.counts.sheet.column.difference'), numeric: true, width: '20%', cell: difference },
+          {
+            key: 'difference',
+            title: t('inventory.counts.sheet.column.difference'),
+            numeric: true,
+            width: '20%',
+            cell: difference,
+          },
         ]}
       />
     </div>
   );
 }
 
-const STEPS = new Map([['Enter', 1], ['ArrowDown', 1], ['ArrowUp', -1]]);
+const STEPS = new Map([
+  ['Enter', 1],
+  ['ArrowDown', 1],
+  ['ArrowUp', -1],
+]);
 
 function moveToNextLine(event: KeyboardEvent<HTMLInputElement>): void {
   const step = STEPS.get(event.key);
   if (!step) return;
   event.preventDefault();
-  const inputs = [...event.currentTarget.closest('table')!.querySelectorAll<HTMLInputElement>('input:enabled')];
+  const inputs = [
+    ...event.currentTarget.closest('table')!.querySelectorAll<HTMLInputElement>('input:enabled'),
+  ];
   const next = inputs[inputs.indexOf(event.currentTarget) + step];
   next?.focus();
   next?.select();

@@ -4,7 +4,19 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
 import { useQuery } from '../../../core/queries.ts';
-import { Button, Drawer, Loaded, Notice, ProgressBar, Row, Stack, StatusBadge, useAttempt, useConfirmDiscard, useUnsavedChanges } from '../../../kit/index.ts';
+import {
+  Button,
+  Drawer,
+  Loaded,
+  Notice,
+  ProgressBar,
+  Row,
+  Stack,
+  StatusBadge,
+  useAttempt,
+  useConfirmDiscard,
+  useUnsavedChanges,
+} from '../../../kit/index.ts';
 import { DocumentFields } from '../DocumentFields.tsx';
 import { CountLines, readCounted } from './CountLines.tsx';
 
@@ -47,7 +59,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       .map((line) => {
         const counted_quantity = readCounted(textOf(line));
         // The line may have been scrolled out of sight.
-        if (counted_quantity === undefined) throw new Error(t('inventory.counts.sheet.unreadable', { name: line.name }));
+        if (counted_quantity === undefined)
+          throw new Error(t('inventory.counts.sheet.unreadable', { name: line.name }));
         return { id: line.id, counted_quantity };
       });
     query.setData(await call('inventory.saveCountItems', { count_id: id, items }));
@@ -75,7 +88,11 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
         open && (
           <>
             <span className="muted">{counted === 0 && t('inventory.counts.sheet.need_one')}</span>
-            <Button className="push" loading={busy} onClick={() => attempt(saveEdits, { failed, done: t('inventory.counts.toast.saved') })}>
+            <Button
+              className="push"
+              loading={busy}
+              onClick={() => attempt(saveEdits, { failed, done: t('inventory.counts.toast.saved') })}
+            >
               {t('inventory.counts.sheet.save_progress')}
             </Button>
             <Button variant="primary" loading={busy} disabled={counted === 0} onClick={saveAndRun}>
@@ -97,7 +114,11 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
             <DocumentFields kind="stock_counts" record={count} />
             {running && (
               <Stack gap="xs">
-                <ProgressBar value={applied} max={Math.max(1, run?.counted ?? counted)} label={t('inventory.counts.sheet.applying')} />
+                <ProgressBar
+                  value={applied}
+                  max={Math.max(1, run?.counted ?? counted)}
+                  label={t('inventory.counts.sheet.applying')}
+                />
                 <p className="muted">{t('inventory.counts.sheet.applying')}</p>
               </Stack>
             )}

@@ -32,7 +32,8 @@ export default function CountsPage() {
 
   const statusOf = (row: CountRow) => (runs.get(row.id)?.status === 'running' ? 'running' : row.status);
   function statusNote(row: CountRow) {
-    if (statusOf(row) !== 'running') return row.run_error && <span className="quantity bad">{row.run_error}</span>;
+    if (statusOf(row) !== 'running')
+      return row.run_error && <span className="quantity bad">{row.run_error}</span>;
     const run = runs.get(row.id);
     return run && t('inventory.counts.run_progress', { applied: run.applied, counted: run.counted });
   }
@@ -43,7 +44,11 @@ export default function CountsPage() {
     </Button>
   );
   return (
-    <Page title={t('inventory.counts.title')} description={t('inventory.counts.description')} actions={startButton}>
+    <Page
+      title={t('inventory.counts.title')}
+      description={t('inventory.counts.description')}
+      actions={startButton}
+    >
       <List
         {...counts}
         label={t('inventory.counts.title')}
@@ -85,10 +90,21 @@ export default function CountsPage() {
         }}
       />
       {starting && (
-        <StartCountDialog choice={choice} onChoice={setChoice} onStarted={setOpenId} onClose={() => setStarting(false)} />
+        <StartCountDialog
+          choice={choice}
+          onChoice={setChoice}
+          onStarted={setOpenId}
+          onClose={() => setStarting(false)}
+        />
       )}
       {openId !== null && (
-        <CountSheet key={openId} id={openId} run={runs.get(openId)} runCount={runCount} onClose={() => setOpenId(null)} />
+        <CountSheet
+          key={openId}
+          id={openId}
+          run={runs.get(openId)}
+          runCount={runCount}
+          onClose={() => setOpenId(null)}
+        />
       )}
       {dialog}
     </Page>
@@ -98,6 +114,9 @@ export default function CountsPage() {
 /** The last reported state of each run, by its count's id. */
 function useRunStates(): ReadonlyMap<number, CountRunState> {
   const [runs, setRuns] = useState<ReadonlyMap<number, CountRunState>>(new Map());
-  useEffect(() => onEvent('event.countProgress', (run) => setRuns((all) => new Map(all).set(run.count_id, run))), []);
+  useEffect(
+    () => onEvent('event.countProgress', (run) => setRuns((all) => new Map(all).set(run.count_id, run))),
+    [],
+  );
   return runs;
 }

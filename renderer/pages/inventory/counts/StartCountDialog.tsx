@@ -27,7 +27,12 @@ export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props
     onClose,
   });
   return (
-    <FormDialog form={form} size="sm" title={t('inventory.counts.start_modal.title')} saveLabel={t('inventory.counts.start_modal.start')}>
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('inventory.counts.start_modal.title')}
+      saveLabel={t('inventory.counts.start_modal.start')}
+    >
       <SelectField
         autoFocus
         label={t('inventory.counts.field.type')}

@@ -5,7 +5,19 @@ import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
 import { useQuery } from '../../../core/queries.ts';
 import { ApprovalSteps, approvalOutcome } from '../../../features/approvals/index.ts';
-import { Button, Drawer, Facts, LineItems, Loaded, Row, Stack, StatusBadge, TableSkeleton, useAttempt, useToast } from '../../../kit/index.ts';
+import {
+  Button,
+  Drawer,
+  Facts,
+  LineItems,
+  Loaded,
+  Row,
+  Stack,
+  StatusBadge,
+  TableSkeleton,
+  useAttempt,
+  useToast,
+} from '../../../kit/index.ts';
 import { DocumentFields } from '../DocumentFields.tsx';
 
 /** One transfer, and its next step: dispatching or receiving it. */
@@ -22,7 +34,13 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
     const answer = await call('inventory.dispatchTransfer', { id });
     query.setData(answer);
     approval.setData(answer.approval);
-    push(approvalOutcome(answer.dispatched ? null : answer.approval, answer.transfer_no, t('inventory.transfers.toast.dispatched')));
+    push(
+      approvalOutcome(
+        answer.dispatched ? null : answer.approval,
+        answer.transfer_no,
+        t('inventory.transfers.toast.dispatched'),
+      ),
+    );
   }
 
   async function receive() {
@@ -47,7 +65,9 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
             onClick={(event) => {
               // "Receive" takes the place of "Dispatch" before the second half of a double click.
               if (event.detail > 1) return;
-              void attempt(step === 'dispatch' ? dispatch : receive, { failed: t('inventory.transfers.toast.action_failed') });
+              void attempt(step === 'dispatch' ? dispatch : receive, {
+                failed: t('inventory.transfers.toast.action_failed'),
+              });
             }}
           >
             {t(`inventory.transfers.detail.${waiting ? 'waiting' : step}`)}
@@ -61,7 +81,10 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
             <Row>
               <StatusBadge status={transfer.status} />
               <strong>
-                {t('inventory.transfers.detail.route', { from: transfer.from_warehouse_name, to: transfer.to_warehouse_name })}
+                {t('inventory.transfers.detail.route', {
+                  from: transfer.from_warehouse_name,
+                  to: transfer.to_warehouse_name,
+                })}
               </strong>
             </Row>
             <Steps transfer={transfer} />

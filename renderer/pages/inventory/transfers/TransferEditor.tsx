@@ -8,13 +8,34 @@ import { useT } from '../../../core/language.ts';
 import { useLive } from '../../../core/queries.ts';
 import { ProductPicker } from '../../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
-import { Quantity, stockKey, UnitQuantity, useStockAt, useWarehouses } from '../../../features/stock/index.ts';
-import { Field, FormDrawer, FormGrid, LineItems, optionsOf, SelectField, TextareaField, useForm } from '../../../kit/index.ts';
+import {
+  Quantity,
+  stockKey,
+  UnitQuantity,
+  useStockAt,
+  useWarehouses,
+} from '../../../features/stock/index.ts';
+import {
+  Field,
+  FormDrawer,
+  FormGrid,
+  LineItems,
+  optionsOf,
+  SelectField,
+  TextareaField,
+  useForm,
+} from '../../../kit/index.ts';
 
 /** `quantity` is as typed, in the line's unit, one of which holds `factor` stock units. */
 type Line = { product_id: number; name: string; quantity: string; unit_id: number | null; factor: number };
 
-const lineOf = ({ id, name }: { id: number; name: string }): Line => ({ product_id: id, name, quantity: '1', unit_id: null, factor: 1 });
+const lineOf = ({ id, name }: { id: number; name: string }): Line => ({
+  product_id: id,
+  name,
+  quantity: '1',
+  unit_id: null,
+  factor: 1,
+});
 const quantityOf = (line: Line) => readNumber(line.quantity) || 1;
 const inStockUnits = (line: Line) => tidyQuantity(quantityOf(line) * line.factor);
 
@@ -43,10 +64,17 @@ export function TransferEditor({ products, onClose }: Props) {
         from_warehouse_id: from!,
         to_warehouse_id: to!,
         note: note || null,
-        items: lines.map((line) => ({ product_id: line.product_id, quantity: quantityOf(line), unit_id: line.unit_id })),
+        items: lines.map((line) => ({
+          product_id: line.product_id,
+          quantity: quantityOf(line),
+          unit_id: line.unit_id,
+        })),
         custom_fields: own.payload(),
       }),
-    done: { title: t('inventory.transfers.toast.created'), body: t('inventory.transfers.toast.created_body') },
+    done: {
+      title: t('inventory.transfers.toast.created'),
+      body: t('inventory.transfers.toast.created_body'),
+    },
     failed: t('inventory.transfers.toast.create_failed'),
     onClose,
   });
@@ -78,7 +106,12 @@ export function TransferEditor({ products, onClose }: Props) {
   function levelAfter(line: Line, place: { id: number }, sign: 1 | -1) {
     const now = heldAt(line, place);
     if (now === null) return '—';
-    return <Quantity value={tidyQuantity(now + sign * inStockUnits(line))} tone={sign < 0 && isShort(line) ? 'bad' : undefined} />;
+    return (
+      <Quantity
+        value={tidyQuantity(now + sign * inStockUnits(line))}
+        tone={sign < 0 && isShort(line) ? 'bad' : undefined}
+      />
+    );
   }
 
   return (
@@ -91,7 +124,12 @@ export function TransferEditor({ products, onClose }: Props) {
       enterSaves={false}
     >
       <FormGrid>
-        <SelectField {...form.field('from')} required label={t('inventory.transfers.field.from')} options={optionsOf(warehouses)} />
+        <SelectField
+          {...form.field('from')}
+          required
+          label={t('inventory.transfers.field.from')}
+          options={optionsOf(warehouses)}
+        />
         <SelectField
           {...form.field('to')}
           required
@@ -148,9 +186,12 @@ export function TransferEditor({ products, onClose }: Props) {
             minChars={2}
             limit={8}
             placeholder={t('inventory.transfers.search_products')}
-            detail={(product) => t('inventory.transfers.on_hand', { quantity: number(product.stock_on_hand, 6) })}
+            detail={(product) =>
+              t('inventory.transfers.on_hand', { quantity: number(product.stock_on_hand, 6) })
+            }
             onPick={({ product }) => {
-              if (!lines.some((line) => line.product_id === product.id)) form.set({ lines: [...lines, lineOf(product)] });
+              if (!lines.some((line) => line.product_id === product.id))
+                form.set({ lines: [...lines, lineOf(product)] });
             }}
           />
         </Field>

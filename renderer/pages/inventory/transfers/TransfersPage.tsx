@@ -30,7 +30,11 @@ export default function TransfersPage() {
     </Button>
   );
   return (
-    <Page title={t('inventory.transfers.title')} description={t('inventory.transfers.description')} actions={newButton}>
+    <Page
+      title={t('inventory.transfers.title')}
+      description={t('inventory.transfers.description')}
+      actions={newButton}
+    >
       <List
         {...transfers}
         label={t('inventory.transfers.title')}
