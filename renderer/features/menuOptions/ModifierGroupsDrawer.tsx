@@ -102,13 +102,7 @@ export function ModifierGroupsDrawer({ onClose }: { onClose: () => void }) {
         description={t('products.modifiers.drawer.description')}
         onClose={onClose}
         footer={
-          <Button
-            type="button"
-            variant="primary"
-            icon={Plus}
-            className="push"
-            onClick={() => setDraft(newDraft())}
-          >
+          <Button type="button" variant="primary" icon={Plus} onClick={() => setDraft(newDraft())}>
             {t('products.modifiers.new_group')}
           </Button>
         }

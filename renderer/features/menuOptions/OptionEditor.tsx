@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, Trash2 } from 'lucide-react';
 import { moneyInput } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Button, IconButton, Input, MoneyInput, Row, Tag, Toggle } from '../../kit/index.ts';
+import { Button, Columns, IconButton, Input, MoneyInput, Row, Tag, Toggle } from '../../kit/index.ts';
 import { ProductPicker } from '../catalogue/index.ts';
 import { UnitQuantity } from '../stock/index.ts';
 import { NO_INGREDIENT, type OptionRow } from './groupDraft.ts';
@@ -57,7 +57,7 @@ export function OptionEditor({ row, first, last, autoFocus, onChange, onMove, on
         </Row>
       </Row>
       <Ingredient row={row} onChange={onChange} />
-      <Row gap="l">
+      <Columns least={200} gap="xs">
         <Toggle
           label={t('products.modifiers.option.default')}
           checked={row.is_default}
@@ -69,7 +69,7 @@ export function OptionEditor({ row, first, last, autoFocus, onChange, onMove, on
           checked={row.is_active}
           onChange={(is_active) => onChange({ is_active })}
         />
-      </Row>
+      </Columns>
     </div>
   );
 }

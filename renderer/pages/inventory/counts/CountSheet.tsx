@@ -87,9 +87,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       footer={
         open && (
           <>
-            <span className="muted">{counted === 0 && t('inventory.counts.sheet.need_one')}</span>
+            <span className="muted push">{counted === 0 && t('inventory.counts.sheet.need_one')}</span>
             <Button
-              className="push"
               loading={busy}
               onClick={() => attempt(saveEdits, { failed, done: t('inventory.counts.toast.saved') })}
             >

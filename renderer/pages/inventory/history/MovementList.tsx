@@ -94,6 +94,7 @@ export function MovementList({ filtered, sort, onSort, ...ledger }: Props) {
             onClick={() => onSort(oldestFirst ? 'desc' : 'asc')}
           >
             {t('inventory.history.col.when')}
+            <Icon icon={oldestFirst ? ArrowUp : ArrowDown} size={12} />
           </button>
         </th>
       }

@@ -59,7 +59,6 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
           <Button
             key={step}
             variant="primary"
-            className="push"
             loading={busy}
             disabled={waiting}
             onClick={(event) => {

@@ -13,7 +13,6 @@ export const conversions = {
   'inventory.units.edit': 'Edit units',
   'inventory.units.add': 'Add units',
   'inventory.units.editing': 'Units of {product}',
-  'inventory.units.editing_hint':
-    'Stock is always kept in the product’s own unit; these are converted to it.',
+  'inventory.units.editing_hint': 'Stock is always kept in the product’s own unit.',
   'inventory.units.saved': 'Units of {product} saved',
 } as const;
