@@ -1,3 +1,4 @@
+import { WORK_TABLES } from '../../db/references.ts';
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
@@ -53,17 +54,6 @@ export type TradeReversal = {
 };
 
 /** Where each kind of work is stored. Providers are asked in this order, whenever they registered. */
-const WORK_TABLES = {
-  laundry_ticket: 'laundry_tickets',
-  appointment: 'appointments',
-  restaurant_order: 'restaurant_orders',
-  dispense: 'dispense_orders',
-  repair_job: 'repair_jobs',
-  atelier_order: 'atelier_orders',
-  preorder: 'preorders',
-  gym_membership: 'gym_memberships',
-} as const satisfies Record<TradeWorkKind, TableName>;
-
 const REFERENCE_COLUMNS: { [Kind in TradeWorkKind]: keyof Tables[(typeof WORK_TABLES)[Kind]] } = {
   laundry_ticket: 'ticket_no',
   appointment: 'appointment_no',
