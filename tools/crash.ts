@@ -7,6 +7,7 @@ import { createInterface } from 'node:readline';
 import { setPlatform } from '../main/host/platform.ts';
 import { createTestPlatform } from '../main/testing/platform.ts';
 import { backup } from './crash/backup.ts';
+import { count } from './crash/count.ts';
 import { flush } from './crash/flush.ts';
 import { migration } from './crash/migration.ts';
 import { request } from './crash/request.ts';
@@ -19,6 +20,7 @@ import { shift } from './crash/shift.ts';
 export const SCENES: readonly Scene[] = [
   backup,
   checkout,
+  count,
   flush,
   migration,
   refund,

@@ -2,6 +2,7 @@ import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
 import { benchConsistency } from './consistency.ts';
+import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
 import { benchImports } from './imports.ts';
@@ -54,6 +55,7 @@ const benches = [
   benchPush,
   benchSales,
   benchStock,
+  benchCountsAndHistory,
   benchTill,
   benchCardsAndQuotes,
   benchLedger,

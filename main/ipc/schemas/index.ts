@@ -4,13 +4,16 @@ import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
+import { bankingSchemas } from './banking.ts';
 import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { cloudSchemas } from './cloud.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
+import { dataResetSchemas } from './dataReset.ts';
 import { documentSchemas } from './documents.ts';
+import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
@@ -24,6 +27,7 @@ import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
+import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
@@ -31,6 +35,7 @@ import { staffSchemas } from './staff.ts';
 import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
+import { waiterSchemas } from './waiters.ts';
 import { webhookSchemas } from './webhooks.ts';
 
 /**
@@ -48,6 +53,7 @@ export const IPC_SCHEMAS = {
   ...receivableSchemas,
   ...customFieldSchemas,
   ...cycleSchemas,
+  ...dataResetSchemas,
   ...documentSchemas,
   ...giftCardSchemas,
   ...promotionSchemas,
@@ -61,6 +67,9 @@ export const IPC_SCHEMAS = {
   ...notificationSchemas,
   ...printingSchemas,
   ...purchasingSchemas,
+  ...expenseSchemas,
+  ...bankingSchemas,
+  ...restaurantSchemas,
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,
@@ -69,6 +78,7 @@ export const IPC_SCHEMAS = {
   ...cloudSchemas,
   ...updateSchemas,
   ...userSchemas,
+  ...waiterSchemas,
   ...webhookSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 

@@ -1,5 +1,6 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { AppContext } from '../../host/context.ts';
+import { dueAlerts } from '../banking/dueAlerts.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
 import { collectEvents } from './collectEvents.ts';
 
@@ -19,4 +20,5 @@ export type CycleStep = {
 export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: collectEvents, failure: 'Notification cycle failed' },
   { run: scanRemindersAt, failure: 'Payment reminders could not be prepared' },
+  { run: (app, at) => dueAlerts(app.serviceContext(), at), module: 'cheques', failure: 'Payment reminders could not be prepared' },
 ];
