@@ -1,7 +1,7 @@
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { linkTargets, localId, type OpenLink, resolveLinks } from '../../../db/links.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
-import { isRecord } from '../../../json.ts';
+import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import { ADJUST_CHILD } from './adjustments.ts';
 import { type LinkOwner, noteOpenLinks } from './openLinks.ts';
 import { insertArrived, type Payload, shapeOf, rowFrom } from './shapes.ts';
@@ -9,7 +9,7 @@ import { insertArrived, type Payload, shapeOf, rowFrom } from './shapes.ts';
 /** The rows of a child table in a payload. Undefined when the payload says nothing about that table. */
 export function arrivingChildren(child: SyncChild, payload: Payload): Payload[] | undefined {
   const rows = payload[child.as];
-  return Array.isArray(rows) ? rows.filter(isRecord) : undefined;
+  return Array.isArray(rows) ? rows.filter(isPlainObject) : undefined;
 }
 
 /** Replaces a record's child rows. They take over the old rows' ids in order, since local rows refer to those. */
