@@ -1,9 +1,9 @@
 import type { ServiceContext } from '../context.ts';
 import type { SqlRow } from './driver.ts';
 import { tableExists, uuidOf, withLinkUuids } from './links.ts';
-import { JOURNAL_REFERENCES } from './references.ts';
 import { syncEntity } from './syncEntities.ts';
 import { signalSyncQueued } from './syncSignal.ts';
+import type { TableName } from './tables.ts';
 import { now, uuid } from './time.ts';
 
 export type SyncOperation = 'upsert' | 'delete';
@@ -57,11 +57,6 @@ function ownLinks(ctx: ServiceContext, table: string, row: SqlRow): SyncPayload 
     return { record_key__uuid: uuidOf(ctx.db, 'expense_categories', Number(row.record_key)) };
   }
   return {};
-}
-
-export function journalReferenceUuid(ctx: ServiceContext, entry: SqlRow): string | null {
-  const table = JOURNAL_REFERENCES.get(String(entry.reference_type));
-  return table && entry.reference_id ? uuidOf(ctx.db, table, Number(entry.reference_id)) : null;
 }
 
 /** Inserts an outbox entry, or updates the one that is still pending for this record. A text is the payload as JSON. */

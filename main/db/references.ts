@@ -42,7 +42,7 @@ export type JournalReferenceType =
  */
 export const JOURNAL_REFERENCES: ReadonlyMap<string, TableName> = new Map(Object.entries(JOURNAL_DOCUMENTS));
 
-/** The table of each kind of trade work, in the order in which the till lists the kinds. */
+/** Where each kind of work is stored. Providers are asked in this order, whenever they registered. */
 export const WORK_TABLES = {
   laundry_ticket: 'laundry_tickets',
   appointment: 'appointments',
@@ -110,10 +110,16 @@ export const TYPED_REFERENCES: ReadonlyMap<string, TypedReference> = new Map<Tab
   ['appointments', reference('reference_id', 'reference_type', RECORDS)],
   ['approval_requests', reference('entity_id', 'area', APPROVAL_DOCUMENTS)],
   ['atelier_attachments', reference('entity_id', 'entity', RECORDS)],
-  ['cheques', reference('payment_id', 'direction', { received: 'customer_payments', issued: 'supplier_payments' })],
+  [
+    'cheques',
+    reference('payment_id', 'direction', { received: 'customer_payments', issued: 'supplier_payments' }),
+  ],
   ['deliveries', reference('reference_id', 'reference_type', RECORDS)],
   ['deposit_receipt_lines', reference('source_id', 'source_kind', WORK_TABLES)],
-  ['journal_entries', { ...reference('reference_id', 'reference_type', JOURNAL_DOCUMENTS), uuidField: 'reference_uuid' }],
+  [
+    'journal_entries',
+    { ...reference('reference_id', 'reference_type', JOURNAL_DOCUMENTS), uuidField: 'reference_uuid' },
+  ],
   ['sale_items', reference('source_id', 'source_kind', WORK_TABLES)],
   ['sales', { ...reference('source_ref_id', 'source', SALE_SOURCES), keepsOtherKinds: true }],
   ['stock_movements', reference('reference_id', 'reference_type', RECORDS)],

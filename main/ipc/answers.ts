@@ -29,6 +29,7 @@ import type { SalesAnswers } from '../services/sales/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { StaffAnswers } from '../services/staff/records.ts';
+import type { SyncAnswers } from '../services/sync/records.ts';
 import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
 import type { WaiterAnswers } from '../services/waiters/records.ts';
@@ -72,6 +73,7 @@ export type Answers =
   & UpdateAnswers
   & UserAnswers
   & WaiterAnswers
+  & SyncAnswers
   & WebhookAnswers
 ;
 

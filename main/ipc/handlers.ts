@@ -28,6 +28,7 @@ import { registerSalesHandlers } from '../services/sales/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
 import { registerStaffHandlers } from '../services/staff/channels.ts';
+import { registerSyncHandlers } from '../services/sync/channels.ts';
 import { registerTradeWorkHandlers } from '../services/tradeWork/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
 import { registerWaiterHandlers } from '../services/waiters/channels.ts';
@@ -48,6 +49,7 @@ export function registerAllHandlers(): void {
   registerNotificationHandlers();
   registerCycleHandlers();
   registerTradeWorkHandlers();
+  registerSyncHandlers();
   registerWebhookHandlers();
   registerPrintingHandlers();
   registerCloudHandlers();

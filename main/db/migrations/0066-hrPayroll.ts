@@ -2,7 +2,7 @@ import { PERMISSIONS } from '../../../shared/permissions/catalog.ts';
 import { BUILT_IN_ROLES } from '../../../shared/permissions/roles.ts';
 import type { NodeSqliteDriver } from '../driver.ts';
 import type { Migration } from '../migrate.ts';
-import { now, uuid } from '../time.ts';
+import { now } from '../time.ts';
 import { addPermissions, grantToRole } from './permissions.ts';
 import { addMissingColumns, SYNC } from './syncColumns.ts';
 

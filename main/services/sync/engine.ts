@@ -1,6 +1,6 @@
 import type { SyncBlock, SyncStatus } from '../../../shared/sync/syncStatus.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { NotPromise } from '../../db/driver.ts';
+import type { NodeSqliteDriver, NotPromise } from '../../db/driver.ts';
 import type { ApiClient } from '../cloud/apiClient.ts';
 import { hasStatus } from '../cloud/apiError.ts';
 import { errorText } from '../messages/transport.ts';
@@ -25,6 +25,7 @@ const IN_USE_AFTER_CHANGE_MS = 5 * MINUTE;
 const RETRY_MS = [15 * SECOND, 30 * SECOND, 60 * SECOND, 120 * SECOND];
 
 export type SyncHost = {
+  db(): NodeSqliteDriver;
   ctx(): ServiceContext;
   /** None without a sync address. */
   client(): ApiClient | undefined;
@@ -61,7 +62,13 @@ export class SyncEngine {
   #writingOwn = false;
   #changedTables = new Set<string>();
 
-  #timers = { interval: new Timer(), nudge: new Timer(), retry: new Timer(), head: new Timer(), again: new Timer() };
+  #timers = {
+    interval: new Timer(),
+    nudge: new Timer(),
+    retry: new Timer(),
+    head: new Timer(),
+    again: new Timer(),
+  };
   #firstChangeAt: number | undefined;
   #lastChangeAt = Number.NEGATIVE_INFINITY;
   #retryStep = 0;
@@ -111,7 +118,7 @@ export class SyncEngine {
       online: this.#online,
       last_error: this.#lastError,
       in_progress: this.#running,
-      ...storedStatus(this.#host.ctx().db),
+      ...storedStatus(this.#host.db()),
     };
   }
 
@@ -162,7 +169,7 @@ export class SyncEngine {
   }
 
   #cursor(): number {
-    return cursorPosition(this.#host.ctx().db);
+    return cursorPosition(this.#host.db());
   }
 
   /** At shutdown the database may be closed under a pass, so that even its status cannot be read. */
@@ -285,7 +292,8 @@ export class SyncEngine {
     this.#outboxRecovered = true;
     try {
       const rows = recoverTransportFailures(this.#host.ctx());
-      if (rows > 0) this.#host.log('info', 'Changes held back by a lost connection are waiting to go again', { rows });
+      if (rows > 0)
+        this.#host.log('info', 'Changes held back by a lost connection are waiting to go again', { rows });
     } catch (error) {
       this.#host.log('warn', 'Could not free changes held back by a lost connection', error);
     }

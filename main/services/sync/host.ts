@@ -1,5 +1,5 @@
-import { onSyncQueued } from '../../db/syncSignal.ts';
 import { publishOwnLists } from '../../db/publishOwnLists.ts';
+import { onSyncQueued } from '../../db/syncSignal.ts';
 import type { BackgroundJob } from '../../host/backgroundJobs.ts';
 import type { AppContext } from '../../host/context.ts';
 import { runWithPlatform } from '../../host/platform.ts';
@@ -14,6 +14,7 @@ const SESSION_TABLES = new Set(['users', 'roles', 'branches', 'warehouses']);
 /** Ties the engine to the application. Nothing runs until `syncJob` starts it. */
 export function createSyncEngine(app: AppContext): SyncEngine {
   return new SyncEngine({
+    db: () => app.db,
     ctx: () => ({
       db: app.db,
       user: null,

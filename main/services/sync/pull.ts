@@ -144,7 +144,9 @@ async function drainDeferred(pass: Pass): Promise<void> {
     while (entries.length > 0) {
       const ready = entries
         .flatMap(({ value }) => parseStored<SyncChange>(value) ?? [])
-        .filter((change) => isChange(change) && SYNC_TABLES.has(change.entity) && !missingDependency(db, change));
+        .filter(
+          (change) => isChange(change) && SYNC_TABLES.has(change.entity) && !missingDependency(db, change),
+        );
       if (ready.length > 0) applyDeferred(pass, ready);
       applied += ready.length;
       await nextTurn();

@@ -9,7 +9,14 @@ import { hasStatus } from '../cloud/apiError.ts';
 import type { UploadedChange, UploadResult } from '../cloud/wire.ts';
 import { errorText } from '../messages/transport.ts';
 import { applyChange } from './arrival/applyChange.ts';
-import { isChange, isConnectionFailure, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
+import {
+  isChange,
+  isConnectionFailure,
+  type Pass,
+  ROUNDS_PER_PASS,
+  unreadableReply,
+  withPayload,
+} from './pass.ts';
 import { hasWaitingEntry } from './queue.ts';
 import { DIRTY_ROW, deleteState, LAST_PUSH_AT, stateEntries, writeState } from './state.ts';
 import { type DirtyRow, parseStored, REJECTED } from './status.ts';
@@ -86,7 +93,9 @@ function takeBatch(db: NodeSqliteDriver): { batch: Entry[]; isLast: boolean } {
   const moment = now();
   // An entry that is still "syncing" was left by a pass that ended before its answer was recorded.
   const candidates = db
-    .prepare<{ id: number; bytes: number }>(`${due('pending')} UNION ALL ${due('syncing')} ORDER BY id LIMIT ?`)
+    .prepare<{ id: number; bytes: number }>(
+      `${due('pending')} UNION ALL ${due('syncing')} ORDER BY id LIMIT ?`,
+    )
     .all(moment, moment, BATCH_ENTRIES);
   const ids: number[] = [];
   let size = 0;
@@ -134,15 +143,22 @@ async function send({ ctx, client, write }: Pass, batch: Entry[]): Promise<Map<s
   }
 }
 
-function recordResult(ctx: ServiceContext, entry: Entry, result: UploadResult | undefined, changed: Set<string>): void {
+function recordResult(
+  ctx: ServiceContext,
+  entry: Entry,
+  result: UploadResult | undefined,
+  changed: Set<string>,
+): void {
   const { db } = ctx;
   switch (result?.status) {
     case undefined:
-      return putBack(db, entry);
+      putBack(db, entry);
+      return;
     case 'accepted':
     case 'duplicate':
       closeEntry(db, entry, 'synced', null);
-      return markSynced(db, entry, result.server_version ?? 0);
+      markSynced(db, entry, result.server_version ?? 0);
+      return;
     case 'stale':
       closeEntry(db, entry, 'synced', 'A later edit made elsewhere was kept');
       markSynced(db, entry, 0);
@@ -150,18 +166,31 @@ function recordResult(ctx: ServiceContext, entry: Entry, result: UploadResult | 
       return;
     case 'conflict':
       closeEntry(db, entry, 'conflict', result.message || 'Conflicting change on the server');
-      return markRecord(db, entry, 'conflict', 0);
+      markRecord(db, entry, 'conflict', 0);
+      return;
     default:
-      return countRefusal(db, entry, result?.message || REJECTED);
+      countRefusal(db, entry, result?.message || REJECTED);
   }
 }
 
 function putBack(db: NodeSqliteDriver, { id }: Entry): void {
-  db.prepare(`UPDATE sync_queue SET status = 'pending', updated_at = ? WHERE id = ? AND status = 'syncing'`).run(now(), id);
+  db.prepare(
+    `UPDATE sync_queue SET status = 'pending', updated_at = ? WHERE id = ? AND status = 'syncing'`,
+  ).run(now(), id);
 }
 
-function closeEntry(db: NodeSqliteDriver, { id }: Entry, status: 'synced' | 'conflict', note: string | null): void {
-  db.prepare('UPDATE sync_queue SET status = ?, last_error = ?, updated_at = ? WHERE id = ?').run(status, note, now(), id);
+function closeEntry(
+  db: NodeSqliteDriver,
+  { id }: Entry,
+  status: 'synced' | 'conflict',
+  note: string | null,
+): void {
+  db.prepare('UPDATE sync_queue SET status = ?, last_error = ?, updated_at = ? WHERE id = ?').run(
+    status,
+    note,
+    now(),
+    id,
+  );
 }
 
 function countRefusal(db: NodeSqliteDriver, entry: Entry, message: string): void {
@@ -169,7 +198,14 @@ function countRefusal(db: NodeSqliteDriver, entry: Entry, message: string): void
   const delay = 2 ** Math.min(attempts, MAX_ATTEMPTS) * 1000 + Math.floor(Math.random() * 1000);
   db.prepare(
     'UPDATE sync_queue SET status = ?, attempts = ?, next_attempt_at = ?, last_error = ?, updated_at = ? WHERE id = ?',
-  ).run(attempts >= MAX_ATTEMPTS ? 'failed' : 'pending', attempts, new Date(Date.now() + delay), message, now(), entry.id);
+  ).run(
+    attempts >= MAX_ATTEMPTS ? 'failed' : 'pending',
+    attempts,
+    new Date(Date.now() + delay),
+    message,
+    now(),
+    entry.id,
+  );
 }
 
 function markSynced(db: NodeSqliteDriver, entry: Entry, version: number): void {
@@ -177,11 +213,14 @@ function markSynced(db: NodeSqliteDriver, entry: Entry, version: number): void {
 }
 
 /** The version never falls: the answer to a repeated entry names the one that it got the first time. */
-function markRecord(db: NodeSqliteDriver, { entity, entity_uuid }: Entry, status: string, version: number): void {
+function markRecord(
+  db: NodeSqliteDriver,
+  { entity, entity_uuid }: Entry,
+  status: string,
+  version: number,
+): void {
   if (!SYNC_TABLES.has(entity)) return;
-  db.prepare(`UPDATE ${entity} SET sync_status = ?, server_version = MAX(server_version, ?) WHERE uuid = ?`).run(
-    status,
-    Number.isSafeInteger(version) ? version : 0,
-    entity_uuid,
-  );
+  db.prepare(
+    `UPDATE ${entity} SET sync_status = ?, server_version = MAX(server_version, ?) WHERE uuid = ?`,
+  ).run(status, Number.isSafeInteger(version) ? version : 0, entity_uuid);
 }

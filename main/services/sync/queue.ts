@@ -45,7 +45,10 @@ export function recoverTransportFailures({ db }: ServiceContext): number {
     .run(now()).changes;
 }
 
-export function settleConflict(ctx: ServiceContext, { id, resolution }: { id: number; resolution: string }): void {
+export function settleConflict(
+  ctx: ServiceContext,
+  { id, resolution }: { id: number; resolution: string },
+): void {
   // Sending a closed entry again would bring back an old state of its record.
   if (requireRow(ctx, 'sync_queue', id, msg('errors.sync.entry_missing')).status === 'synced') return;
   resolveConflict(ctx, id, resolution);

@@ -16,14 +16,19 @@ export async function applyResets(pass: Pass, onApplied: (reset: AppliedReset) =
     // Before the acknowledgement, which may get lost: the windows must not go on showing what is gone.
     if (plan) onApplied({ reset_id, groups, by, rows: plan.total });
     const remaining = remainingRows(ctx, groups);
-    await client.acknowledgeDataReset(reset_id, { status: 'applied', rows_cleared: plan?.total ?? 0, remaining });
+    await client.acknowledgeDataReset(reset_id, {
+      status: 'applied',
+      rows_cleared: plan?.total ?? 0,
+      remaining,
+    });
   }
 }
 
 async function pendingResets({ client }: Pass): Promise<PendingDataReset[]> {
   try {
     const resets = (await client.pendingDataResets())?.resets ?? [];
-    const isReset = (reset: PendingDataReset) => typeof reset?.reset_id === 'string' && Array.isArray(reset.groups);
+    const isReset = (reset: PendingDataReset) =>
+      typeof reset?.reset_id === 'string' && Array.isArray(reset.groups);
     if (!Array.isArray(resets) || !resets.every(isReset)) throw unreadableReply();
     return resets;
   } catch (error) {

@@ -68,7 +68,13 @@ function deferredArrival(db: NodeSqliteDriver): SyncBlock | undefined {
   if (!change) return undefined;
   const { entity, entity_uuid, payload, updated_at } = change;
   const label = describeRecord(entity, entity_uuid, payload);
-  return { direction: 'pull', entity, label, error: 'Waiting for a related record to arrive', since: updated_at };
+  return {
+    direction: 'pull',
+    entity,
+    label,
+    error: 'Waiting for a related record to arrive',
+    since: updated_at,
+  };
 }
 
 function refusedEntry(db: NodeSqliteDriver): SyncBlock | undefined {
@@ -86,7 +92,17 @@ function refusedEntry(db: NodeSqliteDriver): SyncBlock | undefined {
 }
 
 const NAME_FIELDS = ['name', 'full_name', 'title', 'display_name'];
-const CODE_FIELDS = ['receipt_no', 'invoice_no', 'po_number', 'sku', 'code', 'reference', 'number', 'barcode', 'username'];
+const CODE_FIELDS = [
+  'receipt_no',
+  'invoice_no',
+  'po_number',
+  'sku',
+  'code',
+  'reference',
+  'number',
+  'barcode',
+  'username',
+];
 
 /** What a person would call the record: "Tea (T-1)". */
 export function describeRecord(entity: string, uuid: string, payload: unknown): string {

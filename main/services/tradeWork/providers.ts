@@ -1,11 +1,11 @@
-import { WORK_TABLES } from '../../db/references.ts';
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { TableName, Tables } from '../../db/tables.ts';
+import { WORK_TABLES } from '../../db/references.ts';
+import type { Tables } from '../../db/tables.ts';
 import { invalid } from '../../errors.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { TradeBill, TradeWorkItem } from './records.ts';
@@ -53,7 +53,6 @@ export type TradeReversal = {
   by: 'void' | 'refund';
 };
 
-/** Where each kind of work is stored. Providers are asked in this order, whenever they registered. */
 const REFERENCE_COLUMNS: { [Kind in TradeWorkKind]: keyof Tables[(typeof WORK_TABLES)[Kind]] } = {
   laundry_ticket: 'ticket_no',
   appointment: 'appointment_no',

@@ -13,6 +13,10 @@ type ByTable<Step> = { readonly [Table in TableName]?: Step };
 
 /** Changes an arriving row before it is written. A column that is taken out keeps its local value, or its default. */
 export const ADJUST_ROW: ByTable<(row: SqlRow) => void> = {
+  // Saving a variant sets the flag without sending the product, so an empty one only says that the sender is behind.
+  products(row) {
+    if (!row.has_variants) delete row.has_variants;
+  },
   // Each till has its own floor sections and open orders. An empty token would end the printed QR code.
   restaurant_tables(row) {
     delete row.status;
@@ -38,7 +42,9 @@ type Siblings = {
 export const ADJUST_CHILD: ByTable<(db: NodeSqliteDriver, row: SqlRow, siblings: Siblings) => void> = {
   // Kitchen tickets don't sync: a line keeps the ticket that it has here.
   restaurant_order_items(_db, row, { previous }) {
-    const index = previous.findIndex((line) => line.product_id === row.product_id && line.created_at === row.created_at);
+    const index = previous.findIndex(
+      (line) => line.product_id === row.product_id && line.created_at === row.created_at,
+    );
     row.kitchen_ticket_id = index < 0 ? null : previous.splice(index, 1)[0]!.kitchen_ticket_id!;
   },
   // The laundry's price list doesn't sync, so only the names mean something here.
@@ -60,7 +66,9 @@ export const ADJUST_CHILD: ByTable<(db: NodeSqliteDriver, row: SqlRow, siblings:
 };
 
 function idByName(db: NodeSqliteDriver, table: TableName, name: SqlValue | undefined): number | null {
-  return db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE name = ? ORDER BY id`).get(name)?.id ?? null;
+  return (
+    db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE name = ? ORDER BY id`).get(name)?.id ?? null
+  );
 }
 
 type Written = { id: number; row: SqlRow; isNew: boolean };
@@ -72,6 +80,9 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
     if (typeof row.card_id === 'number') recomputeGiftCardBalance(db, row.card_id);
   },
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
+  product_variants(db, { row }) {
+    db.prepare('UPDATE products SET has_variants = 1 WHERE id = ?').run(row.product_id);
+  },
   // A movement that arrives again has been counted.
   stock_movements(db, { row, isNew }) {
     if (isNew && !row.deleted_at) applyArrivedMovement(db, row);
@@ -79,12 +90,17 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
 };
 
 function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {
-  const printer = db.prepare<{ category_uuids: string | null }>('SELECT category_uuids FROM printer_profiles WHERE id = ?');
+  const printer = db.prepare<{ category_uuids: string | null }>(
+    'SELECT category_uuids FROM printer_profiles WHERE id = ?',
+  );
   const uuids = parseJson(printer.get(id)?.category_uuids);
   const ids = (Array.isArray(uuids) ? uuids : []).flatMap((uuid) =>
     typeof uuid === 'string' ? (localId(db, { target: 'categories', uuid }) ?? []) : [],
   );
-  db.prepare('UPDATE printer_profiles SET category_ids = ? WHERE id = ?').run(ids.length > 0 ? JSON.stringify(ids) : null, id);
+  db.prepare('UPDATE printer_profiles SET category_ids = ? WHERE id = ?').run(
+    ids.length > 0 ? JSON.stringify(ids) : null,
+    id,
+  );
 }
 
 /** Follows a local row's loss of its unique value to a record of another device. */

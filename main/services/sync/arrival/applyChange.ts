@@ -25,13 +25,12 @@ export function applyChange(ctx: ServiceContext, arriving: SyncChange, changed: 
   const { db } = ctx;
   const entity = syncEntity(arriving.entity);
   if (!entity || !entityShared(db, entity.table)) return;
-  const deferredKey = `${DEFERRED_ARRIVAL}${entity.table}:${arriving.entity_uuid}`;
-  const defer = () => writeState(db, deferredKey, JSON.stringify(arriving));
-
   const categoryId = answeredCategoryId(db, entity.table, arriving.payload);
-  if (categoryId === null) return defer();
-  const change = categoryId ? { ...arriving, payload: { ...arriving.payload, record_key: String(categoryId) } } : arriving;
+  const change = categoryId
+    ? { ...arriving, payload: { ...arriving.payload, record_key: String(categoryId) } }
+    : arriving;
   const local = findLocal(db, change) ?? (categoryId ? adoptAnswer(db, change) : undefined);
+  const deferredKey = `${DEFERRED_ARRIVAL}${entity.table}:${change.entity_uuid}`;
   deleteState(db, deferredKey);
   if (local && isKnown(local, change)) return;
 
@@ -40,10 +39,11 @@ export function applyChange(ctx: ServiceContext, arriving: SyncChange, changed: 
   // Its sales and movements still name it, so a deletion that carries the whole record is stored like an edit.
   const carriesRecord = !deletes || change.payload.uuid === change.entity_uuid;
   const incomplete = carriesRecord && missingDependency(db, change);
-  if (incomplete && !(deletes && local)) return defer();
-  if (local && isEditedLater(db, local, change)) return shareLocalAnswer(ctx, entity, local);
-
-  if (carriesRecord && !incomplete) {
+  if (incomplete && !(deletes && local)) {
+    writeState(db, deferredKey, JSON.stringify(arriving));
+  } else if (local && isEditedLater(db, local, change)) {
+    shareLocalAnswer(ctx, entity, local);
+  } else if (carriesRecord && !incomplete) {
     writeRecord(ctx, entity, change, local?.id, changed);
   } else if (local) {
     const { updated_at: deleted_at, server_version } = change;
@@ -114,7 +114,13 @@ function writeRecord(
   changed.add(table);
 
   const owner = { entity: table, id, version: server_version };
-  noteOpenLinks(db, owner, table, id, open.filter(({ column }) => column in row));
+  noteOpenLinks(
+    db,
+    owner,
+    table,
+    id,
+    open.filter(({ column }) => column in row),
+  );
   for (const child of children) replaceChildren(db, child, owner, payload, isNew);
   if (localId === undefined) fillUuidReferences(db, table, id, uuid);
   for (const entity of fillOpenLinks(db, uuid)) changed.add(entity);

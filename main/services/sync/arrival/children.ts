@@ -1,10 +1,10 @@
+import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { linkTargets, localId, type OpenLink, resolveLinks } from '../../../db/links.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
-import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import { ADJUST_CHILD } from './adjustments.ts';
 import { type LinkOwner, noteOpenLinks } from './openLinks.ts';
-import { insertArrived, type Payload, shapeOf, rowFrom } from './shapes.ts';
+import { insertArrived, type Payload, rowFrom, shapeOf } from './shapes.ts';
 
 /** The rows of a child table in a payload. Undefined when the payload says nothing about that table. */
 export function arrivingChildren(child: SyncChild, payload: Payload): Payload[] | undefined {
@@ -24,7 +24,9 @@ export function replaceChildren(
   if (!arriving) return;
   const { table, key } = child;
   const shape = shapeOf(db, table);
-  const previous = isNew ? [] : db.prepare(`SELECT * FROM ${table} WHERE ${key} = ? ORDER BY rowid`).all(owner.id);
+  const previous = isNew
+    ? []
+    : db.prepare(`SELECT * FROM ${table} WHERE ${key} = ? ORDER BY rowid`).all(owner.id);
   if (previous.length > 0) db.prepare(`DELETE FROM ${table} WHERE ${key} = ?`).run(owner.id);
   const keptIds = shape.hasId ? previous.map(({ id }) => id!) : [];
 
@@ -58,6 +60,7 @@ function clearBrokenKeys(db: NodeSqliteDriver, { table, key }: SyncChild, row: S
     const value = row[column];
     if (column === key || value === null || value === undefined) continue;
     const resolved = raw[`${column}__uuid`] && linkTargets(db, table).has(column);
-    if (!resolved && !db.prepare(`SELECT 1 FROM ${target} WHERE ${targetColumn} = ?`).get(value)) row[column] = null;
+    if (!resolved && !db.prepare(`SELECT 1 FROM ${target} WHERE ${targetColumn} = ?`).get(value))
+      row[column] = null;
   }
 }

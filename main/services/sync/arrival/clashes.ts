@@ -46,7 +46,12 @@ export function settleClashes(
   return {};
 }
 
-function findHolder(db: NodeSqliteDriver, table: string, { columns, where }: UniqueSet, row: SqlRow): Holder | undefined {
+function findHolder(
+  db: NodeSqliteDriver,
+  table: string,
+  { columns, where }: UniqueSet,
+  row: SqlRow,
+): Holder | undefined {
   const values = columns.map(({ name }) => row[name] ?? null);
   if (values.includes(null)) return undefined;
   if (where) {
@@ -97,8 +102,13 @@ function otherValue(
   }
   const column = columns.find(({ name }) => canTakeSuffix(name, row[name], columns.length > 1));
   if (!column) return undefined;
-  const taken = db.prepare(`SELECT 1 FROM ${table} WHERE ${column.name} = ? COLLATE ${column.collation} AND uuid IS NOT ?`);
-  return { column: column.name, to: freeValue(String(row[column.name]), tag, (value) => !taken.get(value, row.uuid)) };
+  const taken = db.prepare(
+    `SELECT 1 FROM ${table} WHERE ${column.name} = ? COLLATE ${column.collation} AND uuid IS NOT ?`,
+  );
+  return {
+    column: column.name,
+    to: freeValue(String(row[column.name]), tag, (value) => !taken.get(value, row.uuid)),
+  };
 }
 
 function giveWay(
@@ -128,7 +138,11 @@ function dropOne(
   const arrivingWins = onlyOneDeleted ? !row.deleted_at : madeFirst(row, holder);
   const names = [String(row.uuid), holder.uuid ?? String(holder.id)];
   const [kept, dropped] = arrivingWins ? names : names.reverse();
-  writeState(db, `${CLASH_DROPPED}${table}:${dropped}`, JSON.stringify({ table, kept, dropped, since: now() }));
+  writeState(
+    db,
+    `${CLASH_DROPPED}${table}:${dropped}`,
+    JSON.stringify({ table, kept, dropped, since: now() }),
+  );
   if (!arrivingWins) return { skip: true };
   if (localId === undefined) return { onto: holder.id };
   // The winner has a row here already, and two rows cannot share its uuid.

@@ -19,7 +19,11 @@ export function missingDependency(db: NodeSqliteDriver, { entity, payload }: Syn
  * A custom field's answer about an expense category names it by its local id. Null while that category is missing,
  * undefined for every other record.
  */
-export function answeredCategoryId(db: NodeSqliteDriver, entity: string, payload: Payload): number | null | undefined {
+export function answeredCategoryId(
+  db: NodeSqliteDriver,
+  entity: string,
+  payload: Payload,
+): number | null | undefined {
   if (entity !== 'custom_field_values' || payload.module !== 'expense_categories') return undefined;
   const uuid = payload.record_key__uuid;
   return typeof uuid === 'string' ? (localId(db, { target: 'expense_categories', uuid }) ?? null) : undefined;
@@ -41,6 +45,11 @@ function isRequired(db: NodeSqliteDriver, table: string, column: string): boolea
 function missesRef(db: NodeSqliteDriver, { refs }: SyncChild, row: Payload): boolean {
   return refs.some(({ table, via, required }) => {
     const uuid = row[via];
-    return required && typeof uuid === 'string' && uuid !== '' && localId(db, { target: table, uuid }) === undefined;
+    return (
+      required &&
+      typeof uuid === 'string' &&
+      uuid !== '' &&
+      localId(db, { target: table, uuid }) === undefined
+    );
   });
 }

@@ -89,5 +89,8 @@ export function insertArrived(
 }
 
 export function updateArrived(db: NodeSqliteDriver, table: string, id: number, row: SqlRow): void {
-  db.prepare(`UPDATE ${table} SET ${Object.keys(row).join('=?,')}=? WHERE id = ?`).run(...Object.values(row), id);
+  db.prepare(`UPDATE ${table} SET ${Object.keys(row).join('=?,')}=? WHERE id = ?`).run(
+    ...Object.values(row),
+    id,
+  );
 }
