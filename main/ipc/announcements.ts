@@ -37,13 +37,6 @@ const READS: ReadonlySet<string> = new Set<Channel>([
 /** A long import is checked in many `preview` requests before one writes it. */
 const IMPORTS: ReadonlySet<string> = new Set<Channel>(['products.importBulk', 'products.importPrices']);
 
-/** Reads that note a sign of life. Were that reported as a write, their live queries would reload forever. */
-const SIGNS_OF_LIFE: ReadonlySet<string> = new Set<Channel>(['waiter.alerts', 'waiter.floor']);
-
-export function isSignOfLife(channel: string): boolean {
-  return SIGNS_OF_LIFE.has(channel);
-}
-
 export function announcesChange(channel: string, payload: unknown): boolean {
   return WRITES.test(channel) && !READS.has(channel) && !(IMPORTS.has(channel) && asksForPreview(payload));
 }

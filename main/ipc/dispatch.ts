@@ -4,7 +4,7 @@ import { AppError } from '../errors.ts';
 import { platform } from '../host/platform.ts';
 import { touchSeen } from '../services/users/lastSeen.ts';
 import { takePushes } from '../services/waiters/pushes.ts';
-import { announcesChange, isSignOfLife } from './announcements.ts';
+import { announcesChange } from './announcements.ts';
 import { type ClientError, toClientError } from './clientError.ts';
 import { once, splitRequestKey } from './once.ts';
 import { type HandlerContext, type HandlerMeta, type Registration, registrationOf } from './registry.ts';
@@ -32,7 +32,7 @@ export async function dispatch(
     const writesBefore = ctx.db.writeCount();
     const data = await asRequest(async () => runHandler(ctx, channel, registration, payload));
     const announced = announcesChange(channel, payload);
-    const wrote = !announced && !isSignOfLife(channel) && ctx.db.writeCount() !== writesBefore;
+    const wrote = !announced && ctx.db.writeCount() !== writesBefore;
     broadcastSafely(channel, () => sendPushes(ctx));
     if (announced) broadcastSafely(channel, () => ctx.broadcast('event.dataChanged', { channel }));
     const took = Math.round(performance.now() - began);
