@@ -12,6 +12,7 @@ import { SYNC_TABLES, syncParent } from './syncEntities.ts';
 const OVERRIDES: Record<string, Record<string, string | null>> = {
   users: { created_by_user_id: 'users', updated_by_user_id: 'users' },
   accounts: { parent_id: 'accounts' },
+  branches: { branch_id: 'branches' },
   categories: { parent_id: 'categories' },
   departments: { parent_id: 'departments' },
   customers: { referrer_id: 'customers' },

@@ -122,7 +122,9 @@ class Run {
       Array.from({ length: TRIES }, () => ({ action, at: this.#random() })),
     );
     for (const { action } of plan.sort((a, b) => a.at - b.at)) {
-      await this.#act(this.#pick(this.#computers), action);
+      // Where one computer has nothing to do it with, another may.
+      const computer = this.#pick(this.#computers);
+      for (const next of new Set([computer, ...this.#computers])) if (await this.#act(next, action)) break;
       if (this.#random() < 0.3) await this.#pick(this.#computers).shop.app.sync.runOnce();
     }
     options.network = sound;
@@ -166,11 +168,13 @@ class Run {
     },
   };
 
-  async #act(computer: Computer, [name, action]: (typeof ACTIONS)[number]): Promise<void> {
+  async #act(computer: Computer, [name, action]: (typeof ACTIONS)[number]): Promise<boolean> {
     const lastSale = computer.till.value('SELECT COALESCE(MAX(id), 0) FROM sales');
+    let succeeded = false;
     try {
       await action(computer);
       this.done.add(name);
+      succeeded = true;
     } catch (error) {
       const { code, message } = error as { code?: string; message: string };
       const isRefusal = code !== undefined && !['unexpected', 'duplicate', 'in_use', 'schema'].includes(code);
@@ -182,6 +186,7 @@ class Run {
       .prepare<{ uuid: string }>('SELECT uuid FROM sales WHERE id > ?')
       .all(lastSale);
     for (const { uuid } of sales) this.salesMade.add(uuid);
+    return succeeded;
   }
 
   #pick<T>(items: readonly T[]): T {

@@ -73,7 +73,7 @@ function editTime({ payload, updated_at }: SyncChange): string {
 /** Older than what is here, or the very same: a computer that has joined reads the whole history again. */
 function isKnown(local: LocalRow, change: SyncChange): boolean {
   if (local.server_version !== change.server_version) return local.server_version > change.server_version;
-  return local.sync_status === 'synced' && local.updated_at === editTime(change);
+  return local.sync_status === 'synced' && (local.updated_at ?? '') >= editTime(change);
 }
 
 function isEditedLater(db: NodeSqliteDriver, local: LocalRow, change: SyncChange): boolean {

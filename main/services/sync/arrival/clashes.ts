@@ -23,6 +23,7 @@ type Holder = {
   created_at: string | null;
   updated_at: string | null;
   deleted_at: string | null;
+  device_id: string | null;
 };
 
 /** May change values of the arriving `row`. `localId` is the row that it will update, if it is here already. */
@@ -62,7 +63,7 @@ function findHolder(
   const equal = columns.map(({ name, collation }) => `${name} = ? COLLATE ${collation}`).join(' AND ');
   return db
     .prepare<Holder>(
-      `SELECT id, uuid, created_at, updated_at, deleted_at FROM ${table}
+      `SELECT id, uuid, created_at, updated_at, deleted_at, device_id FROM ${table}
        WHERE ${equal} AND uuid IS NOT ? ${where ? `AND (${where.sql})` : ''}`,
     )
     .get(...values, row.uuid);
@@ -117,12 +118,15 @@ function giveWay(
   holder: Holder,
   change: { column: string; from: SqlValue; to: SqlValue },
 ): void {
-  // The whole record is sent again. Stamped with the present time, it would undo a refund or any other edit that
-  // another till has made and not sent yet; this way it replaces only the state that it was made from.
+  updateArrived(ctx.db, table, holder.id, { [change.column]: change.to });
+  AFTER_RENAME[table]?.(ctx.db, holder.id, change);
+  // The whole record is sent, so only the device that made it sends it: our copy may be behind.
+  if (holder.device_id && holder.device_id !== ctx.deviceId) return;
+  // Stamped with the present time, it would undo a refund that another till has made and not sent yet. This way it
+  // replaces only the state that it was made from.
   const editedAt = Date.parse(holder.updated_at ?? '');
   const updated_at = Number.isNaN(editedAt) ? now() : new Date(editedAt + 1).toISOString();
-  updateArrived(ctx.db, table, holder.id, { [change.column]: change.to, updated_at, sync_status: 'pending' });
-  AFTER_RENAME[table]?.(ctx.db, holder.id, change);
+  updateArrived(ctx.db, table, holder.id, { updated_at, sync_status: 'pending' });
   enqueueRow(ctx, table, holder.id);
 }
 

@@ -3,6 +3,7 @@ import type { DomainActions } from '../computer.ts';
 
 export const expenseActions: DomainActions = {
   modules: ['expenses', 'accounting', 'cheques'],
+  prepare: ({ shop, unique }) => shop.call('cheques.saveBankAccount', { name: unique('Account') }),
   actions: {
     'record an expense': ({ shop, any, int }) =>
       shop.call('expenses.save', {
@@ -23,6 +24,7 @@ export const expenseActions: DomainActions = {
         purpose: 'account',
         cheque_no: unique('C'),
         amount: 100,
+        bank_account_id: any('bank_accounts').id,
         supplier_id: any('suppliers', 'balance >= 100').id,
       }),
   },

@@ -29,6 +29,8 @@ export const restaurantActions: DomainActions = {
       });
       await shop.call('restaurant.addItems', { order_id: id, items });
       await shop.call('restaurant.sendToKitchen', { order_id: id });
+      // Lines leave the till with the next change of the order itself.
+      await shop.call('restaurant.saveOrderDetails', { order_id: id, custom_fields: {} });
     },
     'take payment for an order': (computer) =>
       payForWork(computer, {
