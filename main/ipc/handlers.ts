@@ -17,6 +17,7 @@ import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerLedgerHandlers } from '../services/ledger/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerPrintingHandlers } from '../services/printing/channels.ts';
+import { registerLabelHandlers } from '../services/printing/labels/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
@@ -45,6 +46,7 @@ export function registerAllHandlers(): void {
   registerTradeWorkHandlers();
   registerWebhookHandlers();
   registerPrintingHandlers();
+  registerLabelHandlers();
   registerCloudHandlers();
   registerCatalogHandlers();
   registerModifierHandlers();
