@@ -13,6 +13,8 @@ const SMALLEST_TEXT_PT = 4;
 const SMALLEST_BAR_HEIGHT = 3;
 /** By how many millimetres lines may overrun and still count as fitting. */
 const SLACK = 0.05;
+/** Chinese, Japanese and Korean characters are as wide as they are high. */
+const SQUARE_CHARACTERS = /[\u3000-\u9fff\uac00-\ud7af\uff01-\uff60]/g;
 
 /** Texts of typical length, for placing boxes without a product. */
 const SAMPLE: Partial<Record<LabelField, string>> = {
@@ -36,7 +38,8 @@ export function lineHeightMm(pt: number): number {
 }
 
 export function textWidthMm(text: string, pt: number, weight = 600): number {
-  return text.length * pt * MM_PER_PT * (weight >= 700 ? 0.6 : 0.55);
+  const square = text.match(SQUARE_CHARACTERS)?.length ?? 0;
+  return (square + (text.length - square) * (weight >= 700 ? 0.6 : 0.55)) * pt * MM_PER_PT;
 }
 
 /** The height of the digits under the bars. */

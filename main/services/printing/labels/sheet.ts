@@ -137,7 +137,10 @@ html{background:#d4d4d8}body{padding:4mm 0}
 .pg{margin:0 auto 4mm;box-shadow:0 1px 3px #0003;content-visibility:auto}
 .lbl{box-shadow:inset 0 0 0 .1mm #0002}}`;
 
-/** Guides are outlines, because a border would take room from the lines and move the boxes of the free layout. */
+/**
+ * Guides are outlines, because a border would take room from the lines and move the boxes of the free layout.
+ * `font-size-adjust` gives a wider substitute font the digit width of Arial, or the end of a price would be cut off.
+ */
 function sheetCss(template: LabelTemplate, page: LabelGeometry, { alignment, bare }: SheetOptions): string {
   const { width, height, padding } = template;
   const { pageWidth, pageHeight } = page;
@@ -146,7 +149,7 @@ function sheetCss(template: LabelTemplate, page: LabelGeometry, { alignment, bar
 @page{size:${page.paper ?? `${pageWidth}mm ${pageHeight}mm`};margin:0}
 ${CRISP}
 *{box-sizing:border-box}
-body{margin:0;color:#000;font-family:'Helvetica Neue',Arial,sans-serif}
+body{margin:0;color:#000;font-family:'Helvetica Neue',Arial,sans-serif;font-size-adjust:ch-width .556}
 .pg{position:relative;width:${pageWidth}mm;height:${pageHeight}mm;overflow:hidden;background:#fff}
 .pg:not(:last-child){break-after:page}
 .lbl{position:absolute;width:${width}mm;height:${height}mm;padding:${padding}mm;overflow:hidden;break-inside:avoid;

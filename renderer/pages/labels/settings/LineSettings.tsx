@@ -22,7 +22,6 @@ import {
   Input,
   moveItem,
   Row,
-  Segmented,
   Select,
   Stack,
   Toggle,
@@ -182,14 +181,16 @@ function TextStyle({
           </Select>
         </Field>
         <Field label={t('products.labels.line.align')}>
-          <Segmented
-            options={LABEL_ALIGNMENTS.map((value) => ({
-              value,
-              label: t(`products.labels.line.align.${value}`),
-            }))}
+          <Select
             value={block.align ?? 'center'}
-            onChange={(align) => onChange({ align })}
-          />
+            onChange={({ target }) => onChange({ align: LABEL_ALIGNMENTS[target.selectedIndex] })}
+          >
+            {LABEL_ALIGNMENTS.map((align) => (
+              <option key={align} value={align}>
+                {t(`products.labels.line.align.${align}`)}
+              </option>
+            ))}
+          </Select>
         </Field>
       </FormGrid>
       <Checkbox
