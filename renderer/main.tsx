@@ -21,4 +21,5 @@ createRoot(document.getElementById('root')!).render(
 );
 
 // The Chinese font is a hundred files, each read only when needed. Even their list would double the first styles.
-void import('@fontsource-variable/noto-sans-sc/wght.css');
+// It loads behind the splash, once the first screen is laid out.
+setTimeout(() => void import('@fontsource-variable/noto-sans-sc/wght.css'), 500);

@@ -7,6 +7,8 @@ import { createInterface } from 'node:readline';
 import { setPlatform } from '../main/host/platform.ts';
 import { createTestPlatform } from '../main/testing/platform.ts';
 import { backup } from './crash/backup.ts';
+import { count } from './crash/count.ts';
+import { dataReset } from './crash/dataReset.ts';
 import { flush } from './crash/flush.ts';
 import { migration } from './crash/migration.ts';
 import { request } from './crash/request.ts';
@@ -19,6 +21,8 @@ import { shift } from './crash/shift.ts';
 export const SCENES: readonly Scene[] = [
   backup,
   checkout,
+  count,
+  dataReset,
   flush,
   migration,
   refund,

@@ -34,6 +34,10 @@ const INDEXES = [
   'idx_stock_movements_before ON stock_movements (before_quantity) WHERE id > 0',
   'idx_stock_movements_after ON stock_movements (after_quantity) WHERE id > 0',
   'idx_stock_movements_note ON stock_movements (note COLLATE NOCASE, product_id) WHERE id > 0',
+  // One product's stock history, without reading the table.
+  `idx_stock_movements_history ON stock_movements
+     (product_id, created_at, id, movement_type, quantity, warehouse_id, variant_id) WHERE id > 0`,
+  // Stock movements sorted by product.
   'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
   // Customers searched, or listed by name, without reading the table. Only for queries that say "id > 0": for any
@@ -60,6 +64,12 @@ const INDEXES = [
   // The payments made on a purchase order.
   'idx_supplier_payments_order ON supplier_payments (purchase_order_id) WHERE purchase_order_id IS NOT NULL',
 
+  // The expenses list and its total, and a month's spending by category.
+  `idx_expenses_list ON expenses (expense_date, id, category_id, user_id, payment_method_id, amount)
+     WHERE deleted_at IS NULL`,
+  // What the reconciled lines of an account add up to.
+  'idx_journal_lines_reconciled ON journal_lines (account_id, debit, credit) WHERE reconciled_at IS NOT NULL',
+
   // The event scan looks for the newest voided sale and the newest low-stock notification every minute.
   'idx_sales_voided ON sales (id) WHERE voided_at IS NOT NULL',
   `idx_notifications_low_stock ON notifications (id) WHERE kind = 'low_stock'`,
@@ -72,12 +82,20 @@ const INDEXES = [
   'idx_sales_list ON sales (id, user_id, status, sale_date, balance_due)',
   // A receipt by its number in any letter case, and the sales list in that order.
   'idx_sales_receipt ON sales (receipt_no COLLATE NOCASE)',
+  // The voids of a period.
+  `idx_sales_void_time ON sales (COALESCE(voided_at, created_at)) WHERE status = 'voided'`,
   // The deposits on a piece of work, and the deliveries of a sale.
   'idx_deposit_lines_work ON deposit_receipt_lines (source_uuid)',
   'idx_deliveries_sale ON deliveries (sale_id)',
   // The returns and payments on account in a shift's report.
   'idx_sale_returns_shift ON sale_returns (shift_id)',
   'idx_customer_payments_shift ON customer_payments (shift_id)',
+
+  // A restaurant's live orders and open kitchen tickets, among years of finished ones, and its tickets by day.
+  `idx_rorders_live ON restaurant_orders (id)
+     WHERE status IN ('open', 'sent', 'preparing', 'ready', 'served', 'billing')`,
+  `idx_kitchen_tickets_open ON kitchen_tickets (created_at) WHERE status <> 'completed'`,
+  'idx_kitchen_tickets_day ON kitchen_tickets (created_at)',
 
   // Covering index for the products page and the search box: filters, sorts and counts without reading the table.
   `idx_products_list ON products

@@ -51,7 +51,16 @@ export const JOURNAL_REFERENCES: ReadonlyMap<string, TableName> = new Map(Object
 export function enqueueRow(ctx: ServiceContext, table: string, id: number, entityName = table): void {
   const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
   if (!row || typeof row.uuid !== 'string' || row.uuid === '') return;
-  const payload: SyncPayload = { ...withLinkUuids(ctx.db, table, row), ...ownLinks(ctx, table, row) };
+  const payload = {
+    ...withLinkUuids(ctx.db, table, row),
+    ...ownLinks(ctx, table, row),
+    ...childrenOf(ctx, entityName, id),
+  };
+  enqueueSync(ctx, entityName, row.uuid, row.deleted_at ? 'delete' : 'upsert', payload);
+}
+
+function childrenOf(ctx: ServiceContext, entityName: string, id: number): SyncPayload {
+  const payload: SyncPayload = {};
   for (const child of syncEntity(entityName)?.children ?? []) {
     if (!tableExists(ctx.db, child.table)) continue;
     payload[child.as ?? child.table] = ctx.db
@@ -60,7 +69,24 @@ export function enqueueRow(ctx: ServiceContext, table: string, id: number, entit
       .all(id)
       .map((childRow) => withLinkUuids(ctx.db, child.table, childRow));
   }
-  enqueueSync(ctx, entityName, row.uuid, row.deleted_at ? 'delete' : 'upsert', payload);
+  return payload;
+}
+
+/** A record's child rows as JSON. As a long read, it keeps thousands of them off the main thread. */
+export function serializeChildren(ctx: ServiceContext, table: TableName, id: number): string {
+  return JSON.stringify(childrenOf(ctx, table, id));
+}
+
+/** Like `enqueueRow`, with children from `serializeChildren` that have not changed since. */
+export function enqueueWithChildren(
+  ctx: ServiceContext,
+  table: TableName,
+  id: number,
+  children: string,
+): void {
+  const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id)!;
+  const json = `${JSON.stringify(withLinkUuids(ctx.db, table, row)).slice(0, -1)},${children.slice(1)}`;
+  enqueueSync(ctx, table, String(row.uuid), row.deleted_at ? 'delete' : 'upsert', json);
 }
 
 /** Polymorphic links, stored as a type and an id rather than as a foreign key. */
@@ -79,15 +105,15 @@ export function journalReferenceUuid(ctx: ServiceContext, entry: SqlRow): string
   return table && entry.reference_id ? uuidOf(ctx.db, table, Number(entry.reference_id)) : null;
 }
 
-/** Inserts an outbox entry, or updates the one that is still pending for this record. */
+/** Inserts an outbox entry, or updates the one that is still pending for this record. A text is the payload as JSON. */
 export function enqueueSync(
   ctx: ServiceContext,
   entity: string,
   entityUuid: string,
   operation: SyncOperation,
-  payload: SyncPayload,
+  payload: SyncPayload | string,
 ): void {
-  const json = JSON.stringify(payload);
+  const json = typeof payload === 'string' ? payload : JSON.stringify(payload);
   const key = `${entity}:${entityUuid}:${operation}:${uuid()}`;
   const moment = now();
   const waiting = ctx.db

@@ -191,15 +191,17 @@ function enqueueOrMarkDirty(ctx: ServiceContext, table: string, rowId: number): 
   try {
     enqueueRow(ctx, table, rowId);
   } catch (error) {
-    const note = {
-      entity: table,
-      rowId,
-      error: error instanceof Error ? error.message : String(error),
-      since: now(),
-    };
-    ctx.db
-      .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
-      .run(`dirty_sync:${table}:${rowId}`, JSON.stringify(note));
+    markDirty(ctx, table, rowId, error instanceof Error ? error.message : String(error));
     signalSyncQueued(ctx);
   }
+}
+
+export const dirtyKey = (table: string, rowId: number) => `dirty_sync:${table}:${rowId}`;
+
+/** Notes that a row is not in the outbox yet, and why. The sync engine queues it at its next pass. */
+export function markDirty(ctx: ServiceContext, table: string, rowId: number, error: string): void {
+  const note = JSON.stringify({ entity: table, rowId, error, since: now() });
+  ctx.db
+    .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
+    .run(dirtyKey(table, rowId), note);
 }

@@ -1,8 +1,11 @@
 import { backupJob } from '../services/backups/job.ts';
 import { platformConfigJob } from '../services/cloud/job.ts';
 import { notificationCycleJob } from '../services/cycle/job.ts';
+import { resumeCountRuns } from '../services/inventory/counts/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
 import { printingJob } from '../services/printing/job.ts';
+import { qrOrderJob } from '../services/restaurant/qr/poller.ts';
+import { waiterNudgeJob } from '../services/waiters/job.ts';
 import { webhookJob } from '../services/webhooks/job.ts';
 import type { ScheduledJob } from './backgroundJobs.ts';
 import { heartbeatJob } from './heartbeat.ts';
@@ -13,10 +16,13 @@ import { updateJob } from './updates/job.ts';
 // biome-ignore format: one job a line, so that additions never meet
 export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: backupJob, onLinkedTill: false, restartOnSettingsChange: true },
+  { job: qrOrderJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: pushListenerJob, onLinkedTill: false },
   { job: notificationCycleJob, onLinkedTill: false },
   { job: printingJob, onLinkedTill: false },
   { job: webhookJob, onLinkedTill: false },
+  { job: waiterNudgeJob, onLinkedTill: false },
+  { job: resumeCountRuns, onLinkedTill: false },
   { job: platformConfigJob, onLinkedTill: true },
   { job: heartbeatJob, onLinkedTill: true },
   { job: problemReportJob, onLinkedTill: true },

@@ -12,6 +12,7 @@ import { type BackupNotice, BackupSchedule } from '../services/backups/schedule.
 import type { CloudServices } from '../services/cloud/cloudServices.ts';
 import { NotificationCenter } from '../services/cycle/notificationCenter.ts';
 import { documentTranslator, translatorFor } from '../services/i18n/translatorFor.ts';
+import { CountRunner } from '../services/inventory/counts/runner.ts';
 import { pushFor } from '../services/notifications/push.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
@@ -47,6 +48,11 @@ export class AppContext {
 
   readonly background = new BackgroundJobs(this);
   readonly backups = new BackupSchedule(this);
+  readonly countRunner = new CountRunner({
+    context: () => this.serviceContext(),
+    broadcast: (event, payload) => this.broadcast(event, payload),
+    log: (level, ...entry) => platform().log[level](...entry),
+  });
   /** A test may replace it with one that has its own clock or steps. */
   notificationCenter = new NotificationCenter(this);
   /** Hands a fresh copy of the books on to be kept online, where the business wants that. */

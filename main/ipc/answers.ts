@@ -3,6 +3,7 @@ import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
+import type { BankingAnswers } from '../services/banking/records.ts';
 import type { CashAnswers } from '../services/cash/records.ts';
 import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts';
 import type { PromotionAnswers } from '../services/catalogue/promotions/records.ts';
@@ -11,7 +12,10 @@ import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
+import type { DataResetAnswers } from '../services/dataReset/records.ts';
+import type { DemoAnswers } from '../services/demo/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
+import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
@@ -22,12 +26,16 @@ import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
+import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
+import type { ReportAnswers } from '../services/reports/records.ts';
+import type { RestaurantAnswers } from '../services/restaurant/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { StaffAnswers } from '../services/staff/records.ts';
 import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
+import type { WaiterAnswers } from '../services/waiters/records.ts';
 import type { WebhookAnswers } from '../services/webhooks/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
@@ -44,6 +52,9 @@ export type Answers =
   & ReceivableAnswers
   & CustomFieldAnswers
   & CycleAnswers
+  & DataResetAnswers
+  & RecycleBinAnswers
+  & DemoAnswers
   & DocumentAnswers
   & GiftCardAnswers
   & PromotionAnswers
@@ -52,10 +63,14 @@ export type Answers =
   & InventoryAnswers
   & LabelAnswers
   & LedgerAnswers
+  & ReportAnswers
   & ModifierAnswers
   & NotificationAnswers
   & PrintingAnswers
   & PurchasingAnswers
+  & ExpenseAnswers
+  & BankingAnswers
+  & RestaurantAnswers
   & SalesAnswers
   & SearchAnswers
   & SettingsAnswers
@@ -64,6 +79,7 @@ export type Answers =
   & CloudAnswers
   & UpdateAnswers
   & UserAnswers
+  & WaiterAnswers
   & WebhookAnswers
 ;
 

@@ -2,6 +2,8 @@ import type { CustomerDisplayState } from '../../shared/sales/customerDisplay.ts
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates/updates.ts';
 import type { PlatformStatus } from '../services/cloud/records.ts';
+import type { DataResetEvent } from '../services/dataReset/records.ts';
+import type { CountRunState } from '../services/inventory/counts/records.ts';
 import type { PushSignal } from '../services/notifications/records.ts';
 import type { WaiterPush } from '../services/waiters/pushes.ts';
 import type { EventName } from './contract.ts';
@@ -11,6 +13,16 @@ export type DataChanged = {
   channel?: string;
   tables?: readonly string[];
   reason?: 'sync_applied' | 'lan_reconnected';
+};
+
+/** What changed in the kitchen. The lists hold ticket ids. */
+export type KitchenChange = {
+  order_id?: number;
+  ticket_id?: number;
+  status?: string;
+  nudged?: number[];
+  escalated?: number[];
+  picked_up?: number[];
 };
 
 /** Something that the main process wants the person to know. */
@@ -26,16 +38,18 @@ export type MainNotification = {
  * Keep each to one line, so that additions from two branches merge.
  */
 export type EventPayloads = {
+  'event.countProgress': CountRunState;
   'event.dataChanged': DataChanged;
-  'event.dataReset': object;
+  'event.dataReset': DataResetEvent;
   'event.display': CustomerDisplayState;
   'event.displayFrame': Uint8Array<ArrayBuffer>;
-  'event.kdsChanged': { order_id?: number };
+  'event.kdsChanged': KitchenChange;
   'event.notification': MainNotification;
   'event.ownWrite': { channel: string };
   'event.platformChanged': PlatformStatus;
   'event.push': PushSignal;
   'event.pushOpen': { route: string };
+  'event.qrOrders': { added: number };
   'event.sessionExpired': Record<string, never>;
   'event.syncStatus': SyncStatus;
   'event.updateRequested': { version?: string };

@@ -89,6 +89,20 @@ const CHECKS: Record<string, string> = {
     'SELECT purchase_order_item_id, 0, quantity FROM goods_receipt_items',
   ),
 
+  'What left for a transfer or arrived of it is not what its lines say': stockDiffers(
+    'transfer_id, product_id, side',
+    `SELECT t.id AS transfer_id, i.product_id, 'transfer_out' AS side, -i.quantity AS stored, 0 AS moved
+       FROM stock_transfers t JOIN stock_transfer_items i ON i.transfer_id = t.id WHERE t.status <> 'draft'
+     UNION ALL SELECT transfer_id, product_id, 'transfer_in', received_quantity, 0 FROM stock_transfer_items`,
+    `SELECT reference_id, product_id, movement_type, 0, quantity FROM stock_movements
+     WHERE reference_type = 'stock_transfer'`,
+  ),
+  'What a count booked is not what its applied lines say': stockDiffers(
+    'count_id, product_id',
+    'SELECT count_id, product_id, applied_difference AS stored, 0 AS moved FROM stock_count_items',
+    `SELECT reference_id, product_id, 0, quantity FROM stock_movements WHERE reference_type = 'stock_count'`,
+  ),
+
   'A stock level is not the sum of its movements': stockDiffers(
     'product_id, variant_id, warehouse_id',
     'SELECT product_id, variant_id, warehouse_id, quantity AS stored, 0 AS moved FROM inventory_levels',

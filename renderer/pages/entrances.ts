@@ -1,4 +1,5 @@
 import type { Entrances } from '../core/pages.ts';
+import SignInPage from './signIn/SignInPage.tsx';
 
 /**
  * The screens that a window shows before anybody is signed in, or without asking who is. The gate decides when;
@@ -8,5 +9,6 @@ import type { Entrances } from '../core/pages.ts';
 export const ENTRANCES: Entrances = {
   customerDisplay: () => import('./display/CustomerDisplay.tsx'),
   setUp: () => import('./onboarding/OnboardingPage.tsx'),
-  signIn: () => import('./signIn/SignInPage.tsx'),
+  // Nearly every start ends here, so it comes with the first script.
+  signIn: async () => ({ default: SignInPage }),
 };

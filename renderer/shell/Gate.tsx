@@ -1,4 +1,4 @@
-import { type ComponentType, Suspense, useEffect, useRef } from 'react';
+import { type ComponentType, useEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../core/app.ts';
@@ -109,9 +109,5 @@ function EntranceScreen({ Screen }: { Screen?: ComponentType }) {
       </main>
     );
   }
-  return (
-    <Suspense fallback={<Spinner label="Loading…" />}>
-      <Screen />
-    </Suspense>
-  );
+  return <Screen />;
 }

@@ -6,6 +6,7 @@ import { activeNavKey } from '../../shared/navigation/menu.ts';
 import { useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
 import { PageTitleContext } from '../features/page/index.ts';
+import { AttentionRinger } from '../features/ringer/index.ts';
 import { Button, Notice, useSurface } from '../kit/index.ts';
 import { GlobalSearch } from './GlobalSearch.tsx';
 import { IdleWarning, UnattendedCover } from './IdleWarning.tsx';
@@ -81,6 +82,7 @@ export function Shell({ children }: { children: ReactNode }) {
         />
         <GlobalSearch open={panel === 'search'} onClose={closePanel} />
         <NotificationPanel open={panel === 'notifications'} onClose={closePanel} />
+        <AttentionRinger />
         <IdleWarning
           secondsLeft={idle.secondsLeft}
           onStay={idle.stay}

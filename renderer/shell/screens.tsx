@@ -1,5 +1,6 @@
-import { type ComponentType, lazy, type ReactNode } from 'react';
+import { type ComponentType, lazy, type ReactNode, useEffect, useState } from 'react';
 import type { Entrance, Entrances, PageRoute } from '../core/pages.ts';
+import { Spinner } from '../kit/index.ts';
 import { Guard, guardOf } from './Guard.tsx';
 import { Home } from './Home.tsx';
 
@@ -24,6 +25,19 @@ export function lazyScreens(routes: readonly PageRoute[], entrances: Entrances):
     });
   return {
     pages: [...pages, { path: '/', element: <Home Dashboard={dashboard && lazy(dashboard.page)} /> }],
-    entrances: Object.fromEntries(Object.entries(entrances).map(([name, load]) => [name, lazy(load)])),
+    entrances: Object.fromEntries(
+      Object.entries(entrances).map(([name, load]) => [name, lazyEntrance(load)]),
+    ),
+  };
+}
+
+/** Like `lazy`, but without Suspense: React keeps a fallback up for 300 ms, which every start would wait for. */
+function lazyEntrance(load: () => Promise<{ default: ComponentType }>): ComponentType {
+  return function LazyEntrance() {
+    const [loaded, setLoaded] = useState<{ default: ComponentType } | { failure: unknown }>();
+    useEffect(() => void load().then(setLoaded, (failure) => setLoaded({ failure })), []);
+    if (!loaded) return <Spinner label="Loading…" />;
+    if ('failure' in loaded) throw loaded.failure;
+    return <loaded.default />;
   };
 }

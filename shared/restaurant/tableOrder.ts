@@ -13,8 +13,20 @@ export function lineAmount(line: OrderLine): number {
   return roundHalfUp(unitWithChoices(line) * line.quantity);
 }
 
+export function subtotalOf(lines: readonly OrderLine[]): number {
+  return lines.reduce((sum, line) => sum + lineAmount(line), 0);
+}
+
+/** Finer than stock is counted: a guest's share of a dear dish is a quantity with many decimals. */
+export const SHARE_DECIMALS = 12;
+
 /** A new bill: how much of which items of the order moves onto it. */
-export type SplitBill = { items: readonly { item_id: number; quantity: number }[] };
+export type PlannedBill = {
+  label?: string | null;
+  customer_id?: number | null;
+  /** `share_label` marks a part of a line that is split evenly. */
+  items: readonly { item_id: number; quantity: number; share_label?: string | null }[];
+};
 
 export type SplitAmounts = {
   /** The amount of each new bill, in plan order. */
@@ -28,7 +40,7 @@ export type SplitAmounts = {
 /** The amounts of a split plan, given even when the plan has a problem. */
 export function planAmounts(
   items: readonly (OrderLine & { id: number })[],
-  bills: readonly SplitBill[],
+  bills: readonly PlannedBill[],
 ): SplitAmounts {
   const order = new Map(items.map((item) => [item.id, item]));
   const left = new Map(items.map((item) => [item.id, item.quantity]));
@@ -53,9 +65,8 @@ export function planAmounts(
   });
 
   const staying = items.filter((item) => left.get(item.id)! > QUANTITY_EPSILON);
-  // Finer than stock is counted: a guest's share of a dear dish is a quantity with many decimals.
   const remaining = staying.reduce(
-    (sum, item) => sum + lineAmount({ ...item, quantity: roundTo(left.get(item.id)!, 12) }),
+    (sum, item) => sum + lineAmount({ ...item, quantity: roundTo(left.get(item.id)!, SHARE_DECIMALS) }),
     0,
   );
   if (bills.every((bill) => bill.items.length === 0)) problem ??= 'Put something on a new bill';

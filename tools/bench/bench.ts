@@ -2,8 +2,10 @@ import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
 import { benchConsistency } from './consistency.ts';
+import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
 import { benchMemory } from './memory.ts';
@@ -54,8 +56,10 @@ const benches = [
   benchPush,
   benchSales,
   benchStock,
+  benchCountsAndHistory,
   benchTill,
   benchCardsAndQuotes,
+  benchGoingLive,
   benchLedger,
   benchImports,
   benchStalls,

@@ -4,13 +4,17 @@ import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
+import { bankingSchemas } from './banking.ts';
 import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { cloudSchemas } from './cloud.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
+import { dataResetSchemas } from './dataReset.ts';
+import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
+import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
@@ -24,6 +28,9 @@ import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
+import { recycleBinSchemas } from './recycleBin.ts';
+import { reportSchemas } from './reports.ts';
+import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
@@ -31,6 +38,7 @@ import { staffSchemas } from './staff.ts';
 import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
+import { waiterSchemas } from './waiters.ts';
 import { webhookSchemas } from './webhooks.ts';
 
 /**
@@ -48,6 +56,9 @@ export const IPC_SCHEMAS = {
   ...receivableSchemas,
   ...customFieldSchemas,
   ...cycleSchemas,
+  ...dataResetSchemas,
+  ...recycleBinSchemas,
+  ...demoSchemas,
   ...documentSchemas,
   ...giftCardSchemas,
   ...promotionSchemas,
@@ -57,10 +68,14 @@ export const IPC_SCHEMAS = {
   ...labelSchemas,
   ...laundrySchemas,
   ...ledgerSchemas,
+  ...reportSchemas,
   ...modifierSchemas,
   ...notificationSchemas,
   ...printingSchemas,
   ...purchasingSchemas,
+  ...expenseSchemas,
+  ...bankingSchemas,
+  ...restaurantSchemas,
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,
@@ -69,6 +84,7 @@ export const IPC_SCHEMAS = {
   ...cloudSchemas,
   ...updateSchemas,
   ...userSchemas,
+  ...waiterSchemas,
   ...webhookSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 

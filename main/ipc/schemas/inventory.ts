@@ -1,12 +1,36 @@
 import { z } from 'zod';
 
-import { STOCK_MOVEMENT_TYPES } from '../../../shared/inventory/stockMovements.ts';
-import { customFieldValues, empty, id, money, optDate, optionalId, page } from './parts.ts';
+import { daysBetween } from '../../../shared/days.ts';
+import { STOCK_HISTORY_GROUP_KEYS, STOCK_MOVEMENT_TYPES } from '../../../shared/inventory/stockMovements.ts';
+import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
+import { calendarDay, customFieldValues, empty, id, money, optDate, optionalId, page } from './parts.ts';
 
 const optionalText = (longest: number) => z.string().max(longest).nullish();
 const flag = z.boolean().nullish();
 const list = page.extend({ search: page.shape.search.nullable() });
 const price = money.min(0);
+const held = z.number().min(0).max(LARGEST_QUANTITY);
+
+const stockHistoryQuery = () =>
+  z
+    .object({
+      productId: id,
+      variantId: optionalId,
+      warehouseId: optionalId,
+      branchId: optionalId,
+      from: calendarDay,
+      to: calendarDay,
+      groups: z.array(z.enum(STOCK_HISTORY_GROUP_KEYS)).max(20).nullish(),
+      sort: z.enum(['asc', 'desc']).optional(),
+      page: page.shape.page,
+      pageSize: page.shape.pageSize,
+      all: z.boolean().optional(),
+    })
+    .refine(({ from, to }) => from <= to, { error: 'The period has to start before it ends', path: ['from'] })
+    .refine(({ from, to }) => daysBetween(from, to) <= 1900, {
+      error: 'Choose a period of five years or less',
+      path: ['to'],
+    });
 
 export const inventorySchemas = {
   'inventory.levels': () =>
@@ -38,6 +62,62 @@ export const inventorySchemas = {
       // "count" comes from the assistant's drafts.
       reason: z.enum(['adjustment', 'opening_stock', 'damage', 'expiry', 'count']),
       note: optionalText(500),
+    }),
+
+  'inventory.stockHistory': stockHistoryQuery,
+  'inventory.exportStockHistory': stockHistoryQuery,
+
+  'inventory.transfers': () => page.extend({ status: z.enum(['draft', 'dispatched', 'received']).nullish() }),
+  'inventory.getTransfer': () => z.object({ id }),
+  'inventory.saveTransfer': () =>
+    z.object({
+      id: optionalId,
+      from_warehouse_id: id,
+      to_warehouse_id: id,
+      note: optionalText(2000),
+      items: z
+        .array(
+          z.object({
+            product_id: id,
+            variant_id: optionalId,
+            quantity: z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY),
+            unit_id: optionalId,
+          }),
+        )
+        .max(5000),
+      custom_fields: customFieldValues.optional(),
+    }),
+  'inventory.dispatchTransfer': () => z.object({ id }),
+  // Each quantity is in its line's unit. A line that is not listed arrived in full.
+  'inventory.receiveTransfer': () =>
+    z.object({
+      id,
+      received: z
+        .array(z.object({ item_id: id, quantity: held }))
+        .max(5000)
+        .nullish(),
+    }),
+
+  'inventory.counts': () => page.extend({ status: z.enum(['open', 'running', 'completed']).nullish() }),
+  'inventory.getCount': () => z.object({ id }),
+  'inventory.startCount': () =>
+    z.object({
+      kind: z.enum(['full', 'cycle']),
+      warehouse_id: optionalId,
+      category_id: optionalId,
+      product_ids: z.array(id).nullish(),
+      note: optionalText(2000),
+      custom_fields: customFieldValues.optional(),
+    }),
+  'inventory.saveCountItems': () =>
+    z.object({ count_id: id, items: z.array(z.object({ id, counted_quantity: held.nullable() })) }),
+  'inventory.runCount': () => z.object({ id, authorized_by: optionalId }),
+  'inventory.completeCount': () => z.object({ id }),
+  'inventory.saveDocumentCustomFields': () =>
+    z.object({
+      id,
+      kind: z.enum(['stock_transfers', 'stock_counts']),
+      custom_fields: customFieldValues.default({}),
     }),
 
   // Blank names and codes are refused by the services, which say what is missing.

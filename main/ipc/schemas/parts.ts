@@ -24,6 +24,8 @@ export const id = z.int().positive();
 export const optionalId = id.nullish();
 /** Whole minor units of the business currency. */
 export const money = z.int().min(-LARGEST_AMOUNT).max(LARGEST_AMOUNT);
+/** Minor units, for a service that rounds them itself. */
+export const unroundedMoney = z.number().min(-LARGEST_AMOUNT).max(LARGEST_AMOUNT);
 export const quantity = z.number().positive().max(LARGEST_QUANTITY);
 export const pct = z.number().min(0).max(100);
 /** A fraction: 0.075 is 7.5 %. */

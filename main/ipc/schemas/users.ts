@@ -12,15 +12,18 @@ const newPin = z.string().regex(/^\d{4,8}$/, 'PIN must be 4 to 8 digits');
 const person = z.object({ user_id: id });
 const current = typed.nullish();
 
+export const username = () =>
+  z
+    .string()
+    .trim()
+    .min(3, 'Username must be at least 3 characters')
+    .max(60)
+    .regex(/^[A-Za-z0-9._-]*$/, 'Use letters, numbers, dots, dashes or underscores');
+
 const userInput = () =>
   z.object({
     id: optionalId,
-    username: z
-      .string()
-      .trim()
-      .min(3, 'Username must be at least 3 characters')
-      .max(60)
-      .regex(/^[A-Za-z0-9._-]*$/, 'Use letters, numbers, dots, dashes or underscores'),
+    username: username(),
     full_name: shortText,
     email: optionalText(160),
     phone: optionalText(40),

@@ -2,6 +2,7 @@ import type { PlatformChoice } from '../../../shared/cloud/platform.ts';
 import type { HeartbeatReply, HeartbeatReport } from '../../host/heartbeat.ts';
 import type { SentReport } from '../../host/problems/report.ts';
 import { parseJson } from '../../json.ts';
+import type { CloudResetStatus } from '../dataReset/records.ts';
 import { noReply } from './apiError.ts';
 import { HttpClient, type RawReply } from './httpClient.ts';
 import type { PushServices } from './records.ts';
@@ -129,7 +130,7 @@ export class ApiClient extends HttpClient {
   // Data resets
 
   createDataReset(reset: Wire.DataResetRequest) {
-    return this.#post('/api/sync/resets', reset);
+    return this.#post<CloudResetStatus>('/api/sync/resets', reset);
   }
 
   pendingDataResets() {
@@ -137,11 +138,11 @@ export class ApiClient extends HttpClient {
   }
 
   acknowledgeDataReset(id: string, receipt: Wire.DataResetReceipt) {
-    return this.#post(path`/api/sync/resets/${id}/ack`, receipt);
+    return this.#post<CloudResetStatus>(path`/api/sync/resets/${id}/ack`, receipt);
   }
 
   dataResetStatus(id: string) {
-    return this.request<Json>(path`/api/sync/resets/${id}`);
+    return this.request<CloudResetStatus>(path`/api/sync/resets/${id}`);
   }
 
   // QR orders

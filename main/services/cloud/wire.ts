@@ -1,3 +1,5 @@
+import type { DataResetEntity } from '../dataReset/records.ts';
+
 /** What travels between the program and the cloud service. Replies are not validated: callers check what they use. */
 
 type Json = Record<string, unknown>;
@@ -79,7 +81,7 @@ export type PulledChanges = { changes: SyncChange[]; cursor: string | null; has_
 export type DataResetRequest = {
   reset_id: string;
   groups: readonly string[];
-  entities: readonly string[];
+  entities: readonly DataResetEntity[];
   user_name: string | null;
   user_uuid: null;
   device_name: string;

@@ -132,3 +132,29 @@ function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>,
   audit(ctx, 'batch.created', 'product_batch', id, null, input);
   return id;
 }
+
+/** The batch that goods of this batch land in at a warehouse: the one of the same number there, or a new, empty one. */
+export function batchAt(ctx: ServiceContext, batchId: number | null, warehouseId: number): number | null {
+  const batch = ctx.db.prepare<Batch>('SELECT * FROM product_batches WHERE id = ?').get(batchId);
+  if (!batch) return null;
+  if (batch.warehouse_id === warehouseId) return batch.id;
+  const { product_id, variant_id, batch_no, expiry_date, cost_price, selling_price, supplier_id } = batch;
+  const there = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM product_batches WHERE product_id = ? AND warehouse_id = ? AND COALESCE(variant_id, 0) = ?
+         AND batch_no = ? AND deleted_at IS NULL ORDER BY expiry_date IS ? DESC, id LIMIT 1`,
+    )
+    .get(product_id, warehouseId, variant_id ?? 0, batch_no, expiry_date);
+  if (there) return there.id;
+  return insertRow(ctx, 'product_batches', {
+    product_id,
+    variant_id,
+    batch_no,
+    expiry_date,
+    cost_price,
+    selling_price,
+    supplier_id,
+    warehouse_id: warehouseId,
+    quantity: 0,
+  });
+}

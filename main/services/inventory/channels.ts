@@ -1,9 +1,14 @@
+import { saveCsv } from '../../csv.ts';
+import { today } from '../../db/time.ts';
 import { longRead } from '../../host/longReads/longRead.ts';
-import { after, serve } from '../../ipc/registry.ts';
+import { after, done, serve } from '../../ipc/registry.ts';
 import { adjustStock } from './adjustments.ts';
 import { listBatches, saveBatch } from './batches.ts';
+import { registerCountHandlers } from './counts/channels.ts';
+import { saveStockDocumentCustomFields } from './documentFields.ts';
 import { expiringBatches, listLevels, needsEveryLevel, stockAt } from './levels.ts';
 import { availableSerials, lookupSerial, registerSerials } from './serials.ts';
+import { registerTransferHandlers } from './transfers/channels.ts';
 import { listUnitsTable, saveUnits, unitsForMany } from './units.ts';
 import { listBins, listWarehouses, saveBin, saveWarehouse } from './warehouses.ts';
 
@@ -24,6 +29,28 @@ export function registerInventoryHandlers(): void {
     'inventory.adjust',
     { permission: 'inventory.adjust', module: 'inventory', once: true },
     after(adjustStock, (ctx) => listLevels(ctx)),
+  );
+
+  serve('inventory.stockHistory', { ...see, module: 'inventory' }, (ctx, query) =>
+    longRead(ctx, 'inventory.stockHistory', query, today()),
+  );
+  serve(
+    'inventory.exportStockHistory',
+    { permission: 'reports.export', module: 'inventory' },
+    async (ctx, query) =>
+      saveCsv(
+        'Export stock history',
+        'stock-history',
+        await longRead(ctx, 'inventory.exportStockHistory', query),
+      ),
+  );
+
+  registerTransferHandlers();
+  registerCountHandlers();
+  serve(
+    'inventory.saveDocumentCustomFields',
+    { ...see, module: 'inventory' },
+    after(saveStockDocumentCustomFields, done),
   );
 
   serve('inventory.warehouses', see, listWarehouses);

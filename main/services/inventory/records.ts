@@ -1,8 +1,11 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { CountAnswers } from './counts/records.ts';
+import type { HistoryAnswers } from './history/records.ts';
+import type { TransferAnswers } from './transfers/records.ts';
 
 /** What the stock channels answer. */
-export interface InventoryAnswers {
+export interface InventoryAnswers extends TransferAnswers, CountAnswers, HistoryAnswers {
   'inventory.levels': PageResult<LevelRow>;
   'inventory.movements': PageResult<MovementRow>;
   'inventory.stockAt': StockAtRow[];
@@ -13,6 +16,7 @@ export interface InventoryAnswers {
   'inventory.saveWarehouse': WarehouseRow[];
   'inventory.bins': WarehouseBin[];
   'inventory.saveBin': WarehouseBin[];
+  'inventory.saveDocumentCustomFields': { ok: true };
 
   'products.batches': PageResult<BatchRow>;
   'products.saveBatch': PageResult<BatchRow>;

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { insertRow } from '../../db/rows.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { recordMovement } from './movements.ts';
@@ -97,11 +98,46 @@ test.each([1, 2, 3])('whatever happens, stock is what its movements add up to (r
       if (draw() < 0.2) throw new Error('The card was declined');
     });
 
+  const travelling: number[] = [];
+  const sendTransfer = async () => {
+    const { id } = await shop.call('inventory.saveTransfer', {
+      from_warehouse_id: one(warehouses)!,
+      to_warehouse_id: one(warehouses)!,
+      items: [1, 2].map(() => ({
+        product_id: one(products)!,
+        variant_id: maybe(variants),
+        quantity: amount(),
+      })),
+    });
+    await shop.call('inventory.dispatchTransfer', { id });
+    travelling.push(id);
+  };
+  const receiveTransfer = async () => {
+    const { id, items } = await shop.call('inventory.getTransfer', { id: travelling.shift() ?? 1 });
+    const received = items
+      .filter(() => draw() < 0.3)
+      .map((line) => ({ item_id: line.id, quantity: amount() }));
+    await shop.call('inventory.receiveTransfer', { id, received });
+  };
+  /** Stock moves on between the start of a count and its run. */
+  const count = async () => {
+    const { id, items } = await shop.call('inventory.startCount', {
+      kind: 'full',
+      warehouse_id: one(warehouses),
+    });
+    const entries = items.map((line) => ({ id: line.id, counted_quantity: draw() < 0.5 ? amount() : null }));
+    await shop.call('inventory.saveCountItems', { count_id: id, items: entries });
+    await moveSeveral().catch(() => {});
+    await shop.call('inventory.runCount', { id });
+    await shop.app.countRunner.idle();
+  };
+
   let refused = 0;
   for (let step = 0; step < 1000; step++) {
     if (step === 700) updateSettings(ctx, { pos: { allow_negative_stock: true } });
     const rare = pick([addVariant, saveBatch, relabel]);
-    const act = pick([adjust, adjust, moveSeveral, moveSeveral, rare]);
+    const document = pick([sendTransfer, sendTransfer, sendTransfer, receiveTransfer, count]);
+    const act = pick([adjust, adjust, moveSeveral, moveSeveral, rare, document, document]);
     await act().catch(() => {
       refused += 1;
     });
@@ -109,6 +145,13 @@ test.each([1, 2, 3])('whatever happens, stock is what its movements add up to (r
   const counted = shop.db.prepare<{ quantity: number; moved: number }>(COUNTED_TWICE).all();
   expect(counted.filter(({ quantity, moved }) => Math.abs(quantity - moved) > 1e-7)).toEqual([]);
   expect(counted.length).toBeGreaterThan(20);
+  assertConsistent(shop.db);
+  const types = shop.db.prepare<{ type: string }>(
+    'SELECT DISTINCT movement_type AS type FROM stock_movements WHERE reference_id',
+  );
+  expect(types.all().map(({ type }) => type)).toEqual(
+    expect.arrayContaining(['transfer_out', 'transfer_in', 'count']),
+  );
   expect(refused).toBeGreaterThan(100);
   expect(refused).toBeLessThan(900);
 });

@@ -92,6 +92,26 @@ export function reverseJournal(
   });
 }
 
+/**
+ * Undoes several entries with one, onto the accounts that they were stored on. What only passed through an account
+ * cancels out, and when everything does it returns null.
+ */
+export function reverseEntries(
+  ctx: ServiceContext,
+  entryIds: readonly number[],
+  heading: Omit<JournalPosting, 'lines'>,
+): number | null {
+  const lines = ctx.db
+    .prepare<StoredLine>(
+      `SELECT account_id, posted_as, MAX(-net, 0) AS debit, MAX(net, 0) AS credit FROM (
+         SELECT account_id, posted_as, SUM(debit - credit) AS net FROM journal_lines
+         WHERE entry_id IN (SELECT value FROM json_each(?)) GROUP BY 1, 2
+       ) WHERE net <> 0 ORDER BY net`,
+    )
+    .all(JSON.stringify(entryIds));
+  return lines.length > 0 ? ctx.db.transaction(() => insertEntry(ctx, heading, lines)) : null;
+}
+
 export function postManualJournal(ctx: ServiceContext, input: JournalPosting): number {
   requireUser(ctx);
   if (input.memo.trim() === '') throw invalid(msg('errors.accounting.memo_required'));

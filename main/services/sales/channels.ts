@@ -59,7 +59,7 @@ export function registerSalesHandlers(): void {
   serve('sales.sendReceipt', sell, sendSaleReceipt);
   // Either the right to print or the right to reprint will do.
   serve('sales.print', {}, reprintReceipt);
-  serve('deposits.receiptHtml', reprint, depositDocument);
+  serve('deposits.receiptHtml', {}, depositDocument);
 
   serve('deposits.get', view, (ctx, { id }) => getDeposit(ctx, id));
   serve('deposits.forWork', view, depositsForWork);

@@ -41,6 +41,16 @@ const voidDeposit = (id: number, as: 'owner' | 'manager' = 'owner') =>
   shop.call('deposits.void', { id, reason: 'Wrong job', authorized_by: till.personId(as) }, { as });
 
 describe('a deposit', () => {
+  test('has a first receipt for who took it, also without the right to reprint', async () => {
+    const [earlier, latest] = [await deposit(1000), await deposit(1000)];
+    shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'sale.reprint'`);
+    const read = (id: number) => shop.call('deposits.receiptHtml', { id }, { as: 'cashier' });
+    await expect(read(latest.id)).rejects.toMatchObject({ code: 'forbidden' });
+    shop.db.prepare('UPDATE deposit_receipts SET user_id = ?').run(till.personId('cashier'));
+    expect((await read(latest.id)).text).toContain(latest.receipt_no);
+    await expect(read(earlier.id)).rejects.toMatchObject({ code: 'forbidden' });
+  });
+
   test('has a receipt of its own, is owed to the customer, and is taken once for its key', async () => {
     const take = () => deposit(2000, [till.pay('card', 500), cash(2000)], { idempotency_key: 'cart-1' });
     const receipt = await take();

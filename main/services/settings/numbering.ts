@@ -12,7 +12,7 @@ import { getSettings } from './settings.ts';
  * Where the numbers of each kind stand, so that one already taken is never given out again: by a record that came
  * from another till, a deleted one, or a reference that somebody typed. Adjustments have no column of their own.
  */
-const NUMBERED: ReadonlyMap<string, readonly [table: string, column: string]> = new Map<
+export const NUMBERED: ReadonlyMap<string, readonly [table: string, column: string]> = new Map<
   DocumentKind,
   [string, string]
 >([

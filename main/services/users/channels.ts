@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
 import { after, handle, serve } from '../../ipc/registry.ts';
 import { qrDataUrl } from '../documents/qr.ts';
+import { signedOutOfApp } from '../waiters/presence.ts';
 import { setAvatar } from './avatars.ts';
 import {
   biometricsStatus,
@@ -36,7 +37,10 @@ export function registerAuthHandlers(): void {
   handle('auth.loginPassword', anybody, signsIn(loginWithPassword));
   handle('auth.loginPin', anybody, signsIn(loginWithPin));
   handle('auth.loginBiometric', anybody, signsIn(loginWithBiometrics));
-  handle('auth.logout', anybody, endSession);
+  handle('auth.logout', anybody, (ctx) => {
+    if (ctx.session) signedOutOfApp(ctx.serviceContext(), ctx.session.id);
+    return endSession(ctx);
+  });
   handle('auth.switchBranch', {}, switchBranch);
   handle('auth.switchOutlet', {}, switchOutlet);
   serve('auth.authorize', {}, authorize);

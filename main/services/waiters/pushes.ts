@@ -1,3 +1,5 @@
+import type { ServiceContext } from '../../context.ts';
+
 /** Tells some waiters' screens to look again; it carries no news itself. */
 export type WaiterPush = {
   user_ids: number[];
@@ -21,4 +23,14 @@ export function takePushes(): WaiterPush[] {
   const taken = waiting;
   waiting = [];
   return taken;
+}
+
+/** Queues a push once the open transaction has committed, so that nobody is rung for work that was rolled back. */
+export function pushTo(
+  ctx: ServiceContext,
+  userIds: number[],
+  kind: string,
+  { table_id = null, order_id = null }: Partial<Pick<WaiterPush, 'table_id' | 'order_id'>> = {},
+): void {
+  ctx.db.afterCommit(() => queuePush({ user_ids: userIds, kind, table_id, order_id }));
 }

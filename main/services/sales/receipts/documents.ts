@@ -1,6 +1,9 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { AppError } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { storedCustomer } from '../../customers/customers.ts';
+import { may } from '../../customFields/kinds.ts';
 import { renderDepositReceiptHtml, renderDepositReceiptText } from '../../documents/receipt/deposit.ts';
 import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts';
 import { renderReceiptText } from '../../documents/receipt/text.ts';
@@ -8,6 +11,7 @@ import { callingCode } from '../../settings/callingCode.ts';
 import { getSettings } from '../../settings/settings.ts';
 import type { ReceiptContact, SalesAnswers } from '../records.ts';
 import { depositContext, receiptContext } from './context.ts';
+import { awaitsFirstReceipt } from './printer.ts';
 
 export function receiptDocument(
   ctx: ServiceContext,
@@ -16,10 +20,14 @@ export function receiptDocument(
   return { html: renderReceiptHtml(receiptContext(ctx, id, options)) };
 }
 
+/** Without the right to reprint, a person gets only the first receipt of the deposit they have just taken. */
 export function depositDocument(
   ctx: ServiceContext,
   { id, ...options }: ChannelData<'deposits.receiptHtml'>,
 ): SalesAnswers['deposits.receiptHtml'] {
+  if (!may(ctx, 'sale.reprint') && !(may(ctx, 'sale.print') && awaitsFirstReceipt(ctx, 'deposit', id))) {
+    throw new AppError('forbidden', msg('errors.permission'), { permission: 'sale.reprint' }, 403);
+  }
   const context = depositContext(ctx, id, options);
   return { html: renderDepositReceiptHtml(context), text: renderDepositReceiptText(context) };
 }

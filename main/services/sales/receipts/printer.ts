@@ -36,7 +36,7 @@ export async function reprintReceipt(
     throw new AppError('forbidden', msg('errors.permission'), { permission: 'sale.print' }, 403);
   }
   const { id, printer_profile_id, copies = 1 } = input;
-  const original = input.original && awaitsFirstReceipt(ctx, id);
+  const original = input.original && awaitsFirstReceipt(ctx, 'sale', id);
   const context = receiptContext(ctx, id, original ? {} : { copyLabel: 'REPRINT' });
   const { receipt_no } = context.sale;
   const { receipt } = getSettings(ctx.db);
@@ -59,16 +59,21 @@ export async function reprintReceipt(
   return printResult(record, 'Sent to printer');
 }
 
-/** The person's own latest sale, while no receipt has been printed for it. */
-function awaitsFirstReceipt({ db, user }: ServiceContext, saleId: number): boolean {
+/** The person's own latest sale or deposit, while no receipt has been printed for it. */
+export function awaitsFirstReceipt(
+  { db, user }: ServiceContext,
+  source: 'sale' | 'deposit',
+  id: number,
+): boolean {
+  const table = source === 'sale' ? 'sales' : 'deposit_receipts';
   const found = db
     .prepare(
-      `SELECT 1 FROM sales s WHERE s.id = ? AND s.user_id = ?
-         AND NOT EXISTS (SELECT 1 FROM sales later WHERE later.id > s.id AND +later.user_id = s.user_id)
+      `SELECT 1 FROM ${table} s WHERE s.id = ? AND s.user_id = ?
+         AND NOT EXISTS (SELECT 1 FROM ${table} later WHERE later.id > s.id AND +later.user_id = s.user_id)
          AND NOT EXISTS (
-           SELECT 1 FROM print_jobs WHERE job_type = 'receipt' AND source = 'sale' AND source_id = s.id)`,
+           SELECT 1 FROM print_jobs WHERE job_type = 'receipt' AND source = ? AND source_id = s.id)`,
     )
-    .get(saleId, user?.id);
+    .get(id, user?.id, source);
   return Boolean(found);
 }
 

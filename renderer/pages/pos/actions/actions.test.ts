@@ -59,7 +59,7 @@ describe('paying', () => {
     expect(screen.cart()).toEqual(sold ? [] : ['1 × Tea']);
   });
 
-  test('after a lost answer the cart stays, and paying again names what the first attempt did not charge', async () => {
+  test('after a lost answer the cart cannot be held, and paying again names what the first attempt did not charge', async () => {
     screen.wire.carry = async (channel, send) => {
       const answer = await send();
       if (channel === 'sales.checkout') throw new Error('The connection broke');
@@ -70,6 +70,8 @@ describe('paying', () => {
     expect(screen.cart()).toEqual(['1 × Tea']);
 
     screen.wire.carry = (_, send) => send();
+    await holdSale(till);
+    expect([screen.cart(), await heldList()]).toEqual([['1 × Tea'], []]);
     await scan(till, 'JAM-1');
     await payNow(till, 'cash');
     expect(saleCount()).toBe(1);

@@ -119,6 +119,7 @@ async function handleFailure(till: Till, failure: unknown): Promise<null> {
   if (errorCode(failure) === 'work_changed') {
     await offerWorkReload(till, errorMessage(failure));
   } else if (!wasRefused(failure)) {
+    changeSale(till, (sale) => ({ ...sale, unanswered: true }));
     const body = `${errorMessage(failure)}\n${t('pos.till.checkout.no_answer_body')}`;
     till.host.notify({ title: t('pos.till.checkout.no_answer'), body, level: 'error' });
   } else {

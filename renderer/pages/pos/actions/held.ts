@@ -23,6 +23,7 @@ async function parkCart(till: Till): Promise<boolean> {
   const { t } = currentT();
   const { host } = till;
   const { held, work } = till.getState().sale;
+  if (mayBeSold(till)) return false;
   if (work.length > 0) {
     warn(till, t('pos.work.not_held_title'), t('pos.work.not_held_body'));
     return false;
@@ -38,6 +39,14 @@ async function parkCart(till: Till): Promise<boolean> {
   }
   startNextSale(till);
   return true;
+}
+
+/** A stored cart comes back with a new idempotency key, and would be charged a second time. */
+function mayBeSold(till: Till): boolean {
+  const { t } = currentT();
+  const { unanswered } = till.getState().sale;
+  if (unanswered) warn(till, t('pos.till.held.maybe_sold'), t('pos.till.checkout.no_answer_body'));
+  return unanswered;
 }
 
 function cartToKeep(till: Till) {
@@ -124,6 +133,7 @@ function confirmLaybyMoney(till: Till, title: string, { amount, payment_method_i
 /** Asked before the lay-by sheet opens, so that it shows the price that will be collected. */
 export function prepareLayby(till: Till): Promise<void> {
   return run(till, currentT().t('pos.till.layby.failed'), async () => {
+    if (mayBeSold(till)) return;
     if (await agreesToLoseExtras(till)) till.setState({ sheet: { kind: 'layby', held: null } });
   });
 }

@@ -20,6 +20,8 @@ export type Sale = Readonly<{
   serial: number;
   /** Given at the first attempt to pay, and sent again with every later one. */
   idempotencyKey: string | null;
+  /** A checkout got no answer, so these goods may be sold already. Only the same key can tell. */
+  unanswered: boolean;
   /** At shelf prices and with discounts given by hand only. `priceSale` adds group prices and promotions. */
   lines: readonly SaleLine[];
   linesMade: number;
@@ -56,6 +58,7 @@ const SMALLEST_PART = 0.001;
 export const EMPTY_SALE: Sale = {
   serial: 0,
   idempotencyKey: null,
+  unanswered: false,
   lines: [],
   linesMade: 0,
   selected: null,

@@ -7,6 +7,7 @@ import { profiles } from './profiles.ts';
 import { quickActions } from './quickActions.ts';
 import { sizes } from './sizes.ts';
 import { statuses } from './statuses.ts';
+import { stockHistory } from './stockHistory.ts';
 
 export const business = {
   ...durations,
@@ -18,4 +19,5 @@ export const business = {
   ...quickActions,
   ...sizes,
   ...statuses,
+  ...stockHistory,
 } as const;

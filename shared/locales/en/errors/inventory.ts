@@ -19,6 +19,7 @@ export const errorsInventory = {
   'errors.inventory.count_being_applied_right_now': 'This count is being applied right now.',
   'errors.inventory.count_moves_more_stock_value_than':
     'This count moves more stock value than allowed without approval.',
+  'errors.inventory.count_needs_approval': 'This count has to be approved before it is applied.',
   'errors.inventory.count_no_longer_open': 'This count is no longer open.',
   'errors.inventory.count_not_running': 'This count is not being applied.',
   'errors.inventory.movement_quantity_must_non_zero_number': 'A movement needs a quantity other than zero.',

@@ -56,6 +56,7 @@ export const posTill = {
   'pos.till.print.no_printer': 'No receipt printer is set up.',
 
   'pos.till.held.held': 'Held as {reference}',
+  'pos.till.held.maybe_sold': 'This sale may be paid already',
   'pos.till.held.hold_failed': 'The sale could not be held',
   'pos.till.held.resumed': '{reference} resumed',
   'pos.till.held.resume_failed': 'The sale could not be resumed',

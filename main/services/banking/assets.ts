@@ -1,0 +1,139 @@
+import { isMonth } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundHalfUp } from '../../../shared/rounding.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
+import { today } from '../../db/time.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
+import { postJournal } from '../ledger/posting.ts';
+import type { FixedAsset } from './records.ts';
+
+const SELECT = `SELECT *, cost - depreciated AS book_value FROM (
+  SELECT a.*, (SELECT COALESCE(SUM(amount), 0) FROM asset_depreciation WHERE asset_id = a.id) AS depreciated
+  FROM fixed_assets a WHERE a.deleted_at IS NULL)`;
+
+export function listAssets(ctx: ServiceContext): FixedAsset[] {
+  return ctx.db.prepare<FixedAsset>(`${SELECT} ORDER BY purchase_date DESC, id DESC`).all();
+}
+
+/** Registers an asset, posts its purchase and returns its id. */
+export function addAsset(ctx: ServiceContext, input: ChannelData<'finance.addAsset'>): number {
+  requireUser(ctx);
+  const { purchase_date, life_months } = input;
+  const name = input.name.trim();
+  const cost = roundHalfUp(input.cost);
+  const salvage = roundHalfUp(input.salvage ?? 0);
+  if (name === '') throw invalid(msg('errors.finance.name_asset'));
+  if (!(cost > 0)) throw invalid(msg('errors.finance.asset_cost_something'));
+  if (salvage < 0 || salvage >= cost) throw invalid(msg('errors.finance.what_worth_end_less_than_cost'));
+  if (!Number.isInteger(life_months) || life_months < 1)
+    throw invalid(msg('errors.finance.say_how_many_months_will_last'));
+
+  return ctx.db.transaction(() => {
+    const note = input.note || null;
+    const id = insertRow(ctx, 'fixed_assets', {
+      name,
+      cost,
+      salvage,
+      purchase_date,
+      life_months,
+      note,
+      status: 'active',
+    });
+    postJournal(ctx, {
+      entry_date: purchase_date,
+      memo: `Bought ${name}`,
+      reference_type: 'fixed_asset',
+      reference_id: id,
+      lines: [
+        { account: '1500', debit: cost },
+        { account: input.paid_from || '1010', credit: cost },
+      ],
+    });
+    audit(ctx, 'finance.asset_added', 'fixed_asset', id, null, { name, cost });
+    saveValuesForId(ctx, 'fixed_assets', id, input.custom_fields, { creating: true });
+    return id;
+  });
+}
+
+/** Charges one month to every asset that has not had it yet. A month that is never run is not caught up. */
+export function depreciate(ctx: ServiceContext, month: string): { assets: number; total: number } {
+  requireUser(ctx);
+  if (!isMonth(month)) throw invalid(msg('errors.finance.choose_month'));
+  return ctx.db.transaction(() => {
+    const charges = ctx.db
+      .prepare<FixedAsset>(
+        `${SELECT} WHERE status = 'active' AND id NOT IN (SELECT asset_id FROM asset_depreciation WHERE month = ?) ORDER BY id`,
+      )
+      .all(month)
+      .map((asset) => ({ ...asset, amount: chargeFor(asset, month) }))
+      .filter(({ amount }) => amount > 0);
+
+    for (const { id, name, amount } of charges) {
+      insertRow(ctx, 'asset_depreciation', { asset_id: id, month, amount }, false);
+      // The row syncs inside its asset.
+      updateRow(ctx, 'fixed_assets', id, {});
+      postJournal(ctx, {
+        entry_date: `${month}-28`,
+        memo: `Depreciation ${month} · ${name}`,
+        reference_type: 'depreciation',
+        reference_id: id,
+        lines: [
+          { account: '6200', debit: amount },
+          { account: '1510', credit: amount },
+        ],
+      });
+    }
+    const run = { assets: charges.length, total: charges.reduce((sum, { amount }) => sum + amount, 0) };
+    if (run.assets > 0) audit(ctx, 'finance.depreciated', 'fixed_asset', 0, null, { month, ...run });
+    return run;
+  });
+}
+
+/** Straight-line, from the month after the purchase, and never below the salvage value. */
+function chargeFor(
+  { cost, salvage, life_months, purchase_date, book_value }: FixedAsset,
+  month: string,
+): number {
+  const age = monthNumber(month) - monthNumber(purchase_date);
+  if (age < 1 || age > life_months) return 0;
+  return Math.min(roundHalfUp((cost - salvage) / life_months), book_value - salvage);
+}
+
+function monthNumber(date: string): number {
+  return Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7));
+}
+
+/** Takes an asset off the ledger, and posts what it fetched above or below its book value. */
+export function disposeAsset(
+  ctx: ServiceContext,
+  input: ChannelData<'finance.disposeAsset'>,
+): { gain: number } {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const asset = ctx.db.prepare<FixedAsset>(`${SELECT} WHERE id = ?`).get(input.id);
+    if (!asset) throw notFound(msg('errors.missing.asset'));
+    if (asset.status !== 'active') throw invalid(msg('errors.finance.asset_already_been_disposed'));
+    const date = input.date || today();
+    const proceeds = Math.max(0, roundHalfUp(input.proceeds ?? 0));
+    const gain = proceeds - asset.book_value;
+    postJournal(ctx, {
+      entry_date: date,
+      memo: `Disposed of ${asset.name}`,
+      reference_type: 'fixed_asset',
+      reference_id: asset.id,
+      lines: [
+        { account: input.paid_to || '1010', debit: proceeds },
+        { account: '1510', debit: asset.depreciated },
+        { account: '1500', credit: asset.cost },
+        gain >= 0 ? { account: '4300', credit: gain } : { account: '6200', debit: -gain },
+      ],
+    });
+    updateRow(ctx, 'fixed_assets', asset.id, { status: 'disposed', disposed_at: date });
+    audit(ctx, 'finance.asset_disposed', 'fixed_asset', asset.id, null, { proceeds, gain });
+    return { gain };
+  });
+}

@@ -1,0 +1,104 @@
+import type { ServiceContext } from '../../context.ts';
+import type { JournalReferenceType } from '../../db/outbox.ts';
+import { postJournal, reverseEntries } from '../ledger/posting.ts';
+import { changeSupplierBalance } from '../purchasing/balance.ts';
+import { paySupplier } from '../purchasing/payments.ts';
+import { receiveCustomerPayment } from '../receivables/payments.ts';
+import { requireBank } from './bankAccounts.ts';
+import type { Cheque } from './records.ts';
+
+/**
+ * An issued cheque is posted when it is written, and a received one when it clears. One that settles an account is an
+ * ordinary payment, which goes through "card and bank"; a second entry takes it on to its bank's own account.
+ */
+
+const CARD_AND_BANK = '1010';
+
+type Posted = Pick<Cheque, 'payment_id' | 'journal_entry_id'>;
+
+export function postIssuedCheque(ctx: ServiceContext, cheque: Cheque): Posted {
+  const bank = requireBank(ctx, cheque.bank_account_id).ledger_code;
+  const memo = `Cheque ${cheque.cheque_no} to ${cheque.party_name}`;
+  if (cheque.purpose === 'other') {
+    const transfer = { memo, from: bank, to: cheque.counter_account! };
+    return { payment_id: null, journal_entry_id: postTransfer(ctx, cheque, transfer) };
+  }
+  const payment_id = paySupplier(ctx, { supplier_id: cheque.supplier_id!, ...asPayment(ctx, cheque) });
+  if (bank !== CARD_AND_BANK) postTransfer(ctx, cheque, { memo, from: bank, to: CARD_AND_BANK });
+  return { payment_id, journal_entry_id: entryIds(ctx, 'supplier_payment', payment_id).at(-1) ?? null };
+}
+
+/** Refused when the customer owes less than the cheque by now. */
+export function postReceivedCheque(ctx: ServiceContext, cheque: Cheque, clearedOn?: string | null): Posted {
+  const bank = requireBank(ctx, cheque.bank_account_id).ledger_code;
+  const memo = `Cheque ${cheque.cheque_no} from ${cheque.party_name} cleared`;
+  if (cheque.purpose === 'other') {
+    const transfer = { memo, from: cheque.counter_account!, to: bank, date: clearedOn };
+    return { payment_id: null, journal_entry_id: postTransfer(ctx, cheque, transfer) };
+  }
+  const payment_id = receiveCustomerPayment(ctx, {
+    customer_id: cheque.customer_id!,
+    ...asPayment(ctx, cheque),
+  });
+  if (bank !== CARD_AND_BANK) postTransfer(ctx, cheque, { memo, from: CARD_AND_BANK, to: bank });
+  return { payment_id, journal_entry_id: entryIds(ctx, 'customer_payment', payment_id).at(-1) ?? null };
+}
+
+/**
+ * Undoes an issued cheque that will never be paid, and returns the entry. It goes onto the accounts that the cheque
+ * was posted to, even if its bank account is kept on another by now.
+ */
+export function reverseIssuedCheque(
+  ctx: ServiceContext,
+  cheque: Cheque,
+  outcome: 'bounced' | 'cancelled',
+): number | null {
+  const { id, purpose, journal_entry_id } = cheque;
+  const memo = `Cheque ${cheque.cheque_no} to ${cheque.party_name} ${outcome}`;
+  if (purpose === 'account') changeSupplierBalance(ctx, cheque.supplier_id!, cheque.amount);
+  if (journal_entry_id) {
+    const posted = [journal_entry_id, ...entryIds(ctx, 'cheque', id)];
+    return reverseEntries(ctx, posted, { memo, reference_type: 'cheque', reference_id: id });
+  }
+  // A cheque from another till can arrive before its entries do.
+  const from = purpose === 'account' ? '2000' : cheque.counter_account!;
+  return postTransfer(ctx, cheque, { memo, from, to: requireBank(ctx, cheque.bank_account_id).ledger_code });
+}
+
+function asPayment(ctx: ServiceContext, { amount, cheque_no, memo }: Cheque) {
+  const method = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM payment_methods WHERE kind = 'cheque' AND is_active = 1 AND deleted_at IS NULL
+       ORDER BY sort_order, id`,
+    )
+    .get();
+  return { amount, payment_method_id: method?.id ?? null, reference: `Cheque ${cheque_no}`, note: memo };
+}
+
+type Transfer = { memo: string; from: string; to: string; date?: string | null | undefined };
+
+function postTransfer(
+  ctx: ServiceContext,
+  { id, amount }: Cheque,
+  { memo, from, to, date }: Transfer,
+): number | null {
+  return postJournal(ctx, {
+    entry_date: date ?? null,
+    memo,
+    reference_type: 'cheque',
+    reference_id: id,
+    lines: [
+      { account: to, debit: amount },
+      { account: from, credit: amount },
+    ],
+  });
+}
+
+function entryIds(ctx: ServiceContext, type: JournalReferenceType, id: number): number[] {
+  return ctx.db
+    .prepare<{ id: number }>(
+      'SELECT id FROM journal_entries WHERE reference_type = ? AND reference_id = ? ORDER BY id',
+    )
+    .all(type, id)
+    .map((entry) => entry.id);
+}

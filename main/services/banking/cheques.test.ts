@@ -1,0 +1,191 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
+import { today } from '../../db/time.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { buyerOf } from '../../testing/buyer.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { CYCLE_STEPS } from '../cycle/steps.ts';
+import { dueAlerts } from './dueAlerts.ts';
+
+let shop: Shop;
+let till: Till;
+let bank_account_id: number;
+let supplier_id: number;
+
+beforeEach(async () => {
+  shop = openShop({ modules: ['cheques', 'accounting', 'suppliers'] });
+  till = tillOf(shop);
+  await shop.call('accounting.saveAccount', { code: '1020', name: 'Current account', type: 'asset' });
+  const bank = { name: 'Main', account_number: '12-3456 789', ledger_code: '1020' };
+  bank_account_id = (await shop.call('cheques.saveBankAccount', bank)).id;
+  supplier_id = await buyerOf(shop).supplier('Mill');
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+type Input = Partial<ChannelInput<'cheques.record'>>;
+
+const record = (fields: Input) =>
+  shop.call('cheques.record', { direction: 'received', cheque_no: '101', amount: 500, ...fields });
+const issue = (fields: Input = {}) =>
+  record({ direction: 'issued', supplier_id, bank_account_id, ...fields });
+const OTHER = { purpose: 'other', party_name: 'Landlord' } as const;
+
+async function voidIt(id: number) {
+  const approver = await shop.call('auth.authorize', { permission: 'cheque.void', pin: '1111' });
+  return shop.call('cheques.void', { id, reason: 'Torn', authorized_by: approver.id });
+}
+
+test('a bank account keeps only the last four digits of its number, also through an edit', async () => {
+  expect(
+    await shop.call('cheques.saveBankAccount', { id: bank_account_id, name: 'Old', is_active: false }),
+  ).toMatchObject({ account_last4: '6789' });
+  expect(JSON.stringify(till.dump())).not.toContain('3456 789');
+  expect(await shop.call('cheques.bankAccounts')).toEqual([]);
+  await expect(
+    shop.call('cheques.saveBankAccount', { name: 'X', ledger_code: '4000' }),
+  ).rejects.toMatchObject({
+    key: 'errors.cheques.bad_account',
+  });
+});
+
+describe('a received cheque', () => {
+  async function debtor(): Promise<number> {
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer();
+    await till.sell([till.line(await till.product())], [], { customer_id });
+    return customer_id;
+  }
+
+  test('settles the account only when it clears, and only once', async () => {
+    const customer_id = await debtor();
+    const before = till.ledger();
+    await expect(record({ customer_id, amount: 1001 })).rejects.toMatchObject({
+      key: 'errors.cheques.more_than_owed',
+    });
+    const { id } = await record({ customer_id });
+    await expect(shop.call('cheques.clear', { id })).rejects.toMatchObject({
+      key: 'errors.cheques.deposit_first',
+    });
+    await shop.call('cheques.deposit', { id, bank_account_id });
+    expect(till.ledger()).toEqual(before);
+    expect(await shop.call('cheques.summary')).toMatchObject({ in_hand: 500, in_hand_count: 1, due_soon: 1 });
+
+    await shop.call('cheques.clear', { id });
+    await expect(shop.call('cheques.clear', { id })).rejects.toMatchObject({
+      key: 'errors.cheques.deposit_first',
+    });
+    await expect(voidIt(id)).rejects.toMatchObject({ key: 'errors.cheques.cannot_void' });
+    expect(till.ledger()).toEqual({ ...before, 1100: 500, 1020: 500 });
+  });
+
+  test('stays deposited when the customer has paid otherwise meanwhile, and bounces without a posting', async () => {
+    const customer_id = await debtor();
+    const { id } = await record({ customer_id, amount: 1000 });
+    await shop.call('cheques.deposit', { id, bank_account_id });
+    await shop.call('payments.record', {
+      customer_id,
+      amount: 200,
+      payment_method_id: till.methodId('card'),
+    });
+    const before = till.ledger();
+    await expect(shop.call('cheques.clear', { id })).rejects.toMatchObject({
+      key: 'errors.receivables.more_than_owed',
+    });
+    await shop.call('cheques.bounce', { id, reason: 'No funds' });
+    expect(till.ledger()).toEqual(before);
+    expect(await shop.call('cheques.summary')).toMatchObject({ in_hand: 0, bounced_30d: 1 });
+  });
+
+  test('from somebody else is income on the day it cleared', async () => {
+    const { id } = await record(OTHER);
+    await shop.call('cheques.deposit', { id, bank_account_id });
+    await shop.call('cheques.clear', { id, cleared_on: '2026-03-06' });
+    expect(till.ledger()).toEqual({ 1020: 500, 4300: -500 });
+    expect(till.value('SELECT entry_date FROM journal_entries')).toBe('2026-03-06');
+  });
+
+  test('can’t be banked early, and is announced once from the day before it is due', async () => {
+    const due_date = addDays(today(), 10);
+    const { id } = await record({ ...OTHER, due_date });
+    await expect(shop.call('cheques.deposit', { id, bank_account_id })).rejects.toMatchObject({
+      params: { date: due_date },
+    });
+    const daysBefore = (days: number) => new Date(addDays(due_date, -days));
+    expect(dueAlerts(shop.ctx(null), daysBefore(2))).toBe(0);
+    expect(CYCLE_STEPS.find((step) => step.module === 'cheques')?.run(shop.app, daysBefore(1))).toBe(1);
+    expect(dueAlerts(shop.ctx(null), daysBefore(0))).toBe(0);
+    expect(till.value('SELECT title FROM notifications')).toBe('Cheque 101 from Landlord can be banked');
+  });
+});
+
+describe('an issued cheque', () => {
+  const owed = () => buyerOf(shop).balance({ supplier_id });
+
+  test('pays the supplier when it is written, and clearing posts nothing more', async () => {
+    const { id } = await issue();
+    expect(await shop.call('cheques.summary')).toMatchObject({ unpresented: 500, unpresented_count: 1 });
+    await shop.call('cheques.clear', { id });
+    await expect(shop.call('cheques.clear', { id })).rejects.toMatchObject({
+      key: 'errors.cheques.cannot_clear',
+    });
+    await expect(shop.call('cheques.bounce', { id, reason: 'Late' })).rejects.toMatchObject({
+      key: 'errors.cheques.cannot_bounce',
+    });
+    expect([owed(), till.ledger()]).toEqual([-500, { 2000: 500, 1020: -500 }]);
+  });
+
+  test('that bounces or is voided is undone on its own accounts, wherever things are posted by now', async () => {
+    const [bounced, voided, other] = [
+      await issue(),
+      await issue({ cheque_no: '102' }),
+      await issue({ ...OTHER, cheque_no: '103' }),
+    ];
+    await shop.call('cheques.saveBankAccount', { id: bank_account_id, name: 'Main', ledger_code: '1010' });
+    await shop.call('accounting.saveMapping', { mapping: { 2000: '2100', 6000: '6100' } });
+    await shop.call('cheques.bounce', { id: bounced.id, reason: 'Unsigned' });
+    await voidIt(voided.id);
+    await voidIt(other.id);
+    expect([owed(), till.ledger()]).toEqual([0, {}]);
+  });
+
+  test('is undone on a till that has the cheque without the link to its entry', async () => {
+    const { id } = await issue();
+    shop.db.exec('UPDATE cheques SET journal_entry_id = NULL');
+    await voidIt(id);
+    expect([owed(), till.ledger()]).toEqual([0, {}]);
+  });
+
+  test('is not voided on the word of an approver who was only named, not even oneself', async () => {
+    const { id } = await issue();
+    for (const authorized_by of [null, till.personId('manager'), till.personId('owner')]) {
+      await expect(shop.call('cheques.void', { id, reason: 'Torn', authorized_by })).rejects.toMatchObject({
+        code: 'authorization_required',
+      });
+    }
+    expect(await voidIt(id)).toMatchObject({ status: 'cancelled', approved_by_name: 'Ada Owner' });
+  });
+
+  test.each<[Input, string]>([
+    [{ cheque_no: ' 101 ' }, 'number_used'],
+    [{ cheque_no: ' ' }, 'number_required'],
+    [{ amount: 0 }, 'amount_required'],
+    [{ direction: 'sideways' }, 'bad_direction'],
+    [{ cheque_date: '2026-03-02', due_date: '2026-03-01' }, 'due_before_date'],
+    [{ supplier_id: null }, 'supplier_required'],
+    [{ bank_account_id: null }, 'bank_required'],
+    [{ purpose: 'other' }, 'party_required'],
+    [{ ...OTHER, counter_account: '9999' }, 'bad_account'],
+  ])('%j is refused and leaves nothing behind', async (fields, key) => {
+    await issue();
+    const before = till.dump();
+    await expect(issue({ cheque_no: '102', ...fields })).rejects.toMatchObject({
+      key: `errors.cheques.${key}`,
+    });
+    expect(till.dump()).toEqual(before);
+  });
+});

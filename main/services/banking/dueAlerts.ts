@@ -1,0 +1,35 @@
+import { addDays } from '../../../shared/days.ts';
+import type { ServiceContext } from '../../context.ts';
+import { notify } from '../notifications/notifications.ts';
+import type { Cheque } from './records.ts';
+
+/** Announces each pending cheque once, from the day before it is due. Returns how many were announced now. */
+export function dueAlerts(ctx: ServiceContext, at = new Date(), daysAhead = 1): number {
+  const due = ctx.db
+    .prepare<
+      Pick<Cheque, 'id' | 'cheque_no' | 'direction' | 'party_name' | 'due_date'> & { alert_key: string }
+    >(
+      `SELECT id, cheque_no, direction, party_name, due_date, 'cheque_due:' || uuid || ':' || due_date AS alert_key
+       FROM cheques WHERE status = 'pending' AND due_date <= ? AND deleted_at IS NULL
+         AND NOT EXISTS (SELECT 1 FROM notifications WHERE dedupe_key = alert_key)`,
+    )
+    .all(addDays(at.toISOString().slice(0, 10), daysAhead));
+  if (due.length === 0) return 0;
+
+  ctx.db.transaction(() => {
+    for (const { id, cheque_no, direction, party_name, due_date, alert_key } of due) {
+      notify(ctx, {
+        kind: 'cheque.due',
+        title:
+          direction === 'received'
+            ? `Cheque ${cheque_no} from ${party_name} can be banked`
+            : `Cheque ${cheque_no} to ${party_name} is due to be presented`,
+        body: due_date,
+        entity: 'cheque',
+        entity_id: id,
+        dedupe_key: alert_key,
+      });
+    }
+  });
+  return due.length;
+}

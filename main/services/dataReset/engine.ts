@@ -1,0 +1,211 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { now } from '../../db/time.ts';
+import { AppError, invalid } from '../../errors.ts';
+import { NUMBERED } from '../settings/numbering.ts';
+import {
+  clearableRows,
+  GROUP_BY_KEY,
+  GROUP_OF_TABLE,
+  IS_OWNER,
+  isResetGroup,
+  RESET_GROUPS,
+  type ResetGroupKey,
+} from './groups.ts';
+import {
+  clearMarks,
+  edgesOf,
+  isClearedWhole,
+  isMarked,
+  markRows,
+  pointsAtMarked,
+  type ResetEdge,
+} from './marking.ts';
+import type { ResetPlan } from './records.ts';
+import { dropDeferredArrivals, dropTraces, markedEntities } from './syncTraces.ts';
+
+/** Counted before and after the deletions: a reset that changes one of them is rolled back. */
+const SYSTEM_CHECKS = {
+  organizations: 'organizations',
+  branches: 'branches',
+  warehouses: 'warehouses',
+  roles: 'roles',
+  permissions: 'permissions',
+  role_permissions: 'role_permissions',
+  payment_methods: 'payment_methods',
+  tax_rates: 'tax_rates',
+  units: 'units',
+  accounts: 'accounts',
+  expense_categories: 'expense_categories',
+  printer_profiles: 'printer_profiles',
+  stations: 'stations',
+  settings: `settings WHERE key <> 'demo_seeded'`,
+  walk_in_customer: 'customers WHERE is_walk_in = 1',
+  owners: `users WHERE ${IS_OWNER}`,
+};
+
+/** Each number series with the table that it numbers. An adjustment's number stands only in its movements. */
+const SEQUENCE_TABLES: readonly (readonly [series: string, table: string])[] = [
+  ...[...NUMBERED].map(([series, [table]]) => [series, table] as const),
+  ['adjustment', 'stock_movements'],
+];
+
+/** Thrown to roll a dry run back. */
+class DryRun extends Error {
+  readonly plan: ResetPlan;
+
+  constructor(plan: ResetPlan) {
+    super('Dry run');
+    this.plan = plan;
+  }
+}
+
+/**
+ * Clears the groups in one transaction. A dry run is the whole reset rolled back, so its plan is exact.
+ * Nothing is queued for sync: each device makes the same deletions itself.
+ */
+export function run(
+  { db }: ServiceContext,
+  keys: readonly string[],
+  dryRun: boolean,
+  resetId: string,
+): ResetPlan {
+  const unknown = keys.find((key) => !isResetGroup(key));
+  if (unknown !== undefined) throw invalid(msg('errors.data_reset.unknown_group', { group: unknown }));
+  if (keys.length === 0) throw invalid(msg('errors.data_reset.nothing_chosen'));
+  try {
+    return db.transaction(() => {
+      const plan = clearGroups(db, keys.filter(isResetGroup), resetId);
+      if (dryRun) throw new DryRun(plan);
+      return plan;
+    });
+  } catch (error) {
+    if (error instanceof DryRun) return error.plan;
+    throw error;
+  }
+}
+
+/** The rows that the groups still hold. Unknown keys are skipped. */
+export function remainingRows({ db }: Pick<ServiceContext, 'db'>, keys: readonly string[]): number {
+  const tables = keys.flatMap((key) => GROUP_BY_KEY.get(key)?.tables ?? []);
+  return tables.reduce((sum, table) => sum + count(db, clearableRows(table)), 0);
+}
+
+function clearGroups(db: NodeSqliteDriver, requested: ResetGroupKey[], resetId: string): ResetPlan {
+  db.exec('PRAGMA defer_foreign_keys = ON');
+  const edges = edgesOf(db);
+  const added = markRows(db, requested, edges);
+  const chosen = new Set([...requested, ...added.map(({ group }) => group)]);
+  const groups = RESET_GROUPS.map(({ key }) => key).filter((key) => chosen.has(key));
+  const before = systemSnapshot(db);
+  const tables = db
+    .prepare<ResetPlan['tables'][number]>(
+      'SELECT tbl AS "table", COUNT(*) AS "rows" FROM temp.zvl_reset_marked GROUP BY tbl ORDER BY tbl',
+    )
+    .all();
+  const marked = tables.map(({ table }) => table);
+  const entities = markedEntities(db, marked);
+
+  const detached = detachSoftLinks(
+    db,
+    edges.filter(
+      ({ hard, parent, child }) => !hard && marked.includes(parent) && !isClearedWhole(child, chosen),
+    ),
+  );
+  dropDeferredArrivals(db, chosen);
+  for (const table of marked) dropTraces(db, table);
+  for (const table of childrenFirst(marked, edges))
+    db.prepare(`DELETE FROM ${table} WHERE ${isMarked(table)}`).run();
+  resetDerivedValues(db, chosen);
+  restartEmptySequences(db);
+
+  const preserved = systemSnapshot(db);
+  assertSystemDataKept(before, preserved);
+  assertCleared(db, groups);
+  clearMarks(db);
+
+  const rowsOf = (list: ResetPlan['tables']) => list.reduce((sum, { rows }) => sum + rows, 0);
+  return {
+    reset_id: resetId,
+    requested,
+    groups,
+    added,
+    tables,
+    total: rowsOf(tables),
+    by_group: groups.map((group) => ({
+      group,
+      rows: rowsOf(tables.filter(({ table }) => GROUP_OF_TABLE.get(table) === group)),
+    })),
+    detached,
+    preserved,
+    entities,
+    remaining: 0,
+    at: now(),
+  };
+}
+
+function detachSoftLinks(db: NodeSqliteDriver, edges: readonly ResetEdge[]): ResetPlan['detached'] {
+  return edges.flatMap((edge) => {
+    const { child: table, column } = edge;
+    const rows = db
+      .prepare(`UPDATE ${table} SET "${column}" = NULL WHERE ${pointsAtMarked(edge)}`)
+      .run().changes;
+    return rows > 0 ? { table, column, rows } : [];
+  });
+}
+
+/**
+ * Any order would be correct, but SQLite searches the child tables for every parent row that it deletes, and not
+ * every foreign key has an index. Tables that are already empty cost nothing to search.
+ */
+function childrenFirst(tables: readonly string[], edges: readonly ResetEdge[]): string[] {
+  const unvisited = new Set(tables);
+  const ordered: string[] = [];
+  const visit = (table: string) => {
+    if (!unvisited.delete(table)) return;
+    for (const { child, parent } of edges) if (parent === table) visit(child);
+    ordered.push(table);
+  };
+  for (const table of tables) visit(table);
+  return ordered;
+}
+
+/** What the remaining rows hold only because of the cleared ones. */
+function resetDerivedValues(db: NodeSqliteDriver, chosen: ReadonlySet<ResetGroupKey>): void {
+  if (chosen.has('sales'))
+    db.exec('UPDATE customers SET account_balance = 0, loyalty_points = 0, lifetime_points = 0');
+  if (chosen.has('purchasing')) db.exec('UPDATE suppliers SET balance = 0');
+  if (chosen.has('orders'))
+    db.exec(`UPDATE restaurant_tables SET current_order_id = NULL, status = 'available'`);
+  if (chosen.has('products')) db.exec(`DELETE FROM settings WHERE key = 'demo_seeded'`);
+}
+
+function restartEmptySequences(db: NodeSqliteDriver): void {
+  for (const [series, table] of SEQUENCE_TABLES) {
+    if (db.prepare(`SELECT 1 FROM ${clearableRows(table)}`).get()) continue;
+    db.prepare('DELETE FROM document_sequences WHERE key = ?').run(series);
+  }
+}
+
+function systemSnapshot(db: NodeSqliteDriver): Record<string, number> {
+  return Object.fromEntries(Object.entries(SYSTEM_CHECKS).map(([key, rows]) => [key, count(db, rows)]));
+}
+
+function assertSystemDataKept(before: Record<string, number>, after: Record<string, number>): void {
+  const what = Object.keys(before).find((key) => before[key] !== after[key]);
+  if (what) throw new AppError('reset_failed', msg('errors.data_reset.system_data_changed', { what }));
+  if (!after.owners) throw new AppError('reset_failed', msg('errors.data_reset.no_owner_left'));
+}
+
+function assertCleared(db: NodeSqliteDriver, groups: readonly ResetGroupKey[]): void {
+  const left = remainingRows({ db }, groups);
+  if (left > 0) throw new AppError('reset_failed', msg('errors.data_reset.rows_remain', { count: left }));
+  if (db.prepare('SELECT 1 FROM pragma_foreign_key_check').get()) {
+    throw new AppError('reset_failed', msg('errors.data_reset.links_broken'));
+  }
+}
+
+function count(db: NodeSqliteDriver, rows: string): number {
+  return db.prepare<{ n: number }>(`SELECT COUNT(*) AS n FROM ${rows}`).get()?.n ?? 0;
+}

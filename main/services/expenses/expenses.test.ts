@@ -1,0 +1,171 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { seedExpenseCategories } from '../../db/seeds/lists.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { setBusinessSetting } from '../settings/options.ts';
+
+const RENT = 1;
+const POWER = 2;
+
+let shop: Shop;
+let till: Till;
+beforeEach(() => {
+  shop = openShop({ modules: ['expenses', 'accounting'] });
+  till = tillOf(shop);
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+type Input = Partial<ChannelInput<'expenses.save'>>;
+
+async function spend(fields: Input = {}, as?: ShopPerson): Promise<number> {
+  await shop.call(
+    'expenses.save',
+    { category_id: RENT, amount: 100, expense_date: '2026-03-10', ...fields },
+    { as },
+  );
+  return till.value('SELECT MAX(id) FROM expenses');
+}
+
+const SPLIT = [
+  { category_id: RENT, quantity: 0.5, unit_amount: 333 },
+  { category_id: POWER, unit_amount: 99.6 },
+];
+
+describe('an expense', () => {
+  test('debits the account of each line’s category and credits what it was paid from', async () => {
+    await spend({ amount: 267, items: SPLIT, payment_method_id: till.methodId('mobile') });
+    await spend({ amount: 40 });
+    expect(till.ledger()).toEqual({ 6201: 207, 6202: 100, 1010: -267, 1000: -40 });
+    const queued = `SELECT COUNT(*) FROM sync_queue q JOIN accounts a ON a.uuid = q.entity_uuid WHERE a.code = '6202'`;
+    expect(till.value(queued)).toBe(1);
+  });
+
+  test.each<[Input, string]>([
+    [{ amount: 0.4 }, 'errors.cash.amount_must_greater_than_zero'],
+    [{ expense_date: '' }, 'errors.expenses.date_required'],
+    [{ category_id: 999 }, 'errors.missing.expense_category'],
+    [{ amount: 266, items: SPLIT }, 'errors.expenses.lines_add_up_linetotal_which_not'],
+    [
+      { items: [{ category_id: RENT, quantity: 0, unit_amount: 100 }] },
+      'errors.requisitions.each_line_needs_quantity_greater_than',
+    ],
+    [{ items: [{ category_id: RENT, unit_amount: -1 }] }, 'errors.requisitions.line_cannot_negative_amount'],
+    [{ from_drawer: true }, 'errors.expenses.open_shift_pay_expense_from_cash'],
+    [{ requisition_id: 7 }, 'errors.missing.requisition'],
+    [{ id: 7 }, 'errors.missing.expense'],
+  ])('%j is refused and leaves nothing behind', async (fields, key) => {
+    const before = till.dump();
+    await expect(spend(fields)).rejects.toMatchObject({ key });
+    expect(till.dump()).toEqual(before);
+  });
+
+  test('stands in the ledger once however often it is edited, and not at all when deleted', async () => {
+    const id = await spend();
+    await spend({ id, amount: 267, items: SPLIT });
+    await spend({ id, amount: 50, category_id: POWER });
+    expect(till.ledger()).toEqual({ 6202: 50, 1000: -50 });
+    expect((await shop.call('expenses.list')).rows).toMatchObject([{ amount: 50, items: [] }]);
+
+    expect(await shop.call('expenses.delete', { id })).toMatchObject({ rows: [], sum: 0 });
+    expect(till.ledger()).toEqual({});
+    await expect(shop.call('expenses.delete', { id })).rejects.toMatchObject({ code: 'not_found' });
+  });
+
+  test('puts back into the drawer what it took out, not what it was corrected to', async () => {
+    await shop.call('cash.openShift', { opening_float: 1000 });
+    const id = await spend({ from_drawer: true });
+    await spend({ id, amount: 150, from_drawer: true });
+    expect(await till.expectedCash()).toBe(900);
+    await shop.call('expenses.delete', { id });
+    expect(await till.expectedCash()).toBe(1000);
+  });
+});
+
+describe('the list', () => {
+  test('finds split lines by category, takes % literally, and totals all pages', async () => {
+    await spend({ amount: 267, items: SPLIT, description: '50% deposit' });
+    await spend({ amount: 5, description: '50 bags', expense_date: '2026-03-11' });
+    const amounts = async (query: ChannelInput<'expenses.list'>) => {
+      const { rows, sum } = await shop.call('expenses.list', query);
+      return [rows.map(({ amount }) => amount), sum];
+    };
+    expect(await amounts({ pageSize: 1 })).toEqual([[5], 272]);
+    expect(await amounts({ sort: 'amount', dir: 'desc' })).toEqual([[267, 5], 272]);
+    expect(await amounts({ categoryId: POWER })).toEqual([[267], 267]);
+    expect(await amounts({ search: '50%' })).toEqual([[267], 267]);
+    expect(await amounts({ from: '2026-03-11', to: '2026-03-11' })).toEqual([[5], 5]);
+  });
+
+  test('hides other people’s expenses from somebody who sees only their own, also by id', async () => {
+    const permissions = ['expense.view', 'expense.create', 'expense.delete'];
+    await shop.call('roles.save', { code: 'spender', name: 'Spender', permissions });
+    shop.db.exec(`UPDATE user_roles SET role_id = (SELECT id FROM roles WHERE code = 'spender')
+      WHERE user_id = ${till.personId('cashier')}`);
+    const id = await spend();
+    await spend({ amount: 7 }, 'cashier');
+    expect(await shop.call('expenses.list', {}, { as: 'cashier' })).toMatchObject({ total: 1, sum: 7 });
+    await expect(spend({ id }, 'cashier')).rejects.toMatchObject({ code: 'forbidden' });
+    await expect(shop.call('expenses.delete', { id }, { as: 'cashier' })).rejects.toMatchObject({
+      code: 'forbidden',
+    });
+  });
+});
+
+describe('a category', () => {
+  const named = async (name: string) =>
+    (await shop.call('expenses.manageCategories')).find((category) => category.name === name);
+
+  test('never shares its account with the category that has the same id on another till', async () => {
+    setBusinessSetting(shop.ctx(), 'expenses.category_accounts', { 'made-elsewhere': '6201' });
+    await spend();
+    await spend({ category_id: POWER, amount: 5 });
+    await spend();
+    expect(till.ledger()).toEqual({ 6202: 200, 6203: 5, 1000: -205 });
+  });
+
+  test('beyond the range of codes posts to operating expenses', async () => {
+    shop.db.exec(
+      `INSERT INTO expense_categories (id, name, uuid) VALUES (799, 'Last', 'a'), (800, 'Beyond', 'b')`,
+    );
+    await spend({ category_id: 799 });
+    await spend({ category_id: 800 });
+    expect(till.ledger()).toEqual({ 6999: 100, 6000: 100, 1000: -200 });
+  });
+
+  test('comes back from the archive under its name in any case, and a rename can’t take another’s', async () => {
+    await shop.call('expenses.saveCategory', { id: RENT, name: 'Électricité', is_active: false });
+    expect(await shop.call('expenses.categories')).not.toContainEqual(expect.objectContaining({ id: RENT }));
+    await expect(
+      shop.call('expenses.saveCategory', { id: POWER, name: 'ÉLECTRICITÉ' }),
+    ).rejects.toMatchObject({
+      key: 'errors.expenses.there_already_category_called_input_name',
+    });
+    await shop.call('expenses.saveCategory', { name: ' électricité ' });
+    expect(await named('Électricité')).toMatchObject({ id: RENT, is_active: 1 });
+  });
+
+  test('can be added again, and seeded again, under the name that a renamed one had', async () => {
+    await shop.call('expenses.saveCategory', { id: RENT, name: 'Lease' });
+    await shop.call('expenses.saveCategory', { id: POWER, name: 'Power' });
+    await shop.call('expenses.saveCategory', { name: 'Rent' });
+    seedExpenseCategories(shop.db);
+    expect((await named('Rent'))?.uuid).toBe(`${(await named('Lease'))?.uuid}-2`);
+  });
+
+  test('is deleted only while nothing uses it, not even a split line', async () => {
+    await spend({ amount: 267, items: SPLIT });
+    expect(await named('Electricity')).toMatchObject({ in_use: true, expenses: 0, spent: 100 });
+    await expect(shop.call('expenses.deleteCategory', { id: POWER })).rejects.toMatchObject({
+      key: 'errors.expenses.c_name_been_used_so_archive',
+    });
+    const { id, uuid } = (await named('Water'))!;
+    await shop.call('expenses.deleteCategory', { id });
+    expect(await named('Water')).toBeUndefined();
+    expect(till.value('SELECT operation FROM sync_queue WHERE entity_uuid = ?', uuid)).toBe('delete');
+  });
+});

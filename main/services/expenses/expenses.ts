@@ -1,0 +1,171 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundHalfUp } from '../../../shared/rounding.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
+import { postJournal, reverseJournal } from '../ledger/posting.ts';
+import { type TenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
+import { takeableMethodKind } from '../settings/money.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { requireCategory } from './categories.ts';
+import { expenseAccount } from './categoryAccounts.ts';
+import { priceLines, replaceLines } from './lines.ts';
+import type { Expense, ExpenseCategory, PricedLine } from './records.ts';
+import { markSpent } from './requisitionStatus.ts';
+
+export type ExpenseInput = ChannelData<'expenses.save'>;
+
+/** An expense that passed its checks. */
+type Spending = {
+  fields: Pick<
+    Expense,
+    'category_id' | 'amount' | 'expense_date' | 'description' | 'payment_method_id' | 'attachment_path'
+  >;
+  category: ExpenseCategory;
+  lines: PricedLine[];
+  paidFrom: TenderAccount;
+};
+
+/** Records or corrects an expense, posts it, and returns its id. Joins the caller's transaction. */
+export function saveExpense(ctx: ServiceContext, input: ExpenseInput): number {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const stored = input.id ? requireExpense(ctx, input.id) : undefined;
+    const spending = checkExpense(ctx, input, stored);
+    const id = stored ? correctExpense(ctx, stored, spending) : recordExpense(ctx, input, spending);
+    saveValuesForId(ctx, 'expenses', id, input.custom_fields, { creating: !stored });
+    return id;
+  });
+}
+
+function requireExpense(ctx: ServiceContext, id: number): Expense {
+  return requireRow(ctx, 'expenses', id, msg('errors.missing.expense'));
+}
+
+function checkExpense(ctx: ServiceContext, input: ExpenseInput, stored: Expense | undefined): Spending {
+  const { expense_date, payment_method_id = null, attachment_path = null } = input;
+  const amount = roundHalfUp(input.amount);
+  if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'), { field: 'amount' });
+  if (!expense_date) throw invalid(msg('errors.expenses.date_required'), { field: 'expense_date' });
+  const category = requireCategory(ctx, input.category_id);
+  const { lines, total } = priceLines(ctx, input.items ?? []);
+  if (lines.length > 0 && total !== amount) {
+    const sums = { lineTotal: String(total), amount: String(amount) };
+    throw invalid(msg('errors.expenses.lines_add_up_linetotal_which_not', sums));
+  }
+  const kind = payment_method_id
+    ? takeableMethodKind(ctx, payment_method_id, { previousId: stored?.payment_method_id ?? null })
+    : 'cash';
+  const description = input.description || null;
+  return {
+    fields: {
+      category_id: category.id,
+      amount,
+      expense_date,
+      description,
+      payment_method_id,
+      attachment_path,
+    },
+    category,
+    lines,
+    paidFrom: tenderAccountOfKind(kind),
+  };
+}
+
+function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spending): number {
+  const { fields, category, lines } = spending;
+  const shift = input.from_drawer ? currentShift(ctx) : null;
+  if (input.from_drawer && !shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
+
+  const reference_no = nextDocumentNumber(ctx, 'expense');
+  const id = insertRow(ctx, 'expenses', {
+    ...fields,
+    reference_no,
+    user_id: ctx.user?.id,
+    shift_id: shift?.id,
+  });
+  replaceLines(ctx, 'expense_items', id, lines);
+  if (shift) {
+    addCashMovement(ctx, {
+      shift_id: shift.id,
+      kind: 'expense',
+      amount: fields.amount,
+      reason: `${category.name}: ${fields.description ?? reference_no}`,
+      reference_type: 'expense',
+      reference_id: id,
+    });
+  }
+  postExpense(ctx, { id, reference_no }, spending);
+  audit(ctx, 'expense.created', 'expense', id, null, { ...fields, reference_no, lines: lines.length });
+  if (input.requisition_id) markSpent(ctx, input.requisition_id, id);
+  return id;
+}
+
+/** The drawer is left alone: the cash that left it is a fact of that shift. */
+function correctExpense(ctx: ServiceContext, stored: Expense, spending: Spending): number {
+  const { id, reference_no, amount, category_id } = stored;
+  const { fields, lines } = spending;
+  updateRow(ctx, 'expenses', id, fields);
+  replaceLines(ctx, 'expense_items', id, lines);
+  reverseJournal(ctx, 'expense', id, `Reverse expense ${reference_no}`, { newestOnly: true });
+  postExpense(ctx, stored, spending);
+  audit(ctx, 'expense.updated', 'expense', id, { amount, category_id }, { ...fields, lines: lines.length });
+  return id;
+}
+
+function postExpense(
+  ctx: ServiceContext,
+  { id, reference_no }: Pick<Expense, 'id' | 'reference_no'>,
+  { fields, category, lines, paidFrom }: Spending,
+): void {
+  const parts = lines.length > 0 ? lines : [{ category_id: category.id, amount: fields.amount }];
+  const debits = parts.map(({ category_id, amount }) => ({
+    account: expenseAccount(ctx, requireCategory(ctx, category_id)),
+    debit: amount,
+  }));
+  postJournal(ctx, {
+    entry_date: fields.expense_date,
+    memo: `Expense ${reference_no} ${category.name}`,
+    reference_type: 'expense',
+    reference_id: id,
+    lines: [...debits, { account: paidFrom, credit: fields.amount }],
+  });
+}
+
+/** A requisition that the expense spent stays spent. */
+export function deleteExpense(ctx: ServiceContext, id: number): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const expense = requireExpense(ctx, id);
+    const { amount, reference_no } = expense;
+    updateRow(ctx, 'expenses', id, { deleted_at: now() });
+    reverseJournal(ctx, 'expense', id, `Delete expense ${reference_no}`, { newestOnly: true });
+    refillDrawer(ctx, expense);
+    audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });
+  });
+}
+
+/** Puts back what the expense took out, which is not its amount once it was corrected. The shift may be closed. */
+function refillDrawer(ctx: ServiceContext, { id, shift_id, reference_no }: Expense): void {
+  if (!shift_id) return;
+  const { taken } = ctx.db
+    .prepare<{ taken: number }>(
+      `SELECT TOTAL(amount) AS taken FROM cash_movements
+       WHERE shift_id = ? AND kind = 'expense' AND reference_type = 'expense' AND reference_id = ?`,
+    )
+    .get(shift_id, id)!;
+  if (taken === 0) return;
+  addCashMovement(ctx, {
+    shift_id,
+    kind: 'cash_in',
+    amount: taken,
+    reason: `Reversed expense ${reference_no}`,
+    reference_type: 'expense',
+    reference_id: id,
+  });
+}

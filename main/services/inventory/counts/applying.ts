@@ -1,0 +1,132 @@
+import { setImmediate } from 'node:timers/promises';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import type { ServiceContext } from '../../../context.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { now } from '../../../db/time.ts';
+import { invalid, requireUser } from '../../../errors.ts';
+import { audit } from '../../audit/audit.ts';
+import { recordMovement, stockLevel } from '../movements.ts';
+import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
+import { assertRunnable, countProgress, requireCount } from './counts.ts';
+import { updateCount, updateCountLocally } from './largeCounts.ts';
+
+/** The lines that one transaction applies. */
+export const BATCH = 100;
+
+export function beginCountRun(
+  ctx: ServiceContext,
+  id: number,
+  authorizedBy: number | null,
+  approvedByWorkflow = false,
+): { counted: number } {
+  const user = requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const counted = assertRunnable(ctx, id);
+    const authorized_by = approvedByWorkflow ? authorizedBy : requireSupervisor(ctx, id, authorizedBy);
+    // Not queued for sync: another device would take "running" for an interrupted run, and book the lines again.
+    updateCountLocally(ctx, id, {
+      status: 'running',
+      run_started_at: now(),
+      run_error: null,
+      user_id: user.id,
+    });
+    audit(ctx, 'count.run.started', 'stock_count', id, null, { counted, authorized_by });
+    return { counted };
+  });
+}
+
+type PendingLine = Pick<Tables['stock_count_items'], 'id' | 'product_id' | 'variant_id'> & {
+  counted_quantity: number;
+};
+
+/** Sets the next lines' levels to what was counted, whatever has moved since the count began. */
+export function applyCountBatch(
+  ctx: ServiceContext,
+  id: number,
+  limit = BATCH,
+): { applied: number; adjusted: number; remaining: number } {
+  return ctx.db.transaction(() => {
+    const { status, warehouse_id, count_no, user_id, branch_id } = requireCount(ctx, id);
+    if (status !== 'running') throw invalid(msg('errors.inventory.count_not_running'));
+    // A resumed run has nobody signed in, and so no branch of its own.
+    const atBranch = ctx.branchId === null ? { ...ctx, branchId: branch_id } : ctx;
+    const lines = ctx.db
+      .prepare<PendingLine>(
+        `SELECT id, product_id, variant_id, counted_quantity FROM stock_count_items INDEXED BY idx_count_items_pending
+         WHERE count_id = ? AND applied_at IS NULL AND counted_quantity IS NOT NULL ORDER BY id LIMIT ?`,
+      )
+      .all(id, limit);
+    const markApplied = ctx.db.prepare(
+      'UPDATE stock_count_items SET applied_at = ?, applied_difference = ? WHERE id = ?',
+    );
+    let adjusted = 0;
+    for (const { id: lineId, product_id, variant_id, counted_quantity } of lines) {
+      const quantity = tidyQuantity(counted_quantity - stockLevel(ctx, product_id, warehouse_id, variant_id));
+      if (quantity !== 0) {
+        recordMovement(atBranch, {
+          product_id,
+          variant_id,
+          warehouse_id,
+          movement_type: 'count',
+          quantity,
+          reference_type: 'stock_count',
+          reference_id: id,
+          note: count_no,
+          user_id,
+          allow_negative: true,
+        });
+        adjusted += 1;
+      }
+      markApplied.run(now(), quantity, lineId);
+    }
+    return { applied: lines.length, adjusted, remaining: countProgress(ctx, id).remaining };
+  });
+}
+
+export function finishCountRun(ctx: ServiceContext, id: number): { adjusted: number } {
+  return ctx.db.transaction(() => {
+    const { adjusted } = countProgress(ctx, id);
+    updateCount(ctx, id, { status: 'completed', completed_at: now(), run_error: null });
+    audit(ctx, 'count.completed', 'stock_count', id, null, { adjusted });
+    return { adjusted };
+  });
+}
+
+/** Opens the count again. The lines that were applied stay applied. */
+export function failCountRun(ctx: ServiceContext, id: number, reason: string): void {
+  const message = reason.slice(0, 500);
+  ctx.db.transaction(() => {
+    updateCount(ctx, id, { status: 'open', run_error: message });
+    audit(ctx, 'count.run.failed', 'stock_count', id, null, { message });
+  });
+}
+
+export function runningCounts(ctx: ServiceContext): number[] {
+  return ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM stock_counts WHERE status = 'running' AND deleted_at IS NULL ORDER BY id`,
+    )
+    .all()
+    .map(({ id }) => id);
+}
+
+/** Applies the whole count before it answers. Other requests are served between its batches. */
+export async function completeCount(ctx: ServiceContext, id: number): Promise<{ adjusted: number }> {
+  assertRunnable(ctx, id);
+  assertNotAwaitingApproval(ctx, id);
+  beginCountRun(ctx, id, null);
+  try {
+    while (hasMore(applyCountBatch(ctx, id))) await setImmediate();
+    return finishCountRun(ctx, id);
+  } catch (failure) {
+    failCountRun(ctx, id, failureText(failure));
+    throw failure;
+  }
+}
+
+export const hasMore = (batch: { applied: number; remaining: number }) =>
+  batch.applied > 0 && batch.remaining > 0;
+
+export const failureText = (failure: unknown) =>
+  failure instanceof Error ? failure.message : String(failure);

@@ -1,0 +1,55 @@
+import type { ServiceContext } from '../../../context.ts';
+import type { AppContext } from '../../../host/context.ts';
+import { longRead } from '../../../host/longReads/longRead.ts';
+import { handle, serve } from '../../../ipc/registry.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { registerArea } from '../../approvals/areas.ts';
+import { ownRecordsOnly } from '../../users/visibility.ts';
+import { completeCount } from './applying.ts';
+import { countArea, countGate } from './approval.ts';
+import { getCount, listCounts, saveCountItems, startCount } from './counts.ts';
+import { isLargeCount, queueLargeCount } from './largeCounts.ts';
+import type { CountAnswers, StockCount } from './records.ts';
+
+export function registerCountHandlers(): void {
+  const count = { permission: 'inventory.count', module: 'inventory' } as const;
+
+  serve('inventory.counts', count, listCounts);
+  serve('inventory.getCount', count, (ctx, { id }) => readCount(ctx, id));
+  serve('inventory.startCount', count, (ctx, input) => afterWrite(ctx, startCount(ctx, input)));
+  serve('inventory.saveCountItems', count, (ctx, input) => {
+    saveCountItems(ctx, input);
+    return afterWrite(ctx, input.count_id);
+  });
+  handle('inventory.runCount', count, runCount);
+  serve('inventory.completeCount', count, async (ctx, { id }) => {
+    const { adjusted } = await completeCount(ctx, id);
+    return { adjusted, count: await afterWrite(ctx, id) };
+  });
+  registerArea('stock_count', countArea);
+
+  const own = { entity: 'stock', owners: 'SELECT user_id AS o FROM stock_counts WHERE id = ?' } as const;
+  ownRecordsOnly('inventory.getCount', own);
+  ownRecordsOnly('inventory.saveCountItems', { ...own, key: 'count_id' });
+  ownRecordsOnly('inventory.runCount', own);
+  ownRecordsOnly('inventory.completeCount', own);
+}
+
+function readCount(ctx: ServiceContext, id: number): StockCount | Promise<StockCount> {
+  return isLargeCount(ctx, id) ? longRead(ctx, 'inventory.getCount', id) : getCount(ctx, id);
+}
+
+async function afterWrite(ctx: ServiceContext, id: number): Promise<StockCount> {
+  await queueLargeCount(ctx, id);
+  return readCount(ctx, id);
+}
+
+function runCount(
+  app: AppContext,
+  { id, authorized_by }: ChannelData<'inventory.runCount'>,
+): CountAnswers['inventory.runCount'] {
+  const gate = countGate(app.serviceContext(), id);
+  if (gate.state === 'pending') return { count_id: id, status: 'awaiting_approval', approval: gate.request };
+  if (gate.state === 'approved') return app.countRunner.start(id, gate.approver, true);
+  return app.countRunner.start(id, authorized_by ?? null, false);
+}

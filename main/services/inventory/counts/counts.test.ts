@@ -1,0 +1,220 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { insertRow } from '../../../db/rows.ts';
+import { AppContext } from '../../../host/context.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
+import { openShop, type Shop } from '../../../testing/shop.ts';
+import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { updateSettings } from '../../settings/settings.ts';
+import type { StockCount } from './records.ts';
+
+let shop: Shop;
+let keeper: StockKeeper;
+beforeEach(() => {
+  shop = openShop();
+  keeper = stockKeeperOf(shop);
+});
+afterEach(async () => {
+  await shop.app.countRunner.idle();
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const enter = ({ id, items }: StockCount, counted_quantity: number | null) =>
+  shop.call('inventory.saveCountItems', {
+    count_id: id,
+    items: items.map((line) => ({ id: line.id, counted_quantity })),
+  });
+
+/** A full count of so many products, of which 10 each are in stock. */
+async function countOf(products: number, counted: number): Promise<StockCount> {
+  shop.db.transaction(() => {
+    for (let n = 0; n < products; n++) keeper.addProduct(`Item ${1000 + n}`, 10);
+  });
+  return enter(await shop.call('inventory.startCount', { kind: 'full' }), counted);
+}
+
+async function run(id: number, authorized_by?: number) {
+  const answer = await shop.call('inventory.runCount', { id, authorized_by });
+  await shop.app.countRunner.idle();
+  return answer;
+}
+
+const read = (id: number) => shop.call('inventory.getCount', { id });
+const events = (name: string) =>
+  shop.platform.sent.filter(({ channel }) => channel === name).map(({ payload }) => payload);
+const booked = () =>
+  shop.db.prepare(`SELECT 1 FROM stock_movements WHERE movement_type = 'count'`).all().length;
+
+test('a cycle count lists the chosen products that are sold, and each of their active variants', async () => {
+  const shirt = keeper.addProduct('Shirt', 0, { has_variants: true });
+  const [small] = ['S', 'M', 'L'].map((name) =>
+    insertRow(shop.ctx(), 'product_variants', {
+      product_id: shirt,
+      name,
+      sku: `SH-${name}`,
+      is_active: name !== 'L',
+    }),
+  );
+  keeper.move(shirt, 4, small);
+  const product_ids = [shirt, keeper.addProduct('Cap', 2), keeper.addProduct('Old', 1, { is_active: false })];
+  keeper.addProduct('Rice', 1);
+  const { items } = await shop.call('inventory.startCount', { kind: 'cycle', product_ids });
+  expect(items.map((line) => [line.name, line.sku, line.expected_quantity])).toEqual([
+    ['Cap', 'Cap', 2],
+    ['Shirt · M', 'SH-M', 0],
+    ['Shirt · S', 'SH-S', 4],
+  ]);
+  expect((await shop.call('inventory.startCount', { kind: 'full', product_ids })).items).toHaveLength(4);
+});
+
+test('a run leaves the level at what was counted, whatever moved since, and is final', async () => {
+  const count = await countOf(3, 8);
+  const [sold, matching, skipped] = count.items.map((line) => line.product_id) as [number, number, number];
+  await enter({ ...count, items: count.items.slice(2) }, null);
+  await expect(enter(count, -1)).rejects.toMatchObject({ code: 'validation' });
+  keeper.move(sold, -1);
+  keeper.move(matching, -2);
+  await run(count.id);
+
+  expect([sold, matching, skipped].map((id) => keeper.level(id))).toEqual([8, 8, 10]);
+  expect(await read(count.id)).toMatchObject({
+    status: 'completed',
+    items: [{ difference: -2, applied_difference: -1 }, { applied_difference: 0 }, { applied_at: null }],
+    progress: { items: 3, counted: 2, applied: 2, remaining: 0, adjusted: 1 },
+  });
+  expect(events('event.notification')).toMatchObject([{ body: '2 lines counted, 1 product adjusted.' }]);
+  await expect(run(count.id)).rejects.toMatchObject({ key: 'errors.inventory.count_already_completed' });
+  await expect(enter(count, 1)).rejects.toMatchObject({ key: 'errors.inventory.count_no_longer_open' });
+});
+
+test('a long count reports each batch, and takes no second run and no entries meanwhile', async () => {
+  const count = await countOf(250, 9);
+  await shop.call('inventory.runCount', { id: count.id });
+  await Promise.all([
+    expect(run(count.id)).rejects.toMatchObject({ key: 'errors.inventory.count_already_being_applied' }),
+    expect(enter(count, 1)).rejects.toMatchObject({ key: 'errors.inventory.count_being_applied_right_now' }),
+  ]);
+  await shop.app.countRunner.idle();
+  expect(events('event.countProgress')).toMatchObject([
+    ...[0, 100, 200].map((applied) => ({ status: 'running', applied })),
+    { status: 'completed', applied: 250 },
+  ]);
+  expect(booked()).toBe(250);
+});
+
+test('a failed batch keeps the earlier ones and opens the count again', async () => {
+  const count = await countOf(150, 9);
+  shop.db.exec(`CREATE TRIGGER broken BEFORE INSERT ON stock_movements WHEN NEW.product_id = ${count.items[120]!.product_id}
+    BEGIN SELECT RAISE(ABORT, '${'x'.repeat(600)}'); END`);
+  await run(count.id);
+  expect(await read(count.id)).toMatchObject({
+    status: 'open',
+    run_error: 'x'.repeat(500),
+    progress: { applied: 100 },
+  });
+  expect(events('event.countProgress').at(-1)).toMatchObject({ status: 'failed' });
+
+  shop.db.exec('DROP TRIGGER broken');
+  await enter(count, 5);
+  await run(count.id);
+  expect([0, 149].map((line) => keeper.level(count.items[line]!.product_id))).toEqual([9, 5]);
+  expect(await read(count.id)).toMatchObject({ status: 'completed', run_error: null });
+});
+
+test('a large count that a shutdown cuts short goes on at the next start, and syncs only when it is not running', async () => {
+  const { id, uuid } = await countOf(1050, 9);
+  const queued = () =>
+    JSON.parse(
+      shop.db
+        .prepare<{ json: string }>('SELECT payload_json AS json FROM sync_queue WHERE entity_uuid = ?')
+        .get(uuid)!.json,
+    );
+  await shop.call('inventory.runCount', { id });
+  await shop.app.countRunner.stop();
+  expect(booked()).toBeLessThan(1050);
+  expect(queued().status).toBe('open');
+  expect(queued().items[1049]).toMatchObject({ counted_quantity: 9, applied_at: null });
+
+  const restarted = new AppContext();
+  restarted.db = shop.db;
+  restarted.countRunner.resumeInterrupted();
+  await restarted.countRunner.idle();
+  expect(booked()).toBe(1050);
+  expect(queued()).toMatchObject({ status: 'completed', warehouse_id__uuid: expect.any(String) });
+  expect(queued().items[1049]).toMatchObject({
+    applied_difference: -1,
+    product_id__uuid: expect.any(String),
+  });
+  expect(shop.db.prepare(`SELECT key FROM sync_state WHERE key LIKE 'dirty_sync:%'`).all()).toEqual([]);
+});
+
+test('above the limit a run needs a supervisor who proved who they are', async () => {
+  updateSettings(shop.ctx(), { inventory: { count_approval_above: 500 } });
+  const { id } = await countOf(1, 4);
+  const [manager, cashier] = [shop.ctx('manager').user!.id, shop.ctx('cashier').user!.id];
+  const needed = {
+    code: 'authorization_required',
+    details: { permission: 'inventory.adjust', value: 600, threshold: 500 },
+  };
+  await expect(run(id)).rejects.toMatchObject(needed);
+  await expect(shop.call('inventory.completeCount', { id })).rejects.toMatchObject(needed);
+  await expect(run(id, manager)).rejects.toMatchObject(needed);
+  await expect(run(id, 999)).rejects.toMatchObject({ key: 'errors.inventory.approver_not_active_user' });
+  await expect(run(id, cashier)).rejects.toMatchObject({ code: 'forbidden' });
+
+  await shop.call('auth.authorize', { permission: 'inventory.adjust', pin: '2222' });
+  await run(id, manager);
+  expect(keeper.audited('count.run.started')).toEqual([{ counted: 1, authorized_by: manager }]);
+});
+
+async function sendForApproval(id: number) {
+  const answer = await run(id);
+  if (answer.status !== 'awaiting_approval') throw new Error(`The count is ${answer.status}`);
+  return () => shop.call('approvals.decide', { id: answer.approval.id, approve: true }, { as: 'manager' });
+}
+
+test('a count that changes while its approval waits is sent again, and the last yes runs it', async () => {
+  keeper.requireApproval('stock_count');
+  updateSettings(shop.ctx(), { inventory: { count_approval_above: 1 } });
+  const count = await countOf(1, 9);
+  await expect(shop.call('inventory.completeCount', { id: count.id })).rejects.toMatchObject({
+    code: 'in_approvals',
+  });
+  const approveFirst = await sendForApproval(count.id);
+  await enter(count, 2);
+  await expect(approveFirst()).rejects.toMatchObject({ key: 'errors.approvals.no_longer_waiting' });
+
+  const approve = await sendForApproval(count.id);
+  await enter(count, 2);
+  await approve();
+  expect(keeper.level(count.items[0]!.product_id)).toBe(2);
+});
+
+test.each([
+  [8, 'running'],
+  [7, 'awaiting_approval'],
+])(
+  'an approval of 8 outlasts a failed run: counted %d afterwards, the count is %s',
+  async (counted, status) => {
+    keeper.requireApproval('stock_count');
+    const count = await countOf(1, 8);
+    shop.db.exec(
+      `CREATE TRIGGER broken BEFORE INSERT ON stock_movements BEGIN SELECT RAISE(ABORT, 'No'); END`,
+    );
+    await (await sendForApproval(count.id))();
+    shop.db.exec('DROP TRIGGER broken');
+    await enter(count, counted);
+    expect((await run(count.id)).status).toBe(status);
+  },
+);
+
+test('a count can be completed in one request, once something is counted', async () => {
+  const count = await enter(await countOf(120, 11), null);
+  const complete = () => shop.call('inventory.completeCount', { id: count.id });
+  await expect(complete()).rejects.toMatchObject({
+    key: 'errors.inventory.nothing_been_counted_yet_enter_least',
+  });
+  await enter(count, 11);
+  expect(await complete()).toMatchObject({ adjusted: 120, count: { status: 'completed' } });
+});

@@ -1,0 +1,172 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../../shared/paging.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { paginate } from '../../../db/paginate.ts';
+import { assertLink, findRow, insertRow, requireRow } from '../../../db/rows.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { now, rowUuid } from '../../../db/time.ts';
+import { invalid, requireUser } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { cancelApproval } from '../../approvals/engine.ts';
+import { audit } from '../../audit/audit.ts';
+import { saveValuesForId } from '../../customFields/saveValues.ts';
+import { nextDocumentNumber } from '../../settings/numbering.ts';
+import { ownerClause } from '../../users/visibility.ts';
+import { defaultWarehouseId } from '../places.ts';
+import { updateCount } from './largeCounts.ts';
+import type { CountLine, CountProgress, CountRow, StockCount } from './records.ts';
+
+export function listCounts(
+  ctx: ServiceContext,
+  query: ChannelData<'inventory.counts'> = {},
+): PageResult<CountRow> {
+  const own = ownerClause(ctx, 'stock', 'c.user_id');
+  return paginate(
+    ctx.db,
+    `SELECT c.*, w.name AS warehouse_name, u.full_name AS user_name,
+       (SELECT COUNT(*) FROM stock_count_items WHERE count_id = c.id) AS item_count
+     FROM stock_counts c JOIN warehouses w ON w.id = c.warehouse_id LEFT JOIN users u ON u.id = c.user_id
+     WHERE c.deleted_at IS NULL AND c.status = COALESCE(?, c.status) AND ${own.sql}`,
+    [query.status, ...own.params],
+    { ...query, orderBy: 'c.id DESC' },
+  );
+}
+
+export function requireCount(ctx: ServiceContext, id: number): Tables['stock_counts'] {
+  return requireRow(ctx, 'stock_counts', id, msg('errors.missing.stock_count'));
+}
+
+/** The count without its lines. */
+export function countHead(ctx: ServiceContext, id: number): Omit<StockCount, 'items' | 'progress'> {
+  const count = requireCount(ctx, id);
+  const place = ctx.db
+    .prepare<{ name: string }>('SELECT name FROM warehouses WHERE id = ?')
+    .get(count.warehouse_id)!;
+  return { ...count, warehouse_name: place.name };
+}
+
+export function getCount(ctx: ServiceContext, id: number): StockCount {
+  const items = ctx.db
+    .prepare<CountLine>(
+      `SELECT i.*, COALESCE(NULLIF(v.sku, ''), p.sku) AS sku, COALESCE(NULLIF(v.barcode, ''), p.barcode) AS barcode
+       FROM stock_count_items i JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
+       WHERE i.count_id = ? ORDER BY i.name COLLATE NOCASE, i.id`,
+    )
+    .all(id);
+  return { ...countHead(ctx, id), items, progress: countProgress(ctx, id) };
+}
+
+export function countProgress(ctx: ServiceContext, id: number): CountProgress {
+  return ctx.db.remember(`countProgress ${id}`, () => {
+    const lines = ctx.db
+      .prepare<Omit<CountProgress, 'remaining'>>(
+        `SELECT COUNT(*) AS items, COUNT(counted_quantity) AS counted, COUNT(applied_at) AS applied,
+           COUNT(NULLIF(applied_difference, 0)) AS adjusted
+         FROM stock_count_items WHERE count_id = ?`,
+      )
+      .get(id)!;
+    return { ...lines, remaining: Math.max(0, lines.counted - lines.applied) };
+  });
+}
+
+/** Lists what is to be counted, with what the warehouse should hold of it now. */
+export function startCount(ctx: ServiceContext, input: ChannelData<'inventory.startCount'>): number {
+  const user = requireUser(ctx);
+  const { category_id, product_ids } =
+    input.kind === 'cycle' ? input : { category_id: null, product_ids: null };
+  return ctx.db.transaction(() => {
+    assertLink(ctx, 'warehouses', input.warehouse_id, null, msg('errors.missing.warehouse'));
+    assertLink(ctx, 'categories', category_id, null, msg('errors.missing.category'));
+    const warehouse_id = input.warehouse_id ?? defaultWarehouseId(ctx);
+    const count = {
+      count_no: nextDocumentNumber(ctx, 'stock_count'),
+      warehouse_id,
+      status: 'open',
+      kind: input.kind,
+      note: input.note?.trim() || null,
+      user_id: user.id,
+    };
+    // Stamped here, because `updateCount` decides how it is queued once its lines are known.
+    const stamps = {
+      uuid: rowUuid(),
+      created_at: now(),
+      updated_at: now(),
+      device_id: ctx.deviceId,
+      branch_id: ctx.branchId,
+      created_by_user_id: user.id,
+    };
+    const id = insertRow(ctx, 'stock_counts', { ...count, ...stamps }, false);
+    saveValuesForId(ctx, 'stock_counts', id, input.custom_fields, { creating: true });
+    const { changes: items } = ctx.db
+      .prepare(
+        `INSERT INTO stock_count_items (count_id, product_id, variant_id, name, expected_quantity)
+         SELECT ?1, p.id, v.id, p.name || COALESCE(' · ' || v.name, ''), COALESCE(l.quantity, 0)
+         FROM products p
+         LEFT JOIN product_variants v ON p.has_variants AND v.product_id = p.id AND v.is_active AND v.deleted_at IS NULL
+         LEFT JOIN inventory_levels l ON l.product_id = p.id AND l.variant_id = COALESCE(v.id, 0) AND l.warehouse_id = ?2
+         WHERE p.deleted_at IS NULL AND p.track_stock = 1 AND p.is_active AND (v.id IS NOT NULL OR NOT p.has_variants)
+           AND (?3 IS NULL OR p.category_id = ?3) ${product_ids?.length ? 'AND p.id IN (SELECT value FROM json_each(?4))' : ''}
+         ORDER BY p.name COLLATE NOCASE, v.name COLLATE NOCASE`,
+      )
+      .run(id, warehouse_id, category_id, ...(product_ids?.length ? [JSON.stringify(product_ids)] : []));
+    updateCount(ctx, id, {});
+    audit(ctx, 'count.started', 'stock_count', id, null, { items });
+    return id;
+  });
+}
+
+/** Lines that are applied already, or belong to another count, stay as they are. */
+export function saveCountItems(
+  ctx: ServiceContext,
+  { count_id, items }: ChannelData<'inventory.saveCountItems'>,
+): void {
+  ctx.db.transaction(() => {
+    const status = findRow(ctx, 'stock_counts', count_id)?.status;
+    if (status === 'running') throw invalid(msg('errors.inventory.count_being_applied_right_now'));
+    if (status !== 'open') throw invalid(msg('errors.inventory.count_no_longer_open'));
+    const save = ctx.db.prepare(
+      `UPDATE stock_count_items SET counted_quantity = ?1, difference = ROUND(?1 - expected_quantity, 6)
+       WHERE id = ?2 AND count_id = ?3 AND applied_at IS NULL AND counted_quantity IS NOT ?1`,
+    );
+    let changed = 0;
+    for (const { id, counted_quantity } of items) {
+      changed += save.run(
+        counted_quantity === null ? null : tidyQuantity(counted_quantity),
+        id,
+        count_id,
+      ).changes;
+    }
+    if (changed === 0) return;
+    cancelApproval(ctx, 'stock_count', count_id, 'Changed after it was sent for approval');
+    updateCount(ctx, count_id, {});
+  });
+}
+
+/** What applying the count now would move, at cost, in minor units. Gains and losses both add to it. */
+export function countVarianceValue(ctx: ServiceContext, id: number): number {
+  const { warehouse_id } = requireCount(ctx, id);
+  return ctx.db.remember(
+    `countVariance ${id}`,
+    () =>
+      ctx.db
+        .prepare<{ value: number }>(
+          `SELECT ROUND(TOTAL(ABS(i.counted_quantity - COALESCE(l.quantity, 0)) * p.cost_price)) AS value
+           FROM stock_count_items i JOIN products p ON p.id = i.product_id
+           LEFT JOIN inventory_levels l
+             ON l.product_id = i.product_id AND l.variant_id = COALESCE(i.variant_id, 0) AND l.warehouse_id = ?
+           WHERE i.count_id = ? AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL`,
+        )
+        .get(warehouse_id, id)!.value,
+  );
+}
+
+/** Refuses a count that is not open or has nothing left to apply. Returns the number of lines to apply. */
+export function assertRunnable(ctx: ServiceContext, id: number): number {
+  const { status } = requireCount(ctx, id);
+  if (status === 'running') throw invalid(msg('errors.inventory.count_already_being_applied'));
+  if (status !== 'open') throw invalid(msg('errors.inventory.count_already_completed'));
+  const { remaining } = countProgress(ctx, id);
+  if (remaining === 0) throw invalid(msg('errors.inventory.nothing_been_counted_yet_enter_least'));
+  return remaining;
+}

@@ -1,0 +1,32 @@
+import type { PageResult } from '../../../../shared/paging.ts';
+import type { Tables } from '../../../db/tables.ts';
+import type { ApprovalRequest } from '../../approvals/records.ts';
+
+export interface CountAnswers {
+  'inventory.counts': PageResult<CountRow>;
+  'inventory.getCount': StockCount;
+  'inventory.startCount': StockCount;
+  'inventory.saveCountItems': StockCount;
+  'inventory.runCount': CountRunState | AwaitingApproval;
+  'inventory.completeCount': { adjusted: number; count: StockCount };
+}
+
+type CountHead = Tables['stock_counts'] & { warehouse_name: string };
+
+export type CountRow = CountHead & { user_name: string | null; item_count: number };
+
+export type CountLine = Tables['stock_count_items'] & { sku: string | null; barcode: string | null };
+
+export type StockCount = CountHead & { items: CountLine[]; progress: CountProgress };
+
+/** Numbers of lines. `adjusted` are the applied ones that changed a level. */
+export type CountProgress = Record<'items' | 'counted' | 'applied' | 'remaining' | 'adjusted', number>;
+
+export type CountRunState = CountProgress & {
+  count_id: number;
+  count_no: string;
+  status: 'running' | 'completed' | 'failed';
+  error?: string;
+};
+
+export type AwaitingApproval = { count_id: number; status: 'awaiting_approval'; approval: ApprovalRequest };

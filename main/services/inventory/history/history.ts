@@ -1,0 +1,167 @@
+import { addDays, daysBetween } from '../../../../shared/days.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { STOCK_HISTORY_GROUPS, STOCK_USAGE_TYPES } from '../../../../shared/inventory/stockMovements.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import type { ServiceContext } from '../../../context.ts';
+import type { SqlParam } from '../../../db/driver.ts';
+import { pageOf } from '../../../db/paginate.ts';
+import { notFound } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import type { DailyBalance, MovementTypeTotal, StockHistoryResult } from './records.ts';
+import { readHistoryRows } from './rows.ts';
+
+export type HistoryQuery = ChannelData<'inventory.stockHistory'>;
+
+/** The movements of the product at the chosen place, read from the index alone. `placeOf` gives ?1 to ?4. */
+const AT_PLACE = `
+  stock_movements m INDEXED BY idx_stock_movements_history
+  WHERE m.id > 0 AND m.product_id = ?1 AND (?2 IS NULL OR m.variant_id = ?2) AND (?3 IS NULL OR m.warehouse_id = ?3)
+    AND (?4 IS NULL OR m.warehouse_id IN (SELECT id FROM warehouses WHERE branch_id = ?4))`;
+const IN_PERIOD = `${AT_PLACE} AND m.created_at BETWEEN ?5 AND ?6 || 'T23:59:59.999Z'`;
+
+const placeOf = (query: HistoryQuery): SqlParam[] => [
+  query.productId,
+  query.variantId,
+  query.warehouseId,
+  query.branchId,
+];
+
+/** What one movement type did on one day. */
+type DaySum = {
+  day: string;
+  type: string;
+  in: number;
+  out: number;
+  movements_in: number;
+  movements_out: number;
+};
+
+/** The stock ledger of one product. Days are UTC days. */
+export function stockHistory(ctx: ServiceContext, query: HistoryQuery, today: string): StockHistoryResult {
+  const { from, to } = query;
+  const product = ctx.db
+    .prepare<StockHistoryResult['product']>(
+      'SELECT id, name, sku, reorder_level, track_stock FROM products WHERE id = ?',
+    )
+    .get(query.productId);
+  if (!product) throw notFound(msg('errors.missing.product'));
+
+  const before = ctx.db
+    .prepare<{ sum: number }>(`SELECT TOTAL(m.quantity) AS sum FROM ${AT_PLACE} AND m.created_at < ?5`)
+    .get(...placeOf(query), from)!;
+  const opening = tidyQuantity(before.sum);
+  const sums = ctx.db
+    .prepare<DaySum>(
+      `SELECT substr(m.created_at, 1, 10) AS day, m.movement_type AS type,
+         TOTAL(MAX(m.quantity, 0)) AS "in", TOTAL(MAX(-m.quantity, 0)) AS out,
+         SUM(m.quantity > 0) AS movements_in, SUM(m.quantity < 0) AS movements_out
+       FROM ${IN_PERIOD} GROUP BY 1, 2`,
+    )
+    .all(...placeOf(query), from, to);
+
+  const total_in = sumOf(sums, (sum) => sum.in);
+  const total_out = sumOf(sums, (sum) => sum.out);
+  const closing = tidyQuantity(opening + total_in - total_out);
+  const groups = STOCK_HISTORY_GROUPS.filter(({ key }) => query.groups?.includes(key));
+  const types = groups.length > 0 ? groups.flatMap((group) => group.types) : null;
+  const counts = STOCK_HISTORY_GROUPS.map(
+    (group) => [group.key, movementCount(ofTypes(sums, group.types))] as const,
+  );
+  return {
+    product,
+    from,
+    to,
+    opening,
+    closing,
+    total_in,
+    total_out,
+    in_by_type: byType(sums, 'in'),
+    out_by_type: byType(sums, 'out'),
+    ...paceOf(sums, closing, Math.max(0, daysBetween(from, to < today ? to : today) + 1)),
+    series: dailyBalances(sums, query, opening),
+    group_counts: Object.fromEntries(counts.filter(([, count]) => count > 0)),
+    rows: readHistoryRows(ctx, pageBalances(ctx, query, types, opening)),
+    total: movementCount(types ? ofTypes(sums, types) : sums),
+    ...pageOf(query),
+  };
+}
+
+function sumOf(sums: readonly DaySum[], value: (sum: DaySum) => number): number {
+  return sums.reduce((total, sum) => tidyQuantity(total + value(sum)), 0);
+}
+
+const ofTypes = (sums: readonly DaySum[], types: readonly string[]) =>
+  sums.filter(({ type }) => types.includes(type));
+const movementCount = (sums: readonly DaySum[]) => sumOf(sums, (sum) => sum.movements_in + sum.movements_out);
+
+function byType(sums: readonly DaySum[], side: 'in' | 'out'): MovementTypeTotal[] {
+  return [...Map.groupBy(sums, (sum) => sum.type)]
+    .map(([type, days]) => ({
+      type,
+      quantity: sumOf(days, (sum) => sum[side]),
+      movements: sumOf(days, (sum) => sum[`movements_${side}`]),
+    }))
+    .filter(({ movements }) => movements > 0)
+    .sort((a, b) => b.quantity - a.quantity);
+}
+
+function paceOf(sums: readonly DaySum[], closing: number, days: number) {
+  const usage = Math.max(
+    0,
+    sumOf(ofTypes(sums, STOCK_USAGE_TYPES), (sum) => sum.out - sum.in),
+  );
+  const per_day = days > 0 ? tidyQuantity(usage / days) : 0;
+  // Not from the rounded rate: 2 used in 3 days and 2 left is 3 days, not 2.999999.
+  const days_of_cover = per_day > 0 ? Math.max(0, Math.floor(tidyQuantity((closing * days) / usage))) : null;
+  return { usage, days, per_day, days_of_cover };
+}
+
+function dailyBalances(sums: readonly DaySum[], { from, to }: HistoryQuery, opening: number): DailyBalance[] {
+  const byDay = Map.groupBy(sums, (sum) => sum.day);
+  let closing = opening;
+  return Array.from({ length: daysBetween(from, to) + 1 }, (_, offset) => {
+    const day = addDays(from, offset);
+    const moved = byDay.get(day) ?? [];
+    const [came, went] = [sumOf(moved, (sum) => sum.in), sumOf(moved, (sum) => sum.out)];
+    closing = tidyQuantity(closing + came - went);
+    return { day, in: came, out: went, closing };
+  });
+}
+
+/**
+ * The page's movements with the balance after each. A balance counts every movement, also those that the filter
+ * hides, so each row adds up what lies between it and the row before: one pass over the index for the whole page.
+ */
+function pageBalances(
+  ctx: ServiceContext,
+  query: HistoryQuery,
+  types: readonly string[] | null,
+  opening: number,
+): Map<number, number> {
+  const { page, pageSize } = pageOf(query);
+  const [limit, offset] = query.all ? [-1, 0] : [pageSize, (page - 1) * pageSize];
+  const dir = query.sort === 'asc' ? 'ASC' : 'DESC';
+  const steps = ctx.db
+    .prepare<{ id: number; moved: number }>(
+      `WITH page AS (
+         SELECT m.id, m.created_at FROM ${IN_PERIOD}
+           AND (?7 IS NULL OR m.movement_type IN (SELECT value FROM json_each(?7)))
+         ORDER BY m.created_at ${dir}, m.id ${dir} LIMIT ?8 OFFSET ?9
+       ), step AS MATERIALIZED (
+         SELECT id, created_at, LAG(id, 1, 0) OVER time AS last_id, LAG(created_at, 1, ?5) OVER time AS last_at
+         FROM page WINDOW time AS (ORDER BY created_at, id)
+       )
+       SELECT s.id, (
+         SELECT TOTAL(m.quantity) FROM ${AT_PLACE} AND m.created_at BETWEEN s.last_at AND s.created_at
+           AND (m.created_at > s.last_at OR m.id > s.last_id) AND (m.created_at < s.created_at OR m.id <= s.id)
+       ) AS moved
+       FROM step s ORDER BY s.created_at, s.id`,
+    )
+    .all(...placeOf(query), query.from, query.to, types && JSON.stringify(types), limit, offset);
+  let balance = opening;
+  const balances = steps.map(({ id, moved }) => {
+    balance = tidyQuantity(balance + moved);
+    return [id, balance] as const;
+  });
+  return new Map(dir === 'ASC' ? balances : balances.reverse());
+}

@@ -1,0 +1,193 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { type Batch, pickBatches } from '../../../../shared/inventory/batches.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { updateRow } from '../../../db/rows.ts';
+import { now, today } from '../../../db/time.ts';
+import { invalid, notFound, requireUser } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import type { AreaHandlers } from '../../approvals/areas.ts';
+import { gate } from '../../approvals/engine.ts';
+import { trail } from '../../approvals/requests.ts';
+import { audit } from '../../audit/audit.ts';
+import { batchAt } from '../batches.ts';
+import { recordMovement } from '../movements.ts';
+import type { DispatchOutcome, StockTransfer, TransferLine } from './records.ts';
+import { getTransfer } from './transfers.ts';
+
+/** A part of a line: what comes out of one batch, or out of none. */
+type Portion = { batch_id: number | null; quantity: number };
+
+export const transferArea: AreaHandlers = {
+  permission: 'inventory.transfer',
+  describe(ctx, id) {
+    const transfer = getTransfer(ctx, id);
+    const { amount } = ctx.db
+      .prepare<{ amount: number }>(
+        `SELECT ROUND(TOTAL(i.quantity * p.cost_price)) AS amount
+         FROM stock_transfer_items i JOIN products p ON p.id = i.product_id WHERE i.transfer_id = ?`,
+      )
+      .get(id)!;
+    return {
+      reference: transfer.transfer_no,
+      summary: `${transfer.from_warehouse_name} → ${transfer.to_warehouse_name}`,
+      amount,
+      requested_by: transfer.user_id ?? requireUser(ctx).id,
+    };
+  },
+  finalize: dispatchTransfer,
+};
+
+/** Dispatches the transfer, or sends it for approval where a workflow applies. */
+export function requestDispatch(ctx: ServiceContext, id: number): DispatchOutcome {
+  // Before the gate, which would open a request for goods that have already left.
+  requireDraft(ctx, id);
+  const approval = gate(ctx, 'stock_transfer', id);
+  if (approval.state === 'pending') return { dispatched: false, approval: approval.request };
+  dispatchTransfer(ctx, id);
+  return { dispatched: true, approval: trail(ctx, 'stock_transfer', id) };
+}
+
+function requireDraft(ctx: ServiceContext, id: number): StockTransfer {
+  const transfer = getTransfer(ctx, id);
+  if (transfer.status !== 'draft') throw invalid(msg('errors.inventory.transfer_already_been_dispatched'));
+  return transfer;
+}
+
+export function dispatchTransfer(ctx: ServiceContext, id: number): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const transfer = requireDraft(ctx, id);
+    const warehouse_id = transfer.from_warehouse_id;
+    for (const line of transfer.items) {
+      for (const { batch_id, quantity } of portionsToSend(ctx, line, warehouse_id)) {
+        recordMovement(ctx, {
+          ...movementOf(transfer, line),
+          movement_type: 'transfer_out',
+          warehouse_id,
+          batch_id,
+          quantity: -quantity,
+        });
+      }
+    }
+    updateRow(ctx, 'stock_transfers', id, { status: 'dispatched', dispatched_at: now() });
+    audit(ctx, 'transfer.dispatched', 'stock_transfer', id);
+  });
+}
+
+function movementOf({ id, transfer_no }: StockTransfer, { product_id, variant_id }: TransferLine) {
+  return { product_id, variant_id, reference_type: 'stock_transfer', reference_id: id, note: transfer_no };
+}
+
+/** Batches in the order in which the till sells them, then the expired ones, then stock that is in no batch. */
+function portionsToSend(ctx: ServiceContext, line: TransferLine, warehouseId: number): Portion[] {
+  const batches = ctx.db
+    .prepare<Batch & { track_expiry: number; expired: number }>(
+      `SELECT b.id, b.quantity, b.expiry_date, b.created_at, p.track_expiry,
+         p.track_expiry AND COALESCE(b.expiry_date <> '' AND b.expiry_date < ?, 0) AS expired
+       FROM product_batches b JOIN products p ON p.id = b.product_id AND p.track_batches = 1
+       WHERE b.product_id = ? AND b.warehouse_id = ? AND b.variant_id IS ? AND b.quantity > 0 AND b.deleted_at IS NULL`,
+    )
+    .all(today(), line.product_id, warehouseId, line.variant_id);
+  const strategy = batches[0]?.track_expiry ? 'fefo' : 'fifo';
+  const portions: Portion[] = [];
+  const left = () => portions.reduce((rest, { quantity }) => tidyQuantity(rest - quantity), line.quantity);
+  for (const expired of [0, 1]) {
+    const some = batches.filter((batch) => batch.expired === expired);
+    portions.push(...pickBatches(some, left(), strategy, false, today()));
+  }
+  return left() > 0 ? [...portions, { batch_id: null, quantity: left() }] : portions;
+}
+
+/** What is missing of a line left the source and arrives nowhere: only the audit log records it. */
+export function receiveTransfer(
+  ctx: ServiceContext,
+  { id, received }: ChannelData<'inventory.receiveTransfer'>,
+): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const transfer = getTransfer(ctx, id);
+    if (transfer.status !== 'dispatched') {
+      throw invalid(msg('errors.inventory.transfer_must_dispatched_before_received'));
+    }
+    const entered = new Map(received?.map((entry) => [entry.item_id, entry.quantity]));
+    const lineIds = new Set(transfer.items.map((line) => line.id));
+    if (!entered.keys().every((lineId) => lineIds.has(lineId)))
+      throw notFound(msg('errors.missing.transfer_line'));
+
+    const sent = sentPortions(ctx, id);
+    for (const line of transfer.items) {
+      const inUnit = entered.get(line.id);
+      const quantity = inUnit === undefined ? line.quantity : tidyQuantity(inUnit * line.unit_factor);
+      bookReceipt(ctx, transfer, line, arrivedOf(takeLine(sent, line), quantity));
+      updateRow(ctx, 'stock_transfer_items', line.id, { received_quantity: quantity }, false);
+      if (quantity < line.quantity) {
+        const shortfall = {
+          item_id: line.id,
+          product_id: line.product_id,
+          expected: line.quantity,
+          received: quantity,
+        };
+        audit(ctx, 'transfer.shortfall', 'stock_transfer', id, null, shortfall);
+      }
+    }
+    updateRow(ctx, 'stock_transfers', id, { status: 'received', received_at: now() });
+    audit(ctx, 'transfer.received', 'stock_transfer', id);
+  });
+}
+
+type SentPortion = Portion & Pick<TransferLine, 'product_id' | 'variant_id'>;
+
+/** The lines keep no batches; the movements of the dispatch do, in the order of the lines. */
+function sentPortions(ctx: ServiceContext, id: number): SentPortion[] {
+  return ctx.db
+    .prepare<SentPortion>(
+      `SELECT product_id, variant_id, batch_id, -quantity AS quantity FROM stock_movements
+       WHERE reference_type = 'stock_transfer' AND reference_id = ? AND movement_type = 'transfer_out' ORDER BY id`,
+    )
+    .all(id);
+}
+
+/** Removes one line's portions from `sent`: a product may stand on several lines. */
+function takeLine(sent: SentPortion[], line: TransferLine): Portion[] {
+  const portions: Portion[] = [];
+  for (let left = line.quantity; left > 0; ) {
+    const next = sent.findIndex(
+      (one) => one.product_id === line.product_id && one.variant_id === line.variant_id,
+    );
+    if (next === -1) return [...portions, { batch_id: null, quantity: left }];
+    left = tidyQuantity(left - sent[next]!.quantity);
+    portions.push(...sent.splice(next, 1));
+  }
+  return portions;
+}
+
+/** Fills the portions in order. The last one bears a shortfall first, and takes any surplus. */
+function arrivedOf(sent: readonly Portion[], received: number): Portion[] {
+  let left = received;
+  return sent.flatMap(({ batch_id, quantity: most }, place) => {
+    const quantity = place === sent.length - 1 ? left : Math.min(most, left);
+    left = tidyQuantity(left - quantity);
+    return quantity > 0 ? [{ batch_id, quantity }] : [];
+  });
+}
+
+function bookReceipt(
+  ctx: ServiceContext,
+  transfer: StockTransfer,
+  line: TransferLine,
+  arrived: Portion[],
+): void {
+  const warehouse_id = transfer.to_warehouse_id;
+  for (const { batch_id, quantity } of arrived) {
+    recordMovement(ctx, {
+      ...movementOf(transfer, line),
+      movement_type: 'transfer_in',
+      warehouse_id,
+      batch_id: batchAt(ctx, batch_id, warehouse_id),
+      quantity,
+      // The goods are there, even where they don't make up for what was oversold.
+      allow_negative: true,
+    });
+  }
+}

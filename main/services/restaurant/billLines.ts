@@ -1,0 +1,57 @@
+import { parseModifiers } from '../../../shared/catalogue/modifiers.ts';
+import { type CartLine, computeCartTotals } from '../../../shared/sales/cart.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { Tables } from '../../db/tables.ts';
+import type { RestaurantOrderItem } from './records.ts';
+
+type SoldProduct = Pick<
+  Tables['products'],
+  'id' | 'sku' | 'cost_price' | 'tax_inclusive' | 'track_stock' | 'minimum_price'
+> & { tax_rate: number | null };
+
+/** What a cart line takes from its product as that is now, by product id. Deleted products are read too. */
+export function productCartFields(ctx: ServiceContext, lines: readonly { product_id: number }[]) {
+  const products = ctx.db
+    .prepare<SoldProduct>(
+      `SELECT p.id, p.sku, p.cost_price, p.tax_inclusive, p.track_stock, p.minimum_price, t.rate AS tax_rate
+       FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id
+       WHERE p.id IN (SELECT value FROM json_each(?))`,
+    )
+    .all(JSON.stringify(lines.map((line) => line.product_id)));
+  return new Map(
+    products.map(({ id, tax_rate, tax_inclusive, track_stock, ...stored }) => [
+      id,
+      {
+        ...stored,
+        variant_id: null,
+        batch_id: null,
+        discount_amount: 0,
+        discount_percent: 0,
+        tax_rate: tax_rate ?? 0,
+        tax_inclusive: tax_inclusive === 1,
+        track_stock: track_stock === 1,
+      },
+    ]),
+  );
+}
+
+/** An order's lines as the till's cart lines, at the prices at which they were ordered. */
+export function orderLines(ctx: ServiceContext, items: readonly RestaurantOrderItem[]): CartLine[] {
+  const products = productCartFields(ctx, items);
+  return items.map((item) => ({
+    ...products.get(item.product_id),
+    key: String(item.id),
+    product_id: item.product_id,
+    name: item.share_label ? `${item.name} (${item.share_label})` : item.name,
+    share: item.share_label,
+    quantity: item.quantity,
+    unit_price: item.unit_price,
+    note: item.note,
+    modifiers: parseModifiers(item.modifiers_json),
+  }));
+}
+
+/** What the guests owe for these lines, with tax and before any tip or discount. */
+export function billTotal(ctx: ServiceContext, items: readonly RestaurantOrderItem[]): number {
+  return computeCartTotals(orderLines(ctx, items)).total;
+}

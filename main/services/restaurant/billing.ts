@@ -1,0 +1,121 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { workSearch } from '../tradeWork/billing.ts';
+import type { TradeWorkProvider } from '../tradeWork/providers.ts';
+import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
+import { billTotal, orderLines } from './billLines.ts';
+import { releaseTable, setTableStatus } from './floor.ts';
+import { handOverSharedTickets } from './kitchen/tickets.ts';
+import { LIVE, orderTitle } from './orderRules.ts';
+import { getOrder } from './orders.ts';
+import type { NamedOrder, RestaurantOrderItem } from './records.ts';
+
+type ChargeableOrder = Omit<NamedOrder, 'waiter_name'> & { phone: string | null };
+
+/** How the till charges a table's order: always in full, and without the tip. */
+export const restaurantWork: TradeWorkProvider = {
+  kind: 'restaurant_order',
+  module: 'restaurant',
+  saleSource: 'restaurant',
+
+  open(ctx, { search, limit }) {
+    const held = waiterHeld(ctx);
+    const orders = chargeableOrders(ctx, search, limit).filter((order) => !held || canServeOrder(ctx, order));
+    const items = ctx.db
+      .prepare<RestaurantOrderItem>(
+        `SELECT * FROM restaurant_order_items
+         WHERE order_id IN (SELECT value FROM json_each(?)) AND status <> 'cancelled'`,
+      )
+      .all(JSON.stringify(orders.map((order) => order.id)));
+    const itemsOf = Map.groupBy(items, (item) => item.order_id);
+    return orders.map((order) => ({
+      kind: 'restaurant_order',
+      id: order.id,
+      ref: order.order_no,
+      title: orderTitle(order),
+      customer_id: order.customer_id,
+      customer_name: order.customer_name,
+      phone: order.phone,
+      status: order.status,
+      amount_due: billTotal(ctx, itemsOf.get(order.id) ?? []),
+      parts: ['full'],
+      at: order.opened_at,
+    }));
+  },
+
+  bill(ctx, id, part) {
+    if (part !== 'full') throw invalid(msg('errors.trade.part_not_offered'));
+    if (waiterHeld(ctx)) assertOrderAccess(ctx, id);
+    const order = getOrder(ctx, id);
+    const { order_no, status } = order;
+    if (status === 'closed' || order.sale_id) throw invalid(msg('errors.restaurant.order_already_closed'));
+    if (status === 'merged' || status === 'cancelled') {
+      throw invalid(msg('errors.restaurant.order_no_value', { order_no, status }));
+    }
+    if (order.items.length === 0) throw invalid(msg('errors.restaurant.order_no_items'));
+    const source = { kind: 'restaurant_order', id, part } as const;
+    return {
+      source,
+      ref: order_no,
+      title: orderTitle(order),
+      customer_id: order.customer_id,
+      customer_name: order.customer_name,
+      lines: orderLines(ctx, order.items).map((line) => ({ ...line, source })),
+      prior_discount: 0,
+      deposit_credit: 0,
+      due: order.bill_total,
+      owing_after: 0,
+    };
+  },
+
+  settle(ctx, id, _part, { sale_id }) {
+    const { table_id, tip } = getOrder(ctx, id);
+    const at = now();
+    updateRow(ctx, 'restaurant_orders', id, { status: 'closed', sale_id, closed_at: at });
+    handOverSharedTickets(ctx, id);
+    ctx.db
+      .prepare(
+        `UPDATE kitchen_tickets SET status = 'completed', completed_at = COALESCE(completed_at, ?)
+         WHERE order_id = ? AND status <> 'completed'`,
+      )
+      .run(at, id);
+    ctx.db
+      .prepare(
+        `UPDATE restaurant_order_items SET status = 'served' WHERE order_id = ? AND status <> 'cancelled'`,
+      )
+      .run(id);
+    releaseTable(ctx, table_id, id);
+    audit(ctx, 'restaurant.order_closed', 'restaurant_order', id, null, { sale_id, tip });
+  },
+
+  reverse(ctx, id, _part, { sale_id, by }) {
+    const order = findRow(ctx, 'restaurant_orders', id);
+    if (!order || !sale_id || order.sale_id !== sale_id) return;
+    const status = order.sent_at ? 'served' : 'open';
+    updateRow(ctx, 'restaurant_orders', id, { status, sale_id: null, closed_at: null });
+    // New guests keep their table: the reopened order then stands beside theirs.
+    const table = order.table_id ? findRow(ctx, 'restaurant_tables', order.table_id) : undefined;
+    if (table && !table.current_order_id)
+      setTableStatus(ctx, table.id, order.sent_at ? 'served' : 'occupied', id);
+    audit(ctx, 'restaurant.order_reopened', 'restaurant_order', id, null, { sale_id, by });
+  },
+};
+
+/** Those who asked for the bill come first. */
+function chargeableOrders(ctx: ServiceContext, search: string, limit: number): ChargeableOrder[] {
+  const matching = workSearch(search, ['o.order_no', 't.name', 'c.name', 'c.phone']);
+  return ctx.db
+    .prepare<ChargeableOrder>(
+      `SELECT o.*, t.name AS table_name, c.name AS customer_name, c.phone
+       FROM restaurant_orders o
+       LEFT JOIN restaurant_tables t ON t.id = o.table_id LEFT JOIN customers c ON c.id = o.customer_id
+       WHERE ${LIVE} AND o.sale_id IS NULL ${matching.sql}
+         AND EXISTS (SELECT 1 FROM restaurant_order_items i WHERE i.order_id = o.id AND i.status <> 'cancelled')
+       ORDER BY o.status = 'billing' DESC, o.opened_at, o.id LIMIT ?`,
+    )
+    .all(...matching.args, limit);
+}

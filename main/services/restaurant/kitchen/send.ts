@@ -1,0 +1,105 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { findRow, insertRow } from '../../../db/rows.ts';
+import { now } from '../../../db/time.ts';
+import { invalid, requireUser } from '../../../errors.ts';
+import { audit } from '../../audit/audit.ts';
+import { pushFor } from '../../notifications/push.ts';
+import { nextDocumentNumber } from '../../settings/numbering.ts';
+import { setTableStatus } from '../floor.ts';
+import { joinNote, requireLive } from '../orderRules.ts';
+import { getOrder, updateOrderLocally } from '../orders.ts';
+import type { KitchenTicket, OrderDetail, SentOrder } from '../records.ts';
+import { stationMappings } from './stationMappings.ts';
+import { findStation, stationForCategory } from './stations.ts';
+import { requireTicket } from './tickets.ts';
+
+type UnsentLine = {
+  id: number;
+  category_id: number | null;
+  category: string | null;
+  prep_minutes: number | null;
+};
+
+/** Without an active station a route has no id, and is named after its category. */
+type Route = { station_id: number | null; station: string };
+
+/** Sends every new line of an order, whatever its course, on one ticket per station. */
+export function sendToKitchen(ctx: ServiceContext, orderId: number): SentOrder {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const before = findRow(ctx, 'restaurant_orders', orderId) && requireLive(ctx, orderId);
+    const lines = unsentLines(ctx, orderId);
+    if (!before || lines.length === 0) throw invalid(msg('errors.restaurant.there_no_new_items_send'));
+
+    const tickets = groupByStation(ctx, lines).map(({ route, lines }) =>
+      writeTicket(ctx, orderId, route, lines),
+    );
+    const status = before.status === 'open' ? 'sent' : before.status;
+    updateOrderLocally(ctx, orderId, { status, sent_at: before.sent_at ?? now() });
+    setTableStatus(ctx, before.table_id, 'ordered', orderId);
+    audit(ctx, 'restaurant.sent_to_kitchen', 'restaurant_order', orderId, null, { tickets: tickets.length });
+    const order = getOrder(ctx, orderId);
+    announceTickets(ctx, order, tickets);
+    return { tickets, order };
+  });
+}
+
+function unsentLines(ctx: ServiceContext, orderId: number): UnsentLine[] {
+  return ctx.db
+    .prepare<UnsentLine>(
+      `SELECT i.id, p.category_id, c.name AS category, p.prep_minutes
+       FROM restaurant_order_items i JOIN products p ON p.id = i.product_id
+       LEFT JOIN categories c ON c.id = p.category_id
+       WHERE i.order_id = ? AND i.status = 'new' ORDER BY i.id`,
+    )
+    .all(orderId);
+}
+
+function groupByStation(ctx: ServiceContext, lines: readonly UnsentLine[]) {
+  const groups = new Map<number | string, { route: Route; lines: UnsentLine[] }>();
+  for (const [categoryId, ofCategory] of Map.groupBy(lines, (line) => line.category_id)) {
+    const station = stationForCategory(ctx, categoryId);
+    const route = {
+      station_id: station?.id ?? null,
+      station: station?.name ?? ofCategory[0]?.category ?? 'Kitchen',
+    };
+    const key = route.station_id ?? route.station;
+    groups.set(key, { route, lines: [...(groups.get(key)?.lines ?? []), ...ofCategory] });
+  }
+  return [...groups.values()];
+}
+
+/** Each line keeps today's preparation time, so that a later change of the product doesn't move its countdown. */
+function writeTicket(ctx: ServiceContext, order_id: number, route: Route, lines: readonly UnsentLine[]) {
+  const ticket_no = nextDocumentNumber(ctx, 'kitchen_ticket');
+  const id = insertRow(
+    ctx,
+    'kitchen_tickets',
+    { ...route, ticket_no, order_id, status: 'new', created_at: now() },
+    false,
+  );
+  const markSent = ctx.db.prepare(
+    `UPDATE restaurant_order_items SET status = 'sent', kitchen_ticket_id = ?, prep_minutes = ? WHERE id = ?`,
+  );
+  for (const line of lines) markSent.run(id, line.prep_minutes, line.id);
+  return requireTicket(ctx, id);
+}
+
+/** Pushes each ticket to its station's people, or to the whole kitchen when the station has none. */
+function announceTickets(ctx: ServiceContext, order: OrderDetail, tickets: readonly KitchenTicket[]): void {
+  for (const { id, ticket_no, station, station_id } of tickets) {
+    if (station_id && !findStation(ctx, station_id)?.ring_enabled) continue;
+    const people = station_id ? stationMappings(ctx, station_id).user_ids : [];
+    const count = order.items.filter((line) => line.kitchen_ticket_id === id).length;
+    pushFor(ctx, {
+      kind: 'kitchen.ticket',
+      title: `${station || 'Kitchen'}: new ticket ${ticket_no}`,
+      body: joinNote(order.table_name, `${count} ${count === 1 ? 'item' : 'items'}`),
+      user_ids: people.length > 0 ? people : undefined,
+      priority: 'high',
+      route: '/kds',
+      dedupe: `kitchen-ticket-${id}`,
+    });
+  }
+}

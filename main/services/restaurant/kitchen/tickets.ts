@@ -1,0 +1,204 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { isLiveStatus, type TicketStatus } from '../../../../shared/restaurant/statuses.ts';
+import type { ServiceContext } from '../../../context.ts';
+import type { SqlParam } from '../../../db/driver.ts';
+import { filters } from '../../../db/filters.ts';
+import { findRow, type RowData, requireRow, updateRow } from '../../../db/rows.ts';
+import { now } from '../../../db/time.ts';
+import { invalid, requireUser } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { ticketReady } from '../../waiters/pickups.ts';
+import { ticketAccepted } from '../../waiters/tableEvents.ts';
+import { setTableStatus } from '../floor.ts';
+import { LIVE } from '../orderRules.ts';
+import { stampOrder, updateOrderLocally } from '../orders.ts';
+import type { DisplayTicket, KitchenTicket, RestaurantOrderItem } from '../records.ts';
+import { mayUseStation, stationIdsForUser } from './stationMappings.ts';
+import { findStation, queueModeFor } from './stations.ts';
+
+const MOST_TICKETS_SHOWN = 200;
+
+const LINE_STATUS = { new: 'sent', preparing: 'preparing', ready: 'ready', completed: 'served' } as const;
+
+export function kdsTickets(ctx: ServiceContext, query: ChannelData<'kds.tickets'> = {}): DisplayTicket[] {
+  const { conditions, params, where } = filters(`o.status <> 'cancelled'`);
+  if (!query.includeCompleted) where(`k.status <> 'completed'`);
+  // The "+" keeps SQLite on the small index of open tickets, and off a station's whole history.
+  const own = ctx.user && stationIdsForUser(ctx, ctx.user.id);
+  if (own) where('+k.station_id IN (SELECT value FROM json_each(?))', JSON.stringify(own));
+  if (query.stationId) where('+k.station_id = ?', query.stationId);
+  else if (query.station) where('k.station = ?', query.station);
+  return displayTickets(ctx, conditions.join(' AND '), params);
+}
+
+export function findDisplayTicket(ctx: ServiceContext, id: number): DisplayTicket | undefined {
+  return displayTickets(ctx, 'k.id = ?', [id])[0];
+}
+
+function displayTickets(
+  ctx: ServiceContext,
+  condition: string,
+  params: readonly SqlParam[],
+): DisplayTicket[] {
+  const tickets = ctx.db
+    .prepare<Omit<DisplayTicket, 'items'>>(
+      `SELECT k.*, o.order_no, o.order_type, o.table_id, o.guest_count, t.name AS table_name,
+         w.full_name AS waiter_name, a.full_name AS accepted_by_name
+       FROM kitchen_tickets k JOIN restaurant_orders o ON o.id = k.order_id
+       LEFT JOIN restaurant_tables t ON t.id = o.table_id
+       LEFT JOIN users w ON w.id = o.waiter_id LEFT JOIN users a ON a.id = k.accepted_by
+       WHERE ${condition} ORDER BY k.created_at, k.id LIMIT ${MOST_TICKETS_SHOWN}`,
+    )
+    .all(...params);
+  const linesOf = ticketLines(ctx, tickets);
+  return tickets.map((ticket) => ({ ...ticket, items: linesOf(ticket) }));
+}
+
+/** Reads what there is to make on these tickets: neither cancelled lines nor those of a cancelled split bill. */
+export function ticketLines(ctx: ServiceContext, tickets: readonly { id: number }[]) {
+  const lines = ctx.db
+    .prepare<RestaurantOrderItem>(
+      `SELECT i.* FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
+       WHERE i.kitchen_ticket_id IN (SELECT value FROM json_each(?))
+         AND i.status <> 'cancelled' AND o.status <> 'cancelled'
+       ORDER BY i.course, i.id`,
+    )
+    .all(JSON.stringify(tickets.map((ticket) => ticket.id)));
+  const byTicket = Map.groupBy(lines, (line) => line.kitchen_ticket_id);
+  return (ticket: { id: number }) => byTicket.get(ticket.id) ?? [];
+}
+
+export function requireTicket(ctx: ServiceContext, id: number): KitchenTicket {
+  return requireRow(ctx, 'kitchen_tickets', id, msg('errors.missing.kitchen_ticket'));
+}
+
+/** Somebody has seen the ticket, which stops the station's ringing. Only the first time counts. */
+export function acknowledgeTicket(ctx: ServiceContext, ticketId: number): KitchenTicket {
+  const user = requireUser(ctx);
+  const ticket = requireTicket(ctx, ticketId);
+  assertOwnStation(ctx, ticket);
+  if (ticket.acknowledged_at) return ticket;
+  updateRow(ctx, 'kitchen_tickets', ticketId, { acknowledged_at: now(), acknowledged_by: user.id }, false);
+  return requireTicket(ctx, ticketId);
+}
+
+function assertOwnStation(ctx: ServiceContext, { station_id }: KitchenTicket): void {
+  if (ctx.user && station_id && !mayUseStation(ctx, ctx.user.id, station_id)) {
+    throw invalid(msg('errors.restaurant.not_your_station'));
+  }
+}
+
+/** The ticket that a station must take next; none where it takes them in any order. */
+export function nextInQueue(ctx: ServiceContext, stationId: number): KitchenTicket | undefined {
+  if (queueModeFor(ctx, findStation(ctx, stationId)) === 'any') return undefined;
+  return ctx.db
+    .prepare<KitchenTicket>(
+      `SELECT k.* FROM kitchen_tickets k JOIN restaurant_orders o ON o.id = k.order_id
+       WHERE k.station_id = ? AND k.status = 'new' AND o.status <> 'cancelled' ORDER BY k.created_at, k.id LIMIT 1`,
+    )
+    .get(stationId);
+}
+
+/** The minutes that a ticket should take: those of its slowest dish, else its station's. */
+export function ticketTarget(ctx: ServiceContext, ticket: KitchenTicket): number | null {
+  const lines = ticketLines(ctx, [ticket])(ticket);
+  const ofDishes = lines.flatMap((line) => line.prep_minutes ?? []);
+  const ofStation = ticket.station_id ? findStation(ctx, ticket.station_id)?.target_minutes : null;
+  const target = ofDishes.length > 0 ? Math.max(...ofDishes) : ofStation;
+  return target && target > 0 ? target : null;
+}
+
+/** Moves a ticket to any status, also backwards. Its lines, order and table follow. */
+export function setTicketStatus(
+  ctx: ServiceContext,
+  ticketId: number,
+  status: TicketStatus,
+  via: 'button' | 'print' = 'button',
+): KitchenTicket {
+  return ctx.db.transaction(() => {
+    const ticket = requireTicket(ctx, ticketId);
+    assertOwnStation(ctx, ticket);
+    assertItsTurn(ctx, ticket);
+
+    const at = now();
+    const by = ctx.user?.id ?? null;
+    const accepts = ticket.status === 'new' && status !== 'new' && !ticket.accepted_at;
+    const acceptance = accepts && {
+      accepted_at: at,
+      accepted_by: by,
+      accepted_via: via,
+      target_minutes: ticketTarget(ctx, ticket),
+      acknowledged_at: ticket.acknowledged_at ?? at,
+      acknowledged_by: ticket.acknowledged_by ?? by,
+    };
+    updateRow(
+      ctx,
+      'kitchen_tickets',
+      ticketId,
+      { status, ...stepStamps(ticket, status, at, by), ...acceptance },
+      false,
+    );
+    ctx.db
+      .prepare(
+        `UPDATE restaurant_order_items SET status = ? WHERE kitchen_ticket_id = ? AND status <> 'cancelled'`,
+      )
+      .run(LINE_STATUS[status], ticketId);
+    moveOrderAlong(ctx, ticket.order_id, status);
+    if (status === 'ready' && ticket.status !== 'ready') ticketReady(ctx, ticketId);
+    else if (accepts) ticketAccepted(ctx, ticketId);
+    return requireTicket(ctx, ticketId);
+  });
+}
+
+function assertItsTurn(ctx: ServiceContext, { id, station_id, status }: KitchenTicket): void {
+  const next = station_id && status === 'new' ? nextInQueue(ctx, station_id) : undefined;
+  if (next && next.id !== id) throw invalid(msg('errors.restaurant.queue_is_fifo'));
+}
+
+/** Each step names the first person who took it. Only the start keeps its first time. */
+function stepStamps(
+  ticket: KitchenTicket,
+  status: TicketStatus,
+  at: string,
+  by: number | null,
+): RowData<'kitchen_tickets'> {
+  switch (status) {
+    case 'preparing':
+      return { started_at: ticket.started_at ?? at, started_by: ticket.started_by ?? by };
+    case 'ready':
+      return { ready_at: at, ready_by: ticket.ready_by ?? by };
+    case 'completed':
+      return { completed_at: at, completed_by: ticket.completed_by ?? by };
+    case 'new':
+      return {};
+  }
+}
+
+function moveOrderAlong(ctx: ServiceContext, orderId: number, ticketStatus: TicketStatus): void {
+  const order = findRow(ctx, 'restaurant_orders', orderId);
+  if (!order || !isLiveStatus(order.status) || order.status === 'billing') return;
+  const stillCooking = ctx.db
+    .prepare(`SELECT 1 FROM kitchen_tickets WHERE order_id = ? AND status IN ('new', 'preparing')`)
+    .get(orderId);
+  const allReady = ticketStatus === 'ready' && !stillCooking;
+  const status = ticketStatus === 'completed' ? 'served' : allReady ? 'ready' : 'preparing';
+  updateOrderLocally(ctx, orderId, { status });
+  stampOrder(ctx, orderId, status);
+  setTableStatus(ctx, order.table_id, status === 'served' ? 'served' : 'preparing', orderId);
+}
+
+/**
+ * After a split, a ticket holds the dishes of several bills. When its own order is paid or cancelled, it goes over
+ * to a bill that is still open, so that those guests' food stays on the kitchen's board.
+ */
+export function handOverSharedTickets(ctx: ServiceContext, orderId: number): void {
+  ctx.db
+    .prepare(
+      `UPDATE kitchen_tickets SET order_id = COALESCE(
+         (SELECT MIN(o.id) FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
+          WHERE i.kitchen_ticket_id = kitchen_tickets.id AND i.status <> 'cancelled' AND o.id <> ? AND ${LIVE}),
+         order_id)
+       WHERE order_id = ? AND status <> 'completed'`,
+    )
+    .run(orderId, orderId);
+}

@@ -1,0 +1,103 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { TableStatus } from '../../../shared/restaurant/statuses.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, requireRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { AppError, invalid } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { copyMissingValues } from '../customFields/lifecycle.ts';
+import { liveOrderAt, releaseTable, setTableStatus } from './floor.ts';
+import { joinNote, requireLive, requireTableService } from './orderRules.ts';
+import { getOrder, recalc } from './orders.ts';
+import type { MovedOrder, OrderDetail, RestaurantOrder } from './records.ts';
+
+export function transferTable(ctx: ServiceContext, orderId: number, tableId: number): MovedOrder {
+  requireTableService(ctx, 'restaurant.transfer', 'move');
+  return ctx.db.transaction(() => {
+    const { table_id: fromId } = requireLive(ctx, orderId);
+    const target = requireRow(ctx, 'restaurant_tables', tableId, msg('errors.missing.target_table'));
+    if (fromId === tableId) throw invalid(msg('errors.restaurant.order_already_table'));
+    if (liveOrderAt(ctx, target)) {
+      const refusal = msg('errors.restaurant.target_name_already_order_merge_into', {
+        target_name: target.name,
+      });
+      throw new AppError(
+        'table_occupied',
+        refusal,
+        { table_id: tableId, order_id: target.current_order_id },
+        409,
+      );
+    }
+
+    const from = fromId ? findRow(ctx, 'restaurant_tables', fromId) : undefined;
+    const status = from && from.status !== 'available' ? (from.status as TableStatus) : 'occupied';
+    updateRow(ctx, 'restaurant_orders', orderId, { table_id: tableId, order_type: 'dine_in' });
+    releaseTable(ctx, fromId, orderId);
+    setTableStatus(ctx, tableId, status, orderId);
+    audit(
+      ctx,
+      'restaurant.table_transferred',
+      'restaurant_order',
+      orderId,
+      { table_id: fromId },
+      { table_id: tableId },
+    );
+    return { ...getOrder(ctx, orderId), from_table: from?.name ?? null, to_table: target.name };
+  });
+}
+
+/** The target takes the sources' lines, tickets and guests, and keeps its own table, status, waiter and tip. */
+export function mergeOrders(
+  ctx: ServiceContext,
+  targetId: number,
+  from: number | readonly number[],
+): OrderDetail {
+  requireTableService(ctx, 'restaurant.merge', 'merge');
+  const sourceIds = [...new Set([from].flat())];
+  if (sourceIds.length === 0) throw invalid(msg('errors.restaurant.choose_orders_merge'));
+  if (sourceIds.includes(targetId)) throw invalid(msg('errors.restaurant.choose_two_different_orders'));
+
+  return ctx.db.transaction(() => {
+    const target = requireLive(ctx, targetId);
+    const sources = sourceIds.map((id) => requireLive(ctx, id));
+    const custom_fields = copyAnswers(ctx, sources, target);
+    for (const source of sources) mergeInto(ctx, source, target);
+
+    const guests = sources.reduce((sum, source) => sum + source.guest_count, target.guest_count);
+    const customers = [...new Set(sources.flatMap((source) => source.customer_id ?? []))];
+    const customer_id = target.customer_id ?? (customers.length === 1 ? customers[0] : null);
+    updateRow(ctx, 'restaurant_orders', targetId, { guest_count: guests, customer_id });
+    recalc(ctx, targetId);
+    const merged = { from: sources.map((source) => source.order_no), guests, custom_fields };
+    audit(ctx, 'restaurant.orders_merged', 'restaurant_order', targetId, null, merged);
+    return getOrder(ctx, targetId);
+  });
+}
+
+function mergeInto(ctx: ServiceContext, source: RestaurantOrder, target: RestaurantOrder): void {
+  ctx.db
+    .prepare('UPDATE restaurant_order_items SET order_id = ? WHERE order_id = ?')
+    .run(target.id, source.id);
+  ctx.db.prepare('UPDATE kitchen_tickets SET order_id = ? WHERE order_id = ?').run(target.id, source.id);
+  updateRow(ctx, 'restaurant_orders', source.id, {
+    status: 'merged',
+    merged_into_order_id: target.id,
+    subtotal: 0,
+    closed_at: now(),
+    note: joinNote(source.note, `Merged into ${target.order_no}`),
+  });
+  releaseTable(ctx, source.table_id, source.id);
+}
+
+/** Fills the target's empty custom fields. Returns, for the audit log, what was copied and what stayed behind. */
+function copyAnswers(ctx: ServiceContext, sources: readonly RestaurantOrder[], target: RestaurantOrder) {
+  const copied: [string, string[]][] = [];
+  const kept: [string, string[]][] = [];
+  for (const { uuid, order_no } of sources) {
+    const keys = copyMissingValues(ctx, 'restaurant_orders', uuid, target.uuid);
+    if (keys.copied.length > 0) copied.push([order_no, keys.copied]);
+    if (keys.differing.length > 0) kept.push([order_no, keys.differing]);
+  }
+  if (copied.length + kept.length === 0) return undefined;
+  return { copied: Object.fromEntries(copied), kept_on_source: Object.fromEntries(kept) };
+}

@@ -1,0 +1,107 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, type RowData, requireRow, updateRow } from '../../db/rows.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { resolveModifiers, type SentModifier } from '../catalogue/modifiers/lineModifiers.ts';
+import { assertCarried } from '../settings/outlets.ts';
+import { itemsAdded } from '../waiters/tableEvents.ts';
+import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
+import { getOrder, recalc } from './orders.ts';
+import type { OrderDetail, RestaurantOrderItem } from './records.ts';
+
+/** No channel carries `unit_price`: only callers inside the main process can set it. */
+export type NewOrderItem = ChannelData<'restaurant.addItems'>['items'][number] & { unit_price?: number };
+export type ItemPatch = Omit<ChannelData<'restaurant.updateItem'>, 'item_id'>;
+
+export function addItems(ctx: ServiceContext, orderId: number, items: readonly NewOrderItem[]): OrderDetail {
+  requireUser(ctx);
+  if (items.length === 0) throw invalid(msg('errors.restaurant.no_items_add'));
+  return ctx.db.transaction(() => {
+    const { status } = requireOrder(ctx, orderId);
+    if (status === 'closed' || status === 'cancelled') throw invalid(msg('errors.restaurant.order_closed'));
+    requireLive(ctx, orderId);
+    for (const item of items) insertItem(ctx, orderId, item);
+    recalc(ctx, orderId);
+    itemsAdded(ctx, orderId, items.length);
+    return getOrder(ctx, orderId);
+  });
+}
+
+function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): void {
+  const product = findRow(ctx, 'products', item.product_id);
+  if (!product?.is_active) throw invalid(msg('errors.restaurant.menu_item_not_available'));
+  const quantity = positiveQuantity(item.quantity);
+  assertCarried(ctx, product.id);
+  const line = {
+    order_id: orderId,
+    product_id: product.id,
+    name: product.name,
+    quantity,
+    unit_price: item.unit_price ?? product.selling_price,
+    modifiers_json: pricedOptions(ctx, product, item.modifiers ?? []),
+    course: item.course ?? 1,
+    status: 'new',
+    note: item.note || null,
+    seat: item.seat,
+  };
+  insertRow(ctx, 'restaurant_order_items', line, false);
+}
+
+export function updateItem(ctx: ServiceContext, itemId: number, patch: ItemPatch): OrderDetail {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const line = requireRow(ctx, 'restaurant_order_items', itemId, msg('errors.missing.order_item'));
+    requireLive(ctx, line.order_id);
+    if (patch.cancel) cancelItem(ctx, line);
+    else updateRow(ctx, 'restaurant_order_items', itemId, changesOf(ctx, line, patch), false);
+    recalc(ctx, line.order_id);
+    return getOrder(ctx, line.order_id);
+  });
+}
+
+function cancelItem(ctx: ServiceContext, { id, name, quantity, status }: RestaurantOrderItem): void {
+  if (status === 'cancelled') return;
+  if (status !== 'new') assertMayCancelSentFood(ctx);
+  updateRow(ctx, 'restaurant_order_items', id, { status: 'cancelled' }, false);
+  audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity });
+}
+
+/** A line that went to the kitchen may grow, but neither shrink nor change its options. */
+function changesOf(ctx: ServiceContext, line: RestaurantOrderItem, patch: ItemPatch) {
+  const sent = line.status !== 'new';
+  const changes: RowData<'restaurant_order_items'> = {};
+  if (patch.quantity !== undefined) {
+    const quantity = positiveQuantity(patch.quantity);
+    const stored = tidyQuantity(line.quantity);
+    if (sent && quantity < stored)
+      throw invalid(msg('errors.restaurant.reduce_quantity_cancelling_item_after'));
+    // A share of a split line keeps its finer quantity, on which its amount depends.
+    if (quantity !== stored) changes.quantity = quantity;
+  }
+  if (typeof patch.note === 'string') changes.note = patch.note || null;
+  if (patch.course) changes.course = patch.course;
+  if (patch.seat) changes.seat = patch.seat;
+  if (patch.modifiers) {
+    if (sent) throw invalid(msg('errors.restaurant.gone_kitchen_cancel_order_again_new'));
+    changes.modifiers_json = pricedOptions(ctx, { id: line.product_id, name: line.name }, patch.modifiers);
+  }
+  return changes;
+}
+
+function positiveQuantity(given: number): number {
+  const quantity = tidyQuantity(given);
+  if (quantity <= 0) throw invalid(msg('errors.restaurant.quantity_must_positive'));
+  return quantity;
+}
+
+function pricedOptions(
+  ctx: ServiceContext,
+  product: { id: number; name: string },
+  chosen: readonly SentModifier[],
+): string | null {
+  const options = resolveModifiers(ctx, product, chosen, { enforce: true });
+  return options.length > 0 ? JSON.stringify(options) : null;
+}

@@ -1,0 +1,50 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceStatus, TableStatus } from '../../../shared/restaurant/statuses.ts';
+import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { releaseTable, setTableStatus } from './floor.ts';
+import { handOverSharedTickets } from './kitchen/tickets.ts';
+import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
+import { getOrder, orderItems, stampOrder, updateOrderLocally } from './orders.ts';
+import type { OrderDetail, RestaurantOrder } from './records.ts';
+
+const TABLE_STATUS: Record<ServiceStatus, TableStatus> = {
+  sent: 'ordered',
+  preparing: 'preparing',
+  ready: 'preparing',
+  served: 'served',
+  billing: 'billing',
+};
+
+/** Sets the status by hand; the table follows. The tip is only recorded, and stays when none is given. */
+export function setOrderStatus(
+  ctx: ServiceContext,
+  orderId: number,
+  status: ServiceStatus | 'cancelled',
+  tip?: number,
+): OrderDetail {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    if (requireOrder(ctx, orderId).status === 'closed') {
+      throw invalid(msg('errors.restaurant.order_already_closed'));
+    }
+    const order = requireLive(ctx, orderId);
+    updateOrderLocally(ctx, orderId, { status, tip: tip ?? order.tip });
+    if (status === 'cancelled') endCancelledOrder(ctx, order);
+    else setTableStatus(ctx, order.table_id, TABLE_STATUS[status], orderId);
+    stampOrder(ctx, orderId, status);
+    audit(ctx, 'restaurant.order_status', 'restaurant_order', orderId, { status: order.status }, { status });
+    return getOrder(ctx, orderId);
+  });
+}
+
+function endCancelledOrder(ctx: ServiceContext, { id, table_id }: RestaurantOrder): void {
+  if (orderItems(ctx, id).some((line) => line.status !== 'new')) assertMayCancelSentFood(ctx);
+  // Queued for sync, because no later write follows: the other tills would keep the order open for ever.
+  updateRow(ctx, 'restaurant_orders', id, { closed_at: now() });
+  handOverSharedTickets(ctx, id);
+  releaseTable(ctx, table_id, id);
+}

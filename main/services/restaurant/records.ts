@@ -1,0 +1,218 @@
+import type { PageResult } from '../../../shared/paging.ts';
+import type { QueueMode } from '../../../shared/restaurant/statuses.ts';
+import type { QrOrderingSettings } from '../../../shared/settings/settings.ts';
+import type { Tables } from '../../db/tables.ts';
+
+export interface RestaurantAnswers {
+  'restaurant.floor': FloorView;
+  'restaurant.saveTable': FloorView;
+  'restaurant.saveSection': FloorView;
+  'restaurant.sections': RestaurantSection[];
+  'restaurant.openOrder': OrderDetail;
+  'restaurant.saveOrderDetails': OrderDetail;
+  'restaurant.getOrder': OrderDetail;
+  'restaurant.orders': PageResult<OrderListRow>;
+  'restaurant.addItems': OrderDetail;
+  'restaurant.updateItem': OrderDetail;
+  'restaurant.sendToKitchen': SentOrder & { documents: KitchenDocument[] };
+  'restaurant.transferTable': MovedOrder & { documents: KitchenDocument[] };
+  'restaurant.mergeTables': OrderDetail;
+  'restaurant.splitOrder': SplitResult;
+  'restaurant.setStatus': OrderDetail;
+
+  'kds.tickets': DisplayTicket[];
+  'kds.acknowledge': KitchenTicket;
+  'kds.setStatus': KitchenTicket;
+  'kds.ticketHtml': { html: string };
+  'kds.mine': KitchenWork;
+  'kds.openWindow': { opened: boolean };
+
+  'stations.list': Station[];
+  'stations.summaries': StationSummary[];
+  'stations.save': Station;
+  'stations.deactivate': { ok: true };
+  'stations.mappings': StationMappings;
+  'stations.setMappings': StationMappings;
+  'stations.sharing': { mode: StationsMode; sync_available: boolean };
+  'stations.setSharing': { mode: StationsMode };
+  'stations.queueMode': { mode: QueueMode };
+
+  'qr.tables': { tables: TableCode[]; settings: QrOrderingSettings };
+  'qr.tableCards': QrCards;
+  'qr.orders': QrOrderList;
+  'qr.accept': QrOrder;
+  'qr.reject': QrOrder;
+  'qr.sync': QrPass;
+  'qrCatalogue.code': { token: string; url: string | null; settings: QrOrderingSettings };
+  'qrCatalogue.card': QrCards;
+  'qrCatalogue.orders': QrOrderList;
+  'qrCatalogue.accept': QrOrder;
+  'qrCatalogue.reject': QrOrder;
+  'qrCatalogue.sync': QrPass;
+}
+
+// The floor
+
+export type RestaurantSection = Tables['restaurant_sections'];
+export type RestaurantTable = Tables['restaurant_tables'];
+
+export type FloorTable = RestaurantTable & {
+  section_name: string | null;
+  /** These three are of the table's current order. */
+  waiter_name: string | null;
+  opened_at: string | null;
+  guest_count: number | null;
+  /** The live orders at the table, and the sum of their subtotals. */
+  open_orders: number;
+  order_total: number | null;
+};
+
+export type FloorView = { sections: RestaurantSection[]; tables: FloorTable[] };
+
+// Orders
+
+export type RestaurantOrder = Tables['restaurant_orders'];
+export type RestaurantOrderItem = Tables['restaurant_order_items'];
+
+export type NamedOrder = RestaurantOrder & {
+  table_name: string | null;
+  waiter_name: string | null;
+  customer_name: string | null;
+};
+
+export type OrderListRow = NamedOrder & { item_count: number };
+
+export type SiblingOrder = Pick<
+  NamedOrder,
+  'id' | 'order_no' | 'subtotal' | 'status' | 'note' | 'customer_name'
+>;
+
+export type OrderDetail = NamedOrder & {
+  /** Without the cancelled lines. */
+  items: RestaurantOrderItem[];
+  tickets: KitchenTicket[];
+  /** The other live bills of the table. */
+  siblings: SiblingOrder[];
+  /** What the till charges: the lines with their tax, without the tip. */
+  bill_total: number;
+};
+
+export type SentOrder = { tickets: KitchenTicket[]; order: OrderDetail };
+export type MovedOrder = OrderDetail & { from_table: string | null; to_table: string };
+/** `split` is the first of the new bills. */
+export type SplitResult = { original: OrderDetail; bills: OrderDetail[]; split: OrderDetail };
+
+/** A slip to print. A move slip has no ticket: its `ticket_id` is 0. */
+export type KitchenDocument = {
+  ticket_id: number;
+  ticket_no: string;
+  station: string | null;
+  station_id: number | null;
+  html: string;
+};
+
+// The kitchen
+
+export type KitchenTicket = Tables['kitchen_tickets'];
+
+export type DisplayTicket = KitchenTicket &
+  Pick<NamedOrder, 'order_no' | 'order_type' | 'table_id' | 'guest_count' | 'table_name' | 'waiter_name'> & {
+    accepted_by_name: string | null;
+    items: RestaurantOrderItem[];
+  };
+
+export type TicketTiming = Pick<
+  DisplayTicket,
+  | 'id'
+  | 'ticket_no'
+  | 'station'
+  | 'station_id'
+  | 'order_no'
+  | 'table_name'
+  | 'status'
+  | 'created_at'
+  | 'accepted_at'
+  | 'ready_at'
+  | 'completed_at'
+  | 'accepted_by'
+  | 'accepted_via'
+  | 'target_minutes'
+  | 'accepted_by_name'
+> & {
+  ready_by_name: string | null;
+  /** From sending to accepting, from accepting to ready, and from ready to completed. */
+  wait_minutes: number | null;
+  prep_minutes: number | null;
+  pass_minutes: number | null;
+  over_minutes: number | null;
+  late: boolean;
+  items: string;
+};
+
+export type KitchenWork = {
+  tickets: TicketTiming[];
+  summary: {
+    tickets: number;
+    done: number;
+    in_progress: number;
+    on_time: number;
+    late: number;
+    avg_prep_minutes: number | null;
+    avg_wait_minutes: number | null;
+  };
+};
+
+export type Station = Pick<
+  Tables['stations'],
+  | 'id'
+  | 'name'
+  | 'code'
+  | 'sort_order'
+  | 'ring_tone'
+  | 'ring_volume'
+  | 'ring_repeat_seconds'
+  | 'target_minutes'
+  | 'created_at'
+  | 'updated_at'
+> & {
+  kind: 'kitchen' | 'bar';
+  is_active: boolean;
+  ring_enabled: boolean;
+  ring_until_ack: boolean;
+  /** Null follows the shop. */
+  queue_mode: QueueMode | null;
+  effective_queue_mode: QueueMode;
+};
+
+export type StationSummary = Station &
+  Record<'waiting' | 'unacknowledged' | 'categories' | 'users' | 'printers' | 'waiters', number>;
+
+export type StationMappings = Record<
+  'category_ids' | 'user_ids' | 'printer_profile_ids' | 'waiter_user_ids',
+  number[]
+>;
+
+export type StationsMode = 'local' | 'shared';
+
+// Guests' orders
+
+export type TableCode = {
+  id: number;
+  name: string;
+  section: string | null;
+  token: string;
+  url: string | null;
+};
+export type QrCards = { html: string; cards: number };
+
+export type QrOrderLine = {
+  product_id: number;
+  name: string;
+  quantity: number;
+  unit_price: number;
+  note: string | null;
+};
+
+export type QrOrder = Omit<Tables['qr_orders'], 'items_json'> & { items: QrOrderLine[] };
+export type QrOrderList = { rows: QrOrder[]; waiting: number };
+export type QrPass = { added: number; published: boolean; error?: string };

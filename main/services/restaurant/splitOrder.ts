@@ -1,0 +1,114 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
+import {
+  type PlannedBill,
+  planAmounts,
+  SHARE_DECIMALS,
+  subtotalOf,
+} from '../../../shared/restaurant/tableOrder.ts';
+import { roundTo } from '../../../shared/rounding.ts';
+import type { ServiceContext } from '../../context.ts';
+import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
+import { AppError, invalid } from '../../errors.ts';
+import { pick } from '../../pick.ts';
+import { audit } from '../audit/audit.ts';
+import { requireLive, requireTableService } from './orderRules.ts';
+import { getOrder, insertOrder, orderItems, recalc } from './orders.ts';
+import type { RestaurantOrderItem, SplitResult } from './records.ts';
+
+/** The new bills, or the ids of the lines that go whole onto one new bill. */
+export type SplitPlan = readonly PlannedBill[] | readonly number[];
+
+/** A line of the order while its parts are handed out. */
+type Remainder = { line: RestaurantOrderItem; left: number; share_label: string | null; moved: boolean };
+
+/** The new bills stand at the same table. Kitchen tickets stay with the order, so one can hold lines of several bills. */
+export function splitOrder(ctx: ServiceContext, orderId: number, plan: SplitPlan): SplitResult {
+  requireTableService(ctx, 'restaurant.split', 'split');
+  return ctx.db.transaction(() => {
+    const order = requireLive(ctx, orderId);
+    const lines = orderItems(ctx, orderId);
+    const planned = plannedBills(plan, lines);
+    const { problem } = planAmounts(lines, planned);
+    if (problem) throw invalid(problem);
+    for (const bill of planned)
+      assertLink(ctx, 'customers', bill.customer_id, null, msg('errors.missing.customer'));
+
+    const remainders = new Map<number, Remainder>(
+      lines.map((line) => [
+        line.id,
+        { line, left: line.quantity, share_label: line.share_label, moved: false },
+      ]),
+    );
+    const billIds = planned.flatMap((bill, position) => {
+      if (bill.items.length === 0) return [];
+      const id = insertOrder(ctx, {
+        ...pick(order, ['table_id', 'order_type', 'status', 'waiter_id']),
+        guest_count: 1,
+        customer_id: bill.customer_id,
+        note: bill.label?.trim() || `Bill ${position + 2} · split from ${order.order_no}`,
+      });
+      for (const part of bill.items) takePart(ctx, remainders.get(part.item_id)!, part, id);
+      recalc(ctx, id);
+      return id;
+    });
+    for (const remainder of remainders.values()) keepRemainder(ctx, remainder);
+    recalc(ctx, orderId);
+    updateRow(ctx, 'restaurant_orders', orderId, {});
+
+    const original = getOrder(ctx, orderId);
+    const bills = billIds.map((id) => getOrder(ctx, id));
+    const before = subtotalOf(lines);
+    const after = bills.reduce((sum, bill) => sum + bill.subtotal, original.subtotal);
+    if (after !== before) {
+      throw new AppError('split_mismatch', msg('errors.restaurant.bills_would_not_add_up_order'), {
+        before,
+        after,
+      });
+    }
+    audit(ctx, 'restaurant.order_split', 'restaurant_order', orderId, null, {
+      bills: bills.map((bill) => pick(bill, ['order_no', 'subtotal', 'customer_id'])),
+      kept: original.subtotal,
+    });
+    return { original, bills, split: bills[0]! };
+  });
+}
+
+function plannedBills(plan: SplitPlan, lines: readonly RestaurantOrderItem[]): readonly PlannedBill[] {
+  if (plan.every((entry) => typeof entry !== 'number')) return plan;
+  const quantities = new Map(lines.map((line) => [line.id, line.quantity]));
+  return [{ items: plan.map((item_id) => ({ item_id, quantity: quantities.get(item_id) ?? 0 })) }];
+}
+
+/** The last part of a line takes the line itself along; every other part, and every share, is a copy. */
+function takePart(
+  ctx: ServiceContext,
+  remainder: Remainder,
+  { quantity, share_label }: PlannedBill['items'][number],
+  order_id: number,
+): void {
+  const { id, prep_minutes: _notCopied, ...line } = remainder.line;
+  remainder.left -= quantity;
+  if (share_label) remainder.share_label = share_label;
+  if (remainder.left <= QUANTITY_EPSILON && !share_label && !remainder.moved) {
+    remainder.moved = true;
+    updateRow(ctx, 'restaurant_order_items', id, { order_id, quantity }, false);
+  } else {
+    const copy = { ...line, order_id, quantity, share_label: share_label || line.share_label };
+    insertRow(ctx, 'restaurant_order_items', copy, false);
+  }
+}
+
+function keepRemainder(ctx: ServiceContext, { line, left, share_label, moved }: Remainder): void {
+  if (moved || left === line.quantity) return;
+  if (left <= QUANTITY_EPSILON)
+    ctx.db.prepare('DELETE FROM restaurant_order_items WHERE id = ?').run(line.id);
+  else
+    updateRow(
+      ctx,
+      'restaurant_order_items',
+      line.id,
+      { quantity: roundTo(left, SHARE_DECIMALS), share_label },
+      false,
+    );
+}
