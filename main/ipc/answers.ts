@@ -21,6 +21,7 @@ import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
@@ -61,6 +62,7 @@ export type Answers =
   & QuoteAnswers
   & I18nAnswers
   & InventoryAnswers
+  & LabelAnswers
   & LedgerAnswers
   & ReportAnswers
   & ModifierAnswers

@@ -21,6 +21,7 @@ import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerLedgerHandlers } from '../services/ledger/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerPrintingHandlers } from '../services/printing/channels.ts';
+import { registerLabelHandlers } from '../services/printing/labels/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
@@ -55,6 +56,7 @@ export function registerAllHandlers(): void {
   registerSyncHandlers();
   registerWebhookHandlers();
   registerPrintingHandlers();
+  registerLabelHandlers();
   registerCloudHandlers();
   registerCatalogHandlers();
   registerModifierHandlers();

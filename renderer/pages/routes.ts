@@ -16,6 +16,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/invoices/:id?', page: () => import('./quotes/QuotesPage.tsx') },
   { path: '/customers/:id?', page: () => import('./customers/CustomersPage.tsx') },
   { path: '/inventory', page: () => import('./inventory/InventoryPage.tsx') },
+  { path: '/labels', page: () => import('./labels/LabelsPage.tsx') },
   { path: '/pos', page: () => import('./pos/Pos.tsx') },
   { path: '/products/:id?', page: () => import('./catalogue/ProductsPage.tsx') },
   { path: '/promotions', page: () => import('./catalogue/promotions/PromotionsPage.tsx') },
