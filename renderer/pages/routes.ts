@@ -21,6 +21,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/inventory/counts', page: () => import('./inventory/counts/CountsPage.tsx') },
   { path: '/inventory/history', page: () => import('./inventory/history/StockHistoryPage.tsx') },
   { path: '/inventory/transfers/:action?', page: () => import('./inventory/transfers/TransfersPage.tsx') },
+  { path: '/labels', page: () => import('./labels/LabelsPage.tsx') },
   { path: '/pos', page: () => import('./pos/Pos.tsx') },
   { path: '/products/:id?', page: () => import('./catalogue/ProductsPage.tsx') },
   { path: '/promotions', page: () => import('./catalogue/promotions/PromotionsPage.tsx') },
