@@ -37,16 +37,33 @@ import { sideAmount } from './labels.ts';
 /** By its own code: the account mapping does not change which account is reconciled. */
 const BANK_ACCOUNT = '1010';
 
+/** Reading a longer list again after every sale would hold up the tills, so only this tab's actions reload it. */
+const MOST_LIVE_LINES = 10_000;
+
+function useStatement() {
+  const [statementDate, setStatementDate] = useState(today);
+  const [live, setLive] = useState(true);
+  const query = useQuery(
+    'finance.unreconciled',
+    { account_code: BANK_ACCOUNT, up_to: statementDate },
+    { live },
+  );
+  const short = query.data ? query.data.lines.length <= MOST_LIVE_LINES : live;
+  if (short !== live) setLive(short);
+  return { statementDate, setStatementDate, query, onChanged: () => void (live || query.revalidate()) };
+}
+
 export function BankTab({ canPost }: { canPost: boolean }) {
+  const statement = useStatement();
   return (
     <Stack>
-      {canPost && <BankingCard />}
-      <ReconciliationCard canPost={canPost} />
+      {canPost && <BankingCard onBanked={statement.onChanged} />}
+      <ReconciliationCard {...statement} canPost={canPost} />
     </Stack>
   );
 }
 
-function BankingCard() {
+function BankingCard({ onBanked }: { onBanked: () => void }) {
   const { t } = useT();
   const form = useForm({
     initial: { amount: null as TypedAmount, reference: '' },
@@ -56,7 +73,10 @@ function BankingCard() {
     },
     done: (amount) => t('reports.accounting.banked', { amount }),
     failed: t('reports.accounting.could_not_record'),
-    onSaved: (): void => form.reset(),
+    onSaved(): void {
+      form.reset();
+      onBanked();
+    },
   });
   const canSave = minorUnits(form.values.amount) > 0;
   return (
@@ -78,14 +98,13 @@ function BankingCard() {
   );
 }
 
-function ReconciliationCard({ canPost }: { canPost: boolean }) {
+function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: boolean }) {
+  const { canPost, statementDate, setStatementDate, query } = props;
   const { t } = useT();
   const { push } = useToast();
   const { busy, attempt } = useAttempt();
-  const [statementDate, setStatementDate] = useState(today);
   const [balance, setBalance] = useState<TypedAmount>(null);
   const [ticked, setTicked] = useState<ReadonlySet<number>>(new Set());
-  const query = useQuery('finance.unreconciled', { account_code: BANK_ACCOUNT, up_to: statementDate });
   const { data } = query;
   const cleared = useMemo(
     () =>
@@ -113,6 +132,7 @@ function ReconciliationCard({ canPost }: { canPost: boolean }) {
     push({ title: t('reports.accounting.reconciled', { count: lines }), level: 'success' });
     setTicked(new Set());
     setBalance(null);
+    props.onChanged();
   }
 
   /** The service states a difference in minor units, which would read as a hundred times too much. */
