@@ -82,6 +82,8 @@ const INDEXES = [
   'idx_sales_list ON sales (id, user_id, status, sale_date, balance_due)',
   // A receipt by its number in any letter case, and the sales list in that order.
   'idx_sales_receipt ON sales (receipt_no COLLATE NOCASE)',
+  // The voids of a period.
+  `idx_sales_void_time ON sales (COALESCE(voided_at, created_at)) WHERE status = 'voided'`,
   // The deposits on a piece of work, and the deliveries of a sale.
   'idx_deposit_lines_work ON deposit_receipt_lines (source_uuid)',
   'idx_deliveries_sale ON deliveries (sale_id)',

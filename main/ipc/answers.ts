@@ -24,6 +24,7 @@ import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
+import type { ReportAnswers } from '../services/reports/records.ts';
 import type { RestaurantAnswers } from '../services/restaurant/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
@@ -56,6 +57,7 @@ export type Answers =
   & I18nAnswers
   & InventoryAnswers
   & LedgerAnswers
+  & ReportAnswers
   & ModifierAnswers
   & NotificationAnswers
   & PrintingAnswers

@@ -23,6 +23,7 @@ import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
+import { registerReportHandlers } from '../services/reports/channels.ts';
 import { registerRestaurantHandlers } from '../services/restaurant/channels.ts';
 import { registerSalesHandlers } from '../services/sales/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
@@ -59,6 +60,7 @@ export function registerAllHandlers(): void {
   registerInventoryHandlers();
   registerCashHandlers();
   registerLedgerHandlers();
+  registerReportHandlers();
   registerStaffHandlers();
   registerWaiterHandlers();
   registerCustomerHandlers();
