@@ -8,7 +8,17 @@ import { useT } from '../../core/language.ts';
 import { useLive, useQuery } from '../../core/queries.ts';
 import { useReportedTitle } from '../../features/page/index.ts';
 import { ringer, useRinger } from '../../features/ringer/index.ts';
-import { Button, classes, Icon, Loaded, Notice, Segmented, Spinner, useAttempt, useMinuteClock } from '../../kit/index.ts';
+import {
+  Button,
+  classes,
+  Icon,
+  Loaded,
+  Notice,
+  Segmented,
+  Spinner,
+  useAttempt,
+  useMinuteClock,
+} from '../../kit/index.ts';
 import { AlertList } from './floor/AlertList.tsx';
 import { AttentionCard } from './floor/AttentionCard.tsx';
 import { waitingAtPass } from './floor/alerts.ts';
@@ -84,7 +94,11 @@ function Floor({ floor, alerts }: { floor: WaiterFloorView; alerts: readonly Wai
           {t('restaurant.waiter.ring.turn_on_sound')}
         </Button>
       )}
-      <section className="waiter-attention" aria-label={t('restaurant.waiter.ring.region')} aria-live="assertive">
+      <section
+        className="waiter-attention"
+        aria-label={t('restaurant.waiter.ring.region')}
+        aria-live="assertive"
+      >
         {waiting.map((alert) => (
           <AttentionCard key={alert.ticket_id} alert={alert} last={waiting.length === 1} />
         ))}
@@ -103,7 +117,9 @@ function Floor({ floor, alerts }: { floor: WaiterFloorView; alerts: readonly Wai
       {view === 'tables' && <MyTables floor={floor} onOpen={setOpenTable} />}
       {view === 'alerts' && <AlertList alerts={alerts} tables={tables} onOpen={setOpenTable} />}
       {view === 'orders' && (
-        <MyOrders onOpen={(orderId) => setOpenTable(tables.find((table) => table.order_id === orderId) ?? null)} />
+        <MyOrders
+          onOpen={(orderId) => setOpenTable(tables.find((table) => table.order_id === orderId) ?? null)}
+        />
       )}
       {openTable && <TableSheet table={openTable} onClose={() => setOpenTable(null)} />}
     </>
@@ -120,9 +136,11 @@ function Header({ floor }: { floor: WaiterFloorView }) {
     void ringer.unlock();
     const done = t('restaurant.waiter.toast.signed_in');
     const signedOn = await attempt(() => call('waiter.signIn', { device: deviceName() }), { done, failed });
-    if (signedOn && window.Notification?.permission === 'default') Notification.requestPermission().catch(() => {});
+    if (signedOn && window.Notification?.permission === 'default')
+      Notification.requestPermission().catch(() => {});
   }
-  const signOff = () => attempt(() => call('waiter.signOut'), { done: t('restaurant.waiter.toast.signed_out'), failed });
+  const signOff = () =>
+    attempt(() => call('waiter.signOut'), { done: t('restaurant.waiter.toast.signed_out'), failed });
 
   const whereabouts = [
     presence.on_floor

@@ -39,7 +39,10 @@ function Cards({ settings }: { settings: WaiterSettings }) {
       done: t('common.toast.settings_saved'),
       failed: t('common.toast.could_not_save'),
     });
-  const toggle = (key: SwitchKey, text: 'restrict' | 'claim' | 'ready' | 'nudge_auto' | 'ring_sound' | 'ring_vibrate') => (
+  const toggle = (
+    key: SwitchKey,
+    text: 'restrict' | 'claim' | 'ready' | 'nudge_auto' | 'ring_sound' | 'ring_vibrate',
+  ) => (
     <Toggle
       checked={settings[key]}
       onChange={(on) => save({ [key]: on })}
@@ -80,8 +83,16 @@ function Cards({ settings }: { settings: WaiterSettings }) {
       >
         {toggle('nudge_auto', 'nudge_auto')}
         <FormGrid columns={3}>
-          <NumberSetting name="nudge_first_seconds" label={t('restaurant.waiters.set.nudge_first')} {...nudging} />
-          <NumberSetting name="nudge_every_seconds" label={t('restaurant.waiters.set.nudge_every')} {...nudging} />
+          <NumberSetting
+            name="nudge_first_seconds"
+            label={t('restaurant.waiters.set.nudge_first')}
+            {...nudging}
+          />
+          <NumberSetting
+            name="nudge_every_seconds"
+            label={t('restaurant.waiters.set.nudge_every')}
+            {...nudging}
+          />
           <NumberSetting name="nudge_max" label={t('restaurant.waiters.set.nudge_max')} {...nudging} />
         </FormGrid>
         <p className="settings-note">{t('restaurant.waiters.set.nudge_hint')}</p>
@@ -94,7 +105,12 @@ function Cards({ settings }: { settings: WaiterSettings }) {
 }
 
 type SettingProps = { settings: WaiterSettings; save: Save };
-type NumberSettingProps = SettingProps & { name: NumberKey; label: string; hint?: string; disabled?: boolean };
+type NumberSettingProps = SettingProps & {
+  name: NumberKey;
+  label: string;
+  hint?: string;
+  disabled?: boolean;
+};
 
 /** Saves when it is left, rounded and held within its range. */
 function NumberSetting({ settings, save, name, ...field }: NumberSettingProps) {

@@ -34,7 +34,9 @@ export default function WaitersPage() {
   return (
     <Page title={t('restaurant.waiters.title')} description={description} tabs={tabs}>
       {tabs.active === 'team' && <Loaded query={query}>{(waiters) => <Team waiters={waiters} />}</Loaded>}
-      {tabs.active === 'tables' && <Loaded query={query}>{(waiters) => <Assignments waiters={waiters} />}</Loaded>}
+      {tabs.active === 'tables' && (
+        <Loaded query={query}>{(waiters) => <Assignments waiters={waiters} />}</Loaded>
+      )}
       {tabs.active === 'shifts' && <Loaded query={query}>{(waiters) => <Shifts waiters={waiters} />}</Loaded>}
       {tabs.active === 'performance' && <Performance />}
       {tabs.active === 'activity' && <Activity />}

@@ -49,7 +49,12 @@ export function AlertList({ alerts, tables, onOpen }: AlertListProps) {
                 </Button>
               )}
               {!alert.acknowledged_at && (
-                <Button type="button" size="sm" variant="primary" onClick={() => acknowledge({ ids: [alert.id] })}>
+                <Button
+                  type="button"
+                  size="sm"
+                  variant="primary"
+                  onClick={() => acknowledge({ ids: [alert.id] })}
+                >
                   {t('restaurant.waiter.got_it')}
                 </Button>
               )}

@@ -48,7 +48,12 @@ export function AttentionCard({ alert, last }: AttentionCardProps) {
         <Icon icon={BellRing} size={24} />
         <div>
           <h2>{attentionTitle(alert)}</h2>
-          <p>{t(alert.nudge_no > 0 ? 'restaurant.waiter.ring.nudged_by' : 'restaurant.waiter.ring.ready_from', { station })}</p>
+          <p>
+            {t(
+              alert.nudge_no > 0 ? 'restaurant.waiter.ring.nudged_by' : 'restaurant.waiter.ring.ready_from',
+              { station },
+            )}
+          </p>
         </div>
         <span>{relative(alert.created_at)}</span>
       </header>
@@ -62,7 +67,9 @@ export function AttentionCard({ alert, last }: AttentionCardProps) {
           variant="primary"
           size="lg"
           icon={Check}
-          onClick={() => answer(() => call('waiter.pickUp', { ticket_id }), t('restaurant.waiter.ring.picked_up_done'))}
+          onClick={() =>
+            answer(() => call('waiter.pickUp', { ticket_id }), t('restaurant.waiter.ring.picked_up_done'))
+          }
         >
           {t('restaurant.waiter.ring.picked_up')}
         </Button>

@@ -13,7 +13,11 @@ export function Menu({ onPick }: { onPick: (product: MenuProduct, choice?: Modif
   const [categoryId, setCategoryId] = useState<number | null>(null);
   const [choosing, setChoosing] = useState<MenuProduct | null>(null);
   const q = useDebounced(search);
-  const products = useQuery('products.search', { q, limit: 40, for_sale: true, categoryId }, { keepPrevious: true });
+  const products = useQuery(
+    'products.search',
+    { q, limit: 40, for_sale: true, categoryId },
+    { keepPrevious: true },
+  );
   const categories = useQuery('categories.list');
   const modifiers = useModifierMenu(true);
   // Until the options are known, a tap could put a dish into the draft without the ones that it needs.

@@ -15,7 +15,13 @@ export function MyOrders({ onOpen }: { onOpen: (orderId: number) => void }) {
         <div className="waiter-list">
           {orders.length === 0 && <EmptyState icon={ReceiptText} title={t('restaurant.waiter.no_orders')} />}
           {orders.map((order) => (
-            <button key={order.id} type="button" className="card waiter-row" {...pressCue} onClick={() => onOpen(order.id)}>
+            <button
+              key={order.id}
+              type="button"
+              className="card waiter-row"
+              {...pressCue}
+              onClick={() => onOpen(order.id)}
+            >
               <div>
                 <strong>{order.table_name ?? t('restaurant.order_type.takeaway')}</strong>
                 <small>{order.order_no}</small>

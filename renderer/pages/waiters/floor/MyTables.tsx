@@ -3,9 +3,24 @@ import type { WaiterFloorView, WaiterTable } from '../../../../main/services/wai
 import { call } from '../../../core/calls.ts';
 import { elapsed, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { Button, classes, EmptyState, Icon, pressCue, StatusBadge, Tag, useAttempt } from '../../../kit/index.ts';
+import {
+  Button,
+  classes,
+  EmptyState,
+  Icon,
+  pressCue,
+  StatusBadge,
+  Tag,
+  useAttempt,
+} from '../../../kit/index.ts';
 
-export function MyTables({ floor, onOpen }: { floor: WaiterFloorView; onOpen: (table: WaiterTable) => void }) {
+export function MyTables({
+  floor,
+  onOpen,
+}: {
+  floor: WaiterFloorView;
+  onOpen: (table: WaiterTable) => void;
+}) {
   const { t } = useT();
   const { attempt } = useAttempt();
   const { tables, unclaimed } = floor;
@@ -48,7 +63,9 @@ export function MyTables({ floor, onOpen }: { floor: WaiterFloorView; onOpen: (t
 
 function TableCard({ table, onOpen }: { table: WaiterTable; onOpen: () => void }) {
   const { t } = useT();
-  const place = [table.section_name, table.role === 'cover' && t('restaurant.waiter.covering')].filter(Boolean);
+  const place = [table.section_name, table.role === 'cover' && t('restaurant.waiter.covering')].filter(
+    Boolean,
+  );
   return (
     <button
       type="button"

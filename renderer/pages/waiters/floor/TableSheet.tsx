@@ -2,14 +2,27 @@ import { Check, ChefHat, HandPlatter, Plus, Send } from 'lucide-react';
 import { useState } from 'react';
 import type { OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import type { WaiterTable } from '../../../../main/services/waiters/records.ts';
-import { describeModifiers, type LineModifier, parseModifiers } from '../../../../shared/catalogue/modifiers.ts';
+import {
+  describeModifiers,
+  type LineModifier,
+  parseModifiers,
+} from '../../../../shared/catalogue/modifiers.ts';
 import { statusInEnglish } from '../../../../shared/statuses.ts';
 import type { OrderStep } from '../../../../shared/waiters/waiters.ts';
 import { call } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Button, Drawer, type IconType, QuantityStepper, Stack, StatusBadge, useAttempt, useToast } from '../../../kit/index.ts';
+import {
+  Button,
+  Drawer,
+  type IconType,
+  QuantityStepper,
+  Stack,
+  StatusBadge,
+  useAttempt,
+  useToast,
+} from '../../../kit/index.ts';
 import { type Draft, draftCount, draftItems, draftTotal, put, withQuantity } from './draft.ts';
 import { Menu } from './Menu.tsx';
 
@@ -52,7 +65,9 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
             draft={draft}
             onChange={setDraft}
             busy={busy}
-            onSubmit={(send) => attempt(() => submit(send), { failed: t('restaurant.waiter.toast.send_failed') })}
+            onSubmit={(send) =>
+              attempt(() => submit(send), { failed: t('restaurant.waiter.toast.send_failed') })
+            }
           />
         )
       }
@@ -67,10 +82,17 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
         {picking && orderId === null && (
           <div className="waiter-line">
             <strong>{t('restaurant.waiter.guests')}</strong>
-            <QuantityStepper name={t('restaurant.waiter.guests')} value={guests} onChange={setGuests} max={99} />
+            <QuantityStepper
+              name={t('restaurant.waiter.guests')}
+              value={guests}
+              onChange={setGuests}
+              max={99}
+            />
           </div>
         )}
-        {picking && <Menu onPick={(product, choice) => !busy && setDraft((now) => put(now, product, choice))} />}
+        {picking && (
+          <Menu onPick={(product, choice) => !busy && setDraft((now) => put(now, product, choice))} />
+        )}
       </Stack>
     </Drawer>
   );

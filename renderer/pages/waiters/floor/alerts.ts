@@ -10,7 +10,8 @@ export function waitingAtPass(alerts: readonly WaiterAlert[]): TicketAlert[] {
   for (const alert of alerts) {
     const { ticket_id } = alert;
     if (!ticket_id || alert.acknowledged_at || alert.picked_up_at) continue;
-    if (alert.nudge_no > (latest.get(ticket_id)?.nudge_no ?? -1)) latest.set(ticket_id, { ...alert, ticket_id });
+    if (alert.nudge_no > (latest.get(ticket_id)?.nudge_no ?? -1))
+      latest.set(ticket_id, { ...alert, ticket_id });
   }
   return [...latest.values()].sort((a, b) => a.ticket_id - b.ticket_id);
 }

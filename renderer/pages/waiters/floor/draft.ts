@@ -10,7 +10,11 @@ export type Draft = readonly DraftLine[];
 const isPlain = ({ modifiers, note }: Choice) => modifiers.length === 0 && !note;
 
 /** A dish without options or a note joins a line of its kind; any other starts a line of its own. */
-export function put(draft: Draft, product: MenuProduct, choice: Choice = { modifiers: [], quantity: 1, note: null }): Draft {
+export function put(
+  draft: Draft,
+  product: MenuProduct,
+  choice: Choice = { modifiers: [], quantity: 1, note: null },
+): Draft {
   const same = isPlain(choice) && draft.find((line) => line.product.id === product.id && isPlain(line));
   if (same) return withQuantity(draft, same.key, same.quantity + choice.quantity);
   return [...draft, { ...choice, product, key: (draft.at(-1)?.key ?? 0) + 1 }];
@@ -18,7 +22,9 @@ export function put(draft: Draft, product: MenuProduct, choice: Choice = { modif
 
 /** A quantity of 0 removes the line. */
 export function withQuantity(draft: Draft, key: number, quantity: number): Draft {
-  return draft.map((line) => (line.key === key ? { ...line, quantity } : line)).filter((line) => line.quantity > 0);
+  return draft
+    .map((line) => (line.key === key ? { ...line, quantity } : line))
+    .filter((line) => line.quantity > 0);
 }
 
 export function draftCount(draft: Draft): number {
@@ -26,7 +32,10 @@ export function draftCount(draft: Draft): number {
 }
 
 export function draftTotal(draft: Draft): number {
-  return draft.reduce((sum, line) => sum + line.quantity * (line.product.selling_price + modifierTotal(line.modifiers)), 0);
+  return draft.reduce(
+    (sum, line) => sum + line.quantity * (line.product.selling_price + modifierTotal(line.modifiers)),
+    0,
+  );
 }
 
 /** No prices are sent for the dishes: the service takes them from the catalogue. */

@@ -14,7 +14,9 @@ export function useAlertCues(alerts: readonly WaiterAlert[] | null): void {
     if (!alerts) return;
     const known = knownIds.current;
     knownIds.current = new Set(alerts.map((alert) => alert.id));
-    const fresh = alerts.filter((alert) => known && !known.has(alert.id) && !alert.acknowledged_at && !alert.ticket_id);
+    const fresh = alerts.filter(
+      (alert) => known && !known.has(alert.id) && !alert.acknowledged_at && !alert.ticket_id,
+    );
     if (fresh.length === 0) return;
     const urgent = fresh.some((alert) => alert.priority === 'high');
     playCue(urgent ? 'warning' : 'notification');
@@ -26,7 +28,10 @@ export function useAlertCues(alerts: readonly WaiterAlert[] | null): void {
 }
 
 /** Rings for every new call from the pass, and stops when nothing waits any more. */
-export function useRingingAtPass(alerts: readonly WaiterAlert[] | null, ring: WaiterFloorView['ring'] | undefined): void {
+export function useRingingAtPass(
+  alerts: readonly WaiterAlert[] | null,
+  ring: WaiterFloorView['ring'] | undefined,
+): void {
   const rungUpTo = useRef(0);
   useEffect(() => {
     if (!alerts || !ring) return;
@@ -73,7 +78,10 @@ function useFlashingTitle(title: string | null): void {
   }, [title]);
 }
 
-function notifyIfHidden(title: string, options: NotificationOptions & { renotify?: boolean; vibrate?: number[] }): void {
+function notifyIfHidden(
+  title: string,
+  options: NotificationOptions & { renotify?: boolean; vibrate?: number[] },
+): void {
   try {
     if (document.hidden && Notification.permission === 'granted') new Notification(title, options);
   } catch {

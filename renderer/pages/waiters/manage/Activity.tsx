@@ -36,7 +36,11 @@ export function Activity() {
                     <div>
                       <span>
                         <strong>
-                          {tk(`restaurant.waiters.event.${entry.event.replace('.', '_')}`, undefined, entry.event)}
+                          {tk(
+                            `restaurant.waiters.event.${entry.event.replace('.', '_')}`,
+                            undefined,
+                            entry.event,
+                          )}
                         </strong>
                         {entry.full_name && ` · ${entry.full_name}`}
                       </span>

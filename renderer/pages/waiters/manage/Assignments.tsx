@@ -1,17 +1,26 @@
 import { ArrowLeftRight, Bell } from 'lucide-react';
 import { useState } from 'react';
+import type { FloorTable, FloorView } from '../../../../main/services/restaurant/records.ts';
 import type { WaiterAssignment, WaiterDetail } from '../../../../main/services/waiters/records.ts';
 import { ASSIGNMENT_ROLES, type AssignmentRole, closesAccount } from '../../../../shared/waiters/waiters.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Button, Card, Checkbox, classes, Loaded, Row, SelectField, Tag, useAttempt, useToast } from '../../../kit/index.ts';
+import {
+  Button,
+  Card,
+  Checkbox,
+  classes,
+  Loaded,
+  Row,
+  SelectField,
+  Tag,
+  useAttempt,
+  useToast,
+} from '../../../kit/index.ts';
 import { useWaiterEvent } from '../useWaiterEvent.ts';
 import { HandOver } from './HandOver.tsx';
 import { NoWaiters } from './Team.tsx';
-
-type FloorTable = { id: number; name: string; section_id: number | null };
-type Floor = { sections: readonly { id: number; name: string }[]; tables: readonly FloorTable[] };
 
 /** Who looks after which table. */
 export function Assignments({ waiters }: { waiters: readonly WaiterDetail[] }) {
@@ -24,7 +33,9 @@ export function Assignments({ waiters }: { waiters: readonly WaiterDetail[] }) {
     <Loaded query={floor}>
       {(plan) => (
         <Loaded query={assignments}>
-          {(held) => <TablePlan floor={plan} held={held} onSaved={assignments.setData} waiters={[first, ...others]} />}
+          {(held) => (
+            <TablePlan floor={plan} held={held} onSaved={assignments.setData} waiters={[first, ...others]} />
+          )}
         </Loaded>
       )}
     </Loaded>
@@ -32,7 +43,7 @@ export function Assignments({ waiters }: { waiters: readonly WaiterDetail[] }) {
 }
 
 type TablePlanProps = {
-  floor: Floor;
+  floor: FloorView;
   held: readonly WaiterAssignment[];
   waiters: readonly [WaiterDetail, ...WaiterDetail[]];
   onSaved: (held: WaiterAssignment[]) => void;
@@ -78,7 +89,10 @@ function TablePlan({ floor, held, waiters, onSaved }: TablePlanProps) {
           label={t('restaurant.waiters.waiter')}
           value={user_id}
           onChange={setPickedId}
-          options={waiters.map((waiter) => ({ value: waiter.user_id, label: `${waiter.full_name} (${waiter.code})` }))}
+          options={waiters.map((waiter) => ({
+            value: waiter.user_id,
+            label: `${waiter.full_name} (${waiter.code})`,
+          }))}
         />
         <SelectField
           label={t('restaurant.waiters.as')}
@@ -128,7 +142,10 @@ function TableCard({ table, holders, ticked, onTick }: TableCardProps) {
   const { attempt, busy } = useAttempt();
 
   async function callWaiters() {
-    const { delivered_to: count } = await call('waiters.callWaiter', { table_id: table.id, priority: 'high' });
+    const { delivered_to: count } = await call('waiters.callWaiter', {
+      table_id: table.id,
+      priority: 'high',
+    });
     if (count > 0) push({ title: t('restaurant.waiters.called', { count }), level: 'success' });
     else push({ title: t('restaurant.waiters.nobody_to_call'), level: 'warning' });
   }

@@ -35,7 +35,10 @@ export function HandOver({ waiters, onClose }: HandOverProps) {
       <SelectField
         {...form.field('from_user_id')}
         label={t('restaurant.waiters.from')}
-        options={waiters.map((one) => ({ value: one.user_id, label: `${one.full_name} · ${one.table_ids.length}` }))}
+        options={waiters.map((one) => ({
+          value: one.user_id,
+          label: `${one.full_name} · ${one.table_ids.length}`,
+        }))}
       />
       <SelectField
         {...form.field('to_user_id')}

@@ -13,7 +13,8 @@ import { Button, Chips, List, type ListColumn, Row, Tag } from '../../../kit/ind
 const RANGES = [1, 7, 30] as const;
 const REPORT = '/reports?report=waiter_performance';
 
-const nudgesPerPickup = ({ nudges, pickups }: WaiterPerformance) => (pickups > 0 ? roundTo(nudges / pickups, 1) : null);
+const nudgesPerPickup = ({ nudges, pickups }: WaiterPerformance) =>
+  pickups > 0 ? roundTo(nudges / pickups, 1) : null;
 
 export function Performance() {
   const { t } = useT();

@@ -42,9 +42,11 @@ export function Shifts({ waiters }: { waiters: readonly WaiterDetail[] }) {
             <EmptyState icon={CalendarClock} title={t('restaurant.waiters.no_shifts')} />
           ) : (
             <div className="waiters-days">
-              {[...Map.groupBy(shifts, (shift) => localDate(shift.starts_at, businessZone()))].map(([day, ofDay]) => (
-                <ShiftDay key={day} day={day} shifts={ofDay} />
-              ))}
+              {[...Map.groupBy(shifts, (shift) => localDate(shift.starts_at, businessZone()))].map(
+                ([day, ofDay]) => (
+                  <ShiftDay key={day} day={day} shifts={ofDay} />
+                ),
+              )}
             </div>
           )
         }
@@ -112,7 +114,9 @@ function ShiftDay({ day, shifts }: { day: string; shifts: readonly WaiterShift[]
       failed: t('restaurant.waiters.save_failed'),
     });
   return (
-    <TitledCard title={intl(translator, { weekday: 'long', day: 'numeric', month: 'short' }).format(Date.parse(day))}>
+    <TitledCard
+      title={intl(translator, { weekday: 'long', day: 'numeric', month: 'short' }).format(Date.parse(day))}
+    >
       <ul className="waiters-lines">
         {shifts.map((shift) => (
           <li key={shift.id}>
@@ -123,7 +127,11 @@ function ShiftDay({ day, shifts }: { day: string; shifts: readonly WaiterShift[]
                 {shift.section_name && ` · ${shift.section_name}`}
               </small>
             </div>
-            <IconButton icon={Trash2} label={t('restaurant.waiters.delete_shift')} onClick={() => remove(shift)} />
+            <IconButton
+              icon={Trash2}
+              label={t('restaurant.waiters.delete_shift')}
+              onClick={() => remove(shift)}
+            />
           </li>
         ))}
       </ul>

@@ -53,12 +53,21 @@ function WaiterCard({ waiter, onOpen }: { waiter: WaiterDetail; onOpen: () => vo
   }
 
   return (
-    <button type="button" className={classes('card padded waiters-card', status === 'terminated' && 'faded')} onClick={onOpen}>
+    <button
+      type="button"
+      className={classes('card padded waiters-card', status === 'terminated' && 'faded')}
+      onClick={onOpen}
+    >
       <span className="waiters-card-name">
         <strong>{waiter.full_name}</strong>
         <small className="num">{waiter.code}</small>
         {status !== 'active' && <Tag tone="warn">{t(`restaurant.waiter.employment.${status}`)}</Tag>}
-        <span className={classes('waiters-dot', waiter.on_floor && 'lit')} role="img" title={presence} aria-label={presence} />
+        <span
+          className={classes('waiters-dot', waiter.on_floor && 'lit')}
+          role="img"
+          title={presence}
+          aria-label={presence}
+        />
       </span>
       <span>{waiter.table_names.join(', ') || t('restaurant.waiters.no_tables')}</span>
       <small>{whereabouts()}</small>

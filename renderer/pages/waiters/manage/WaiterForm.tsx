@@ -39,7 +39,8 @@ function initialValues(waiter: WaiterDetail | null) {
 
 function save({ mode, user_id, full_name, username, pin, ...profile }: ReturnType<typeof initialValues>) {
   if (mode === 'existing') return call('waiters.save', { ...profile, user_id });
-  const create = (name: string) => call('waiters.save', { ...profile, account: { full_name, username: name, pin } });
+  const create = (name: string) =>
+    call('waiters.save', { ...profile, account: { full_name, username: name, pin } });
   return username.trim() ? create(username) : withUsernameFor(full_name, create);
 }
 
@@ -82,13 +83,22 @@ export function WaiterForm({ waiter, onClose }: { waiter: WaiterDetail | null; o
           required
           options={[
             { value: null, label: '—' },
-            ...(users.data ?? []).map((user) => ({ value: user.id, label: `${user.full_name} (${user.username})` })),
+            ...(users.data ?? []).map((user) => ({
+              value: user.id,
+              label: `${user.full_name} (${user.username})`,
+            })),
           ]}
         />
       )}
       {values.mode === 'new' && (
         <>
-          <TextField {...form.field('full_name')} label={t('restaurant.waiters.full_name')} maxLength={200} required autoFocus />
+          <TextField
+            {...form.field('full_name')}
+            label={t('restaurant.waiters.full_name')}
+            maxLength={200}
+            required
+            autoFocus
+          />
           <FormGrid>
             <TextField
               {...form.field('username')}
@@ -123,7 +133,12 @@ export function WaiterForm({ waiter, onClose }: { waiter: WaiterDetail | null; o
           options={EMPLOYMENT.map((value) => ({ value, label: t(`restaurant.waiter.employment.${value}`) }))}
         />
         <TextField {...form.field('phone')} label={t('restaurant.waiters.phone')} type="tel" maxLength={40} />
-        <TextField {...form.field('email')} label={t('restaurant.waiters.email')} type="email" maxLength={160} />
+        <TextField
+          {...form.field('email')}
+          label={t('restaurant.waiters.email')}
+          type="email"
+          maxLength={160}
+        />
         <DateField {...form.field('hired_on')} label={t('restaurant.waiters.hired_on')} />
       </FormGrid>
       <ColourPicker

@@ -1,4 +1,4 @@
-import type { PosError } from '../../../core/refusals.ts';
+import { isPosError } from '../../../core/refusals.ts';
 
 const SHORTEST = 3;
 const LONGEST = 60;
@@ -22,7 +22,8 @@ export async function withUsernameFor<Answer>(
     try {
       return await save(`waiter.${number}`);
     } catch (failure) {
-      if ((failure as PosError).key !== 'errors.auth.username_already_taken' || number === MOST_TRIES) throw failure;
+      const taken = isPosError(failure) && failure.key === 'errors.auth.username_already_taken';
+      if (!taken || number === MOST_TRIES) throw failure;
     }
   }
 }
