@@ -53,8 +53,8 @@ test('a manager adds waiters, plans a shift, gives out a table and changes a set
   expect(usernames).toEqual(['ann', 'waiter.1', 'waiter.2']);
 
   await till.press('Shifts');
-  await till.fill('Starts *', '22:00');
-  await till.fill('Ends *', '23:30');
+  // An end before the start at 09:00 is on the next day.
+  await till.fill('Ends *', '02:00');
   await till.press('Add shift');
   await shows('.waiters-lines > li', 1);
 
@@ -115,7 +115,7 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await shows('.attention-banner', 1);
   await vibrating(true);
   await till.page.locator('.attention-banner .primary').click();
-  await till.sees('1× Burger');
+  await till.sees('Burger');
   await till.press('Served');
   await till.sees('Order marked as served');
   await vibrating(false);

@@ -59,7 +59,7 @@ export function AttentionCard({ alert, last }: AttentionCardProps) {
       </header>
       <div className="waiter-call-food">
         <small dir="auto">{[alert.order_no, alert.body].filter(Boolean).join(' · ')}</small>
-        {alert.items && <strong dir="auto">{alert.items}</strong>}
+        {alert.items && <strong dir="auto">{alert.items.replaceAll('× ', '×\u00a0')}</strong>}
       </div>
       <div className="waiter-buttons">
         <Button

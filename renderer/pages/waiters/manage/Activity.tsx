@@ -46,7 +46,7 @@ export function Activity() {
                       </span>
                       {entry.detail && (
                         <small title={entry.detail}>
-                          <bdi>{entry.detail}</bdi>
+                          <bdi>{detailText(entry.detail)}</bdi>
                         </small>
                       )}
                     </div>
@@ -60,4 +60,17 @@ export function Activity() {
       </Loaded>
     </>
   );
+}
+
+/** Stored JSON as "ticket: KT-7 · nudges: 2", without its empty values. Any other text stays as it is. */
+function detailText(detail: string): string {
+  if (!detail.startsWith('{')) return detail;
+  try {
+    return Object.entries(JSON.parse(detail))
+      .filter(([, value]) => String(value ?? '') !== '')
+      .map(([name, value]) => `${name}: ${value}`)
+      .join(' · ');
+  } catch {
+    return detail;
+  }
 }
