@@ -24,7 +24,12 @@ beforeAll(async () => {
   });
   // All windows of one computer share a session, so Ann also plays the kitchen.
   const ann = await addWaiter(shop, 'Ann');
-  await shop.call('users.save', { id: ann.id, username: 'ann', full_name: 'Ann', role_codes: ['waiter', 'kitchen_staff'] });
+  await shop.call('users.save', {
+    id: ann.id,
+    username: 'ann',
+    full_name: 'Ann',
+    role_codes: ['waiter', 'kitchen_staff'],
+  });
   await ann.call('waiter.signOut');
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -77,7 +82,8 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await till.page.evaluateOnNewDocument(
     'window.vibrations = []; navigator.vibrate = (pattern) => vibrations.push(pattern)',
   );
-  const vibrating = (yes: boolean) => till.page.waitForFunction(`(vibrations.at(-1)?.[0] === 400) === ${yes}`);
+  const vibrating = (yes: boolean) =>
+    till.page.waitForFunction(`(vibrations.at(-1)?.[0] === 400) === ${yes}`);
   await till.signIn('ann');
   await till.open('/waiter');
   await till.press('Sign on');
@@ -96,7 +102,10 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
 
   const tickets = await till.ask('kds.tickets');
   const ready = (station: string) =>
-    till.ask('kds.setStatus', { ticket_id: tickets.find((one) => one.station === station)!.id, status: 'ready' });
+    till.ask('kds.setStatus', {
+      ticket_id: tickets.find((one) => one.station === station)!.id,
+      status: 'ready',
+    });
   await ready('Bar');
   await till.sees('Ready to serve: Window');
   await vibrating(true);

@@ -101,6 +101,7 @@ const INDEXES = [
 
   // A waiter's alerts in the order of their list, and the periods of the waiters' performance.
   `idx_waiter_alerts_listed ON waiter_alerts (user_id, acknowledged_at IS NULL, priority = 'high')`,
+  'idx_waiter_alerts_open_tickets ON waiter_alerts (user_id, acknowledged_at, ticket_id)',
   'idx_waiter_alerts_day ON waiter_alerts (created_at)',
   'idx_waiter_pickups_day ON waiter_pickups (ready_at)',
 

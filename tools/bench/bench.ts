@@ -23,6 +23,7 @@ import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
 import { benchStock } from './stock.ts';
 import { benchTill } from './till.ts';
+import { benchWaiters } from './waiters.ts';
 import { benchWindow } from './window.ts';
 import { benchWording } from './wording.ts';
 
@@ -41,6 +42,7 @@ const benches = [
   benchCart,
   benchCustomers,
   benchCycle,
+  benchWaiters,
   benchWindow,
   benchWording,
   benchReceipts,

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type Restaurant, restaurantOf } from '../../testing/restaurant.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { addWaiter, type TestWaiter } from '../../testing/waiters.ts';
+import { waiterNudgeJob } from './job.ts';
 import { autoNudge } from './nudges.ts';
 import { takePushes } from './pushes.ts';
 import { qrOrderArrived } from './tableEvents.ts';
@@ -118,6 +119,20 @@ describe('food at the pass', () => {
       'Ready to serve: T1',
     ]);
     expect(await notices()).toEqual(["Nobody has picked up T1's food"]);
+  });
+
+  it('is called by the background job, which tells the screens', async () => {
+    const { ticket_id } = await readyBurger();
+    vi.useRealTimers();
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date(START) });
+    const broadcast = vi.spyOn(shop.app, 'broadcast');
+    waiterNudgeJob.start(shop.app);
+    await vi.advanceTimersByTimeAsync(60_000);
+    waiterNudgeJob.stop(shop.app);
+    expect(broadcast.mock.calls).toMatchObject([
+      ['event.waiter', { user_ids: [ann.id], kind: 'order_ready' }],
+      ['event.kdsChanged', { nudged: [ticket_id], escalated: [] }],
+    ]);
   });
 
   it('keeps 30 seconds before a call by hand, which counts and moves the next automatic one', async () => {
