@@ -105,7 +105,7 @@ function SyncNotice() {
   const { allowed, busy, syncNow } = useSyncNow();
   if (!blocked) return null;
   return (
-    <div className="shell-notice" data-no-print>
+    <div className="shell-notice" role="status" data-no-print>
       <Notice
         tone="warn"
         icon={CloudAlert}

@@ -48,7 +48,7 @@ async function pagesOfSales(shop: Shop): Promise<() => SyncChange[]> {
   );
   const sent = shop.db
     .prepare<{ entity: string; entity_uuid: string; payload_json: string }>(
-      'SELECT * FROM sync_queue ORDER BY id',
+      `SELECT * FROM sync_queue WHERE entity <> 'accounts' ORDER BY id`,
     )
     .all();
   deepStrictEqual(

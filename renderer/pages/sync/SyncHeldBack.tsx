@@ -11,10 +11,8 @@ export function SyncHeldBack({ block: { direction, label, since, error } }: { bl
   return (
     <Notice tone="warn" icon={CloudAlert}>
       <strong>{t('settings.sync.held.title')}</strong>
-      <p>
-        {t(`settings.sync.held.${direction}`, { label: label || t('settings.sync.held.unnamed') })}{' '}
-        {t(`settings.sync.held.${direction}_fix`)}
-      </p>
+      <p>{t(`settings.sync.held.${direction}`, { label: label || t('settings.sync.held.unnamed') })}</p>
+      <p>{t(`settings.sync.held.${direction}_fix`)}</p>
       <small>
         {t('settings.sync.held.since', { when: relative(since) })} · <bdi>{error}</bdi>
       </small>

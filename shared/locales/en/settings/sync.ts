@@ -28,10 +28,9 @@ export const settingsSync = {
   'settings.sync.held.pull_fix':
     'Let the other computers synchronize and update them all to the same version. If this stays, contact support.',
   'settings.sync.held.push': 'A change to {label} made on this computer has not reached the server.',
-  'settings.sync.held.push_fix':
-    'Choose Retry failed below, or open the record and save it again. If this stays, contact support.',
+  'settings.sync.held.push_fix': 'Choose Retry failed below. If this stays, contact support.',
   'settings.sync.held.unnamed': 'a record',
-  'settings.sync.held.since': 'Since {when}',
+  'settings.sync.held.since': 'Began {when}',
   'settings.sync.queue_title': 'Changes to send',
   'settings.sync.queue_description':
     'Changes made on this computer that the server does not have yet, oldest first.',
