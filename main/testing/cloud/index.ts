@@ -4,6 +4,7 @@ import { deviceRoutes } from './devices.ts';
 import { mailRoutes } from './mail.ts';
 import { platformRoutes } from './platform.ts';
 import { pushRoutes } from './push.ts';
+import { qrRoutes } from './qr.ts';
 import { startCloudServer } from './server.ts';
 
 export type TestCloud = Awaited<ReturnType<typeof startCloud>>;
@@ -17,6 +18,7 @@ export async function startCloud() {
     mail: mailRoutes(server),
     platform: platformRoutes(server),
     push: pushRoutes(server),
+    qr: qrRoutes(server),
   };
   return {
     ...server,
