@@ -4,6 +4,7 @@
  */
 // biome-ignore format: one code a line, so that additions from two branches merge
 export type ErrorCode =
+  | 'already_seeded'
   | 'authorization_required'
   | 'backup_failed'
   | 'biometric_disabled'
@@ -50,6 +51,7 @@ export type ErrorCode =
   | 'table_occupied'
   | 'two_step_required'
   | 'unauthenticated'
+  | 'unavailable'
   | 'unexpected'
   | 'unit_needs_decimals'
   | 'unknown_channel'

@@ -5,6 +5,8 @@ import type { NodeSqliteDriver } from './driver.ts';
  * ones.
  */
 const INDEXES = [
+  // The outbox entries that the server refused, among however many wait.
+  `idx_sync_queue_refused ON sync_queue (id) WHERE status <> 'synced' AND (attempts > 0 OR status <> 'pending')`,
   // Stock levels in their default order, and the sums of stock on hand.
   `idx_products_stocked ON products (id, reorder_level, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
@@ -82,6 +84,8 @@ const INDEXES = [
   'idx_sales_list ON sales (id, user_id, status, sale_date, balance_due)',
   // A receipt by its number in any letter case, and the sales list in that order.
   'idx_sales_receipt ON sales (receipt_no COLLATE NOCASE)',
+  // The voids of a period.
+  `idx_sales_void_time ON sales (COALESCE(voided_at, created_at)) WHERE status = 'voided'`,
   // The deposits on a piece of work, and the deliveries of a sale.
   'idx_deposit_lines_work ON deposit_receipt_lines (source_uuid)',
   'idx_deliveries_sale ON deliveries (sale_id)',

@@ -13,6 +13,7 @@ import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
 import type { DataResetAnswers } from '../services/dataReset/records.ts';
+import type { DemoAnswers } from '../services/demo/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
@@ -20,15 +21,19 @@ import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
+import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
+import type { ReportAnswers } from '../services/reports/records.ts';
 import type { RestaurantAnswers } from '../services/restaurant/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { StaffAnswers } from '../services/staff/records.ts';
+import type { SyncAnswers } from '../services/sync/records.ts';
 import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
 import type { WaiterAnswers } from '../services/waiters/records.ts';
@@ -49,13 +54,17 @@ export type Answers =
   & CustomFieldAnswers
   & CycleAnswers
   & DataResetAnswers
+  & RecycleBinAnswers
+  & DemoAnswers
   & DocumentAnswers
   & GiftCardAnswers
   & PromotionAnswers
   & QuoteAnswers
   & I18nAnswers
   & InventoryAnswers
+  & LabelAnswers
   & LedgerAnswers
+  & ReportAnswers
   & ModifierAnswers
   & NotificationAnswers
   & PrintingAnswers
@@ -72,6 +81,7 @@ export type Answers =
   & UpdateAnswers
   & UserAnswers
   & WaiterAnswers
+  & SyncAnswers
   & WebhookAnswers
 ;
 

@@ -43,3 +43,10 @@ export function leaveEntitlement(year: LeaveYear): number {
   );
   return roundHalfUp(year.days_per_year * share * 2) / 2 + carried;
 }
+
+/** The leave year that holds a day. Its number is the calendar year in which it starts. */
+export function leaveYearOf(day: string, startMonth: number): { year: number; start: string; end: string } {
+  const year = Number(day.slice(0, 4)) - (Number(day.slice(5, 7)) < startMonth ? 1 : 0);
+  const firstDayOf = (number: number) => `${number}-${String(startMonth).padStart(2, '0')}-01`;
+  return { year, start: firstDayOf(year), end: addDays(firstDayOf(year + 1), -1) };
+}

@@ -12,6 +12,7 @@ import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
 import { dataResetSchemas } from './dataReset.ts';
+import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
@@ -27,11 +28,14 @@ import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
+import { recycleBinSchemas } from './recycleBin.ts';
+import { reportSchemas } from './reports.ts';
 import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
 import { staffSchemas } from './staff.ts';
+import { syncSchemas } from './sync.ts';
 import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
@@ -54,6 +58,8 @@ export const IPC_SCHEMAS = {
   ...customFieldSchemas,
   ...cycleSchemas,
   ...dataResetSchemas,
+  ...recycleBinSchemas,
+  ...demoSchemas,
   ...documentSchemas,
   ...giftCardSchemas,
   ...promotionSchemas,
@@ -63,6 +69,7 @@ export const IPC_SCHEMAS = {
   ...labelSchemas,
   ...laundrySchemas,
   ...ledgerSchemas,
+  ...reportSchemas,
   ...modifierSchemas,
   ...notificationSchemas,
   ...printingSchemas,
@@ -79,6 +86,7 @@ export const IPC_SCHEMAS = {
   ...updateSchemas,
   ...userSchemas,
   ...waiterSchemas,
+  ...syncSchemas,
   ...webhookSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 

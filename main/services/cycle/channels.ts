@@ -1,11 +1,11 @@
 import { platform } from '../../host/platform.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { previewEndOfDay } from '../endOfDay/run.ts';
 import { listOutbox, outboxCounts } from '../messages/outbox.ts';
 import { publicTransports, saveTransport } from '../messages/transportSettings.ts';
 import { listRuns } from '../reports/schedules/runs.ts';
 import { deleteSchedule } from '../reports/schedules/schedules.ts';
 import { describeEventKinds } from './eventKinds.ts';
-import type { ReportSource } from './schedules/reportSource.ts';
 import {
   saveScheduleOfReport,
   scheduleOverview,
@@ -32,8 +32,7 @@ export function registerCycleHandlers(): void {
     counts: outboxCounts(ctx),
   }));
   handle('notifications.retryOutbox', manage, retryOutbox);
-  serve('notifications.deleteSchedule', manage, after(deleteSchedule, done));
-  serve('notifications.reportRuns', manage, listRuns);
+  registerScheduleHandlers();
   handle('push.test', {}, sendTestPush);
 
   serve('support.submit', {}, (ctx, request) => {
@@ -44,13 +43,14 @@ export function registerCycleHandlers(): void {
   serve('support.resolve', manage, after(resolveRequest, done));
 }
 
-/** The channels that need the report catalogue and the end-of-day summary. */
-export function registerScheduleHandlers(reports: ReportSource): void {
-  serve('notifications.schedules', manage, (ctx) => scheduleOverview(ctx, reports));
-  serve('notifications.saveSchedule', manage, (ctx, input) => saveScheduleOfReport(ctx, reports, input));
-  handle('notifications.runSchedule', manage, (app, input) => sendScheduleNow(app, reports, input));
-  handle('notifications.testEndOfDay', manage, (app, input) => testEndOfDay(app, reports, input));
+function registerScheduleHandlers(): void {
+  serve('notifications.schedules', manage, scheduleOverview);
+  serve('notifications.saveSchedule', manage, saveScheduleOfReport);
+  serve('notifications.deleteSchedule', manage, after(deleteSchedule, done));
+  handle('notifications.runSchedule', manage, sendScheduleNow);
+  handle('notifications.testEndOfDay', manage, testEndOfDay);
   handle('notifications.previewEndOfDay', manage, (app, { params = {}, date }) =>
-    reports.previewEndOfDay(eodDeps(app), params, date),
+    previewEndOfDay(eodDeps(app), params, date),
   );
+  serve('notifications.reportRuns', manage, listRuns);
 }

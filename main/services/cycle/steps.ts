@@ -3,6 +3,7 @@ import type { AppContext } from '../../host/context.ts';
 import { dueAlerts } from '../banking/dueAlerts.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
 import { collectEvents } from './collectEvents.ts';
+import { runDueSchedules } from './schedules/runSchedules.ts';
 
 /** One domain's part of the cycle. It runs as nobody, only queues messages, and must be quick when nothing is due. */
 export type CycleStep = {
@@ -21,4 +22,5 @@ export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: collectEvents, failure: 'Notification cycle failed' },
   { run: scanRemindersAt, failure: 'Payment reminders could not be prepared' },
   { run: (app, at) => dueAlerts(app.serviceContext(), at), module: 'cheques', failure: 'Payment reminders could not be prepared' },
+  { run: runDueSchedules, failure: 'Notification cycle failed' },
 ];

@@ -15,6 +15,8 @@ export type JournalScope = {
   userId?: number | null;
   /** Adds up only the accounts of these types. */
   types?: readonly AccountType[];
+  /** Answers only the account of this code. */
+  code?: string;
 };
 
 export type AccountTotal = {
@@ -28,7 +30,7 @@ export type AccountTotal = {
 /** Every account by code, also one that sync marked as deleted: its lines still count. */
 export function accountTotals(
   { db }: LedgerReader,
-  { from, to, userId, types }: JournalScope = {},
+  { from, to, userId, types, code }: JournalScope = {},
 ): AccountTotal[] {
   const { conditions, params, where } = filters('TRUE');
   let source = 'journal_lines l';
@@ -50,6 +52,7 @@ export function accountTotals(
     const ofTypes = 'SELECT id FROM accounts WHERE type IN (SELECT value FROM json_each(?))';
     where(`+l.account_id IN (${ofTypes})`, JSON.stringify(types));
   }
+  if (code) where('l.account_id = (SELECT id FROM accounts WHERE code = ?)', code);
   return db
     .prepare<ChartAccount & { debit: number | null; credit: number | null }>(
       `SELECT a.*, sums.debit, sums.credit FROM accounts a LEFT JOIN (
@@ -58,6 +61,7 @@ export function accountTotals(
        ) sums ON sums.account_id = a.id ORDER BY a.code`,
     )
     .all(...params)
+    .filter((account) => !code || account.code === code)
     .map(({ debit, credit, ...account }) => ({
       account,
       debit: debit ?? 0,

@@ -6,6 +6,7 @@ import { platformRoutes } from './platform.ts';
 import { pushRoutes } from './push.ts';
 import { qrRoutes } from './qr.ts';
 import { startCloudServer } from './server.ts';
+import { syncRoutes } from './sync.ts';
 
 export type TestCloud = Awaited<ReturnType<typeof startCloud>>;
 
@@ -19,6 +20,7 @@ export async function startCloud() {
     platform: platformRoutes(server),
     push: pushRoutes(server),
     qr: qrRoutes(server),
+    sync: syncRoutes(server),
   };
   return {
     ...server,

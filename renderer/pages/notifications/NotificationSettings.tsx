@@ -4,6 +4,8 @@ import { SettingsCard, saveSettings, useSettings } from '../../features/settings
 import { Loaded, Toggle, useAttempt } from '../../kit/index.ts';
 import { AlertCards } from './AlertCards.tsx';
 import { OutboxCard } from './OutboxCard.tsx';
+import { ReportRunsCard } from './schedules/ReportRunsCard.tsx';
+import { SchedulesCard } from './schedules/SchedulesCard.tsx';
 import { TransportCard } from './TransportCard.tsx';
 import './notifications.css';
 
@@ -17,6 +19,8 @@ export default function NotificationSettings() {
           {['win32', 'linux'].includes(window.pos.platform) && <TrayCard />}
           <AlertCards events={events} />
           <TransportCard transports={transports} secureStorage={secure_storage} />
+          <SchedulesCard />
+          <ReportRunsCard />
           <OutboxCard />
         </>
       )}

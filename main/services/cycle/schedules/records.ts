@@ -1,5 +1,6 @@
-import type { EndOfDayCheck, EndOfDaySection } from '../../../../shared/reports/endOfDay.ts';
-import type { ReportRun, ReportSchedule, RunStatus } from '../../reports/schedules/records.ts';
+import type { EndOfDaySection } from '../../../../shared/reports/endOfDay.ts';
+import type { EndOfDayPreview, EndOfDayRun } from '../../endOfDay/records.ts';
+import type { ReportRun, ReportSchedule } from '../../reports/schedules/records.ts';
 
 export interface ScheduleAnswers {
   'notifications.schedules': {
@@ -16,16 +17,3 @@ export interface ScheduleAnswers {
 }
 
 export type SchedulableReport = { key: string; title: string; group: string };
-
-export type EndOfDayRun = {
-  run_id: number;
-  status: RunStatus;
-  queued: number;
-  date: string;
-  report_status: EndOfDayCheck['status'] | null;
-};
-
-export type EndOfDayPreview = Record<'date' | 'subject' | 'text' | 'whatsapp' | 'html' | 'csv', string> & {
-  status: EndOfDayCheck['status'];
-  checks: EndOfDayCheck[];
-};

@@ -2,20 +2,19 @@ import type { ServiceContext } from '../../../context.ts';
 import type { EmailBlock } from '../../documents/email/content.ts';
 import { type RenderedEmail, renderEmail } from '../../documents/email/renderEmail.ts';
 import { documentTranslator } from '../../i18n/translatorFor.ts';
+import type { ReportFile } from '../../reports/csv.ts';
 import type { ReportSchedule } from '../../reports/schedules/records.ts';
 import { businessBrand, type Formatting, formatting } from '../emails/formatting.ts';
 import { optOutReason } from '../emails/optOut.ts';
-import type { PreparedReport } from './reportSource.ts';
 
 const COLUMNS_SHOWN = 4;
-const ROWS_SHOWN = 10;
 const FIGURES = ['money', 'number', 'percent'];
 
 /** The e-mail that a scheduled report is attached to. It shows the start of the report. */
 export function reportEmail(
   ctx: ServiceContext,
   schedule: ReportSchedule,
-  report: PreparedReport,
+  report: ReportFile,
   stamp: string,
 ): RenderedEmail {
   const format = formatting(ctx, documentTranslator(ctx.db));
@@ -30,7 +29,7 @@ export function reportEmail(
     intro: [t('notifications.email.report.intro', { name: schedule.name, business: brand.name })],
     summary: {
       label: t('notifications.email.report.rows'),
-      value: num(report.rows.length),
+      value: num(report.rows),
       caption: t('notifications.email.report.prepared', { time: stamp }),
     },
     blocks: firstRows(report, format),
@@ -40,15 +39,15 @@ export function reportEmail(
   });
 }
 
-function firstRows(report: PreparedReport, format: Formatting): EmailBlock[] {
-  const columns = report.columns.filter(({ optional }) => !optional).slice(0, COLUMNS_SHOWN);
-  const rows = report.rows.slice(0, ROWS_SHOWN);
+function firstRows(report: ReportFile, format: Formatting): EmailBlock[] {
+  const columns = report.columns.slice(0, COLUMNS_SHOWN);
+  const rows = report.firstRows;
   if (columns.length === 0 || rows.length === 0) return [];
   return [
     {
       title: format.t('notifications.email.report.first_rows', { count: rows.length }),
       table: {
-        columns: columns.map(({ label, type = '' }) => ({
+        columns: columns.map(({ label, type }) => ({
           label,
           align: FIGURES.includes(type) ? 'end' : 'start',
         })),

@@ -1,23 +1,21 @@
 /** What the schedule cards of the notification settings ask for. */
 
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { findReport, REPORT_DEFINITIONS } from '../../../../shared/reports/catalogue/index.ts';
 import { END_OF_DAY, EOD_SECTIONS } from '../../../../shared/reports/endOfDay.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { notFound } from '../../../errors.ts';
 import type { AppContext } from '../../../host/context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { runEndOfDay } from '../../endOfDay/run.ts';
 import { getRun } from '../../reports/schedules/runs.ts';
 import { listSchedules, saveSchedule } from '../../reports/schedules/schedules.ts';
 import type { ScheduleAnswers } from './records.ts';
-import type { ReportSource } from './reportSource.ts';
 import { eodDeps, runScheduleNow } from './runSchedules.ts';
 
-export function scheduleOverview(
-  ctx: ServiceContext,
-  reports: ReportSource,
-): ScheduleAnswers['notifications.schedules'] {
-  const catalogue = reports.definitions.flatMap(({ key, title, group, detail }) =>
+export function scheduleOverview(ctx: ServiceContext): ScheduleAnswers['notifications.schedules'] {
+  const catalogue = REPORT_DEFINITIONS.flatMap(({ key, title, group, detail }) =>
     detail ? [] : { key, title, group },
   );
   return {
@@ -29,11 +27,10 @@ export function scheduleOverview(
 
 export function saveScheduleOfReport(
   ctx: ServiceContext,
-  reports: ReportSource,
   input: ChannelData<'notifications.saveSchedule'>,
 ): ScheduleAnswers['notifications.saveSchedule'] {
   const key = input.report_key;
-  if (key !== END_OF_DAY && !reports.definitions.some((report) => report.key === key)) {
+  if (key !== END_OF_DAY && !findReport(key)) {
     throw notFound(msg('errors.notifications_handlers.report_does_not_exist'), { key });
   }
   return saveSchedule(ctx, input);
@@ -41,10 +38,9 @@ export function saveScheduleOfReport(
 
 export async function sendScheduleNow(
   app: AppContext,
-  reports: ReportSource,
   { id }: ChannelData<'notifications.runSchedule'>,
 ): Promise<ScheduleAnswers['notifications.runSchedule']> {
-  const result = await runScheduleNow(app, reports, id);
+  const result = await runScheduleNow(app, id);
   audit(app.serviceContext(), 'notifications.schedule_run', 'report_schedule', id, null, result);
   await app.notificationCenter.flush('waiting');
   return result;
@@ -52,7 +48,6 @@ export async function sendScheduleNow(
 
 export async function testEndOfDay(
   app: AppContext,
-  reports: ReportSource,
   {
     name,
     params = {},
@@ -63,7 +58,7 @@ export async function testEndOfDay(
 ): Promise<ScheduleAnswers['notifications.testEndOfDay']> {
   const ctx = app.serviceContext();
   const unsaved = { id: 0, name, params, email_recipients, whatsapp_numbers };
-  const run = await reports.runEndOfDay(eodDeps(app), unsaved, new Date(), { test: true, date });
+  const run = await runEndOfDay(eodDeps(app), unsaved, new Date(), { test: true, date });
   await app.notificationCenter.flush('waiting');
   audit(ctx, 'notifications.eod_test', 'report_run', run.run_id, null, run);
   return { run, detail: getRun(ctx, run.run_id) ?? null };

@@ -1,7 +1,10 @@
 import { END_OF_DAY } from '../../../../shared/reports/endOfDay.ts';
 import type { AppContext } from '../../../host/context.ts';
 import { platform } from '../../../host/platform.ts';
+import { reportParams } from '../../../ipc/schemas/reports.ts';
+import { type EndOfDayDeps, runEndOfDay } from '../../endOfDay/run.ts';
 import { isChannelSetUp } from '../../messages/resolver.ts';
+import { prepareFile } from '../../reports/requests.ts';
 import { computeNextRun } from '../../reports/schedules/nextRun.ts';
 import type { ReportSchedule } from '../../reports/schedules/records.ts';
 import { dueSchedules, getSchedule, markRun } from '../../reports/schedules/schedules.ts';
@@ -9,18 +12,17 @@ import { utcStamp } from '../emails/formatting.ts';
 import { queueToEach, recipientsOf } from '../staffMessages.ts';
 import type { ScheduleAnswers } from './records.ts';
 import { reportEmail } from './reportEmail.ts';
-import type { EndOfDayDeps, ReportSource } from './reportSource.ts';
 
 const MISSED_DAYS_SENT = 7;
 
 /** The cycle's step. A report that fails still moves on to its next run, or it would fail again every minute. */
-export async function runDueSchedules(app: AppContext, reports: ReportSource, at: Date): Promise<number> {
+export async function runDueSchedules(app: AppContext, at: Date): Promise<number> {
   const ctx = app.serviceContext();
   const due = dueSchedules(ctx, at);
   for (const schedule of due) {
     try {
-      if (schedule.report_key === END_OF_DAY) await catchUpEndOfDay(app, reports, schedule, at);
-      else await renderAndQueue(app, reports, schedule, at);
+      if (schedule.report_key === END_OF_DAY) await catchUpEndOfDay(app, schedule, at);
+      else await renderAndQueue(app, schedule, at);
     } catch (error) {
       platform().log.error(`Scheduled report "${schedule.name}" could not be prepared`, error);
     }
@@ -33,7 +35,6 @@ export async function runDueSchedules(app: AppContext, reports: ReportSource, at
 /** Sends a schedule now, without moving its next run. */
 export function runScheduleNow(
   app: AppContext,
-  reports: ReportSource,
   id: number,
 ): Promise<ScheduleAnswers['notifications.runSchedule']> {
   // As nobody: the report covers the whole business, whoever presses the button.
@@ -41,8 +42,8 @@ export function runScheduleNow(
     const schedule = getSchedule(app.serviceContext(), id);
     if (!schedule) return { queued: 0 };
     if (schedule.report_key !== END_OF_DAY)
-      return { queued: await renderAndQueue(app, reports, schedule, new Date()) };
-    const run = await reports.runEndOfDay(eodDeps(app), schedule, new Date());
+      return { queued: await renderAndQueue(app, schedule, new Date()) };
+    const run = await runEndOfDay(eodDeps(app), schedule, new Date());
     return { queued: run.queued, run };
   });
 }
@@ -59,30 +60,21 @@ export function eodDeps(app: AppContext): EndOfDayDeps {
 }
 
 /** A till that was off over a long weekend sends one summary for each missed day. */
-async function catchUpEndOfDay(
-  app: AppContext,
-  reports: ReportSource,
-  schedule: ReportSchedule,
-  at: Date,
-): Promise<void> {
+async function catchUpEndOfDay(app: AppContext, schedule: ReportSchedule, at: Date): Promise<void> {
   let moment = new Date(schedule.next_run_at ?? at);
   for (let sent = 0; sent < MISSED_DAYS_SENT && moment <= at; sent++) {
-    await reports.runEndOfDay(eodDeps(app), schedule, moment);
+    await runEndOfDay(eodDeps(app), schedule, moment);
     moment = new Date(computeNextRun(schedule, moment));
   }
 }
 
 /** The keys name the pending run, so each recipient gets that run's report once. */
-async function renderAndQueue(
-  app: AppContext,
-  reports: ReportSource,
-  schedule: ReportSchedule,
-  at: Date,
-): Promise<number> {
+async function renderAndQueue(app: AppContext, schedule: ReportSchedule, at: Date): Promise<number> {
   const ctx = app.serviceContext();
-  const report = await reports.runReport(ctx, schedule.report_key, schedule.params);
+  const params = reportParams().parse(schedule.params);
+  const report = await prepareFile(ctx, schedule.report_key, params, app.documentTranslator());
   const stamp = utcStamp(at);
-  const count = report.rows.length;
+  const count = report.rows;
   const plain = [
     `${report.title} for ${app.settings().business_name}.`,
     `${count} ${count === 1 ? 'row' : 'rows'}, prepared ${stamp}.`,

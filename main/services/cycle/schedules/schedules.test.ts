@@ -1,41 +1,27 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { END_OF_DAY } from '../../../../shared/reports/endOfDay.ts';
 import { type ChannelData, IPC_SCHEMAS } from '../../../ipc/schemas/index.ts';
 import { mailSetUp } from '../../../testing/mailServer.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
+import { tillOf } from '../../../testing/till.ts';
 import { markFailed, markSent } from '../../messages/attempts.ts';
 import { queueMessage } from '../../messages/outbox.ts';
 import type { OutboxRow } from '../../messages/records.ts';
 import { computeNextRun } from '../../reports/schedules/nextRun.ts';
 import type { ScheduleTiming } from '../../reports/schedules/records.ts';
-import { recordRun } from '../../reports/schedules/runs.ts';
+import { listRuns, recordRun } from '../../reports/schedules/runs.ts';
 import { getSchedule, markRun } from '../../reports/schedules/schedules.ts';
 import { optOutKey } from '../emails/optOut.ts';
-import type { ReportSource } from './reportSource.ts';
 import { saveScheduleOfReport } from './requests.ts';
 import { runDueSchedules, runScheduleNow } from './runSchedules.ts';
 
 /** Texts without a zone are on this computer's clock, as schedules are. */
 const local = (text: string) => new Date(text);
 
-const reports = {
-  definitions: ['takings', 'broken'].map((key) => ({ key, title: key, group: 'Sales' })),
-  runReport: vi.fn<ReportSource['runReport']>(async (_, key) => {
-    if (key === 'broken') throw new Error('Broken');
-    const columns = [
-      { key: 'name', label: 'Name' },
-      { key: 'net', label: 'Net', type: 'money' },
-    ];
-    return { title: 'Takings', columns, rows: [{ name: 'Tea', net: 1250 }], csv: 'Tea,12.50' };
-  }),
-  runEndOfDay: vi.fn<ReportSource['runEndOfDay']>(),
-  previewEndOfDay: vi.fn(),
-};
-
 const DAILY = {
   name: 'Morning',
-  report_key: 'takings',
+  report_key: 'sales_daily',
   frequency: 'daily',
   time_of_day: '07:00',
   email_recipients: ['a@example.com'],
@@ -44,7 +30,6 @@ const DAILY = {
 let shop: Shop;
 beforeEach(() => {
   shop = openShop();
-  vi.clearAllMocks();
 });
 afterEach(() => shop.close());
 
@@ -53,7 +38,6 @@ const outbox = () => shop.db.prepare<OutboxRow>('SELECT * FROM notification_outb
 function save(fields: Partial<ChannelData<'notifications.saveSchedule'>> = {}) {
   return saveScheduleOfReport(
     shop.ctx(),
-    reports,
     IPC_SCHEMAS['notifications.saveSchedule']().parse({ ...DAILY, ...fields }),
   );
 }
@@ -83,44 +67,52 @@ it('refuses a schedule without its day, its recipients or its report, and an id 
 });
 
 it('sends a due report once, as nobody, and moves on past one that fails', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const { sale } = await till.sell(
+    [till.line(await till.product({ selling_price: 1250 }))],
+    [till.pay('cash', 1250)],
+  );
   const ids = [
-    save({ report_key: 'broken' }),
-    save({ whatsapp_numbers: ['123456'] }),
+    save({ params: { limit: 'many' } }),
+    save({ whatsapp_numbers: ['123456'], params: { to: sale.sale_date, columns: ['date', 'gross'] } }),
     save({ is_active: false }),
   ].map(({ id }) => id);
   for (const id of ids) markRun(shop.ctx(), id, local('2026-04-02T07:00'));
+  // The cashier sees only their own sales, and this one is the owner's.
   shop.app.setSession(shop.ctx('cashier').user);
-  expect(await runScheduleNow(shop.app, reports, ids[1]!)).toEqual({ queued: 2 });
-  expect(reports.runReport.mock.calls[0]![0].user).toBeNull();
+  expect(await runScheduleNow(shop.app, ids[1]!)).toEqual({ queued: 2 });
 
-  const at = local('2026-04-05T09:00');
-  expect([
-    await runDueSchedules(shop.app, reports, at),
-    await runDueSchedules(shop.app, reports, at),
-  ]).toEqual([2, 0]);
+  const cycle = (at: string) => shop.app.withRequest(() => runDueSchedules(shop.app, local(at)));
+  expect([await cycle('2026-04-05T09:00'), await cycle('2026-04-05T09:00')]).toEqual([2, 0]);
   expect(outbox()).toMatchObject([
-    { channel: 'email', attachment_body: 'Tea,12.50', html: expect.stringContaining('$12.50') },
+    {
+      channel: 'email',
+      attachment_body: `\uFEFFDate,Takings\n${sale.sale_date},12.50`,
+      html: expect.stringContaining('$12.50'),
+    },
     {
       channel: 'whatsapp',
       attachment_body: null,
-      body: expect.stringContaining('Takings for Corner Shop.\n1 row, prepared'),
+      body: expect.stringContaining('Daily Sales for Corner Shop.\n1 row, prepared'),
     },
   ]);
-  expect(await runDueSchedules(shop.app, reports, local('2026-04-06T07:00'))).toBe(2);
+  expect(await cycle('2026-04-06T07:00')).toBe(2);
   expect(outbox()).toHaveLength(4);
 });
 
 it('catches up on missed end-of-day summaries, a week at most', async () => {
   await shop.call('notifications.saveTransport', mailSetUp(1));
+  await shop.call('settings.update', { timezone: Intl.DateTimeFormat().resolvedOptions().timeZone });
   const { id } = save({ report_key: END_OF_DAY });
   markRun(shop.ctx(), id, local('2026-04-02T07:00'));
-  await runDueSchedules(shop.app, reports, local('2026-04-06T06:30'));
-  expect(reports.runEndOfDay.mock.calls.map(([deps, , at]) => [deps.enabledChannels, at])).toEqual(
-    [3, 4, 5].map((day) => [['email'], local(`2026-04-0${day}T07:00`)]),
+  await runDueSchedules(shop.app, local('2026-04-06T06:30'));
+  expect(outbox().map((row) => row.attachment_name)).toEqual(
+    [3, 4, 5].map((day) => `end-of-day-2026-04-0${day}.csv`),
   );
   expect(getSchedule(shop.ctx(), id)?.next_run_at).toBe(local('2026-04-06T07:00').toISOString());
-  await runDueSchedules(shop.app, reports, local('2026-09-01T12:00'));
-  expect(reports.runEndOfDay).toHaveBeenCalledTimes(3 + 7);
+  await runDueSchedules(shop.app, local('2026-09-01T12:00'));
+  expect(listRuns(shop.ctx())).toHaveLength(3 + 7);
 });
 
 it('lists each run with what became of its messages', async () => {

@@ -1,7 +1,8 @@
 import { Eye, FlaskConical } from 'lucide-react';
 import { useState } from 'react';
 
-import type { EndOfDayPreview, ScheduleAnswers } from '../../../../main/services/cycle/schedules/records.ts';
+import type { ScheduleAnswers } from '../../../../main/services/cycle/schedules/records.ts';
+import type { EndOfDayPreview } from '../../../../main/services/endOfDay/records.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { type EndOfDayParams, EOD_SECTIONS } from '../../../../shared/reports/endOfDay.ts';
 import { call } from '../../../core/calls.ts';

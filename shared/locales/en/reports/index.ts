@@ -1,10 +1,10 @@
 import { reportsAccounting } from './accounting.ts';
 import { reportsApplied } from './applied.ts';
+import { reportsCatalogue } from './catalogue.ts';
 import { reportsEod } from './eod.ts';
 import { reportsExport } from './export.ts';
 import { reportsFilter } from './filter.ts';
 import { reportsPreview } from './preview.ts';
-import { reportsWarehouseMovements } from './warehouseMovements.ts';
 
 export const reports = {
   ...reportsAccounting,
@@ -13,5 +13,5 @@ export const reports = {
   ...reportsExport,
   ...reportsFilter,
   ...reportsPreview,
-  ...reportsWarehouseMovements,
+  ...reportsCatalogue,
 } as const;

@@ -1,0 +1,181 @@
+import { knownZone } from '../../../shared/days.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import type { EndOfDayConfig } from '../../../shared/reports/endOfDay.ts';
+import type { ServiceContext } from '../../context.ts';
+import { percent, select, selectOne } from '../reports/query.ts';
+import { categoryName, lookUp, type Sql, sql, userName } from '../reports/sql.ts';
+import { getSettings } from '../settings/settings.ts';
+import { reconcile, worstStatus } from './checks.ts';
+import { type Day, dayOf } from './day.ts';
+import type { EndOfDayFigures, EndOfDaySummary } from './records.ts';
+
+type Branch = EndOfDaySummary['branches'][number];
+
+/** One local day's figures with their checks, as they stand at the moment `at`. A long read. */
+export function buildEndOfDay(
+  ctx: ServiceContext,
+  config: EndOfDayConfig,
+  date: string,
+  at: Date,
+): EndOfDaySummary {
+  const settings = getSettings(ctx.db);
+  const day = dayOf(date, settings.timezone, config.branch_ids);
+  const all = select<Branch>(
+    ctx,
+    sql`SELECT id, name FROM branches WHERE deleted_at IS NULL ORDER BY is_default DESC, name`,
+  );
+  const branches =
+    config.branch_ids.length > 0 ? all.filter(({ id }) => config.branch_ids.includes(id)) : all;
+
+  const summary = salesTotals(ctx, day);
+  const expenses = expensesOf(ctx, day);
+  const returns = returnsOf(ctx, day);
+  const net_revenue = summary.net - summary.tax - returns.total;
+  const gross_profit = net_revenue - summary.cost;
+  const figures: EndOfDayFigures = {
+    summary,
+    by_branch: all.length > 1 ? branches.map((branch) => branchFigures(ctx, day, branch)) : [],
+    by_till: salesBy(
+      ctx,
+      day,
+      sql`s.device_id`,
+      sql`(SELECT NULLIF(name, '') FROM devices WHERE device_id = s.device_id), s.device_id`,
+    ),
+    categories: select<EndOfDayFigures['categories'][number]>(
+      ctx,
+      sql`SELECT ${categoryName('c.id')} AS name, ${SOLD}
+      FROM ${LINES} LEFT JOIN products p ON p.id = i.product_id LEFT JOIN categories c ON c.id = p.category_id
+      WHERE ${day.sales} GROUP BY c.id ORDER BY revenue DESC`,
+    ).map((row) => ({ ...row, share: percent(row.revenue, summary.net) })),
+    payments: select(
+      ctx,
+      sql`SELECT m.name, COUNT(*) AS count, SUM(p.amount) AS amount
+      FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id CROSS JOIN payment_methods m ON m.id = p.payment_method_id
+      WHERE ${day.sales} GROUP BY m.id ORDER BY amount DESC`,
+    ),
+    deposits: depositsOf(ctx, day),
+    expenses,
+    profit: {
+      net_revenue,
+      refunds: returns.total,
+      cost: summary.cost,
+      gross_profit,
+      expenses: expenses.total,
+      net_profit: gross_profit - expenses.total,
+    },
+    cashiers: salesBy(ctx, day, sql`s.user_id`, userName('s.user_id')),
+    products: select(
+      ctx,
+      sql`SELECT i.name, ${SOLD} FROM ${LINES} WHERE ${day.sales}
+      GROUP BY COALESCE(i.product_id, i.name) ORDER BY revenue DESC LIMIT ${config.top}`,
+    ),
+    returns,
+    shifts: select(
+      ctx,
+      sql`SELECT COALESCE(${userName('h.user_id')}, '') AS name, h.opened_at, h.closed_at,
+        h.expected_cash AS expected, h.actual_cash AS counted, h.difference
+      FROM cash_shifts h
+      WHERE h.opened_at < ${day.window.end} AND (h.closed_at IS NULL OR h.closed_at >= ${day.window.start}) AND ${day.live('h')}
+      ORDER BY h.opened_at`,
+    ),
+  };
+  const checks = reconcile(ctx, day, figures, at);
+  return {
+    date,
+    timezone: knownZone(settings.timezone) ?? null,
+    window: day.window,
+    business: settings.business_name,
+    currency: settings.currency,
+    decimals: settings.decimal_places,
+    branches,
+    sections: config.sections,
+    ...figures,
+    checks,
+    status: worstStatus(checks),
+  };
+}
+
+const LINES = sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id`;
+const SOLD = sql`ROUND(SUM(i.quantity), 6) AS quantity, SUM(i.line_total) AS revenue`;
+
+function salesTotals(ctx: ServiceContext, day: Day): EndOfDayFigures['summary'] {
+  const sums = selectOne<Omit<EndOfDayFigures['summary'], 'profit' | 'average'>>(
+    ctx,
+    sql`SELECT COUNT(*) AS transactions,
+      TOTAL(s.subtotal) AS gross, TOTAL(s.discount_total) AS discount, TOTAL(s.tax_total) AS tax, TOTAL(s.total) AS net,
+      TOTAL(s.cost_total) AS cost, TOTAL(s.paid_total) AS paid, TOTAL(s.balance_due) AS owing,
+      COUNT(DISTINCT s.customer_id) FILTER (WHERE ${lookUp('customers', 's.customer_id', 'is_walk_in')} = 0) AS customers,
+      (SELECT TOTAL(p.amount) FROM customer_payments p WHERE ${day.made('p')}) AS collected_on_account
+    FROM sales s WHERE ${day.sales}`,
+  );
+  const average = sums.transactions ? roundMoney(sums.net / sums.transactions) : 0;
+  return { ...sums, profit: sums.net - sums.tax - sums.cost, average };
+}
+
+function salesBy(ctx: ServiceContext, day: Day, group: Sql, names: Sql): EndOfDayFigures['cashiers'] {
+  return select(
+    ctx,
+    sql`SELECT COALESCE(${names}, '') AS name, COUNT(*) AS transactions, SUM(s.total) AS net
+    FROM sales s WHERE ${day.sales} GROUP BY +${group} ORDER BY net DESC`,
+  );
+}
+
+function branchFigures(
+  ctx: ServiceContext,
+  day: Day,
+  { id, name }: Branch,
+): EndOfDayFigures['by_branch'][number] {
+  return selectOne(
+    ctx,
+    sql`SELECT ${name} AS name, COUNT(*) AS transactions, TOTAL(s.total) AS net,
+      (SELECT TOTAL(e.amount) FROM expenses e WHERE ${day.expenses} AND e.branch_id = ${id}) AS expenses
+    FROM sales s WHERE ${day.sales} AND s.branch_id = ${id}`,
+  );
+}
+
+function depositsOf(ctx: ServiceContext, day: Day): EndOfDayFigures['deposits'] {
+  const taken = sql`${day.made('r')} AND r.legacy = 0 AND r.status <> 'voided'`;
+  return {
+    ...selectOne<{ count: number; total: number }>(
+      ctx,
+      sql`SELECT COUNT(*) AS count, TOTAL(r.total) AS total FROM deposit_receipts r WHERE ${taken}`,
+    ),
+    by_method: select(
+      ctx,
+      sql`SELECT m.name, COUNT(DISTINCT r.id) AS count, SUM(p.amount) AS amount
+      FROM deposit_receipts r JOIN deposit_receipt_payments p ON p.receipt_id = r.id
+      JOIN payment_methods m ON m.id = p.payment_method_id WHERE ${taken} GROUP BY m.id ORDER BY amount DESC`,
+    ),
+  };
+}
+
+function expensesOf(ctx: ServiceContext, day: Day): EndOfDayFigures['expenses'] {
+  const categorised = sql`expenses e JOIN expense_categories c ON c.id = e.category_id WHERE ${day.expenses}`;
+  return {
+    ...selectOne<{ count: number; total: number }>(
+      ctx,
+      sql`SELECT COUNT(*) AS count, TOTAL(e.amount) AS total FROM expenses e WHERE ${day.expenses}`,
+    ),
+    by_category: select(
+      ctx,
+      sql`SELECT c.name, COUNT(*) AS count, SUM(e.amount) AS amount
+      FROM ${categorised} GROUP BY c.id ORDER BY amount DESC`,
+    ),
+    largest: select(
+      ctx,
+      sql`SELECT COALESCE(NULLIF(e.description, ''), e.reference_no, '') AS description,
+        c.name AS category, e.amount
+      FROM ${categorised} ORDER BY e.amount DESC LIMIT 5`,
+    ),
+  };
+}
+
+function returnsOf(ctx: ServiceContext, day: Day): EndOfDayFigures['returns'] {
+  return selectOne(
+    ctx,
+    sql`SELECT * FROM
+    (SELECT COUNT(*) AS count, TOTAL(r.refund_total) AS total FROM sale_returns r WHERE ${day.made('r')}),
+    (SELECT COUNT(*) AS voids, TOTAL(s.total) AS voided_total FROM sales s
+     WHERE s.status = 'voided' AND ${day.during('COALESCE(s.voided_at, s.created_at)')} AND ${day.inBranches('s')})`,
+  );
+}

@@ -1,0 +1,46 @@
+import { decimalText, roundMoney } from '../../../shared/money.ts';
+import { chooseColumns, type ReportColumn } from '../../../shared/reports/columns.ts';
+import type { ReportParams, ReportResult, ReportValue } from '../../../shared/reports/report.ts';
+import type { ServiceContext } from '../../context.ts';
+import { type CsvCell, csvText, phoneCell } from '../../csv.ts';
+import { getSettings } from '../settings/settings.ts';
+import { runReport } from './runReport.ts';
+
+export type ReportFile = Pick<ReportResult, 'title' | 'columns'> & {
+  csv: string;
+  rows: number;
+  firstRows: ReportResult['rows'];
+};
+
+const FIRST_ROWS = 10;
+
+/** Runs a report and writes it as CSV, under the headings given by column key. A long read. */
+export function reportFile(
+  ctx: ServiceContext,
+  key: string,
+  params: ReportParams,
+  headings: Readonly<Record<string, string>>,
+): ReportFile {
+  const result = runReport(ctx, key, params);
+  const columns = chooseColumns(result.columns, params.columns).map((column) => ({
+    ...column,
+    label: headings[column.key] ?? column.label,
+  }));
+  const decimals = getSettings(ctx.db).decimal_places;
+  const csv = csvText([
+    columns.map(({ label }) => label),
+    ...result.rows.map((row) => columns.map((column) => csvCell(column, row[column.key], decimals))),
+  ]);
+  return {
+    title: result.title,
+    columns,
+    csv,
+    rows: result.rows.length,
+    firstRows: result.rows.slice(0, FIRST_ROWS),
+  };
+}
+
+function csvCell({ key, type }: ReportColumn, value: ReportValue | undefined, decimals: number): CsvCell {
+  if (typeof value === 'number') return type === 'money' ? decimalText(roundMoney(value), decimals) : value;
+  return key === 'phone' ? phoneCell(value) : value;
+}

@@ -1,0 +1,45 @@
+/** Figures that the fashion reports and the fashion dashboard share. */
+
+import type { ServiceContext } from '../../context.ts';
+import { accountMapping, mappedCode } from '../ledger/mapping.ts';
+import { percent, select, selectOne, sum } from './query.ts';
+import { type Sql, sql, within } from './sql.ts';
+
+export type RevenueStream = { stream: string; amount: number; share: number };
+export type DepositsPosition = { held: number; taken: number; recognised: number };
+
+/** The journal lines `l` of a posting role, wherever the business has pointed it, with their entries `e`. */
+function postedTo(ctx: ServiceContext, role: '2200' | '4000'): Sql {
+  return sql`l.account_id IN (SELECT id FROM accounts WHERE code IN (${role}, ${mappedCode(accountMapping(ctx), role)}))
+    AND COALESCE(l.posted_as, ${role}) = ${role}`;
+}
+
+export function revenueByStream(ctx: ServiceContext, from: string, to: string): RevenueStream[] {
+  const streams = select<Omit<RevenueStream, 'share'>>(
+    ctx,
+    sql`SELECT * FROM (
+      SELECT iif(s.source = 'atelier', CASE (SELECT sku FROM products WHERE id = i.product_id)
+          WHEN 'ATL-ALTERATION' THEN 'Alterations' WHEN 'ATL-SURCHARGE' THEN 'Rush fees'
+          WHEN 'ATL-DELIVERY' THEN 'Delivery fees' WHEN 'ATL-STORAGE' THEN 'Storage fees'
+          ELSE iif((SELECT order_type FROM atelier_orders WHERE id = s.source_ref_id) = 'aso_ebi', 'Group orders', 'Bespoke')
+        END, 'Ready-to-wear') AS stream, ROUND(SUM(i.quantity * i.unit_price - i.discount_amount)) AS amount
+      FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
+      WHERE ${within('s.sale_date', { from, to })} AND s.status <> 'voided' GROUP BY 1
+      UNION ALL SELECT 'Consignment', TOTAL(l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
+      WHERE e.reference_type = 'consignment' AND ${within('+e.entry_date', { from, to })} AND ${postedTo(ctx, '4000')}
+    ) WHERE amount <> 0 ORDER BY amount DESC`,
+  );
+  const total = sum(streams, 'amount');
+  return streams.map((row) => ({ ...row, share: percent(row.amount, total) }));
+}
+
+/** `held` is today's balance; the other two are of the period. */
+export function depositsPosition(ctx: ServiceContext, from: string, to: string): DepositsPosition {
+  const inPeriod = within('e.entry_date', { from, to });
+  return selectOne(
+    ctx,
+    sql`SELECT TOTAL(l.credit - l.debit) AS held, TOTAL(l.credit) FILTER (WHERE ${inPeriod}) AS taken,
+      TOTAL(l.debit) FILTER (WHERE ${inPeriod} AND e.reference_type = 'sale') AS recognised
+    FROM journal_lines l CROSS JOIN journal_entries e ON e.id = l.entry_id WHERE ${postedTo(ctx, '2200')}`,
+  );
+}

@@ -1,0 +1,139 @@
+/** What customers owe, and what is owed to suppliers. */
+
+import { addDays, daysBetween } from '../../../../shared/days.ts';
+import { ageBalances } from '../../../../shared/receivables/credit.ts';
+import { today } from '../../../db/time.ts';
+import { type ReportQueries, select, sum } from '../query.ts';
+import { customerName, optional, type Sql, sql } from '../sql.ts';
+
+const UNPAID = sql`s.balance_due > 0 AND s.status <> 'voided'`;
+
+/** A goods receipt `g` keeps no total of its own: its value is what it posted. */
+const RECEIPT_VALUE = sql`(SELECT TOTAL(l.credit) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+  WHERE e.reference_type = 'goods_receipt' AND e.reference_id = g.id)`;
+
+function daysOverdue(due: string | null): number {
+  return due ? Math.max(daysBetween(due, today()), 0) : 0;
+}
+
+/** Every document that changed the customer's balance. What was paid at the till never touched it. */
+function customerEntries(id: number): Sql {
+  return sql`SELECT s.created_at AS at, s.sale_date AS date, 'Sale' AS kind, s.receipt_no AS reference,
+      s.total - (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id) AS amount
+    FROM sales s WHERE s.customer_id = ${id} AND s.status <> 'voided'
+    UNION ALL SELECT r.created_at, substr(r.created_at, 1, 10), 'Return', r.return_no,
+      iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total)) - r.refund_total
+    FROM sales s JOIN sale_returns r ON r.sale_id = s.id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
+    WHERE s.customer_id = ${id}
+    UNION ALL SELECT created_at, substr(created_at, 1, 10), iif(amount < 0, 'Payment reversed', 'Payment'), receipt_no, -amount
+    FROM customer_payments WHERE customer_id = ${id}
+    UNION ALL SELECT c.updated_at, substr(c.updated_at, 1, 10), 'Consignment', c.consignment_no,
+      (SELECT TOTAL(ROUND(qty_sold * unit_price)) FROM consignment_lines WHERE consignment_id = c.id)
+    FROM consignments c WHERE c.partner_customer_id = ${id}`;
+}
+
+function supplierEntries(id: number): Sql {
+  return sql`SELECT g.created_at AS at, COALESCE(g.received_on, substr(g.created_at, 1, 10)) AS date,
+      'Delivery' AS kind, g.grn_number AS reference, ${RECEIPT_VALUE} AS amount
+    FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
+    UNION ALL SELECT created_at, substr(created_at, 1, 10), 'Return', return_no, -total
+    FROM supplier_returns WHERE supplier_id = ${id}
+    UNION ALL SELECT created_at, substr(created_at, 1, 10), 'Payment', reference, -amount
+    FROM supplier_payments WHERE supplier_id = ${id}
+    UNION ALL SELECT COALESCE(bounced_at, cancelled_at), substr(COALESCE(bounced_at, cancelled_at), 1, 10),
+      'Cheque not paid', cheque_no, amount
+    FROM cheques
+    WHERE supplier_id = ${id} AND direction = 'issued' AND purpose = 'account' AND status IN ('bounced', 'cancelled')`;
+}
+
+export const accountQueries: ReportQueries = {
+  receivables: (ctx, q) =>
+    select<{ balance: number; open: string }>(
+      ctx,
+      sql`SELECT c.id AS customer_id, c.name AS customer, c.phone,
+        c.account_balance AS balance, c.credit_limit,
+        (SELECT json_group_array(json_object('sale_date', s.sale_date, 'balance_due', s.balance_due))
+         FROM sales s WHERE s.customer_id = c.id AND ${UNPAID}) AS open
+      FROM customers c WHERE c.id IN (
+        SELECT id FROM customers WHERE account_balance > 0 AND deleted_at IS NULL ${optional(['id = ?', q.customerId])}
+        ORDER BY account_balance DESC LIMIT ${q.limit}
+      ) ORDER BY balance DESC`,
+    ).map(({ open, ...row }) => ({
+      ...row,
+      ...ageBalances(JSON.parse(open), row.balance, today()),
+    })),
+
+  customer_invoices: (ctx, q) =>
+    select<{ due_date: string | null }>(
+      ctx,
+      sql`SELECT s.id AS sale_id, s.sale_date, s.receipt_no,
+        ${customerName('s.customer_id')} AS customer, s.due_date, s.total, s.paid_total AS paid, s.balance_due
+      FROM sales s INDEXED BY idx_sales_open WHERE ${UNPAID}
+        ${optional(['s.branch_id = ?', q.branchId], ['s.user_id = ?', q.userId], ['s.customer_id = ?', q.customerId])}
+      ORDER BY s.sale_date, s.id LIMIT ${q.limit}`,
+    ).map((row) => ({ ...row, days_overdue: daysOverdue(row.due_date) })),
+
+  contact_statement(ctx, { customerId, supplierId, from, to, limit }) {
+    const source = customerId ? customerEntries(customerId) : supplierId && supplierEntries(supplierId);
+    if (!source) return [];
+    const entries = select<{ date: string; amount: number }>(
+      ctx,
+      sql`SELECT date, kind, reference, amount FROM (${source}) WHERE amount <> 0 AND date <= ${to} ORDER BY date, at`,
+    );
+    const opening = sum(
+      entries.filter(({ date }) => date < from),
+      'amount',
+    );
+    let balance = opening;
+    const rows = entries
+      .filter(({ date }) => date >= from)
+      .slice(0, limit)
+      .map(({ amount, ...entry }) => {
+        balance += amount;
+        return {
+          ...entry,
+          charged: amount > 0 ? amount : null,
+          settled: amount < 0 ? -amount : null,
+          balance,
+        };
+      });
+    return { rows, meta: { opening, closing: sum(entries, 'amount') } };
+  },
+
+  supplier_balances: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT id AS supplier_id, name AS supplier_name, phone, credit_days, balance
+      FROM suppliers WHERE balance <> 0 AND deleted_at IS NULL ${optional(['id = ?', q.supplierId])}
+      ORDER BY balance DESC LIMIT ${q.limit}`,
+    ),
+
+  /**
+   * A payment on account names no order and settles the oldest ones, so a supplier's balance is laid on their
+   * newest open orders. That keeps the rows in step with the supplier's balance.
+   */
+  payables: (ctx, q) =>
+    select<{ delivered_on: string; credit_days: number }>(
+      ctx,
+      sql`WITH delivered AS MATERIALIZED (
+        SELECT o.id AS purchase_order_id, o.order_date, o.po_number, o.supplier_id, o.branch_id, o.user_id,
+          u.name AS supplier_name, u.credit_days, u.balance AS supplier_balance, SUM(${RECEIPT_VALUE}) AS delivered_value,
+          MAX(COALESCE(g.received_on, substr(g.created_at, 1, 10))) AS delivered_on,
+          o.paid_total + COALESCE(returned.total, 0) AS settled
+        FROM suppliers u JOIN purchase_orders o ON o.supplier_id = u.id JOIN goods_receipts g ON g.purchase_order_id = o.id
+        LEFT JOIN (SELECT purchase_order_id, SUM(total) AS total FROM supplier_returns GROUP BY 1) returned
+          ON returned.purchase_order_id = o.id
+        WHERE u.balance > 0 AND u.deleted_at IS NULL ${optional(['u.id = ?', q.supplierId])} GROUP BY o.id
+      ), open AS (
+        SELECT *, delivered_value - settled + MIN(0, supplier_balance - SUM(delivered_value - settled)
+          OVER (PARTITION BY supplier_id ORDER BY delivered_on DESC, purchase_order_id DESC)) AS balance_due
+        FROM delivered WHERE delivered_value > settled
+      )
+      SELECT purchase_order_id, order_date, po_number, supplier_name, credit_days, delivered_on, delivered_value, balance_due
+      FROM open WHERE balance_due > 0 ${optional(['branch_id = ?', q.branchId], ['user_id = ?', q.userId])}
+      ORDER BY delivered_on, purchase_order_id LIMIT ${q.limit}`,
+    ).map(({ delivered_on, credit_days, ...row }) => {
+      const due_date = addDays(delivered_on, credit_days);
+      return { ...row, due_date, days_overdue: daysOverdue(due_date) };
+    }),
+};

@@ -1,0 +1,53 @@
+/** The filters that many reports share. A sale is `s`, a line of it `i`, a return `r`. */
+
+import type { RunParams } from '../query.ts';
+import { optional, pinned, type Sql, sql, within } from '../sql.ts';
+
+const PAID_WITH = 'EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = s.id AND +payment_method_id = ?)';
+
+export const SALE_HOUR = sql`strftime('%H:00', s.created_at, 'localtime')`;
+
+/** The plus keeps SQLite on the period's index, and off one that holds a person's sales of all years. */
+export function saleFilters(q: RunParams): Sql {
+  return optional(
+    ['s.branch_id = ?', q.branchId],
+    ['+s.user_id = ?', q.userId],
+    ['s.customer_id = ?', q.customerId],
+    [PAID_WITH, q.paymentMethodId],
+    ['s.customer_id IN (SELECT id FROM customers WHERE customer_group_id = ?)', q.customerGroupId],
+    [`${SALE_HOUR.text} = ?`, q.hour],
+  );
+}
+
+/** As on the dashboard, a sale counts in full on its UTC day unless it was voided, whatever came back later. */
+export function countedSales(q: RunParams): Sql {
+  const when = pinned('s.shift_id = ?', q.shiftId, within('s.sale_date', q));
+  return sql`${when} AND s.status <> 'voided' ${saleFilters(q)}`;
+}
+
+export function productFilters(product: string, q: RunParams): Sql {
+  return optional(
+    [`+${product} = ?`, q.productId],
+    [`+${product} IN (SELECT id FROM products WHERE category_id = ?)`, q.categoryId],
+  );
+}
+
+/** A FROM and a WHERE for the lines of the counted sales. CROSS JOIN keeps SQLite going from the sales outwards. */
+export function soldLines(q: RunParams): Sql {
+  return sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id
+    WHERE ${countedSales(q)} ${productFilters('i.product_id', q)}`;
+}
+
+/** Rounded for each line, like the sale's own cost. */
+export const LINE_COST = sql`ROUND(i.cost_price * i.quantity)`;
+
+export const NEWEST_SALE_FIRST = sql`s.sale_date DESC, s.id DESC`;
+
+/** A return counts on its own day, for the person who gave it. */
+export function countedReturns(q: RunParams): Sql {
+  return sql`${pinned('r.id = ?', q.returnId, within('r.created_at', q))} AND r.deleted_at IS NULL ${optional(
+    ['r.branch_id = ?', q.branchId],
+    ['r.user_id = ?', q.userId],
+    ['(SELECT customer_id FROM sales WHERE id = r.sale_id) = ?', q.customerId],
+  )}`;
+}

@@ -1,0 +1,166 @@
+/** A fashion house's orders `o`, payments and clients. */
+
+import { ageingBucket, deliveryRisk } from '../../../../shared/fashion/orders.ts';
+import { DELIVERED_STAGE, normaliseStages, READY_STAGE } from '../../../../shared/fashion/stages.ts';
+import { now } from '../../../db/time.ts';
+import { getSettings } from '../../settings/settings.ts';
+import { depositsPosition, revenueByStream } from '../fashionFigures.ts';
+import { percent, type ReportQueries, select, sum, visibleTo } from '../query.ts';
+import { lookUp, optional, sql, userName, within } from '../sql.ts';
+
+type OpenOrder = { stage: string; order_date: string; expected_at: string | null };
+type OwingOrder = {
+  customer_id: number;
+  client: string;
+  phone: string | null;
+  order_date: string;
+  balance_due: number;
+};
+
+const CLIENT = sql`${lookUp('customers', 'o.customer_id')} AS client`;
+const LIVE = sql`o.deleted_at IS NULL AND o.status <> 'cancelled'`;
+const RISKS = { late: 'Late', at_risk: 'At risk', on_time: 'On time' };
+const MOST_OPEN_ORDERS = 1000;
+
+export const fashionOrderQueries: ReportQueries = {
+  fashion_pipeline(ctx, q) {
+    const { stages, at_risk_hours } = getSettings(ctx.db).fashion;
+    const labels = new Map(normaliseStages(stages).map(({ code, label }) => [code, label]));
+    const at = new Date();
+    // The limit applies to the open orders, as in the atelier's own list, and only then the period.
+    const rows = select<OpenOrder>(
+      ctx,
+      sql`SELECT o.uuid AS order_uuid, o.order_no, ${CLIENT}, o.stage, o.order_date,
+        o.expected_at, o.total, o.balance_due, ${userName('o.designer_id')} AS designer
+      FROM atelier_orders o WHERE o.status = 'open' AND o.deleted_at IS NULL
+        AND ${visibleTo(ctx, 'atelier', 'o.sales_rep_id', { orUnowned: true })}
+        ${optional(['o.customer_id = ?', q.customerId || undefined])}
+      ORDER BY o.expected_at NULLS LAST, o.id DESC LIMIT ${Math.min(q.limit, MOST_OPEN_ORDERS)}`,
+    )
+      .map((order) => ({
+        ...order,
+        stage: labels.get(order.stage) ?? order.stage,
+        order_date: order.order_date.slice(0, 10),
+        days_open: Math.floor((at.getTime() - Date.parse(order.order_date)) / 86_400_000),
+        risk: RISKS[deliveryRisk(order.expected_at, order.stage, at_risk_hours, at)],
+      }))
+      .filter(({ order_date }) => order_date >= q.from && order_date <= q.to);
+    return { rows, meta: { late: rows.filter(({ risk }) => risk === RISKS.late).length } };
+  },
+
+  fashion_late_rate(ctx, q) {
+    const rows = select<{ delivered: number; on_time: number }>(
+      ctx,
+      sql`SELECT strftime('%Y-W%W', o.delivered_at) AS week,
+        COUNT(*) AS delivered, SUM(o.expected_at IS NULL OR julianday(o.delivered_at) <= julianday(o.expected_at)) AS on_time
+      FROM atelier_orders o WHERE o.status = 'delivered' AND o.deleted_at IS NULL AND ${within('o.delivered_at', q)}
+      GROUP BY week ORDER BY week`,
+    ).map((week) => {
+      const late = week.delivered - week.on_time;
+      return { ...week, late, late_rate: percent(late, week.delivered) };
+    });
+    return { rows, meta: { late_rate: percent(sum(rows, 'late'), sum(rows, 'delivered')) } };
+  },
+
+  fashion_deposits(ctx, q) {
+    const { held, taken, recognised } = depositsPosition(ctx, q.from, q.to);
+    return {
+      rows: select(
+        ctx,
+        sql`SELECT p.created_at, o.order_no, ${CLIENT}, upper(substr(p.kind, 1, 1)) || substr(p.kind, 2) AS kind,
+          ${lookUp('payment_methods', 'p.payment_method_id')} AS method, p.amount, ${userName('p.user_id')} AS taken_by,
+          o.balance_due
+        FROM atelier_payments p JOIN atelier_orders o ON o.id = p.order_id
+        WHERE p.kind <> 'final' AND ${within('p.created_at', q)}
+          ${optional(['o.customer_id = ?', q.customerId], ['p.user_id = ?', q.userId])}
+        ORDER BY p.created_at DESC, p.id DESC LIMIT ${q.limit}`,
+      ),
+      meta: { deposits_held: held, deposits_taken: taken, deposits_recognised: recognised },
+    };
+  },
+
+  fashion_debtors(ctx, q) {
+    const owing = select<OwingOrder>(
+      ctx,
+      sql`SELECT o.customer_id, c.name AS client, c.phone, o.order_date, o.balance_due
+      FROM atelier_orders o JOIN customers c ON c.id = o.customer_id
+      WHERE ${LIVE} AND o.balance_due > 0 ${optional(['o.customer_id = ?', q.customerId || undefined])} ORDER BY o.order_date`,
+    );
+    const at = now();
+    return [...Map.groupBy(owing, ({ customer_id }) => customer_id).values()]
+      .map((orders) => {
+        const { client, phone } = orders[0]!;
+        const owed = (bucket: string) =>
+          sum(
+            orders.filter(({ order_date }) => ageingBucket(order_date, at) === bucket),
+            'balance_due',
+          );
+        const buckets = { b0: owed('0-30'), b31: owed('31-60'), b61: owed('61-90'), b91: owed('90+') };
+        return { client, phone, orders: orders.length, ...buckets, total: sum(orders, 'balance_due') };
+      })
+      .sort((a, b) => b.total - a.total);
+  },
+
+  fashion_revenue_stream(ctx, { from, to }) {
+    const { held, recognised } = depositsPosition(ctx, from, to);
+    return {
+      rows: revenueByStream(ctx, from, to),
+      meta: { deposits_held: held, deposits_recognised: recognised },
+    };
+  },
+
+  /** The best clients of the period are found first; only their whole history is read. */
+  fashion_retention(ctx, q) {
+    const rows = select<{ visits: number; first_visit: string }>(
+      ctx,
+      sql`WITH best AS MATERIALIZED (
+        SELECT customer_id, COUNT(*) AS visits, SUM(total) AS spent FROM (
+          SELECT o.customer_id, o.total FROM atelier_orders o WHERE ${LIVE} AND ${within('o.order_date', q)}
+          UNION ALL SELECT customer_id, total FROM sales
+          WHERE ${within('sale_date', q)} AND status <> 'voided' AND source <> 'atelier'
+        ) WHERE +customer_id IS NOT NULL AND +customer_id NOT IN (SELECT id FROM customers WHERE is_walk_in = 1)
+        GROUP BY customer_id ORDER BY spent DESC LIMIT ${q.limit}
+      )
+      SELECT c.name AS client, c.phone, visits, spent, COUNT(*) AS lifetime_visits, MIN(day) AS first_visit, MAX(day) AS last_visit
+      FROM (
+        SELECT best.*, substr(o.order_date, 1, 10) AS day
+        FROM best CROSS JOIN atelier_orders o ON o.customer_id = best.customer_id WHERE ${LIVE}
+        UNION ALL SELECT best.*, s.sale_date FROM best CROSS JOIN sales s ON s.customer_id = best.customer_id
+        WHERE s.status <> 'voided' AND s.source <> 'atelier'
+      ) buys JOIN customers c ON c.id = buys.customer_id GROUP BY c.id ORDER BY spent DESC`,
+    );
+    const repeating = rows.filter(({ visits, first_visit }) => first_visit < q.from || visits > 1);
+    return {
+      rows: rows.map((row) => ({ ...row, returning: row.first_visit < q.from ? 'Returning' : 'New' })),
+      meta: { clients: rows.length, repeat_rate: percent(repeating.length, rows.length) },
+    };
+  },
+
+  fashion_groups: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT g.group_no, g.name, ${lookUp('customers', 'g.leader_customer_id')} AS organiser, g.event_date,
+        COUNT(m.id) AS members, COUNT(m.measurement_version_id) AS measured,
+        COUNT(*) FILTER (WHERE m.balance_due <= 0) AS paid_in_full,
+        COUNT(*) FILTER (WHERE m.stage IN (${READY_STAGE}, ${DELIVERED_STAGE})) AS ready,
+        TOTAL(m.total) AS total, TOTAL(m.balance_due) AS owing
+      FROM atelier_groups g LEFT JOIN (
+        SELECT member.id, member.group_id, o.measurement_version_id, o.balance_due, o.stage, o.total
+        FROM atelier_group_members member LEFT JOIN atelier_orders o ON o.id = member.order_id
+        WHERE o.status IS NOT 'cancelled'
+      ) m ON m.group_id = g.id
+      WHERE g.deleted_at IS NULL GROUP BY g.id ORDER BY g.event_date NULLS LAST, g.id DESC LIMIT ${q.limit}`,
+    ),
+
+  sales_by_rep: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT COALESCE(${userName('o.sales_rep_id')}, 'Not recorded') AS sales_rep, COUNT(*) AS orders,
+        SUM(o.total) AS total, SUM(o.paid) AS paid, SUM(o.balance_due) AS balance_due
+      FROM atelier_orders o WHERE ${LIVE} AND ${within('o.order_date', q)} ${optional(
+        ['o.branch_id = ?', q.branchId],
+        ['o.sales_rep_id = ?', q.userId],
+        ['o.customer_id = ?', q.customerId],
+      )} GROUP BY o.sales_rep_id ORDER BY total DESC`,
+    ),
+};

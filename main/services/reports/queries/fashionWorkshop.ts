@@ -1,0 +1,185 @@
+/** A fashion house's production batches `b`, materials, workers and equipment `a`. */
+
+import { ASSET_TYPES } from '../../../../shared/fashion/equipment.ts';
+import { roundMoney } from '../../../../shared/money.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { roundHalfUp } from '../../../../shared/rounding.ts';
+import { now } from '../../../db/time.ts';
+import { percent, type ReportQueries, select } from '../query.ts';
+import { lookUp, sql, userName, within } from '../sql.ts';
+import { fashionCosting } from './fashionCosting.ts';
+
+type Figures<Key extends string> = Record<Key, number>;
+type Asset = { asset_type: string | null };
+
+const REGISTER = sql`a.deleted_at IS NULL ORDER BY a.asset_type, a.name`;
+
+function typeLabel(type: string | null): string {
+  return ASSET_TYPES.find(({ key }) => key === type)?.label ?? 'Other';
+}
+
+export const fashionWorkshopQueries: ReportQueries = {
+  fashion_costing: fashionCosting,
+
+  fashion_revenue_style: (ctx, q) =>
+    select<Figures<'revenue' | 'cost'>>(
+      ctx,
+      sql`SELECT COALESCE(${lookUp('collections', 'p.collection_id')}, 'No collection') AS collection,
+        p.name AS style, p.style_code, units, revenue, cost
+      FROM (
+        SELECT i.product_id, ROUND(SUM(i.quantity), 6) AS units,
+          ROUND(SUM(i.quantity * i.unit_price - i.discount_amount)) AS revenue, ROUND(SUM(i.quantity * i.cost_price)) AS cost
+        FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
+        WHERE ${within('s.sale_date', q)} AND s.status <> 'voided' AND s.source <> 'atelier' AND +i.product_id IS NOT NULL
+        GROUP BY i.product_id ORDER BY revenue DESC LIMIT ${q.limit}
+      ) sold JOIN products p ON p.id = sold.product_id ORDER BY revenue DESC`,
+    ).map((row) => ({
+      ...row,
+      margin: percent(row.revenue - row.cost, row.revenue),
+      markup: row.cost ? percent(row.revenue - row.cost, row.cost) : null,
+    })),
+
+  fashion_estimate_actual: (ctx, q) =>
+    select<Figures<'estimated' | 'actual' | 'revenue'>>(
+      ctx,
+      sql`SELECT kind, reference, name, revenue, estimated, actual FROM (
+        SELECT 1 AS place, o.id, 'Order' AS kind, o.order_no AS reference, ${lookUp('customers', 'o.customer_id')} AS name,
+          o.total AS revenue, o.estimated_cost AS estimated, o.actual_cost AS actual
+        FROM atelier_orders o WHERE o.deleted_at IS NULL AND o.status <> 'cancelled' AND ${within('o.order_date', q)}
+        UNION ALL SELECT 2, b.id, 'Batch', b.batch_no, p.name, ROUND(b.produced_qty * p.selling_price), b.estimated_cost,
+          b.material_cost + b.labour_cost + iif(b.status = 'completed', b.overhead_cost, 0)
+        FROM production_batches b JOIN products p ON p.id = b.product_id
+        WHERE b.deleted_at IS NULL AND b.status <> 'cancelled' AND ${within('b.created_at', q)}
+      ) ORDER BY place, id DESC LIMIT ${q.limit}`,
+    ).map((row) => ({
+      ...row,
+      difference: row.actual - row.estimated,
+      difference_percent: percent(row.actual - row.estimated, row.estimated),
+      margin_percent: percent(row.revenue - row.actual, row.revenue),
+    })),
+
+  fashion_material_usage: (ctx, q) =>
+    select<Figures<'planned' | 'batches' | 'wasted' | 'bespoke' | 'cost_price'>>(
+      ctx,
+      sql`SELECT p.name AS material,
+        p.material_kind, p.cost_price, COALESCE(cut.planned, 0) AS planned, COALESCE(cut.used, 0) AS batches,
+        COALESCE(cut.wasted, 0) AS wasted, COALESCE(ordered.used, 0) AS bespoke
+      FROM products p LEFT JOIN (
+        SELECT m.product_id, ROUND(SUM(m.planned_qty), 6) AS planned, ROUND(SUM(m.issued_qty - m.returned_qty), 6) AS used,
+          ROUND(SUM(m.wasted_qty), 6) AS wasted
+        FROM batch_materials m JOIN production_batches b ON b.id = m.batch_id
+        WHERE ${within('COALESCE(b.cut_at, b.created_at)', q)} GROUP BY m.product_id
+      ) cut ON cut.product_id = p.id LEFT JOIN (
+        SELECT product_id, ROUND(SUM(iif(kind = 'return', -quantity, quantity)), 6) AS used
+        FROM atelier_order_materials WHERE ${within('created_at', q)} GROUP BY product_id
+      ) ordered ON ordered.product_id = p.id
+      WHERE p.material_kind IS NOT NULL AND p.deleted_at IS NULL ORDER BY +p.name COLLATE NOCASE LIMIT ${q.limit}`,
+    ).flatMap(({ cost_price, ...row }) => {
+      const used = tidyQuantity(row.batches + row.bespoke);
+      if (!used && !row.planned) return [];
+      const variance = percent(row.batches - row.planned, row.planned);
+      return {
+        ...row,
+        used,
+        variance,
+        waste_rate: percent(row.wasted, row.batches),
+        value: roundMoney(used * cost_price),
+      };
+    }),
+
+  fashion_batch_yield: (ctx, q) =>
+    select<Figures<'planned_qty' | 'produced_qty' | 'estimated_cost'> & { status: string }>(
+      ctx,
+      sql`SELECT b.uuid AS batch_uuid,
+        b.batch_no, ${lookUp('products', 'b.product_id')} AS style, b.status, b.planned_qty, b.produced_qty, b.rejected_qty,
+        b.estimated_cost, b.unit_cost, b.completed_at
+      FROM production_batches b WHERE b.deleted_at IS NULL AND ${within('b.created_at', q)}
+      ORDER BY b.id DESC LIMIT ${q.limit}`,
+    ).map(({ estimated_cost, ...row }) => ({
+      ...row,
+      yield: row.status === 'completed' ? percent(row.produced_qty, row.planned_qty) : 0,
+      estimated_unit: row.planned_qty ? Math.floor(estimated_cost / row.planned_qty) : 0,
+    })),
+
+  fashion_productivity: (ctx, q) =>
+    select<Figures<'pieces' | 'with_due' | 'by_due' | 'reworked' | 'planned' | 'used'>>(
+      ctx,
+      sql`SELECT t.user_id,
+        ${userName('t.user_id')} AS name, ROUND(SUM(t.pieces), 6) AS pieces, COUNT(*) AS tasks, SUM(t.earnings) AS earned,
+        COUNT(t.due_at) AS with_due, COUNT(*) FILTER (WHERE t.finished_at <= t.due_at) AS by_due,
+        (SELECT TOTAL(r.quantity) FROM rework_log r
+         WHERE r.responsible_user_id = t.user_id AND r.deleted_at IS NULL AND ${within('r.created_at', q)}) AS reworked,
+        COALESCE(cut.planned, 0) AS planned, COALESCE(cut.used, 0) AS used,
+        COALESCE(paid.pieces, 0) AS paid_piece, COALESCE(paid.net, 0) AS paid_net
+      FROM worker_tasks t LEFT JOIN (
+        SELECT m.worker_id, SUM(m.planned_qty) AS planned, SUM(m.issued_qty - m.returned_qty) AS used
+        FROM batch_materials m JOIN production_batches b ON b.id = m.batch_id WHERE ${within('b.cut_at', q)} GROUP BY m.worker_id
+      ) cut ON cut.worker_id = t.user_id LEFT JOIN (
+        SELECT l.user_id, SUM(l.piece_earnings) AS pieces, SUM(l.net) AS net
+        FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id
+        WHERE r.status = 'posted' AND r.deleted_at IS NULL AND r.period_to >= ${q.from} AND r.period_from <= ${q.to}
+        GROUP BY l.user_id
+      ) paid ON paid.user_id = t.user_id
+      WHERE t.status = 'done' AND t.deleted_at IS NULL AND ${within('t.finished_at', q)}
+      GROUP BY t.user_id ORDER BY SUM(t.pieces) DESC`,
+    ).map(({ with_due, by_due, reworked, planned, used, ...row }) => ({
+      ...row,
+      on_time: with_due ? roundHalfUp((by_due * 100) / with_due) : 0,
+      rework: percent(reworked, row.pieces),
+      variance: percent(used - planned, planned),
+    })),
+
+  fashion_rework(ctx, q) {
+    const found = select(
+      ctx,
+      sql`SELECT r.created_at AS at, 'Rework' AS kind,
+        COALESCE(${lookUp('production_batches', 'r.batch_id', 'batch_no')}, ${lookUp('atelier_orders', 'r.order_id', 'order_no')}) AS reference,
+        r.stage, r.reason, r.quantity, r.cost, ${userName('r.responsible_user_id')} AS responsible, r.status
+      FROM rework_log r WHERE r.deleted_at IS NULL AND ${within('r.created_at', q)}
+      UNION ALL SELECT c.created_at, 'QC failure', ${lookUp('production_batches', 'c.reference_id', 'batch_no')}, 'Quality check',
+        (SELECT group_concat(value ->> 'label', ', ') FROM json_each(c.items_json) WHERE NOT value ->> 'ok'),
+        0, 0, ${userName('c.user_id')}, 'failed'
+      FROM checklist_runs c WHERE c.reference_type = 'production_batch' AND c.passed = 0 AND ${within('c.created_at', q)}
+      ORDER BY at DESC`,
+    );
+    const rework = found.filter(({ kind }) => kind === 'Rework').length;
+    return { rows: found.slice(0, q.limit), meta: { rework, qc_failures: found.length - rework } };
+  },
+
+  fashion_assets: (ctx, q) =>
+    select<Asset & Figures<'cost' | 'depreciated'>>(
+      ctx,
+      sql`SELECT a.name, a.asset_type, a.serial_no, a.purchase_date, a.cost,
+        (SELECT TOTAL(amount) FROM asset_depreciation WHERE asset_id = a.id) AS depreciated,
+        replace(a.condition, '_', ' ') AS condition, COALESCE(${userName('a.assigned_user_id')}, 'Workshop') AS "with",
+        a.location, a.status
+      FROM fixed_assets a WHERE ${REGISTER} LIMIT ${q.limit}`,
+    ).map(({ asset_type, ...row }) => ({
+      ...row,
+      type: typeLabel(asset_type),
+      book_value: row.cost - row.depreciated,
+    })),
+
+  fashion_maintenance: (ctx, q) =>
+    select<Asset & Figures<'repairs' | 'downtime_hours' | 'services' | 'fuel' | 'hours_run'>>(
+      ctx,
+      sql`SELECT a.name, a.asset_type,
+        COALESCE(faults.cost, 0) AS repairs, ROUND(COALESCE(faults.hours, 0), 1) AS downtime_hours,
+        (SELECT TOTAL(l.cost) FROM asset_maintenance m JOIN asset_maintenance_log l ON l.maintenance_id = m.id
+         WHERE m.asset_id = a.id AND ${within('l.done_at', q)}) AS services,
+        COALESCE(fuel.cost, 0) AS fuel, COALESCE(fuel.hours, 0) AS hours_run
+      FROM fixed_assets a LEFT JOIN (
+        SELECT asset_id, TOTAL(cost) AS cost,
+          TOTAL(iif(resolved_at IS NULL, (julianday(${now()}) - julianday(reported_at)) * 24, downtime_hours)) AS hours
+        FROM asset_repairs WHERE deleted_at IS NULL AND ${within('reported_at', q)} GROUP BY asset_id
+      ) faults ON faults.asset_id = a.id LEFT JOIN (
+        SELECT asset_id, TOTAL(cost) AS cost, TOTAL(hours_run) AS hours
+        FROM fuel_logs WHERE deleted_at IS NULL AND ${within('log_date', q)} GROUP BY asset_id
+      ) fuel ON fuel.asset_id = a.id WHERE ${REGISTER}`,
+    ).flatMap(({ asset_type, hours_run, ...row }) => {
+      const total = row.repairs + row.services + row.fuel;
+      if (!total && !row.downtime_hours) return [];
+      const fuel_per_hour = hours_run ? roundMoney(row.fuel / hours_run) : 0;
+      return { ...row, type_label: typeLabel(asset_type), fuel_per_hour, total };
+    }),
+};

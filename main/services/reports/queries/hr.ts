@@ -1,0 +1,116 @@
+import { leaveEntitlement, leaveYearOf } from '../../../../shared/hr/leave.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { getSetting } from '../../settings/options.ts';
+import { percent, type ReportQueries, type RunParams, select, sum } from '../query.ts';
+import { lookUp, type Sql, sql, within } from '../sql.ts';
+
+type LeaveLine = Record<'days_per_year' | 'adjusted' | 'taken' | 'pending', number> & {
+  start_date: string | null;
+};
+
+const DEPARTMENT = sql`COALESCE(${lookUp('departments', 'w.department_id')}, 'No department')`;
+
+/** A pay run `r` belongs to the period in which it ends. */
+const postedRuns = (q: RunParams) =>
+  sql`r.status = 'posted' AND r.deleted_at IS NULL AND ${within('r.period_to', q)}`;
+
+/** The pay lines `l` with the person `u` and their worker profile `w`, which may be missing. */
+function paidLines(q: RunParams): Sql {
+  return sql`payroll_lines l JOIN payroll_runs r ON r.id = l.run_id JOIN users u ON u.id = l.user_id
+    LEFT JOIN worker_profiles w ON w.user_id = l.user_id WHERE ${postedRuns(q)}`;
+}
+
+export const hrQueries: ReportQueries = {
+  payroll_summary: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT r.run_no, r.period_from, r.period_to, COUNT(l.id) AS people, TOTAL(l.gross) AS gross,
+        TOTAL(l.tax) AS tax, TOTAL(l.pension_employee + l.voluntary_pension) AS pension_employee,
+        TOTAL(l.pension_employer) AS pension_employer, TOTAL(l.housing_fund) AS housing_fund, TOTAL(l.net) AS net,
+        r.employer_cost
+      FROM payroll_runs r LEFT JOIN payroll_lines l ON l.run_id = r.id
+      WHERE ${postedRuns(q)} GROUP BY r.id ORDER BY r.period_to, r.id`,
+    ),
+
+  paye_schedule: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT u.full_name, w.employee_no, w.tax_id, w.tax_state, SUM(l.gross) AS gross,
+        SUM(l.taxable_pay) AS taxable_pay, SUM(l.tax) AS tax
+      FROM ${paidLines(q)} GROUP BY l.user_id HAVING SUM(l.gross) > 0 ORDER BY w.tax_state, u.full_name`,
+    ),
+
+  pension_schedule: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT * FROM (
+        SELECT u.full_name, w.employee_no, w.pension_pin, w.pension_pfa, SUM(l.pension_employee) AS employee,
+          SUM(l.voluntary_pension) AS voluntary, SUM(l.pension_employer) AS employer,
+          SUM(l.pension_employee + l.voluntary_pension + l.pension_employer) AS total
+        FROM ${paidLines(q)} GROUP BY l.user_id
+      ) WHERE total > 0 ORDER BY pension_pfa, full_name`,
+    ),
+
+  nhf_schedule: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT u.full_name, w.employee_no, w.nhf_number, SUM(l.salary) AS basic, SUM(l.housing_fund) AS housing_fund
+      FROM ${paidLines(q)} GROUP BY l.user_id HAVING SUM(l.housing_fund) > 0 ORDER BY u.full_name`,
+    ),
+
+  payroll_by_department: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT ${DEPARTMENT} AS department, COUNT(DISTINCT l.user_id) AS people, SUM(l.gross) AS gross,
+        SUM(l.tax) AS tax, SUM(l.net) AS net,
+        SUM(l.gross - l.deductions + l.pension_employer + l.health_employer + l.employer_benefits) AS cost
+      FROM ${paidLines(q)} GROUP BY 1 ORDER BY cost DESC`,
+    ),
+
+  headcount(ctx, q) {
+    const rows = select(
+      ctx,
+      sql`SELECT ${DEPARTMENT} AS department, COUNT(*) FILTER (WHERE w.status IS NOT 'left') AS headcount,
+        COUNT(*) FILTER (WHERE ${within('w.start_date', q)}) AS joined,
+        COUNT(*) FILTER (WHERE ${within('w.end_date', q)}) AS left_count,
+        COUNT(*) FILTER (WHERE w.status IN ('onboarding', 'probation')) AS new_starters
+      FROM worker_profiles w JOIN users u ON u.id = w.user_id WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL
+      GROUP BY 1 ORDER BY headcount DESC, department`,
+    );
+    const [staying, left] = [sum(rows, 'headcount'), sum(rows, 'left_count')];
+    return { rows, meta: { turnover_percent: staying ? percent(left, staying + left) : 0 } };
+  },
+
+  leave_balances(ctx, q) {
+    const stored = getSetting<{ leave_year_start_month?: number } | null>(ctx.db, 'hr', null);
+    const { year, start, end } = leaveYearOf(q.to, stored?.leave_year_start_month ?? 1);
+    const requested = (status: string) => sql`(SELECT TOTAL(days) FROM leave_requests
+      WHERE user_id = w.user_id AND leave_type_id = t.id AND status = ${status} AND deleted_at IS NULL
+        AND start_date BETWEEN ${start} AND ${end})`;
+    return select<LeaveLine>(
+      ctx,
+      sql`SELECT u.full_name, t.name AS leave_type, t.days_per_year, w.start_date,
+        (SELECT TOTAL(days) FROM leave_adjustments
+         WHERE user_id = w.user_id AND leave_type_id = t.id AND leave_year = ${year} AND deleted_at IS NULL) AS adjusted,
+        ${requested('approved')} AS taken, ${requested('pending')} AS pending
+      FROM worker_profiles w JOIN users u ON u.id = w.user_id
+      JOIN leave_types t ON t.is_active = 1 AND t.deleted_at IS NULL
+      WHERE w.deleted_at IS NULL AND w.status IS NOT 'left' ORDER BY u.full_name, u.id, t.id`,
+    ).flatMap(({ days_per_year, start_date, adjusted, ...line }) => {
+      const own = leaveEntitlement({ days_per_year, start_date, year_start: start, year_end: end });
+      if (!own && !adjusted && !line.taken && !line.pending) return [];
+      const entitled = tidyQuantity(own + adjusted);
+      return { ...line, entitled, remaining: tidyQuantity(entitled - line.taken - line.pending) };
+    });
+  },
+
+  leave_taken: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT u.full_name, t.name AS leave_type, l.start_date, l.end_date, l.days,
+        iif(t.paid, 'Paid', 'Unpaid') AS paid
+      FROM leave_requests l JOIN users u ON u.id = l.user_id JOIN leave_types t ON t.id = l.leave_type_id
+      WHERE l.status = 'approved' AND l.deleted_at IS NULL AND l.start_date <= ${q.to} AND l.end_date >= ${q.from}
+      ORDER BY l.start_date, l.id`,
+    ),
+};

@@ -1,0 +1,138 @@
+/** A purchase order is `o`, a line of it `l`. */
+
+import { percent, type ReportQueries, type RunParams, select, visibleTo } from '../query.ts';
+import { categoryName, lookUp, optional, pinned, type Sql, sql, userName, within } from '../sql.ts';
+import { productFilters, soldLines } from './conditions.ts';
+
+const SUPPLIER = sql`${lookUp('suppliers', 'o.supplier_id')} AS supplier_name`;
+const ORDER = sql`o.id AS purchase_order_id, o.order_date, o.po_number, ${SUPPLIER}`;
+const LINE = sql`l.name, l.quantity, l.received_quantity, l.unit_cost, l.line_total`;
+const NEWEST_FIRST = sql`o.order_date DESC, o.id DESC`;
+/** A line's total includes its tax; the part that has arrived is what tax is owed on. */
+const RECEIVED_TOTAL = sql`ROUND(l.line_total * 1.0 * l.received_quantity / l.quantity)`;
+const RECEIVED_TAXABLE = sql`ROUND(${RECEIVED_TOTAL} * 100 / (100 + l.tax_rate))`;
+
+function documentFilters(q: RunParams): Sql {
+  return optional(
+    ['o.branch_id = ?', q.branchId],
+    ['o.user_id = ?', q.userId],
+    ['o.supplier_id = ?', q.supplierId],
+    ['o.warehouse_id = ?', q.warehouseId],
+  );
+}
+
+function ordersOf(q: RunParams): Sql {
+  return sql`${within('o.order_date', q)} AND o.deleted_at IS NULL AND o.status <> 'cancelled' ${documentFilters(q)}`;
+}
+
+function orderedLines(q: RunParams): Sql {
+  const ofPeriod = sql`${ordersOf(q)} ${productFilters('l.product_id', q)}`;
+  return sql`purchase_orders o CROSS JOIN purchase_order_items l ON l.purchase_order_id = o.id
+    WHERE ${pinned('o.id = ?', q.purchaseOrderId, ofPeriod)} ${optional(['o.user_id = ?', q.userId])}`;
+}
+
+export const purchasingQueries: ReportQueries = {
+  purchases: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT ${ORDER}, o.status, o.tax_total AS tax, o.total, o.paid_total AS paid,
+        ${userName('o.user_id')} AS raised_by
+      FROM purchase_orders o WHERE ${ordersOf(q)} ORDER BY ${NEWEST_FIRST} LIMIT ${q.limit}`,
+    ),
+
+  purchases_by_supplier: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT o.supplier_id, ${SUPPLIER}, COUNT(*) AS orders, SUM(o.total) AS total,
+        SUM(o.paid_total) AS paid, MAX(o.order_date) AS last_order
+      FROM purchase_orders o WHERE ${ordersOf(q)} GROUP BY +o.supplier_id ORDER BY total DESC`,
+    ),
+
+  product_purchases: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT ${ORDER}, ${LINE}, l.product_id, ${lookUp('products', 'l.product_id', 'uuid')} AS product_uuid,
+        ${lookUp('products', 'l.product_id', 'sku')} AS sku,
+        ${categoryName(lookUp('products', 'l.product_id', 'category_id').text)} AS category, l.tax_rate,
+        ROUND(l.quantity - l.received_quantity, 6) AS outstanding, o.status,
+        ${lookUp('warehouses', 'o.warehouse_id')} AS warehouse_name, ${userName('o.user_id')} AS raised_by
+      FROM ${orderedLines(q)} ORDER BY ${NEWEST_FIRST}, l.id LIMIT ${q.limit}`,
+    ),
+
+  purchase_lines: (ctx, q) =>
+    select<{ unit_cost: number; previous_cost: number | null }>(
+      ctx,
+      sql`SELECT ${ORDER}, ${LINE},
+        (SELECT e.unit_cost FROM purchase_order_items e CROSS JOIN purchase_orders b ON b.id = e.purchase_order_id
+         WHERE e.product_id = l.product_id AND e.variant_id IS l.variant_id AND b.supplier_id = o.supplier_id
+           AND (b.order_date, b.id) < (o.order_date, o.id) AND b.deleted_at IS NULL AND b.status <> 'cancelled'
+           AND ${visibleTo(ctx, 'purchase', 'b.user_id')}
+         ORDER BY b.order_date DESC, b.id DESC LIMIT 1) AS previous_cost
+      FROM ${orderedLines(q)} ORDER BY ${NEWEST_FIRST}, l.id LIMIT ${q.limit}`,
+    ).map((row) => ({
+      ...row,
+      change_percent: row.previous_cost
+        ? percent(row.unit_cost - row.previous_cost, row.previous_cost)
+        : null,
+    })),
+
+  purchase_sale: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT ${lookUp('products', 'moved.product_id')} AS name, bought, spent, sold, revenue,
+        ROUND(bought - sold, 6) AS net_quantity
+      FROM (
+        SELECT product_id, ROUND(SUM(bought), 6) AS bought, SUM(spent) AS spent, ROUND(SUM(sold), 6) AS sold,
+          SUM(revenue) AS revenue
+        FROM (
+          SELECT l.product_id, l.quantity AS bought, ROUND(l.quantity * l.unit_cost) AS spent, 0 AS sold, 0 AS revenue
+          FROM goods_receipts g CROSS JOIN purchase_orders o ON o.id = g.purchase_order_id
+          CROSS JOIN goods_receipt_items l ON l.goods_receipt_id = g.id
+          WHERE ${within('COALESCE(g.received_on, g.created_at)', q)} AND g.deleted_at IS NULL
+            AND ${visibleTo(ctx, 'purchase', 'o.user_id')} ${documentFilters(q)} ${productFilters('l.product_id', q)}
+          UNION ALL SELECT i.product_id, 0, 0, i.quantity, i.line_total
+          FROM ${soldLines(q)} AND i.product_id IS NOT NULL AND ${visibleTo(ctx, 'sale', '+s.user_id')}
+        ) GROUP BY product_id ORDER BY SUM(spent) + SUM(revenue) DESC LIMIT ${q.limit}
+      ) moved ORDER BY spent + revenue DESC`,
+    ),
+
+  supplier_payments: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT o.supplier_id, o.purchase_order_id, o.created_at, ${SUPPLIER},
+        ${lookUp('purchase_orders', 'o.purchase_order_id', 'po_number')} AS po_number,
+        COALESCE(${lookUp('payment_methods', 'o.payment_method_id')}, 'Not recorded') AS method, o.amount,
+        o.withholding, o.amount - o.withholding AS paid_out, o.reference, o.note, ${userName('o.user_id')} AS user_name
+      FROM supplier_payments o WHERE ${within('o.created_at', q)} ${optional(
+        ['o.user_id = ?', q.userId],
+        ['o.supplier_id = ?', q.supplierId],
+        ['o.payment_method_id = ?', q.paymentMethodId],
+      )} ORDER BY o.id DESC LIMIT ${q.limit}`,
+    ),
+
+  supplier_returns: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT o.created_at, o.return_no, ${SUPPLIER},
+        ${lookUp('purchase_orders', 'o.purchase_order_id', 'po_number')} AS po_number, o.reason, o.tax_total AS tax,
+        o.total, ${userName('o.user_id')} AS user_name
+      FROM supplier_returns o WHERE ${within('o.created_at', q)} AND o.deleted_at IS NULL ${documentFilters(q)}
+      ORDER BY o.id DESC LIMIT ${q.limit}`,
+    ),
+
+  purchase_tax: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT l.tax_rate, SUM(${RECEIVED_TAXABLE}) AS taxable, SUM(${RECEIVED_TOTAL} - ${RECEIVED_TAXABLE}) AS tax
+      FROM ${orderedLines(q)} AND l.received_quantity > 0 GROUP BY l.tax_rate ORDER BY l.tax_rate DESC`,
+    ),
+
+  purchase_tax_lines: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT ${ORDER}, l.name, l.tax_rate, ${RECEIVED_TAXABLE} AS taxable,
+        ${RECEIVED_TOTAL} - ${RECEIVED_TAXABLE} AS tax
+      FROM ${orderedLines(q)} AND l.received_quantity > 0 ${optional(['l.tax_rate = ?', q.taxRate])}
+      ORDER BY ${NEWEST_FIRST}, l.id LIMIT ${q.limit}`,
+    ),
+};

@@ -1,0 +1,67 @@
+/** What was given back or given away: returns, voids and discounts. */
+
+import { percent, type ReportQueries, select } from '../query.ts';
+import { customerName, lookUp, sql, userName, within } from '../sql.ts';
+import { countedReturns, countedSales, NEWEST_SALE_FIRST, saleFilters, soldLines } from './conditions.ts';
+
+export const reversalQueries: ReportQueries = {
+  sales_returns: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT r.id AS return_id, r.created_at, r.return_no, s.receipt_no,
+        ${customerName('s.customer_id')} AS customer, r.reason, ${userName('r.user_id')} AS user_name,
+        ${lookUp('payment_methods', 'r.refund_method_id')} AS method, r.refund_total,
+        COALESCE(r.payout, r.refund_total) AS payout
+      FROM sale_returns r LEFT JOIN sales s ON s.id = r.sale_id
+      WHERE ${countedReturns(q)} ORDER BY r.created_at DESC, r.id DESC LIMIT ${q.limit}`,
+    ),
+
+  return_lines: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT r.created_at, r.return_no,
+        COALESCE(${lookUp('sale_items', 'l.sale_item_id')}, ${lookUp('products', 'l.product_id')}) AS name,
+        l.quantity, l.amount, iif(r.restock, 'Yes', 'No') AS restocked
+      FROM sale_returns r CROSS JOIN sale_return_items l ON l.return_id = r.id
+      WHERE ${countedReturns(q)} ORDER BY r.created_at DESC, l.id LIMIT ${q.limit}`,
+    ),
+
+  refunds_by_user: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT r.user_id, COALESCE(${userName('r.user_id')}, 'Not recorded') AS user_name,
+        COUNT(*) AS refunds, SUM(r.refund_total) AS refund_total, MAX(r.refund_total) AS largest
+      FROM sale_returns r WHERE ${countedReturns(q)} GROUP BY +r.user_id ORDER BY refund_total DESC`,
+    ),
+
+  /** A void counts on the day it was made, not on the day of its sale. */
+  voided_sales: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT s.id AS sale_id, COALESCE(s.voided_at, s.created_at) AS voided_at, s.receipt_no,
+        ${userName('s.user_id')} AS cashier, ${userName('s.voided_by')} AS voided_by, s.void_reason AS reason,
+        s.total, s.created_at
+      FROM sales s WHERE s.status = 'voided' AND ${within('COALESCE(s.voided_at, s.created_at)', q)} ${saleFilters(q)}
+      ORDER BY 2 DESC LIMIT ${q.limit}`,
+    ),
+
+  discounts_given: (ctx, q) =>
+    select<{ discount: number; subtotal: number }>(
+      ctx,
+      sql`SELECT s.user_id,
+        COALESCE(${userName('s.user_id')}, 'Not recorded') AS cashier, SUM(s.discount_total > 0) AS discounted,
+        SUM(s.subtotal) AS subtotal, SUM(s.discount_total) AS discount
+      FROM sales s WHERE ${countedSales(q)} GROUP BY +s.user_id HAVING discount > 0 ORDER BY discount DESC`,
+    ).map((row) => ({ ...row, discount_rate: percent(row.discount, row.subtotal) })),
+
+  discount_lines: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT s.id AS sale_id, s.created_at, s.receipt_no, i.name, i.quantity,
+        i.discount_amount AS discount, i.line_total,
+        COALESCE(NULLIF(i.discount_reason, ''), ${lookUp('promotions', 'i.promotion_id')}, s.discount_reason) AS reason,
+        ${userName('COALESCE(i.approved_by, s.discount_approved_by)')} AS approved_by
+      FROM ${soldLines(q)} AND (i.discount_amount > 0 OR i.is_comp = 1)
+      ORDER BY ${NEWEST_SALE_FIRST}, i.id LIMIT ${q.limit}`,
+    ),
+};

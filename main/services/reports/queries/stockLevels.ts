@@ -1,0 +1,119 @@
+/** The stock as it stands now. A product is `p`, its level in one place `l`. */
+
+import { daysBetween } from '../../../../shared/days.ts';
+import { today } from '../../../db/time.ts';
+import { percent, type ReportQueries, type RunParams, select } from '../query.ts';
+import { categoryName, lookUp, optional, Sql, sql, within } from '../sql.ts';
+
+const PRODUCT = sql`p.id AS product_id, p.name, p.sku, ${categoryName('p.category_id')} AS category`;
+
+function productsOf(q: RunParams): Sql {
+  return sql`p.deleted_at IS NULL ${optional(
+    ['p.category_id = ?', q.categoryId],
+    ['p.supplier_id = ?', q.supplierId],
+    ['p.id = ?', q.productId],
+  )}`;
+}
+
+const inWarehouse = (q: RunParams) => optional(['+l.warehouse_id = ?', q.warehouseId]);
+
+export function onHand(product: string, q: RunParams): Sql {
+  const levels = sql`FROM inventory_levels l WHERE l.product_id = ${new Sql(product)} ${inWarehouse(q)}`;
+  return sql`(SELECT ROUND(TOTAL(l.quantity), 6) ${levels})`;
+}
+
+/** Stock that was oversold is worth nothing, as on the dashboard. */
+function valueAt(price: Sql, q: RunParams): Sql {
+  return sql`ROUND(${price} * (SELECT TOTAL(l.quantity) FROM inventory_levels l
+    WHERE l.product_id = p.id AND l.quantity > 0 ${inWarehouse(q)}))`;
+}
+
+/** The first stocked products that meet a condition. Further columns are then read for those alone. */
+function stocked(q: RunParams, condition: Sql, order: Sql): Sql {
+  return sql`(SELECT p.id FROM products p WHERE ${productsOf(q)} AND p.track_stock = 1 AND ${condition}
+      ORDER BY ${order} LIMIT ${q.limit}) found CROSS JOIN products p ON p.id = found.id ORDER BY ${order}`;
+}
+
+const BY_NAME = sql`p.name COLLATE NOCASE`;
+const SUPPLIER = sql`${lookUp('suppliers', 'p.supplier_id')} AS supplier`;
+
+export const stockLevelQueries: ReportQueries = {
+  stock_current: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT ${PRODUCT}, ${onHand('p.id', q)} AS on_hand, p.reorder_level, p.cost_price,
+        ${valueAt(sql`p.cost_price`, q)} AS value, ${valueAt(sql`p.selling_price`, q)} AS retail_value
+      FROM ${stocked(q, sql`TRUE`, BY_NAME)}`,
+    ),
+
+  stock_low(ctx, q) {
+    const stock = onHand('p.id', q);
+    return select(
+      ctx,
+      sql`SELECT ${PRODUCT}, ${stock} AS on_hand, p.reorder_level,
+        ROUND(p.reorder_level - ${stock}, 6) AS short_by, ${SUPPLIER}
+      FROM ${stocked(q, sql`p.is_active = 1 AND p.reorder_level > 0 AND ${stock} <= p.reorder_level`, BY_NAME)}`,
+    );
+  },
+
+  stock_out: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT ${PRODUCT}, ${onHand('p.id', q)} AS on_hand, p.reorder_level, ${SUPPLIER}
+      FROM ${stocked(q, sql`p.is_active = 1 AND ${onHand('p.id', q)} <= 0`, BY_NAME)}`,
+    ),
+
+  stock_valuation: (ctx, q) =>
+    select<{ value: number; retail_value: number }>(
+      ctx,
+      sql`SELECT p.category_id,
+        ${categoryName('p.category_id')} AS category, COUNT(*) AS products, ROUND(SUM(held.quantity), 6) AS on_hand,
+        ROUND(SUM(held.quantity * p.cost_price)) AS value, ROUND(SUM(held.quantity * p.selling_price)) AS retail_value
+      FROM (
+        SELECT l.product_id, SUM(l.quantity) AS quantity FROM inventory_levels l
+        WHERE l.quantity > 0 ${inWarehouse(q)} GROUP BY l.product_id
+      ) held CROSS JOIN products p ON p.id = held.product_id
+      WHERE ${productsOf(q)} GROUP BY p.category_id ORDER BY value DESC`,
+    ).map((row) => ({
+      ...row,
+      margin: percent(row.retail_value - row.value, row.retail_value),
+    })),
+
+  product_stock_locations: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT p.name, ${lookUp('product_variants', 'l.variant_id')} AS variant,
+        ${lookUp('warehouses', 'l.warehouse_id')} AS warehouse_name, l.quantity AS on_hand, l.reserved
+      FROM products p CROSS JOIN inventory_levels l ON l.product_id = p.id
+      WHERE ${productsOf(q)} ${inWarehouse(q)} ORDER BY ${BY_NAME}, l.quantity DESC LIMIT ${q.limit}`,
+    ),
+
+  stock_expiry: (ctx, q) =>
+    select<{ expiry_date: string }>(
+      ctx,
+      sql`SELECT ${PRODUCT}, l.batch_no, l.expiry_date, l.quantity AS on_hand,
+        ROUND(l.quantity * COALESCE(NULLIF(l.cost_price, 0), p.cost_price)) AS value,
+        ${lookUp('warehouses', 'l.warehouse_id')} AS warehouse_name
+      FROM product_batches l CROSS JOIN products p ON p.id = l.product_id
+      WHERE l.quantity > 0 AND l.expiry_date > '' AND l.deleted_at IS NULL AND ${productsOf(q)} ${inWarehouse(q)}
+      ORDER BY l.expiry_date, l.id LIMIT ${q.limit}`,
+    ).map((row) => ({
+      ...row,
+      days_left: daysBetween(today(), row.expiry_date),
+    })),
+
+  /** An ingredient is never a line of a sale, but it is not dead while sales take it out of stock. */
+  dead_stock(ctx, q) {
+    const value = valueAt(sql`p.cost_price`, q);
+    const unsold = sql`NOT EXISTS (
+        SELECT 1 FROM stock_movements m WHERE m.product_id = p.id AND ${within('m.created_at', q)} AND m.movement_type = 'sale'
+      ) AND ${onHand('p.id', q)} > 0`;
+    return select(
+      ctx,
+      sql`SELECT ${PRODUCT}, ${onHand('p.id', q)} AS on_hand, ${value} AS value,
+        (SELECT substr(m.created_at, 1, 10) FROM stock_movements m
+         WHERE m.product_id = p.id AND m.movement_type = 'sale' ORDER BY m.created_at DESC LIMIT 1) AS last_sale
+      FROM ${stocked(q, unsold, sql`${value} DESC, p.id`)}`,
+    );
+  },
+};

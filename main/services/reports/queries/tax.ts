@@ -1,0 +1,80 @@
+import { addDays } from '../../../../shared/days.ts';
+import { returnedShare } from '../../../../shared/sales/returns.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
+import { optional, sql } from '../sql.ts';
+import { countedReturns, countedSales, NEWEST_SALE_FIRST, soldLines } from './conditions.ts';
+
+type Grouping = { month: string; tax_rate: number };
+type TaxSums = Partial<Record<'taxable' | 'tax' | 'returned' | 'tax_returned', number>>;
+type ReturnedLine = Grouping &
+  Record<'amount' | 'quantity' | 'sold' | 'tax_amount', number> & { earlier: string };
+
+/** A return stores no tax of its own: it is worked out as it was for the ledger, so that the two agree to the cent. */
+function returnedLines(ctx: ServiceContext, q: RunParams): (Grouping & TaxSums)[] {
+  return select<ReturnedLine>(
+    ctx,
+    sql`SELECT substr(r.created_at, 1, 7) AS month, i.tax_rate, l.amount, l.quantity,
+      i.quantity AS sold, i.tax_amount,
+      (SELECT json_group_array(e.quantity ORDER BY e.id)
+       FROM sale_returns other CROSS JOIN sale_return_items e ON e.return_id = other.id
+       WHERE other.sale_id = r.sale_id AND e.sale_item_id = i.id AND e.id < l.id) AS earlier
+    FROM sale_returns r CROSS JOIN sale_return_items l ON l.return_id = r.id JOIN sale_items i ON i.id = l.sale_item_id
+    WHERE ${countedReturns(q)}`,
+  ).map(({ month, tax_rate, ...line }) => {
+    const tax_returned = returnedShare(line.tax_amount, line.sold, JSON.parse(line.earlier), line.quantity);
+    return { month, tax_rate, returned: line.amount - tax_returned, tax_returned };
+  });
+}
+
+function addUp<Key>(groups: Map<Key, TaxSums[]>) {
+  return [...groups].map(([key, rows]) => {
+    const [tax, tax_returned] = [sum(rows, 'tax'), sum(rows, 'tax_returned')];
+    const [taxable, returned] = [sum(rows, 'taxable'), sum(rows, 'returned')];
+    return [key, { taxable, tax, returned, tax_returned, tax_due: tax - tax_returned }] as const;
+  });
+}
+
+export const taxQueries: ReportQueries = {
+  tax_summary(ctx, q) {
+    const sold = select<TaxSums & Pick<Grouping, 'tax_rate'>>(
+      ctx,
+      sql`SELECT i.tax_rate,
+        SUM(i.line_total - i.tax_amount) AS taxable, SUM(i.tax_amount) AS tax
+      FROM ${soldLines(q)} GROUP BY i.tax_rate`,
+    );
+    return addUp(Map.groupBy([...sold, ...returnedLines(ctx, q)], ({ tax_rate }) => tax_rate))
+      .sort(([a], [b]) => b - a)
+      .map(([tax_rate, sums]) => ({ tax_rate, ...sums }));
+  },
+
+  tax_periods(ctx, q) {
+    const sold = select<TaxSums & Pick<Grouping, 'month'>>(
+      ctx,
+      sql`SELECT substr(s.sale_date, 1, 7) AS month,
+        SUM(s.total - s.tax_total) AS taxable, SUM(s.tax_total) AS tax
+      FROM sales s WHERE ${countedSales(q)} GROUP BY s.sale_date`,
+    );
+    return addUp(Map.groupBy([...sold, ...returnedLines(ctx, q)], ({ month }) => month))
+      .sort(([a], [b]) => a.localeCompare(b))
+      .map(([month, sums]) => {
+        const first = `${month}-01`;
+        const last = addDays(`${addDays(first, 31).slice(0, 7)}-01`, -1);
+        return {
+          month,
+          ...sums,
+          first_day: q.from.startsWith(month) ? q.from : first,
+          last_day: q.to.startsWith(month) ? q.to : last,
+        };
+      });
+  },
+
+  tax_lines: (ctx, q) =>
+    select(
+      ctx,
+      sql`SELECT s.created_at, s.receipt_no, i.name, i.tax_rate, i.line_total - i.tax_amount AS taxable,
+        i.tax_amount AS tax, i.line_total
+      FROM ${soldLines(q)} ${optional(['i.tax_rate = ?', q.taxRate])}
+      ORDER BY ${NEWEST_SALE_FIRST}, i.id LIMIT ${q.limit}`,
+    ),
+};

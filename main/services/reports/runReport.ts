@@ -1,0 +1,108 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import { COMPARES_PEOPLE, reportEntity } from '../../../shared/reports/access.ts';
+import { findReport } from '../../../shared/reports/catalogue/index.ts';
+import { COLUMNS, OPTIONAL } from '../../../shared/reports/columns.ts';
+import {
+  DEFAULT_ROW_LIMIT,
+  MAX_ROW_LIMIT,
+  type ReportParams,
+  type ReportResult,
+} from '../../../shared/reports/report.ts';
+import { clamp } from '../../../shared/rounding.ts';
+import type { ServiceContext } from '../../context.ts';
+import { today } from '../../db/time.ts';
+import { AppError } from '../../errors.ts';
+import { type ExportColumns, exportColumns } from '../customFields/exportColumns.ts';
+import { getSettings } from '../settings/settings.ts';
+import { onlyOwner, seesAll } from '../users/visibility.ts';
+import { REPORT_QUERIES } from './queries/index.ts';
+import { sum } from './query.ts';
+
+/** The reports that offer custom fields as columns: the kind of record, and the row field that holds its key. */
+const CUSTOM_FIELDS = new Map<string, [module: string, keyField: string]>([
+  ['product_purchases', ['products', 'product_uuid']],
+  ['fashion_pipeline', ['atelier_orders', 'order_uuid']],
+  ['fashion_batch_yield', ['production_batches', 'batch_uuid']],
+]);
+
+/**
+ * Runs a report of the catalogue for the person of `ctx`, or for the whole business without one. The caller checks
+ * that the person is offered it. A long period takes seconds in a large shop: go through `longRead(ctx, 'reports.run')`.
+ */
+export function runReport(ctx: ServiceContext, key: string, params: ReportParams = {}): ReportResult {
+  const scoped = scopedReportParams(ctx, key, params);
+  const definition = findReport(key);
+  const query = REPORT_QUERIES.get(key);
+  if (!definition || !query) throw new Error(`Unknown report "${key}"`);
+
+  const to = scoped.to || today();
+  const run = {
+    from: scoped.from || to,
+    to,
+    limit: clamp(scoped.limit ?? DEFAULT_ROW_LIMIT, 1, MAX_ROW_LIMIT),
+  };
+  const answer = query(ctx, { ...scoped, ...run });
+  const { rows, meta } = Array.isArray(answer) ? { rows: answer, meta: {} } : answer;
+
+  const withheld = seesProfit(ctx) ? [] : definition.columns.filter(({ sensitive }) => sensitive);
+  for (const column of withheld) for (const row of rows) delete row[column.key];
+  const columns = definition.columns.filter((column) => !withheld.includes(column));
+  const totals = columns
+    .filter(({ summed }) => summed)
+    .map((column) => [column.key, tidy(sum(rows, column.key))]);
+  const result: ReportResult = {
+    key,
+    title: definition.title,
+    columns,
+    rows,
+    ...(totals.length > 0 && { totals: Object.fromEntries(totals) }),
+    meta: { ...run, truncated: definition.filters.includes('limit') && rows.length >= run.limit, ...meta },
+  };
+  const custom = CUSTOM_FIELDS.get(key);
+  return custom ? withCustomFields(ctx, result, ...custom) : result;
+}
+
+/** Somebody who sees only their own records gets those, whomever they asked for. */
+export function scopedReportParams(ctx: ServiceContext, key: string, params: ReportParams): ReportParams {
+  const compared = COMPARES_PEOPLE.get(key);
+  if (compared && !seesAll(ctx, compared)) {
+    throw new AppError('forbidden', msg('errors.visibility.report_compares_people'), { key }, 403);
+  }
+  const definition = findReport(key);
+  if (!definition?.filters.includes('user')) return params;
+  const userId = onlyOwner(ctx, reportEntity(key, definition.group));
+  return userId === null ? params : { ...params, userId };
+}
+
+function seesProfit({ user }: ServiceContext): boolean {
+  return !user || hasPermission(user.permissions, 'reports.profit', user.is_super_admin);
+}
+
+/** Whole sums stay as they are: a large amount of money has no room for six decimals. */
+function tidy(total: number): number {
+  return Number.isInteger(total) ? total : tidyQuantity(total);
+}
+
+function withCustomFields(
+  ctx: ServiceContext,
+  result: ReportResult,
+  module: string,
+  keyField: string,
+): ReportResult {
+  const keys = result.rows.map((row) => String(row[keyField] ?? ''));
+  let fields: ExportColumns;
+  try {
+    fields = exportColumns(ctx, module, keys, getSettings(ctx.db).decimal_places);
+  } catch {
+    // Someone who may not see these fields still gets the report.
+    return result;
+  }
+  for (const [index, row] of result.rows.entries()) {
+    const cells = fields.cells.get(keys[index]!);
+    for (const { key } of fields.columns) row[`cf_${key}`] = cells?.get(key) ?? '';
+  }
+  const added = fields.columns.map(({ key, label }) => COLUMNS.T(`cf_${key}`, label, OPTIONAL));
+  return { ...result, columns: [...result.columns, ...added] };
+}

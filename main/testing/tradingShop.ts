@@ -1,0 +1,404 @@
+import { expect } from 'vitest';
+import { computeCartTotals } from '../../shared/sales/cart.ts';
+import { randomFrom } from '../../shared/testing/random.ts';
+import type { CheckoutResult } from '../services/sales/records.ts';
+import { updateSettings } from '../services/settings/settings.ts';
+import { assertConsistent } from './consistency.ts';
+import { openShop, type Shop, type ShopPerson } from './shop.ts';
+import { type Checkout, type Goods, type Line, type Payment, type Till, tillOf } from './till.ts';
+import { plainTradeOf } from './tradeWork.ts';
+
+/**
+ * Days of random trading by two people. Beside the program the test keeps its own count of the cash that changed
+ * hands and of the goods that left the shelves; after every step the database must agree with it and with itself.
+ */
+
+const STEPS_A_DAY = 60;
+const OPENING_STOCK = 5000;
+const PEOPLE = ['owner', 'manager'] as const;
+
+type Sold = CheckoutResult & { cash: number };
+type Layby = { id: number; lines: Line[]; total: number; paid: number; cash: number };
+
+export class TradingShop {
+  readonly shop: Shop = openShop({ modules: ['loyalty', 'layby', 'accounting'] });
+  readonly till: Till = tillOf(this.shop);
+  readonly trade = plainTradeOf(this.shop);
+  readonly random: ReturnType<typeof randomFrom>;
+  /** How often each kind of step really happened. */
+  readonly done = new Map<string, number>();
+
+  goods: Goods[] = [];
+  customers: number[] = [];
+  /** The stocked products that one unit of each product takes. */
+  readonly contents = new Map<number, [id: number, quantity: number][]>();
+
+  as: ShopPerson = 'owner';
+  readonly drawers = new Map<ShopPerson, number>();
+  banked = 0;
+  readonly shelves = new Map<number, number>();
+  sales: Sold[] = [];
+  laybys: Layby[] = [];
+  jobs: number[] = [];
+  /** Lay-by money of voided sales stays owed to the customer, without a lay-by. */
+  laybyMoneyOfVoids = 0;
+
+  constructor(seed: number) {
+    this.random = randomFrom(seed);
+  }
+
+  async stockUp(): Promise<void> {
+    const { shop, till } = this;
+    updateSettings(shop.ctx(), {
+      loyalty: { enabled: true, redemption_value: 2 },
+      currencies: { enabled: true, list: [{ code: 'EUR', symbol: '€', rate: 1.25 }] },
+    });
+    const stocked = { opening_stock: OPENING_STOCK };
+    const plain = await till.product({ ...stocked, selling_price: 999, loyalty_points: 3 });
+    const cheap = await till.product({ ...stocked, selling_price: 7, cost_price: 3 });
+    const batched = await till.product({
+      selling_price: 1235,
+      cost_price: 777,
+      opening_stock: 0,
+      track_batches: true,
+    });
+    for (const quantity of [2.5, 11, OPENING_STOCK - 13.5]) {
+      await shop.call('products.saveBatch', { product_id: batched.id, batch_no: `B${quantity}`, quantity });
+    }
+    const service = await till.product({ selling_price: 2500, track_stock: false, opening_stock: 0 });
+    const set = await till.product({
+      product_type: 'bundle',
+      opening_stock: 0,
+      bundle_items: [
+        { component_product_id: plain.id, quantity: 1 },
+        { component_product_id: cheap.id, quantity: 6 },
+      ],
+    });
+    for (const { id } of [plain, cheap, batched]) {
+      this.contents.set(id, [[id, 1]]);
+      this.shelves.set(id, OPENING_STOCK);
+    }
+    this.contents.set(set.id, [
+      [plain.id, 1],
+      [cheap.id, 6],
+    ]);
+    this.goods = [plain, cheap, batched, service, set];
+    for (let n = 0; n < 3; n++) this.customers.push(await till.customer());
+  }
+
+  chance = (odds: number) => this.random.draw() < odds;
+  any = <T>(values: readonly T[]): T | undefined => values[this.random.whole(0, values.length - 1)];
+  note = (kind: string) => this.done.set(kind, (this.done.get(kind) ?? 0) + 1);
+  takeCash = (amount: number) => this.drawers.set(this.as, this.drawers.get(this.as)! + amount);
+  approved = () => ({ reason: 'Asked for', authorized_by: this.till.personId(this.as) });
+
+  putOnShelves(productId: number | null, units: number): void {
+    for (const [id, quantity] of this.contents.get(productId ?? 0) ?? []) {
+      this.shelves.set(id, this.shelves.get(id)! + quantity * units);
+    }
+  }
+
+  cart(): Line[] {
+    const { random, chance } = this;
+    return Array.from({ length: random.whole(1, 5) }, () =>
+      this.till.line(
+        this.any(this.goods)!,
+        chance(0.25) ? random.whole(1, 2999) / 1000 : random.whole(1, 4),
+        {
+          tax_rate: random.pick([0, 7.5, 20]),
+          tax_inclusive: chance(0.5),
+          ...(chance(0.2) && { discount_percent: random.pick([10, 33.33]) }),
+          ...(chance(0.05) && { is_comp: true, discount_percent: 100, discount_reason: 'Damaged' }),
+        },
+      ),
+    );
+  }
+
+  /** Splits what is due over random tenders. `cash` is what the customer hands over in notes. */
+  async tenders(
+    due: number,
+    mayOwe: boolean,
+  ): Promise<{ payments: Payment[]; cash: number; change: number }> {
+    const { till, random, chance } = this;
+    const payments: Payment[] = [];
+    let left = due;
+    for (const code of ['card', 'gift_card', 'voucher']) {
+      if (left === 0 || !chance(0.25)) continue;
+      const amount = random.whole(1, left);
+      const reference = `${code}-${till.value('SELECT COUNT(*) FROM gift_cards')}`.replace('_', '');
+      if (code !== 'card') {
+        // A voucher is worth exactly what it pays, since its rest would be lost for good.
+        const card =
+          code === 'voucher' ? { kind: 'voucher', amount } : { kind: 'gift_card', amount: amount + 50 };
+        await this.shop.call('giftcards.issue', { ...card, code: reference });
+      }
+      payments.push(till.pay(code, amount, { reference }));
+      this.note(code);
+      left -= amount;
+    }
+    if (left === 0) return { payments, cash: 0, change: 0 };
+    if (mayOwe && chance(0.3)) {
+      this.note('credit');
+      return { payments: [...payments, till.pay('credit', left)], cash: 0, change: 0 };
+    }
+    const euros = chance(0.2) ? 4 * random.whole(1, 500) : 0;
+    const notes = Math.ceil(Math.max(left - euros * 1.25, 0) / 500) * 500;
+    if (notes) payments.push(till.pay('cash', notes));
+    if (euros) {
+      payments.push(till.pay('cash', 1, { currency: 'EUR', foreign_amount: euros }));
+      this.note('foreign cash');
+    }
+    const cash = notes + euros * 1.25;
+    return { payments, cash, change: cash - left };
+  }
+
+  /** `justBefore` runs when the cards are issued and only the checkout is left. */
+  async ringUp(
+    lines: Line[],
+    due: number,
+    fields: Partial<Checkout>,
+    justBefore?: () => void,
+  ): Promise<Sold> {
+    const { payments, cash, change } = await this.tenders(due, Boolean(fields.customer_id));
+    justBefore?.();
+    const result = await this.till.sell(lines, payments, { ...fields, as: this.as });
+    expect(result.change_due).toBe(change);
+    this.takeCash(cash - change);
+    for (const line of lines) this.putOnShelves(line.product_id, -line.quantity);
+    const sold = { ...result, cash: cash - change };
+    this.sales.push(sold);
+    return sold;
+  }
+
+  sell(justBefore?: () => void): Promise<Sold> {
+    const { random, chance } = this;
+    const lines = this.cart();
+    const customer_id = chance(0.6) ? this.any(this.customers) : undefined;
+    const held = this.till.value(
+      'SELECT TOTAL(loyalty_points) FROM customers WHERE id = ?',
+      customer_id ?? 0,
+    );
+    const redeem_points = chance(0.3) ? Math.min(held, random.whole(1, 40)) : 0;
+    if (redeem_points) this.note('points');
+    const order_discount_amount = chance(0.2) ? random.whole(1, 900) : 0;
+    const { total } = computeCartTotals(lines, {
+      orderDiscountAmount: order_discount_amount + 2 * redeem_points,
+    });
+    return this.ringUp(lines, total, { customer_id, redeem_points, order_discount_amount }, justBefore);
+  }
+
+  async sellAndVoid(): Promise<void> {
+    const state = () => [
+      this.till.ledger(),
+      ...[
+        'SELECT id, balance, status FROM gift_cards',
+        'SELECT id, account_balance, loyalty_points FROM customers',
+        'SELECT id, quantity FROM product_batches',
+        'SELECT product_id, quantity FROM inventory_levels',
+      ].map((sql) => this.shop.db.prepare(sql).all()),
+    ];
+    let before: unknown;
+    const sold = await this.sell(() => {
+      before = state();
+    });
+    await this.voidSale(sold);
+    expect(state()).toEqual(before);
+  }
+
+  async voidSale(sold: Sold): Promise<void> {
+    await this.shop.call('sales.void', { id: sold.sale.id, ...this.approved() }, { as: this.as });
+    this.takeCash(-sold.cash);
+    for (const item of sold.items) this.putOnShelves(item.product_id, item.quantity);
+    const fromLayby = sold.payments.find((paid) => paid.payment_method_id === this.till.methodId('layby'));
+    this.laybyMoneyOfVoids += fromLayby?.amount ?? 0;
+    this.sales = this.sales.filter((other) => other !== sold);
+    this.note('void');
+  }
+
+  /** An earlier sale may have been returned or paid against since, or its points spent: then it stays. */
+  async voidEarlierSale(): Promise<void> {
+    const sold = this.any(this.sales);
+    if (!sold) return;
+    await this.voidSale(sold).catch((refusal) => {
+      expect(refusal.key).toMatch(/cannot_voided_use_return|void_has_payments|not_enough_points/);
+    });
+  }
+
+  async takeBack(): Promise<void> {
+    const { shop, random, chance } = this;
+    const sold = this.any(this.sales);
+    if (!sold) return;
+    const { sale, items } = await shop.call('sales.get', { id: sold.sale.id });
+    const returned = items.flatMap(({ id, product_id, quantity, returned_quantity }) => {
+      const left = quantity - returned_quantity;
+      if (left <= 0 || chance(0.3)) return [];
+      return [{ sale_item_id: id, product_id, quantity: chance(0.5) ? left : Math.min(left, 1) }];
+    });
+    if (returned.length === 0) return;
+    const registered = this.customers.includes(sale.customer_id ?? 0);
+    const method = random.pick(['cash', 'cash', 'card', registered ? 'credit' : 'cash']);
+    const restock = chance(0.8);
+    const request = {
+      sale_id: sale.id,
+      items: returned,
+      restock,
+      refund_method_id: this.till.methodId(method),
+    };
+    const { refund_total } = await shop.call(
+      'sales.refund',
+      { ...request, ...this.approved() },
+      { as: this.as },
+    );
+    if (method === 'cash') this.takeCash(-Math.max(refund_total - sale.balance_due, 0));
+    if (restock) for (const { product_id, quantity } of returned) this.putOnShelves(product_id, quantity);
+    this.note(`return by ${method}`);
+  }
+
+  async payOnAccount(): Promise<void> {
+    const customer_id = this.any(this.customers)!;
+    const owed = this.till.value('SELECT account_balance FROM customers WHERE id = ?', customer_id);
+    if (owed <= 0) return;
+    const amount = this.random.whole(1, owed);
+    const payment = { customer_id, amount, payment_method_id: this.till.methodId('cash') };
+    await this.shop.call('payments.record', payment, { as: this.as });
+    this.takeCash(amount);
+    this.note('payment on account');
+  }
+
+  async tendLayby(): Promise<void> {
+    const { shop, till, random, chance, as } = this;
+    const method = random.pick(['cash', 'card']);
+    const payment_method_id = till.methodId(method);
+    const paid = (layby: Layby, amount: number) => {
+      layby.paid += amount;
+      if (method !== 'cash') return;
+      layby.cash += amount;
+      this.takeCash(amount);
+    };
+    const layby = chance(0.7) ? this.any(this.laybys) : undefined;
+    if (!layby) {
+      const lines = this.cart();
+      const { total } = computeCartTotals(lines);
+      if (total < 2) return;
+      const deposit = random.whole(1, total - 1);
+      const request = { lines, total, deposit, payment_method_id, customer_id: this.any(this.customers) };
+      const started = {
+        id: (await shop.call('layby.create', request, { as })).id,
+        lines,
+        total,
+        paid: 0,
+        cash: 0,
+      };
+      paid(started, deposit);
+      this.laybys.push(started);
+      return;
+    }
+    const { id, lines, total } = layby;
+    if (chance(0.4) && total - layby.paid > 1) {
+      const amount = random.whole(1, total - layby.paid - 1);
+      await shop.call('layby.pay', { id, amount, payment_method_id }, { as });
+      paid(layby, amount);
+      this.note('lay-by instalment');
+      return;
+    }
+    this.laybys = this.laybys.filter((other) => other !== layby);
+    if (chance(0.6)) {
+      await this.ringUp(lines, total - layby.paid, { held_sale_id: id });
+      this.note('lay-by collected');
+    } else {
+      await shop.call('layby.cancel', { id, reason: 'Changed their mind' }, { as });
+      this.takeCash(-layby.cash);
+      this.note('lay-by called off');
+    }
+  }
+
+  async tendJob(): Promise<void> {
+    const { shop, till, trade, random, chance, as } = this;
+    let id = this.any(this.jobs.filter((job) => !trade.jobOf(job).sale_id));
+    if (!id || chance(0.2)) {
+      id = trade.addJob(this.any(this.customers)!, 2 * random.whole(500, 9000));
+      this.jobs.push(id);
+    }
+    const { total, deposit, customer_id } = trade.jobOf(id);
+    if (deposit === total || (deposit > 0 && chance(0.6))) {
+      await this.ringUp(await trade.lines(id), total - deposit, { customer_id });
+      this.note('work handed over');
+      return;
+    }
+    const amount = random.whole(1, total - deposit);
+    const cart = { lines: await trade.lines(id, amount), payments: [till.pay('cash', amount + 100)] };
+    const taken = await shop.call('sales.checkout', cart, { as });
+    if (taken.kind === 'deposit' && chance(0.3)) {
+      await shop.call('deposits.void', { id: taken.deposit.id, ...this.approved() }, { as });
+      this.note('deposit voided');
+    } else this.takeCash(amount);
+  }
+
+  async assertFigures(): Promise<void> {
+    const { till } = this;
+    for (const as of PEOPLE) expect(await till.expectedCash(as)).toBe(this.drawers.get(as));
+    for (const [id, quantity] of this.shelves) expect(till.stock({ id })).toBeCloseTo(quantity, 6);
+    const batched = this.goods[2]!;
+    expect(till.value('SELECT TOTAL(quantity) FROM product_batches')).toBeCloseTo(till.stock(batched), 6);
+
+    const ledger = till.ledger();
+    const sum = (amounts: Iterable<number>) => [...amounts].reduce((total, amount) => total + amount, 0);
+    const deposits = till.value('SELECT TOTAL(deposit) FROM repair_jobs WHERE sale_id IS NULL');
+    expect({ cash: ledger[1000] ?? 0, owed: ledger[1100] ?? 0, held: 0 - (ledger[2200] ?? 0) }).toEqual({
+      cash: this.banked + sum(this.drawers.values()),
+      owed: till.value('SELECT TOTAL(account_balance) FROM customers'),
+      held: deposits + sum(this.laybys.map((layby) => layby.paid)) + this.laybyMoneyOfVoids,
+    });
+  }
+
+  async tradeOneDay(): Promise<void> {
+    const { shop, random } = this;
+    const float = 1_000_000;
+    for (const as of PEOPLE) {
+      await shop.call('cash.openShift', { opening_float: float }, { as });
+      this.drawers.set(as, float);
+      this.banked -= float;
+    }
+    for (let step = 0; step < STEPS_A_DAY; step++) {
+      this.as = random.pick([...PEOPLE]);
+      const next = random.pick([
+        'sell',
+        'sell',
+        'sell',
+        'sellAndVoid',
+        'voidEarlierSale',
+        'takeBack',
+        'takeBack',
+        'payOnAccount',
+        'tendLayby',
+        'tendLayby',
+        'tendJob',
+        'tendJob',
+      ] as const);
+      await this[next]();
+      await this.assertFigures();
+    }
+    for (const [as, actual_cash] of this.drawers) {
+      expect((await shop.call('cash.closeShift', { actual_cash }, { as })).shift.difference).toBe(0);
+      this.banked += actual_cash;
+    }
+    assertConsistent(shop.db);
+  }
+
+  /** With everything returned, nothing may be left over from rounding. */
+  async takeEverythingBack(): Promise<void> {
+    const { shop, till } = this;
+    for (const { sale } of this.sales) {
+      const items = (await shop.call('sales.get', { id: sale.id })).items
+        .map((item) => ({ sale_item_id: item.id, quantity: item.quantity - item.returned_quantity }))
+        .filter(({ quantity }) => quantity > 0);
+      const request = { sale_id: sale.id, items, ...this.approved() };
+      if (items.length > 0) await shop.call('sales.refund', request, { as: this.as });
+    }
+    const ledger = till.ledger();
+    expect(ledger[2100]).toBeUndefined();
+    expect((ledger[4000] ?? 0) + (ledger[4200] ?? 0)).toBe(0);
+    expect(till.value('SELECT TOTAL(balance_due) FROM sales')).toBe(0);
+    assertConsistent(shop.db);
+  }
+}

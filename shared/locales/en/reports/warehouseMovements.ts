@@ -1,4 +1,0 @@
-export const reportsWarehouseMovements = {
-  'reports.warehouse_movements.keywords':
-    'transfers, stock transfer report, warehouse report, inter-branch, issues',
-} as const;

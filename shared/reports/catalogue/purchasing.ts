@@ -1,0 +1,208 @@
+import { BAR, COLUMNS, OPTIONAL, SUMMED } from '../columns.ts';
+import type { ReportDefinition } from '../report.ts';
+
+const { M, N, P, T, D, DT, KEY, TEXT_KEY } = COLUMNS;
+
+const PURCHASING = {
+  group: 'Purchasing',
+  permission: 'purchase.view',
+  module: 'purchasing',
+  actor: 'Raised by',
+} as const;
+const OF_ORDERS = ['date', 'branch', 'user', 'supplier', 'warehouse'] as const;
+const OF_LINES = [...OF_ORDERS, 'category', 'product', 'limit'] as const;
+
+const ORDER = [
+  KEY('purchase_order_id'),
+  D('order_date', 'Date'),
+  T('po_number', 'PO'),
+  T('supplier_name', 'Supplier'),
+];
+const LINE = [
+  T('name', 'Product'),
+  N('quantity', 'Ordered', SUMMED),
+  N('received_quantity', 'Received', SUMMED),
+  M('unit_cost', 'Unit cost'),
+  M('line_total', 'Line total', SUMMED),
+];
+const TAX_SUMS = [P('tax_rate', 'Tax rate'), M('taxable', 'Before tax', SUMMED), M('tax', 'Tax', SUMMED)];
+const TO_ORDER = {
+  column: 'po_number',
+  report: 'purchase_lines',
+  carry: { purchaseOrderId: 'purchase_order_id' },
+};
+
+export const PURCHASING_REPORTS: readonly ReportDefinition[] = [
+  {
+    ...PURCHASING,
+    key: 'purchases',
+    title: 'Purchase Orders',
+    description: 'Every order, with its status and what has been paid',
+    filters: [...OF_ORDERS, 'limit'],
+    drills: [TO_ORDER],
+    columns: [
+      ...ORDER,
+      T('status', 'Status'),
+      M('tax', 'Tax', SUMMED, OPTIONAL),
+      M('total', 'Total', SUMMED),
+      M('paid', 'Paid', SUMMED),
+      T('raised_by', 'Raised by', OPTIONAL),
+    ],
+  },
+  {
+    ...PURCHASING,
+    key: 'purchases_by_supplier',
+    title: 'Purchases by Supplier',
+    description: 'What was ordered from each supplier',
+    filters: OF_ORDERS,
+    drills: [{ column: 'supplier_name', report: 'purchases', carry: { supplierId: 'supplier_id' } }],
+    columns: [
+      KEY('supplier_id'),
+      T('supplier_name', 'Supplier'),
+      N('orders', 'Orders', SUMMED),
+      M('total', 'Total', SUMMED, BAR),
+      M('paid', 'Paid', SUMMED),
+      D('last_order', 'Last order'),
+    ],
+  },
+  {
+    ...PURCHASING,
+    key: 'product_purchases',
+    title: 'Product Purchases',
+    description: 'Every product ordered, with how much of it has arrived',
+    filters: OF_LINES,
+    drills: [TO_ORDER],
+    columns: [
+      ...ORDER.toSpliced(1, 0, KEY('product_id'), TEXT_KEY('product_uuid')),
+      ...LINE,
+      T('sku', 'SKU', OPTIONAL),
+      T('category', 'Category', OPTIONAL),
+      P('tax_rate', 'Tax rate', OPTIONAL),
+      N('outstanding', 'Still due', OPTIONAL),
+      T('status', 'Order status', OPTIONAL),
+      T('warehouse_name', 'Warehouse', OPTIONAL),
+      T('raised_by', 'Raised by', OPTIONAL),
+    ],
+  },
+  {
+    ...PURCHASING,
+    key: 'purchase_lines',
+    title: 'Purchase Prices',
+    description: 'The lines of purchase orders, each beside the price paid to that supplier before',
+    keywords: ['price rises', 'cost history'],
+    filters: OF_LINES,
+    columns: [
+      ...ORDER,
+      ...LINE.toSpliced(4, 0, M('previous_cost', 'Cost before'), P('change_percent', 'Change %')),
+    ],
+  },
+  {
+    ...PURCHASING,
+    key: 'purchase_sale',
+    title: 'Bought and Sold',
+    description: 'How much of each product was received, against how much was sold',
+    filters: ['date', 'branch', 'category', 'product', 'limit'],
+    columns: [
+      T('name', 'Product'),
+      N('bought', 'Received', SUMMED),
+      M('spent', 'Spent', SUMMED),
+      N('sold', 'Sold', SUMMED),
+      M('revenue', 'Revenue', SUMMED),
+      N('net_quantity', 'Received less sold', SUMMED),
+    ],
+  },
+  {
+    ...PURCHASING,
+    key: 'supplier_balances',
+    title: 'Supplier Balances',
+    permission: 'supplier.view',
+    description: 'What is owed to each supplier',
+    keywords: ['creditors'],
+    filters: ['supplier', 'limit'],
+    drills: [{ column: 'supplier_name', report: 'payables', carry: { supplierId: 'supplier_id' } }],
+    columns: [
+      KEY('supplier_id'),
+      T('supplier_name', 'Supplier'),
+      T('phone', 'Phone'),
+      N('credit_days', 'Days of credit'),
+      M('balance', 'Owed', SUMMED, BAR),
+    ],
+  },
+  {
+    ...PURCHASING,
+    key: 'payables',
+    title: 'Unpaid Purchases',
+    description: 'Delivered orders that are not paid in full, and when they fall due',
+    keywords: ['payables', 'bills', 'overdue'],
+    filters: ['branch', 'user', 'supplier', 'limit'],
+    drills: [TO_ORDER],
+    columns: [
+      ...ORDER,
+      D('due_date', 'Due'),
+      N('days_overdue', 'Days overdue'),
+      M('delivered_value', 'Delivered', SUMMED),
+      M('balance_due', 'Owing', SUMMED),
+    ],
+  },
+  {
+    ...PURCHASING,
+    key: 'supplier_payments',
+    title: 'Supplier Payments',
+    actor: 'Paid by',
+    description: 'Every payment to a supplier, with any tax withheld',
+    keywords: ['withholding'],
+    filters: ['date', 'user', 'supplier', 'payment', 'limit'],
+    drills: [TO_ORDER],
+    columns: [
+      KEY('supplier_id'),
+      KEY('purchase_order_id'),
+      DT('created_at', 'Paid'),
+      T('supplier_name', 'Supplier'),
+      T('po_number', 'Against order'),
+      T('method', 'Method'),
+      M('amount', 'Amount settled', SUMMED),
+      M('withholding', 'Withheld', SUMMED),
+      M('paid_out', 'Paid out', SUMMED),
+      T('reference', 'Reference', OPTIONAL),
+      T('note', 'Note', OPTIONAL),
+      T('user_name', 'Paid by', OPTIONAL),
+    ],
+  },
+  {
+    ...PURCHASING,
+    key: 'supplier_returns',
+    title: 'Supplier Returns',
+    actor: 'Sent by',
+    description: 'Goods sent back to suppliers, and why',
+    filters: [...OF_ORDERS, 'limit'],
+    columns: [
+      DT('created_at', 'When'),
+      T('return_no', 'Return'),
+      T('supplier_name', 'Supplier'),
+      T('po_number', 'PO'),
+      T('reason', 'Reason'),
+      M('tax', 'Tax', SUMMED, OPTIONAL),
+      M('total', 'Total', SUMMED),
+      T('user_name', 'Sent by', OPTIONAL),
+    ],
+  },
+  {
+    ...PURCHASING,
+    key: 'purchase_tax',
+    title: 'Tax on Purchases',
+    description: 'Tax on the goods received of the period’s orders, at each rate',
+    keywords: ['vat', 'input tax'],
+    filters: OF_ORDERS,
+    drills: [{ column: 'tax_rate', report: 'purchase_tax_lines', carry: { taxRate: 'tax_rate' } }],
+    columns: TAX_SUMS,
+  },
+  {
+    ...PURCHASING,
+    key: 'purchase_tax_lines',
+    title: 'Taxed Purchases',
+    description: 'The lines received at a tax rate',
+    filters: [...OF_ORDERS, 'limit'],
+    detail: true,
+    columns: [...ORDER, T('name', 'Product'), ...TAX_SUMS],
+  },
+];
