@@ -166,7 +166,11 @@ function chips<const Value extends string>(
 }
 
 /** One chip that is on or off. `{ param: 'filter', on: 'owing' }` writes it as "?filter=owing". */
-function toggle({ on = '1', initial = false, ...common }: Common & { on?: string; initial?: boolean }): Filter<boolean> {
+function toggle({
+  on = '1',
+  initial = false,
+  ...common
+}: Common & { on?: string; initial?: boolean }): Filter<boolean> {
   return {
     ...common,
     kind: 'toggle',

@@ -13,10 +13,13 @@ export default function RestaurantOrdersPage() {
   const navigate = useNavigate();
   const { search } = useLocation();
   const openId = Number(useParams().id) || null;
-  const filters = useFilters({ open: filter.toggle({ label: t('restaurant.orders.open_only'), initial: true }) });
+  const filters = useFilters({
+    open: filter.toggle({ label: t('restaurant.orders.open_only'), initial: true }),
+  });
   const orders = usePages('restaurant-orders', 'restaurant.orders', filters.values);
   const customColumns = useCustomColumns('restaurant_orders', orders.rows);
-  const show = (id?: number) => navigate(`/restaurant/orders${id ? `/${id}` : ''}${search}`, { replace: true });
+  const show = (id?: number) =>
+    navigate(`/restaurant/orders${id ? `/${id}` : ''}${search}`, { replace: true });
 
   return (
     <Page title={t('restaurant.orders.title')} description={t('restaurant.orders.description')}>

@@ -7,7 +7,10 @@ import { Badge } from '../../kit/index.ts';
 
 /** Where an order is: its table, or else the word for its type. */
 export function orderPlace({ tk }: Translator, order: Pick<NamedOrder, 'table_name' | 'order_type'>): string {
-  return order.table_name ?? tk(`restaurant.order_type.${order.order_type}`, undefined, titleCase(order.order_type));
+  return (
+    order.table_name ??
+    tk(`restaurant.order_type.${order.order_type}`, undefined, titleCase(order.order_type))
+  );
 }
 
 /** What tells one bill of a table from the others. */

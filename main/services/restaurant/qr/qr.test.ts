@@ -18,7 +18,8 @@ const stored = async () => (await shop.call('qr.orders')).rows.reverse();
 const one = (dish: { id: number }, quantity: unknown = 1) => ({ product_id: dish.id, quantity });
 
 beforeEach(async () => {
-  shop = openShop({ type: 'restaurant', modules: ['qr_catalogue'] });
+  shop = openShop({ type: 'restaurant' });
+  await shop.call('settings.update', { extra_business_types: ['bakery'], modules: { qr_catalogue: true } });
   cloud = await startCloud();
   await cloud.connect(shop);
   house = await restaurantOf(shop);

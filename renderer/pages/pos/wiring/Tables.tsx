@@ -37,7 +37,13 @@ export function Tables({ busy, onClose }: { busy: boolean; onClose: () => void }
           title={t('restaurant.open.title', { name: asking.name })}
           onClose={() => setAsking(null)}
           footer={
-            <Button type="button" variant="primary" block loading={busy} onClick={() => answers.validate() && openTable(till, asking, answers)}>
+            <Button
+              type="button"
+              variant="primary"
+              block
+              loading={busy}
+              onClick={() => answers.validate() && openTable(till, asking, answers)}
+            >
               {t('restaurant.open.open_table')}
             </Button>
           }

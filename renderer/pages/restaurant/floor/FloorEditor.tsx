@@ -32,7 +32,11 @@ function positionAfter({ item, dx, dy }: Move): Position {
 }
 
 /** The plan on which tables are placed, by dragging or with the arrow keys. `onEdit(null)` adds a table. */
-export function FloorEditor({ tables, sections, onEdit }: FloorView & { onEdit: (table: FloorTable | null) => void }) {
+export function FloorEditor({
+  tables,
+  sections,
+  onEdit,
+}: FloorView & { onEdit: (table: FloorTable | null) => void }) {
   const { t, dir } = useT();
   const { attempt } = useAttempt();
   // A dropped table stays where it is until the floor is read again.
@@ -67,7 +71,11 @@ export function FloorEditor({ tables, sections, onEdit }: FloorView & { onEdit: 
       {/* A room is not mirrored in a right-to-left language. */}
       <div className="floor-plan" dir="ltr">
         {tables.length === 0 && (
-          <EmptyState icon={Armchair} title={t('restaurant.plan.empty_title')} message={t('restaurant.plan.empty_message')} />
+          <EmptyState
+            icon={Armchair}
+            title={t('restaurant.plan.empty_title')}
+            message={t('restaurant.plan.empty_message')}
+          />
         )}
         {tables.map((stored) => {
           const table = { ...stored, ...dropped.get(stored.id) };

@@ -29,9 +29,14 @@ function TableTile({ table, onClick }: { table: FloorTable; onClick: () => void 
       {opened_at ? (
         <>
           <span className="floor-table-total num">
-            {dotted(money(table.order_total), open_orders > 1 && t('restaurant.floor.bills', { count: open_orders }))}
+            {dotted(
+              money(table.order_total),
+              open_orders > 1 && t('restaurant.floor.bills', { count: open_orders }),
+            )}
           </span>
-          <small>{dotted(t('restaurant.guests', { count: table.guest_count ?? 0 }), elapsed(opened_at))}</small>
+          <small>
+            {dotted(t('restaurant.guests', { count: table.guest_count ?? 0 }), elapsed(opened_at))}
+          </small>
           {waiter_name && <small>{waiter_name}</small>}
         </>
       ) : (

@@ -38,7 +38,16 @@ export function OpenOrderDialog({ table, onOpened, onClose }: Props) {
       title={table ? t('restaurant.open.title', { name: table.name }) : t('restaurant.floor.takeaway')}
       saveLabel={t(table ? 'restaurant.open.open_table' : 'restaurant.open.open_order')}
     >
-      {table && <NumberField {...form.field('guests')} label={t('restaurant.open.guests')} whole min={0} max={MOST_SEATS} autoFocus />}
+      {table && (
+        <NumberField
+          {...form.field('guests')}
+          label={t('restaurant.open.guests')}
+          whole
+          min={0}
+          max={MOST_SEATS}
+          autoFocus
+        />
+      )}
       <CustomFields state={customFields} />
     </FormDialog>
   );

@@ -6,6 +6,7 @@ import { useApp } from '../../../core/app.ts';
 import { call, onEvent } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useLive, useQuery } from '../../../core/queries.ts';
+import { ModifierGroupsDrawer } from '../../../features/menuOptions/index.ts';
 import { Page } from '../../../features/page/index.ts';
 import { Actions, EmptyState, Loaded, useAttempt } from '../../../kit/index.ts';
 import { OrderDrawer } from '../order/OrderDrawer.tsx';
@@ -73,8 +74,16 @@ export default function RestaurantPage() {
   const actions = (
     <Actions
       items={[
-        manages && { label: t('restaurant.floor.menu_options'), icon: ListPlus, onClick: () => setShown({ kind: 'options' }) },
-        manages && { label: t('restaurant.floor.sections'), icon: LayoutGrid, onClick: () => setShown({ kind: 'sections' }) },
+        manages && {
+          label: t('restaurant.floor.menu_options'),
+          icon: ListPlus,
+          onClick: () => setShown({ kind: 'options' }),
+        },
+        manages && {
+          label: t('restaurant.floor.sections'),
+          icon: LayoutGrid,
+          onClick: () => setShown({ kind: 'sections' }),
+        },
         manages && {
           label: t(editing ? 'restaurant.floor.done_editing' : 'restaurant.floor.edit_floor'),
           icon: PencilRuler,
@@ -84,7 +93,10 @@ export default function RestaurantPage() {
         { label: t('restaurant.floor.takeaway'), icon: ShoppingBag, loading: busy, onClick: startTakeaway },
         seesKitchen && { label: t('restaurant.floor.kitchen_display'), icon: ChefHat, onClick: openKitchen },
         takesQrOrders && {
-          label: waiting > 0 ? t('restaurant.floor.qr_waiting', { count: waiting }) : t('restaurant.floor.qr_orders'),
+          label:
+            waiting > 0
+              ? t('restaurant.floor.qr_waiting', { count: waiting })
+              : t('restaurant.floor.qr_orders'),
           icon: QrCode,
           primary: waiting > 0,
           onClick: () => setShown({ kind: 'qr' }),
@@ -94,7 +106,11 @@ export default function RestaurantPage() {
   );
 
   return (
-    <Page title={t('restaurant.floor.title')} description={t('restaurant.floor.description')} actions={actions}>
+    <Page
+      title={t('restaurant.floor.title')}
+      description={t('restaurant.floor.description')}
+      actions={actions}
+    >
       <Loaded query={floor}>
         {(view) =>
           editing ? (
@@ -102,16 +118,25 @@ export default function RestaurantPage() {
           ) : view.tables.length > 0 ? (
             <FloorTiles tables={view.tables} onChoose={choose} />
           ) : (
-            <EmptyState icon={Armchair} title={t('restaurant.floor.empty_title')} message={t('restaurant.floor.empty_message')} />
+            <EmptyState
+              icon={Armchair}
+              title={t('restaurant.floor.empty_title')}
+              message={t('restaurant.floor.empty_message')}
+            />
           )
         }
       </Loaded>
       {shown?.kind === 'order' && <OrderDrawer orderId={shown.id} onSwitch={showOrder} onClose={close} />}
       {shown?.kind === 'bills' && <TableBills table={shown.table} onOpen={showOrder} onClose={close} />}
       {shown?.kind === 'open' && <OpenOrderDialog table={shown.table} onOpened={showOrder} onClose={close} />}
-      {shown?.kind === 'table' && <TableDialog table={shown.table} sections={floor.data?.sections ?? []} onClose={close} />}
+      {shown?.kind === 'table' && (
+        <TableDialog table={shown.table} sections={floor.data?.sections ?? []} onClose={close} />
+      )}
+      {shown?.kind === 'options' && <ModifierGroupsDrawer onClose={close} />}
       {shown?.kind === 'sections' && <SectionsDialog onClose={close} />}
-      {shown?.kind === 'qr' && <QrOrdersSheet rows={qrOrders.data?.rows ?? []} onOpenOrder={showOrder} onClose={close} />}
+      {shown?.kind === 'qr' && (
+        <QrOrdersSheet rows={qrOrders.data?.rows ?? []} onOpenOrder={showOrder} onClose={close} />
+      )}
     </Page>
   );
 }

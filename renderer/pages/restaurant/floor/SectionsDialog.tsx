@@ -22,7 +22,12 @@ export function SectionsDialog({ onClose }: { onClose: () => void }) {
   }
 
   return (
-    <Modal size="sm" title={t('restaurant.floor.sections')} description={t('restaurant.sections.intro')} onClose={onClose}>
+    <Modal
+      size="sm"
+      title={t('restaurant.floor.sections')}
+      description={t('restaurant.sections.intro')}
+      onClose={onClose}
+    >
       <Stack gap="s">
         {sections.map((section) => {
           const label = t('restaurant.sections.rename', { name: section.name });
@@ -46,7 +51,10 @@ export function SectionsDialog({ onClose }: { onClose: () => void }) {
             </div>
           );
         })}
-        <form className="section-row adder" onSubmit={(event) => save(event, { name: newName, sort_order: sections.length + 1 })}>
+        <form
+          className="section-row adder"
+          onSubmit={(event) => save(event, { name: newName, sort_order: sections.length + 1 })}
+        >
           <Field label={t('restaurant.sections.new')}>
             <Input
               maxLength={120}

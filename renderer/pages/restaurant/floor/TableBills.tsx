@@ -20,7 +20,10 @@ export function TableBills({ table, onOpen, onClose }: Props) {
     });
   return (
     <Modal
-      title={t('restaurant.bills.title', { table: table.name || t('restaurant.bills.default_table'), count: table.open_orders })}
+      title={t('restaurant.bills.title', {
+        table: table.name || t('restaurant.bills.default_table'),
+        count: table.open_orders,
+      })}
       description={t('restaurant.bills.description')}
       onClose={onClose}
       footer={

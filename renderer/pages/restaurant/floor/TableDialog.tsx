@@ -4,7 +4,16 @@ import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
-import { Button, FormDialog, NumberField, optionsOf, SelectField, TextField, useAttempt, useForm } from '../../../kit/index.ts';
+import {
+  Button,
+  FormDialog,
+  NumberField,
+  optionsOf,
+  SelectField,
+  TextField,
+  useAttempt,
+  useForm,
+} from '../../../kit/index.ts';
 import { MOST_SEATS } from './OpenOrderDialog.tsx';
 
 const USUAL_SEATS = 4;
@@ -17,7 +26,11 @@ export function TableDialog({ table, sections, onClose }: Props) {
   const customFields = useCustomFields('restaurant_tables', table?.uuid ?? null);
   const failed = t('restaurant.toast.save_table_failed');
   const form = useForm({
-    initial: { name: table?.name ?? '', seats: String(table?.seats ?? USUAL_SEATS), section_id: table?.section_id ?? null },
+    initial: {
+      name: table?.name ?? '',
+      seats: String(table?.seats ?? USUAL_SEATS),
+      section_id: table?.section_id ?? null,
+    },
     customFields,
     save: (values) =>
       call('restaurant.saveTable', {
@@ -38,7 +51,8 @@ export function TableDialog({ table, sections, onClose }: Props) {
       message: t('restaurant.table.remove_message'),
       confirmLabel: t('common.actions.remove'),
     };
-    if (await attempt(() => call('restaurant.saveTable', { id, delete: true }), { ask, failed })) form.close();
+    if (await attempt(() => call('restaurant.saveTable', { id, delete: true }), { ask, failed }))
+      form.close();
   }
 
   return (
@@ -56,8 +70,20 @@ export function TableDialog({ table, sections, onClose }: Props) {
         )
       }
     >
-      <TextField {...form.field('name')} label={t('restaurant.table.name')} maxLength={120} required autoFocus />
-      <NumberField {...form.field('seats')} label={t('restaurant.table.seats')} whole min={0} max={MOST_SEATS} />
+      <TextField
+        {...form.field('name')}
+        label={t('restaurant.table.name')}
+        maxLength={120}
+        required
+        autoFocus
+      />
+      <NumberField
+        {...form.field('seats')}
+        label={t('restaurant.table.seats')}
+        whole
+        min={0}
+        max={MOST_SEATS}
+      />
       <SelectField
         {...form.field('section_id')}
         label={t('restaurant.table.section')}

@@ -81,7 +81,11 @@ export default function KitchenDisplay() {
           {t('restaurant.kds.title')}
         </h1>
         {board.stations.length > 1 && (
-          <Select aria-label={t('restaurant.kds.station')} value={board.chosen?.id ?? 0} onChange={(event) => board.choose(Number(event.target.value))}>
+          <Select
+            aria-label={t('restaurant.kds.station')}
+            value={board.chosen?.id ?? 0}
+            onChange={(event) => board.choose(Number(event.target.value))}
+          >
             <option value={0}>{t('restaurant.kds.all_stations')}</option>
             {board.stations.map(({ id, name }) => (
               <option key={id} value={id}>
@@ -96,7 +100,12 @@ export default function KitchenDisplay() {
           </Tag>
         )}
         {unseen.length > 0 && (
-          <Button variant="primary" icon={BellOff} loading={seeingAll.busy} onClick={() => seeingAll.attempt(seeAll, { failed })}>
+          <Button
+            variant="primary"
+            icon={BellOff}
+            loading={seeingAll.busy}
+            onClick={() => seeingAll.attempt(seeAll, { failed })}
+          >
             {t('restaurant.kds.seen_all', { count: unseen.length })}
           </Button>
         )}
@@ -106,7 +115,13 @@ export default function KitchenDisplay() {
           </Button>
         )}
         <span className="kds-active">{t('restaurant.kds.active', { count: tickets.length })}</span>
-        <Button icon={RefreshCw} iconOnly aria-label={t('restaurant.kds.refresh')} title={t('restaurant.kds.refresh')} onClick={reload} />
+        <Button
+          icon={RefreshCw}
+          iconOnly
+          aria-label={t('restaurant.kds.refresh')}
+          title={t('restaurant.kds.refresh')}
+          onClick={reload}
+        />
         <Button icon={Timer} aria-pressed={showsMine} onClick={() => setShowsMine(!showsMine)}>
           {t('restaurant.kds.mine.button')}
         </Button>
@@ -127,7 +142,13 @@ export default function KitchenDisplay() {
         !board.tickets.error && <Spinner label={t('restaurant.kds.loading')} />
       )}
       {preview.request && (
-        <PrintPreview {...preview.request} open printLabel={t('restaurant.kds.reprint')} onPrinted={acceptPrinted} onClose={preview.hide} />
+        <PrintPreview
+          {...preview.request}
+          open
+          printLabel={t('restaurant.kds.reprint')}
+          onPrinted={acceptPrinted}
+          onClose={preview.hide}
+        />
       )}
     </main>
   );
@@ -157,7 +178,11 @@ function Columns({ board, actions }: { board: ReturnType<typeof useKitchenBoard>
                   column={column}
                   now={now}
                   locked={locked.has(ticket.id)}
-                  pickup={column.status === 'ready' ? board.pickups.find((pickup) => pickup.ticket_id === ticket.id) : undefined}
+                  pickup={
+                    column.status === 'ready'
+                      ? board.pickups.find((pickup) => pickup.ticket_id === ticket.id)
+                      : undefined
+                  }
                 />
               ))}
               {here.length === 0 && (

@@ -18,7 +18,10 @@ export function MyKitchenWork({ onBack }: { onBack: () => void }) {
   const summary = work.data?.summary;
   const minutes = (value: number | null | undefined) =>
     typeof value === 'number' ? t('restaurant.kds.mine.minutes', { minutes: number(value, 1) }) : '—';
-  const minutesColumn = (title: string, field: 'wait_minutes' | 'prep_minutes' | 'target_minutes'): ListColumn<TicketTiming> => ({
+  const minutesColumn = (
+    title: string,
+    field: 'wait_minutes' | 'prep_minutes' | 'target_minutes',
+  ): ListColumn<TicketTiming> => ({
     title,
     field,
     as: 'number',
@@ -32,15 +35,29 @@ export function MyKitchenWork({ onBack }: { onBack: () => void }) {
           <h2>{t('restaurant.kds.mine.title')}</h2>
           <p>{t('restaurant.kds.mine.hint')}</p>
         </div>
-        <DateField label={t('restaurant.kds.mine.from')} value={from} max={to} onChange={(day) => setFrom(day || today())} />
-        <DateField label={t('restaurant.kds.mine.to')} value={to} min={from} onChange={(day) => setTo(day || today())} />
+        <DateField
+          label={t('restaurant.kds.mine.from')}
+          value={from}
+          max={to}
+          onChange={(day) => setFrom(day || today())}
+        />
+        <DateField
+          label={t('restaurant.kds.mine.to')}
+          value={to}
+          min={from}
+          onChange={(day) => setTo(day || today())}
+        />
         <Button onClick={onBack}>{t('restaurant.kds.mine.back')}</Button>
       </header>
       <Columns least={150}>
         <Stat label={t('restaurant.kds.mine.tickets')} value={number(summary?.tickets)} />
         <Stat label={t('restaurant.kds.mine.done')} value={number(summary?.done)} />
         <Stat label={t('restaurant.kds.mine.on_time')} value={number(summary?.on_time)} tone="ok" />
-        <Stat label={t('restaurant.kds.mine.late')} value={number(summary?.late)} tone={summary?.late ? 'bad' : undefined} />
+        <Stat
+          label={t('restaurant.kds.mine.late')}
+          value={number(summary?.late)}
+          tone={summary?.late ? 'bad' : undefined}
+        />
         <Stat label={t('restaurant.kds.mine.avg')} value={minutes(summary?.avg_prep_minutes)} />
       </Columns>
       <List
@@ -60,7 +77,11 @@ export function MyKitchenWork({ onBack }: { onBack: () => void }) {
           minutesColumn(t('restaurant.kds.mine.col.waited'), 'wait_minutes'),
           minutesColumn(t('restaurant.kds.mine.col.took'), 'prep_minutes'),
           minutesColumn(t('restaurant.kds.mine.col.target'), 'target_minutes'),
-          { title: t('restaurant.kds.mine.col.result'), field: 'over_minutes', cell: (ticket) => <Result ticket={ticket} /> },
+          {
+            title: t('restaurant.kds.mine.col.result'),
+            field: 'over_minutes',
+            cell: (ticket) => <Result ticket={ticket} />,
+          },
         ]}
       />
     </section>
@@ -71,6 +92,7 @@ function Result({ ticket: { ready_at, over_minutes, late } }: { ticket: TicketTi
   const { t } = useT();
   if (!ready_at) return <Badge tone="info">{t('restaurant.kds.mine.in_progress')}</Badge>;
   if (over_minutes === null) return <Badge>{t('restaurant.kds.mine.done_label')}</Badge>;
-  if (late) return <Badge tone="bad">{t('restaurant.kds.mine.late_by', { minutes: number(over_minutes, 1) })}</Badge>;
+  if (late)
+    return <Badge tone="bad">{t('restaurant.kds.mine.late_by', { minutes: number(over_minutes, 1) })}</Badge>;
   return <Badge tone="ok">{t('restaurant.kds.mine.on_time_label')}</Badge>;
 }

@@ -43,10 +43,16 @@ export function PickupState({ pickup, now, nudge }: Props) {
     <div className="ticket-pickup">
       {!pickup.picked_up_at && <strong>{t('restaurant.kds.nudge.waiting', { minutes })}</strong>}
       <Tag tone={tone}>{state}</Tag>
-      {pickup.nudges > 0 && <span>{dotted(t('restaurant.kds.nudge.count', { count: pickup.nudges }), pickup.last_nudge_by_name)}</span>}
+      {pickup.nudges > 0 && (
+        <span>
+          {dotted(t('restaurant.kds.nudge.count', { count: pickup.nudges }), pickup.last_nudge_by_name)}
+        </span>
+      )}
       {nudge.offered && (
         <Button block icon={BellRing} disabled={!nudge.possible} onClick={nudge.send}>
-          {nudge.wait > 0 ? t('restaurant.kds.nudge.again_in', { seconds: nudge.wait }) : t('restaurant.kds.nudge.button')}
+          {nudge.wait > 0
+            ? t('restaurant.kds.nudge.again_in', { seconds: nudge.wait })
+            : t('restaurant.kds.nudge.button')}
         </Button>
       )}
     </div>
@@ -55,10 +61,14 @@ export function PickupState({ pickup, now, nudge }: Props) {
 
 function stateOf({ t }: Translator, pickup: Pickup): [StatusTone, string] {
   const { recipients } = pickup;
-  if (pickup.picked_up_at) return ['ok', t('restaurant.kds.nudge.state.picked_up', { name: pickup.picked_up_by_name ?? '—' })];
+  if (pickup.picked_up_at)
+    return ['ok', t('restaurant.kds.nudge.state.picked_up', { name: pickup.picked_up_by_name ?? '—' })];
   if (pickup.escalated_at) return ['bad', t('restaurant.kds.nudge.state.escalated')];
   if (recipients.length === 0) return ['bad', t('restaurant.kds.nudge.state.nobody')];
   const aware = recipients.filter((waiter) => waiter.seen_at || waiter.acknowledged_at);
   const names = (aware.length > 0 ? aware : recipients).map((waiter) => waiter.full_name).join(', ');
-  return ['warn', t(aware.length > 0 ? 'restaurant.kds.nudge.state.seen' : 'restaurant.kds.nudge.state.sent', { names })];
+  return [
+    'warn',
+    t(aware.length > 0 ? 'restaurant.kds.nudge.state.seen' : 'restaurant.kds.nudge.state.sent', { names }),
+  ];
 }

@@ -5,7 +5,7 @@ import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { RING_TONES, ringer } from '../../../features/ringer/index.ts';
+import { isRingTone, RING_TONES, ringer } from '../../../features/ringer/index.ts';
 import {
   Button,
   Columns,
@@ -23,7 +23,12 @@ import {
 import { ringLike } from './stationRing.ts';
 
 const SAMPLE_RING_MS = 2600;
-const NO_MAPPINGS: StationMappings = { category_ids: [], user_ids: [], printer_profile_ids: [], waiter_user_ids: [] };
+const NO_MAPPINGS: StationMappings = {
+  category_ids: [],
+  user_ids: [],
+  printer_profile_ids: [],
+  waiter_user_ids: [],
+};
 
 function valuesOf(station: Station | null) {
   return {
@@ -43,9 +48,15 @@ function valuesOf(station: Station | null) {
 
 export function StationEditor({ station, onClose }: { station: Station | null; onClose: () => void }) {
   const { t } = useT();
-  const stored = useQuery('stations.mappings', { station_id: station?.id ?? 0 }, { enabled: station !== null }).data;
+  const stored = useQuery(
+    'stations.mappings',
+    { station_id: station?.id ?? 0 },
+    { enabled: station !== null },
+  ).data;
   const categories = optionsOf(useQuery('categories.list').data);
-  const people = optionsOf(useQuery('users.list').data?.map(({ id, full_name }) => ({ id, name: full_name })));
+  const people = optionsOf(
+    useQuery('users.list').data?.map(({ id, full_name }) => ({ id, name: full_name })),
+  );
   const printers = optionsOf(useQuery('settings.listPrinters').data);
 
   const form = useForm({
@@ -87,30 +98,66 @@ export function StationEditor({ station, onClose }: { station: Station | null; o
       saveLabel={t('common.actions.save_changes')}
     >
       <Columns>
-        <TextField {...form.field('name')} label={t('settings.stations.name')} placeholder={t('settings.stations.name_placeholder')} maxLength={120} required autoFocus />
+        <TextField
+          {...form.field('name')}
+          label={t('settings.stations.name')}
+          placeholder={t('settings.stations.name_placeholder')}
+          maxLength={120}
+          required
+          autoFocus
+        />
         <SelectField
           {...form.field('kind')}
           label={t('settings.stations.kind')}
-          options={(['kitchen', 'bar'] as const).map((value) => ({ value, label: t(`settings.stations.kind.${value}`) }))}
+          options={(['kitchen', 'bar'] as const).map((value) => ({
+            value,
+            label: t(`settings.stations.kind.${value}`),
+          }))}
         />
-        <TextField {...form.field('code')} label={t('settings.stations.code')} hint={t('settings.stations.code_hint')} maxLength={12} />
-        <NumberField {...form.field('sort_order')} label={t('settings.stations.order')} whole min={0} max={9999} />
+        <TextField
+          {...form.field('code')}
+          label={t('settings.stations.code')}
+          hint={t('settings.stations.code_hint')}
+          maxLength={12}
+        />
+        <NumberField
+          {...form.field('sort_order')}
+          label={t('settings.stations.order')}
+          whole
+          min={0}
+          max={9999}
+        />
         <SelectField
           {...form.field('queue_mode')}
           label={t('settings.stations.queue_mode')}
           hint={t('settings.stations.station_queue_hint')}
-          options={[null, ...QUEUE_MODES].map((value) => ({ value, label: t(`settings.stations.queue.${value ?? 'follow'}`) }))}
+          options={[null, ...QUEUE_MODES].map((value) => ({
+            value,
+            label: t(`settings.stations.queue.${value ?? 'follow'}`),
+          }))}
         />
-        <NumberField {...form.field('target_minutes')} label={t('settings.stations.target')} hint={t('settings.stations.target_hint')} min={0} max={1440} />
+        <NumberField
+          {...form.field('target_minutes')}
+          label={t('settings.stations.target')}
+          hint={t('settings.stations.target_hint')}
+          min={0}
+          max={1440}
+        />
       </Columns>
 
-      <ToggleField {...form.field('ring_enabled')} label={t('settings.stations.ring')} hint={t('settings.stations.ring_hint')} />
+      <ToggleField
+        {...form.field('ring_enabled')}
+        label={t('settings.stations.ring')}
+        hint={t('settings.stations.ring_hint')}
+      />
       <Columns>
         <div className="settings-adder">
           <SelectField
             {...form.field('ring_tone')}
             label={t('settings.stations.tone')}
-            options={RING_TONES.map((value) => ({ value, label: t(`settings.stations.tone.${value}`) }))}
+            options={Object.keys(RING_TONES)
+              .filter(isRingTone)
+              .map((value) => ({ value, label: t(`settings.stations.tone.${value}`) }))}
           />
           <Button type="button" icon={Volume2} onClick={hearIt}>
             {t('settings.stations.hear_it')}
@@ -118,8 +165,18 @@ export function StationEditor({ station, onClose }: { station: Station | null; o
         </div>
         <NumberField {...form.field('ring_volume')} label={t('settings.stations.volume')} min={0} max={100} />
       </Columns>
-      <ToggleField {...form.field('ring_until_ack')} label={t('settings.stations.until_seen')} hint={t('settings.stations.until_seen_hint')} />
-      <NumberField {...form.field('ring_repeat_seconds')} label={t('settings.stations.repeat')} hint={t('settings.stations.repeat_hint')} min={0} max={300} />
+      <ToggleField
+        {...form.field('ring_until_ack')}
+        label={t('settings.stations.until_seen')}
+        hint={t('settings.stations.until_seen_hint')}
+      />
+      <NumberField
+        {...form.field('ring_repeat_seconds')}
+        label={t('settings.stations.repeat')}
+        hint={t('settings.stations.repeat_hint')}
+        min={0}
+        max={300}
+      />
 
       {!station && <Notice>{t('settings.stations.save_first')}</Notice>}
       {lists.map(({ list, text, options }) => (

@@ -41,19 +41,29 @@ export default function StationSettings() {
     <Loaded query={summaries}>
       {(stations) => (
         <>
-          <SettingsCard title={t('settings.stations.sharing_title')} description={t('settings.stations.sharing_description')}>
+          <SettingsCard
+            title={t('settings.stations.sharing_title')}
+            description={t('settings.stations.sharing_description')}
+          >
             <Toggle
               checked={shared}
               disabled={busy || !sharing}
               label={t('settings.stations.sharing_toggle')}
-              hint={t(shared ? 'settings.stations.sharing_shared_hint' : 'settings.stations.sharing_local_hint')}
+              hint={t(
+                shared ? 'settings.stations.sharing_shared_hint' : 'settings.stations.sharing_local_hint',
+              )}
               onChange={share}
             />
-            {sharing?.sync_available === false && <p className="settings-note">{t('settings.stations.sharing_needs_sync')}</p>}
+            {sharing?.sync_available === false && (
+              <p className="settings-note">{t('settings.stations.sharing_needs_sync')}</p>
+            )}
             <p className="settings-note">{t('settings.stations.sharing_printers')}</p>
           </SettingsCard>
 
-          <SettingsCard title={t('settings.stations.queue_title')} description={t('settings.stations.queue_description')}>
+          <SettingsCard
+            title={t('settings.stations.queue_title')}
+            description={t('settings.stations.queue_description')}
+          >
             <SelectField
               label={t('settings.stations.queue_mode')}
               hint={t('settings.stations.queue_hint')}
@@ -79,11 +89,17 @@ export default function StationSettings() {
                 key={station.id}
                 station={station}
                 onEdit={() => setEdited(station)}
-                onSwitchOff={station.is_active && stations.filter((other) => other.is_active).length > 1 && (() => switchOff(station))}
+                onSwitchOff={
+                  station.is_active &&
+                  stations.filter((other) => other.is_active).length > 1 &&
+                  (() => switchOff(station))
+                }
               />
             ))}
           </SettingsCard>
-          {edited && <StationEditor station={edited === 'new' ? null : edited} onClose={() => setEdited(null)} />}
+          {edited && (
+            <StationEditor station={edited === 'new' ? null : edited} onClose={() => setEdited(null)} />
+          )}
         </>
       )}
     </Loaded>

@@ -51,7 +51,13 @@ export function TicketCard({ ticket, column, now, locked, pickup, onSeen, onMove
       <header>
         <div>
           <h3>{place}</h3>
-          <p>{dotted(ticket.order_no, ticket.station ?? t('restaurant.kitchen.default_station'), ticket.waiter_name)}</p>
+          <p>
+            {dotted(
+              ticket.order_no,
+              ticket.station ?? t('restaurant.kitchen.default_station'),
+              ticket.waiter_name,
+            )}
+          </p>
         </div>
         {isUnseen(ticket) && (
           <Button icon={Eye} onClick={() => onSeen(ticket)}>
@@ -67,7 +73,13 @@ export function TicketCard({ ticket, column, now, locked, pickup, onSeen, onMove
       </ul>
       {pickup && <PickupState pickup={pickup} now={now} nudge={nudge} />}
       <footer>
-        <Button size="lg" icon={Printer} iconOnly aria-label={t('restaurant.kds.reprint_ticket', { ticket_no: ticket.ticket_no })} onClick={() => onPrint(ticket)} />
+        <Button
+          size="lg"
+          icon={Printer}
+          iconOnly
+          aria-label={t('restaurant.kds.reprint_ticket', { ticket_no: ticket.ticket_no })}
+          onClick={() => onPrint(ticket)}
+        />
         <Button
           size="lg"
           variant="primary"
@@ -94,7 +106,9 @@ function TicketClockBar({ clock: { phase, elapsed, left, tone } }: { clock: Tick
         <strong>
           {left === null
             ? t('restaurant.kds.clock.no_target')
-            : t(left < 0 ? 'restaurant.kds.clock.over' : 'restaurant.kds.clock.left', { time: clockText(Math.abs(left)) })}
+            : t(left < 0 ? 'restaurant.kds.clock.over' : 'restaurant.kds.clock.left', {
+                time: clockText(Math.abs(left)),
+              })}
         </strong>
       )}
     </p>

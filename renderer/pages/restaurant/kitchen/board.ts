@@ -36,7 +36,10 @@ export function secondsBetween(from: string, to: number): number {
   return Math.max(0, Math.floor((to - Date.parse(from)) / 1000));
 }
 
-export function ticketClock({ created_at, accepted_at, ready_at, target_minutes }: Timed, now: number): TicketClock {
+export function ticketClock(
+  { created_at, accepted_at, ready_at, target_minutes }: Timed,
+  now: number,
+): TicketClock {
   if (!accepted_at) {
     const elapsed = secondsBetween(created_at, now);
     return { phase: 'waiting', elapsed, left: null, tone: elapsed > LONG_WAIT_SECONDS ? 'warn' : 'quiet' };
@@ -53,5 +56,7 @@ export function ticketClock({ created_at, accepted_at, ready_at, target_minutes 
 export function clockText(seconds: number): string {
   const two = (value: number) => String(value % 60).padStart(2, '0');
   const minutes = Math.floor(seconds / 60);
-  return minutes < 60 ? `${minutes}:${two(seconds)}` : `${Math.floor(minutes / 60)}:${two(minutes)}:${two(seconds)}`;
+  return minutes < 60
+    ? `${minutes}:${two(seconds)}`
+    : `${Math.floor(minutes / 60)}:${two(minutes)}:${two(seconds)}`;
 }

@@ -16,7 +16,11 @@ export function useKitchenBoard() {
   const chosen = active.find(({ id }) => id === chosenId);
   const known = stations.data !== null || stations.error !== null;
   const tickets = useQuery('kds.tickets', { stationId: chosen?.id }, { enabled: known, keepPrevious: true });
-  const pickups = useQuery('waiters.pickups', { station: chosen?.name }, { enabled: known && withWaiters, keepPrevious: true });
+  const pickups = useQuery(
+    'waiters.pickups',
+    { station: chosen?.name },
+    { enabled: known && withWaiters, keepPrevious: true },
+  );
 
   // `refresh` reports a failure, which `revalidate` hides: a board that has stopped must not look like a quiet evening.
   const reload = () => Promise.all([tickets.refresh(), pickups.revalidate(), stations.revalidate()]);

@@ -14,18 +14,29 @@ export function BillDialog({ order, onClose }: { order: OrderDetail; onClose: ()
     initial: { tip: order.tip || null },
     untracked: ['tip'],
     check: ({ tip }) => ({ tip: Number(tip) < 0 && t('restaurant.bill.tip_negative') }),
-    save: ({ tip }) => call('restaurant.setStatus', { order_id: order.id, status: 'billing', tip: Number(tip) }),
+    save: ({ tip }) =>
+      call('restaurant.setStatus', { order_id: order.id, status: 'billing', tip: Number(tip) }),
     failed: t('restaurant.toast.close_bill_failed'),
     onSaved: () => navigate(chargeAtTillPath('restaurant_order', order.id, 'full')),
     onClose,
   });
   return (
-    <FormDialog form={form} size="sm" title={t('restaurant.bill.title')} saveLabel={t('common.charge_at_till')}>
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('restaurant.bill.title')}
+      saveLabel={t('common.charge_at_till')}
+    >
       <p className="bill-total">
         {t('restaurant.bill.total')}
         <strong className="num">{money(order.bill_total)}</strong>
       </p>
-      <MoneyField {...form.field('tip')} label={t('restaurant.bill.tip')} hint={t('restaurant.optional')} autoFocus />
+      <MoneyField
+        {...form.field('tip')}
+        label={t('restaurant.bill.tip')}
+        hint={t('restaurant.optional')}
+        autoFocus
+      />
       <p className="order-footnote">{t('restaurant.bill.at_till_hint')}</p>
     </FormDialog>
   );

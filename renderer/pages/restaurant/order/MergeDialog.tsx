@@ -4,7 +4,16 @@ import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Button, ChoiceTile, ChoiceTiles, Loaded, Modal, Stack, useAttempt, useToast } from '../../../kit/index.ts';
+import {
+  Button,
+  ChoiceTile,
+  ChoiceTiles,
+  Loaded,
+  Modal,
+  Stack,
+  useAttempt,
+  useToast,
+} from '../../../kit/index.ts';
 import { dotted, orderPlace, statusLabel } from '../labels.tsx';
 
 export function MergeDialog({ order, onClose }: { order: OrderDetail; onClose: () => void }) {
@@ -23,7 +32,10 @@ export function MergeDialog({ order, onClose }: { order: OrderDetail; onClose: (
     setTickedIds(tickedIds.includes(id) ? tickedIds.filter((other) => other !== id) : [...tickedIds, id]);
 
   async function merge() {
-    await call('restaurant.mergeTables', { target_order_id: order.id, source_order_ids: ticked.map(({ id }) => id) });
+    await call('restaurant.mergeTables', {
+      target_order_id: order.id,
+      source_order_ids: ticked.map(({ id }) => id),
+    });
     const title = t('restaurant.merge.done', { count: ticked.length + 1, order_no });
     push({ title, body: t('restaurant.merge.done_body'), level: 'success' });
     onClose();
@@ -37,7 +49,9 @@ export function MergeDialog({ order, onClose }: { order: OrderDetail; onClose: (
       onClose={onClose}
       footer={
         <>
-          <output className="order-outcome">{t('restaurant.merge.together', { amount: money(together) })}</output>
+          <output className="order-outcome">
+            {t('restaurant.merge.together', { amount: money(together) })}
+          </output>
           <Button type="button" onClick={onClose}>
             {t('common.actions.cancel')}
           </Button>
@@ -70,7 +84,11 @@ export function MergeDialog({ order, onClose }: { order: OrderDetail; onClose: (
                       onClick={() => toggle(other.id)}
                     >
                       <small>
-                        {dotted(t('restaurant.guests', { count: other.guest_count }), other.customer_name, statusLabel(translator, other.status))}
+                        {dotted(
+                          t('restaurant.guests', { count: other.guest_count }),
+                          other.customer_name,
+                          statusLabel(translator, other.status),
+                        )}
                       </small>
                       <span className="num">{money(other.subtotal)}</span>
                     </ChoiceTile>

@@ -1,5 +1,9 @@
 import { useState } from 'react';
-import type { FloorTable, KitchenDocument, OrderDetail } from '../../../../main/services/restaurant/records.ts';
+import type {
+  FloorTable,
+  KitchenDocument,
+  OrderDetail,
+} from '../../../../main/services/restaurant/records.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -32,7 +36,10 @@ export function MoveDialog({ order, mayMerge, onMoved, onMergedInto, onClose }: 
       onClose();
       onMoved(documents);
     };
-    return attempt(work, { done: t('restaurant.transfer.moved', { table: name }), failed: t('restaurant.transfer.failed') });
+    return attempt(work, {
+      done: t('restaurant.transfer.moved', { table: name }),
+      failed: t('restaurant.transfer.failed'),
+    });
   }
 
   function mergeInto(target_order_id: number) {
@@ -41,7 +48,10 @@ export function MoveDialog({ order, mayMerge, onMoved, onMergedInto, onClose }: 
       onClose();
       onMergedInto(target_order_id);
     };
-    return attempt(work, { done: t('restaurant.toast.merged_into'), failed: t('restaurant.toast.merge_failed') });
+    return attempt(work, {
+      done: t('restaurant.toast.merged_into'),
+      failed: t('restaurant.toast.merge_failed'),
+    });
   }
 
   return (
@@ -52,7 +62,9 @@ export function MoveDialog({ order, mayMerge, onMoved, onMergedInto, onClose }: 
       onClose={onClose}
       footer={
         <>
-          {merges && <Notice tone="warn">{t('restaurant.transfer.occupied_note', { table: chosen.name })}</Notice>}
+          {merges && (
+            <Notice tone="warn">{t('restaurant.transfer.occupied_note', { table: chosen.name })}</Notice>
+          )}
           <Button type="button" onClick={onClose}>
             {t('common.actions.cancel')}
           </Button>
@@ -68,7 +80,13 @@ export function MoveDialog({ order, mayMerge, onMoved, onMergedInto, onClose }: 
               {t('restaurant.transfer.merge_into', { table: chosen.name })}
             </Button>
           ) : (
-            <Button type="button" variant="primary" loading={busy} disabled={!chosen} onClick={() => chosen && move(chosen)}>
+            <Button
+              type="button"
+              variant="primary"
+              loading={busy}
+              disabled={!chosen}
+              onClick={() => chosen && move(chosen)}
+            >
               {chosen ? t('restaurant.transfer.move_to', { table: chosen.name }) : t('restaurant.order.move')}
             </Button>
           )}
@@ -83,7 +101,12 @@ export function MoveDialog({ order, mayMerge, onMoved, onMergedInto, onClose }: 
             <fieldset className="order-choices" aria-label={t('restaurant.transfer.tables')}>
               <ChoiceTiles least={160}>
                 {tables.map((table) => (
-                  <ChoiceTile key={table.id} label={table.name} pressed={table === chosen} onClick={() => setChosenId(table.id)}>
+                  <ChoiceTile
+                    key={table.id}
+                    label={table.name}
+                    pressed={table === chosen}
+                    onClick={() => setChosenId(table.id)}
+                  >
                     <small className="move-target" data-busy={isBusy(table) || undefined}>
                       {isBusy(table)
                         ? t('restaurant.transfer.occupied', { amount: money(table.order_total) })

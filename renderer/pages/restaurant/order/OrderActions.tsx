@@ -1,7 +1,11 @@
 import { ArrowLeftRight, Merge, Plus, Receipt, Send, Split } from 'lucide-react';
 import { useState } from 'react';
 import type { KitchenDocument, OrderDetail } from '../../../../main/services/restaurant/records.ts';
-import { isLiveStatus, SERVICE_STATUSES, type ServiceStatus } from '../../../../shared/restaurant/statuses.ts';
+import {
+  isLiveStatus,
+  SERVICE_STATUSES,
+  type ServiceStatus,
+} from '../../../../shared/restaurant/statuses.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
@@ -70,7 +74,9 @@ export function OrderActions({ order, change, onSlips, onSwitch }: Props) {
     onSwitch(opened.id);
   }
 
-  const reshaping = moduleOn('table_service') ? TABLE_SERVICE.filter(({ action }) => table_id || action !== 'move') : [];
+  const reshaping = moduleOn('table_service')
+    ? TABLE_SERVICE.filter(({ action }) => table_id || action !== 'move')
+    : [];
   const tableActions = [
     ...(table_id
       ? [
@@ -78,7 +84,10 @@ export function OrderActions({ order, change, onSlips, onSwitch }: Props) {
             label: t('restaurant.order.separate'),
             icon: Plus,
             disabled: separating.busy,
-            onClick: () => separating.attempt(() => separate(table_id), { failed: t('restaurant.toast.open_order_failed') }),
+            onClick: () =>
+              separating.attempt(() => separate(table_id), {
+                failed: t('restaurant.toast.open_order_failed'),
+              }),
           },
         ]
       : []),
@@ -107,19 +116,35 @@ export function OrderActions({ order, change, onSlips, onSwitch }: Props) {
         ]}
       />
       {isPhone
-        ? tableActions.length > 0 && <Dropdown label={t('common.actions.more')} align="left" items={tableActions} />
+        ? tableActions.length > 0 && (
+            <Dropdown label={t('common.actions.more')} align="left" items={tableActions} />
+          )
         : tableActions.map(({ label, ...button }) => (
             <Button key={label} type="button" {...button}>
               {label}
             </Button>
           ))}
-      {!moduleOn('table_service') && <small className="order-footnote">{t('restaurant.order.no_table_service')}</small>}
+      {!moduleOn('table_service') && (
+        <small className="order-footnote">{t('restaurant.order.no_table_service')}</small>
+      )}
       <div className="order-main-actions">
-        <Button type="button" icon={Send} loading={sending.busy} disabled={!live || unsent === 0} onClick={send}>
+        <Button
+          type="button"
+          icon={Send}
+          loading={sending.busy}
+          disabled={!live || unsent === 0}
+          onClick={send}
+        >
           {t('restaurant.order.send_to_kitchen', { count: unsent })}
         </Button>
         {can('sale.create') && (
-          <Button type="button" variant="primary" icon={Receipt} disabled={!live || items.length === 0} onClick={() => setDialog('bill')}>
+          <Button
+            type="button"
+            variant="primary"
+            icon={Receipt}
+            disabled={!live || items.length === 0}
+            onClick={() => setDialog('bill')}
+          >
             {t('restaurant.order.bill', { amount: money(order.bill_total) })}
           </Button>
         )}
@@ -129,7 +154,13 @@ export function OrderActions({ order, change, onSlips, onSwitch }: Props) {
       {dialog === 'split' && <SplitDialog order={order} onClose={close} />}
       {dialog === 'merge' && <MergeDialog order={order} onClose={close} />}
       {dialog === 'move' && (
-        <MoveDialog order={order} mayMerge={can('restaurant.merge')} onMoved={onSlips} onMergedInto={onSwitch} onClose={close} />
+        <MoveDialog
+          order={order}
+          mayMerge={can('restaurant.merge')}
+          onMoved={onSlips}
+          onMergedInto={onSwitch}
+          onClose={close}
+        />
       )}
     </>
   );

@@ -26,7 +26,10 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
   const [slips, setSlips] = useState<readonly KitchenDocument[]>([]);
 
   const add = (item: NewItem) =>
-    change(() => call('restaurant.addItems', { order_id: orderId, items: [item] }), t('restaurant.toast.add_item_failed'));
+    change(
+      () => call('restaurant.addItems', { order_id: orderId, items: [item] }),
+      t('restaurant.toast.add_item_failed'),
+    );
 
   return (
     <Drawer
@@ -37,7 +40,11 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
           : t('restaurant.order.heading')
       }
       onClose={onClose}
-      footer={order && <OrderActions key={order.id} order={order} change={change} onSlips={setSlips} onSwitch={onSwitch} />}
+      footer={
+        order && (
+          <OrderActions key={order.id} order={order} change={change} onSlips={setSlips} onSwitch={onSwitch} />
+        )
+      }
     >
       {query.error ? (
         <ErrorState message={query.error} onRetry={query.refresh} />
@@ -59,7 +66,9 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
                   recordKey={order.uuid}
                   refreshKey={order.updated_at}
                   editable={isLiveStatus(order.status)}
-                  save={(custom_fields) => call('restaurant.saveOrderDetails', { order_id: orderId, custom_fields })}
+                  save={(custom_fields) =>
+                    call('restaurant.saveOrderDetails', { order_id: orderId, custom_fields })
+                  }
                 />
               </div>
               <p className="order-subtotal">
@@ -72,7 +81,9 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
           )}
         </div>
       )}
-      {slips[0] && <SlipPreview key={slips[0].ticket_no} slip={slips[0]} onClose={() => setSlips(slips.slice(1))} />}
+      {slips[0] && (
+        <SlipPreview key={slips[0].ticket_no} slip={slips[0]} onClose={() => setSlips(slips.slice(1))} />
+      )}
     </Drawer>
   );
 }
@@ -99,7 +110,10 @@ function SlipPreview({ slip, onClose }: { slip: KitchenDocument; onClose: () => 
     <PrintPreview
       open
       jobType="kitchen"
-      title={t('restaurant.kitchen.ticket_title', { station: station ?? t('restaurant.kitchen.default_station'), ticket_no })}
+      title={t('restaurant.kitchen.ticket_title', {
+        station: station ?? t('restaurant.kitchen.default_station'),
+        ticket_no,
+      })}
       reference={ticket_no}
       source="kitchen_ticket"
       sourceId={ticket_id || undefined}

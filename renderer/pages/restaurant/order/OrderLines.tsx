@@ -2,7 +2,11 @@ import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { OrderDetail, RestaurantOrderItem } from '../../../../main/services/restaurant/records.ts';
-import { describeModifiers, type ModifierGroup, parseModifiers } from '../../../../shared/catalogue/modifiers.ts';
+import {
+  describeModifiers,
+  type ModifierGroup,
+  parseModifiers,
+} from '../../../../shared/catalogue/modifiers.ts';
 import { isLiveStatus } from '../../../../shared/restaurant/statuses.ts';
 import { lineName, unitWithChoices } from '../../../../shared/restaurant/tableOrder.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
@@ -49,7 +53,8 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
               <div className="order-line-words">
                 <strong>{name}</strong>
                 <span>
-                  <span className="num">{money(unitWithChoices(line))}</span> · <OrderStatusBadge status={line.status} />
+                  <span className="num">{money(unitWithChoices(line))}</span> ·{' '}
+                  <OrderStatusBadge status={line.status} />
                 </span>
                 {modifiers.length > 0 && <span>+ {describeModifiers(modifiers, money)}</span>}
                 {line.note && <em>{line.note}</em>}
@@ -63,14 +68,19 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
                 name={name}
                 value={roundTo(line.quantity, 3)}
                 disabled={!live}
-                labels={{ fewer: t('restaurant.order.decrease', { name }), more: t('restaurant.order.increase', { name }) }}
+                labels={{
+                  fewer: t('restaurant.order.decrease', { name }),
+                  more: t('restaurant.order.increase', { name }),
+                }}
                 onChange={(quantity) => step(line, quantity)}
               />
               <IconButton
                 icon={Trash2}
                 label={t('restaurant.order.cancel_item', { name })}
                 disabled={!live}
-                onClick={() => update({ item_id: line.id, cancel: true }, t('restaurant.toast.cancel_failed'))}
+                onClick={() =>
+                  update({ item_id: line.id, cancel: true }, t('restaurant.toast.cancel_failed'))
+                }
               />
             </li>
           );
@@ -87,7 +97,10 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
           onClose={() => setChoosing(null)}
           onConfirm={(choice) => {
             setChoosing(null);
-            void update({ ...choice, item_id: choosing.id, note: choice.note ?? '' }, t('restaurant.toast.choices_failed'));
+            void update(
+              { ...choice, item_id: choosing.id, note: choice.note ?? '' },
+              t('restaurant.toast.choices_failed'),
+            );
           }}
         />
       )}

@@ -24,8 +24,14 @@ export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
   const [choosing, setChoosing] = useState<ProductListRow | null>(null);
   const q = useDebounced(text.trim());
   // The category goes into the search: sifting its 30 answers would hide every later dish.
-  const dishes = useQuery('products.search', { q, categoryId, limit: 30, for_sale: true }, { keepPrevious: true });
-  const categories = (useQuery('categories.list').data ?? []).filter((category) => category.product_count > 0);
+  const dishes = useQuery(
+    'products.search',
+    { q, categoryId, limit: 30, for_sale: true },
+    { keepPrevious: true },
+  );
+  const categories = (useQuery('categories.list').data ?? []).filter(
+    (category) => category.product_count > 0,
+  );
 
   function choose(dish: ProductListRow) {
     if (groupsFor(dish.id).length > 0) setChoosing(dish);
@@ -53,7 +59,13 @@ export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
             ) : (
               <ChoiceTiles>
                 {found.map((dish) => (
-                  <ChoiceTile key={dish.id} className="menu-dish" label={dish.name} disabled={disabled} onClick={() => choose(dish)}>
+                  <ChoiceTile
+                    key={dish.id}
+                    className="menu-dish"
+                    label={dish.name}
+                    disabled={disabled}
+                    onClick={() => choose(dish)}
+                  >
                     <small className="num">{money(dish.selling_price)}</small>
                   </ChoiceTile>
                 ))}

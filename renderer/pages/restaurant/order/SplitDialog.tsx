@@ -25,7 +25,16 @@ import {
   useToast,
 } from '../../../kit/index.ts';
 import { dotted } from '../labels.tsx';
-import { changeActiveBill, draftOf, leftOf, newBill, planOf, type SplitDraft, splitProblem, stepLine } from './splitDraft.ts';
+import {
+  changeActiveBill,
+  draftOf,
+  leftOf,
+  newBill,
+  planOf,
+  type SplitDraft,
+  splitProblem,
+  stepLine,
+} from './splitDraft.ts';
 
 const [FEWEST_GUESTS, MOST_GUESTS] = [2, 20];
 
@@ -42,13 +51,19 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
   const active = draft.bills[draft.active];
   const plan = planOf(draft, order.items);
   const amounts = planAmounts(order.items, plan);
-  const bills = plan.filter((bill) => bill.items.length > 0).map((bill) => ({ ...bill, items: [...bill.items] }));
+  const bills = plan
+    .filter((bill) => bill.items.length > 0)
+    .map((bill) => ({ ...bill, items: [...bill.items] }));
   const count = bills.length + 1;
   const total = amounts.bills.reduce((sum, amount) => sum + amount, amounts.remaining);
 
   async function split() {
     await call('restaurant.splitOrder', { order_id: order.id, bills });
-    push({ title: t('restaurant.split.done', { count }), body: t('restaurant.split.done_body'), level: 'success' });
+    push({
+      title: t('restaurant.split.done', { count }),
+      body: t('restaurant.split.done_body'),
+      level: 'success',
+    });
     onClose();
   }
 
@@ -86,7 +101,11 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
         {active && (
           <Columns>
             <Field label={t('restaurant.split.name_of', { label: active.label })}>
-              <Input maxLength={120} value={active.label} onChange={(event) => setDraft(changeActiveBill(draft, { label: event.target.value }))} />
+              <Input
+                maxLength={120}
+                value={active.label}
+                onChange={(event) => setDraft(changeActiveBill(draft, { label: event.target.value }))}
+              />
             </Field>
             <Field label={t('restaurant.split.customer')}>
               <CustomerChoice
@@ -95,7 +114,12 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
                 onChange={(customer) => setDraft(changeActiveBill(draft, { customer }))}
               />
               {active.customer && (
-                <Button type="button" variant="quiet" size="sm" onClick={() => setDraft(changeActiveBill(draft, { customer: null }))}>
+                <Button
+                  type="button"
+                  variant="quiet"
+                  size="sm"
+                  onClick={() => setDraft(changeActiveBill(draft, { customer: null }))}
+                >
                   {t('restaurant.split.remove_customer', { name: active.customer.name })}
                 </Button>
               )}
@@ -103,11 +127,19 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
           </Columns>
         )}
         {order.items.length === 0 ? (
-          <EmptyState icon={Utensils} title={t('restaurant.split.nothing')} message={t('restaurant.split.nothing_body')} />
+          <EmptyState
+            icon={Utensils}
+            title={t('restaurant.split.nothing')}
+            message={t('restaurant.split.nothing_body')}
+          />
         ) : (
           <ul
             className="order-lines"
-            aria-label={active?.label ? t('restaurant.split.items_for', { label: active.label }) : t('restaurant.split.items_for_any')}
+            aria-label={
+              active?.label
+                ? t('restaurant.split.items_for', { label: active.label })
+                : t('restaurant.split.items_for_any')
+            }
           >
             {order.items.map((line) => (
               <SplitLine key={line.id} {...drafting} line={line} />
@@ -132,13 +164,25 @@ function SplitWays({ order, draft, onChange }: Drafting) {
       parts: new Map(items.map((part) => [part.item_id, part.quantity])),
     }));
     if (bills.length > 0) onChange(draftOf(bills));
-    else push({ title: t('restaurant.split.no_seats'), body: t('restaurant.split.no_seats_body'), level: 'info' });
+    else
+      push({
+        title: t('restaurant.split.no_seats'),
+        body: t('restaurant.split.no_seats_body'),
+        level: 'info',
+      });
   }
 
   function evenly() {
     const guests = Math.round(readNumber(guestsText) ?? 0);
-    if (guests < FEWEST_GUESTS || guests > MOST_GUESTS) push({ title: t('restaurant.split.range'), level: 'warning' });
-    else onChange(draftOf(Array.from({ length: guests - 1 }, (_, index) => newBill(translator, index)), guests));
+    if (guests < FEWEST_GUESTS || guests > MOST_GUESTS)
+      push({ title: t('restaurant.split.range'), level: 'warning' });
+    else
+      onChange(
+        draftOf(
+          Array.from({ length: guests - 1 }, (_, index) => newBill(translator, index)),
+          guests,
+        ),
+      );
   }
 
   return (
@@ -161,11 +205,17 @@ function SplitWays({ order, draft, onChange }: Drafting) {
   );
 }
 
-function BillTiles({ order, draft, onChange, amounts }: Drafting & { amounts: { bills: number[]; remaining: number } }) {
+function BillTiles({
+  order,
+  draft,
+  onChange,
+  amounts,
+}: Drafting & { amounts: { bills: number[]; remaining: number } }) {
   const translator = useT();
   const { t } = translator;
   const { bills, guests } = draft;
-  const addBill = () => onChange({ ...draft, bills: [...bills, newBill(translator, bills.length)], active: bills.length });
+  const addBill = () =>
+    onChange({ ...draft, bills: [...bills, newBill(translator, bills.length)], active: bills.length });
   return (
     <ChoiceTiles least={160}>
       <fieldset className="split-kept" aria-label={t('restaurant.split.this_bill')}>
@@ -190,7 +240,9 @@ function BillTiles({ order, draft, onChange, amounts }: Drafting & { amounts: { 
           )}
         </div>
       ))}
-      {!guests && <ChoiceTile className="split-add" label={`+ ${t('restaurant.split.add_bill')}`} onClick={addBill} />}
+      {!guests && (
+        <ChoiceTile className="split-add" label={`+ ${t('restaurant.split.add_bill')}`} onClick={addBill} />
+      )}
     </ChoiceTiles>
   );
 }
@@ -211,15 +263,28 @@ function SplitLine({ draft, onChange, line }: Drafting & { line: RestaurantOrder
     <li>
       <div className="order-line-words">
         <strong>
-          {dotted(`${number(line.quantity)} × ${line.name}`, line.seat !== null && t('restaurant.split.seat_n', { seat: line.seat }))}
+          {dotted(
+            `${number(line.quantity)} × ${line.name}`,
+            line.seat !== null && t('restaurant.split.seat_n', { seat: line.seat }),
+          )}
         </strong>
         <span>{dotted(money(lineAmount(line)), fate)}</span>
       </div>
       {!draft.guests && (
         <fieldset className="stepper" aria-label={t('restaurant.split.on_bill', names)}>
-          <IconButton icon={Minus} label={t('restaurant.split.one_fewer', names)} disabled={onBill <= 0} onClick={() => onChange(stepLine(draft, line, -1))} />
+          <IconButton
+            icon={Minus}
+            label={t('restaurant.split.one_fewer', names)}
+            disabled={onBill <= 0}
+            onClick={() => onChange(stepLine(draft, line, -1))}
+          />
           <output className="stepper-figure num">{number(onBill)}</output>
-          <IconButton icon={Plus} label={t('restaurant.split.one_more', names)} disabled={!someLeft} onClick={() => onChange(stepLine(draft, line, 1))} />
+          <IconButton
+            icon={Plus}
+            label={t('restaurant.split.one_more', names)}
+            disabled={!someLeft}
+            onClick={() => onChange(stepLine(draft, line, 1))}
+          />
         </fieldset>
       )}
     </li>

@@ -6,7 +6,11 @@ import { clamp } from '../../../../shared/rounding.ts';
 import type { ChosenCustomer } from '../../../features/quickCreate/index.ts';
 
 /** `parts` holds how much of each line, by its id, is on this bill. */
-export type DraftBill = { label: string; customer: ChosenCustomer | null; parts: ReadonlyMap<number, number> };
+export type DraftBill = {
+  label: string;
+  customer: ChosenCustomer | null;
+  parts: ReadonlyMap<number, number>;
+};
 
 /** The new bills while they are put together. With `guests`, every line is shared evenly instead. */
 export type SplitDraft = { bills: readonly DraftBill[]; active: number; guests: number | null };
@@ -23,7 +27,10 @@ export function draftOf(bills: readonly DraftBill[], guests: number | null = nul
 }
 
 export function changeActiveBill(draft: SplitDraft, changes: Partial<DraftBill>): SplitDraft {
-  return { ...draft, bills: draft.bills.map((bill, index) => (index === draft.active ? { ...bill, ...changes } : bill)) };
+  return {
+    ...draft,
+    bills: draft.bills.map((bill, index) => (index === draft.active ? { ...bill, ...changes } : bill)),
+  };
 }
 
 /** How much of a line stays on the order. */
@@ -35,7 +42,9 @@ export function leftOf({ bills }: SplitDraft, line: Line): number {
 export function stepLine(draft: SplitDraft, line: Line, by: 1 | -1): SplitDraft {
   const parts = new Map(draft.bills[draft.active]?.parts);
   const held = parts.get(line.id) ?? 0;
-  return changeActiveBill(draft, { parts: parts.set(line.id, clamp(held + by, 0, held + leftOf(draft, line))) });
+  return changeActiveBill(draft, {
+    parts: parts.set(line.id, clamp(held + by, 0, held + leftOf(draft, line))),
+  });
 }
 
 /** One entry for each bill of the draft, also for an empty one. */

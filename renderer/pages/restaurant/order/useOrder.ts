@@ -9,6 +9,7 @@ export type ChangeOrder = (request: () => Promise<OrderDetail>, failed: string) 
 export function useOrder(id: number) {
   const query = useQuery('restaurant.getOrder', { id });
   const { attempt } = useAttempt();
-  const change: ChangeOrder = (request, failed) => attempt(async () => query.setData(await request()), { failed });
+  const change: ChangeOrder = (request, failed) =>
+    attempt(async () => query.setData(await request()), { failed });
   return { query, order: query.data?.id === id ? query.data : null, change };
 }

@@ -44,7 +44,10 @@ export default function OrderAheadPage() {
   async function checkNow() {
     const { added, error } = await call('qrCatalogue.sync');
     if (error) return push({ title: t('trades.order_ahead.unreachable'), body: error, level: 'warning' });
-    const title = added > 0 ? t('trades.order_ahead.collected', { count: added }) : t('trades.order_ahead.nothing_waiting');
+    const title =
+      added > 0
+        ? t('trades.order_ahead.collected', { count: added })
+        : t('trades.order_ahead.nothing_waiting');
     push({ title, level: 'success' });
   }
 
@@ -53,7 +56,12 @@ export default function OrderAheadPage() {
       title={t('trades.order_ahead.title')}
       description={t('trades.order_ahead.description')}
       actions={
-        <Button icon={RefreshCw} loading={busy} disabled={!enabled || !url} onClick={() => attempt(checkNow, { failed: t('common.state.did_not_work') })}>
+        <Button
+          icon={RefreshCw}
+          loading={busy}
+          disabled={!enabled || !url}
+          onClick={() => attempt(checkNow, { failed: t('common.state.did_not_work') })}
+        >
           {t('trades.order_ahead.check_now')}
         </Button>
       }
@@ -62,14 +70,24 @@ export default function OrderAheadPage() {
         <CodeCard url={url} />
         <TitledCard
           title={t('trades.order_ahead.orders_title')}
-          sub={waiting > 0 ? t('trades.order_ahead.waiting', { count: waiting }) : t('trades.order_ahead.orders_sub')}
+          sub={
+            waiting > 0
+              ? t('trades.order_ahead.waiting', { count: waiting })
+              : t('trades.order_ahead.orders_sub')
+          }
         >
           <Loaded query={orders}>
             {({ rows }) =>
               rows.length === 0 ? (
-                <EmptyState icon={QrCode} title={t('trades.order_ahead.empty_title')} message={t('trades.order_ahead.empty_message')} />
+                <EmptyState
+                  icon={QrCode}
+                  title={t('trades.order_ahead.empty_title')}
+                  message={t('trades.order_ahead.empty_message')}
+                />
               ) : (
-                rows.map((order) => <CounterOrder key={order.id} order={order} onReject={() => setRefused(order)} />)
+                rows.map((order) => (
+                  <CounterOrder key={order.id} order={order} onReject={() => setRefused(order)} />
+                ))
               )
             }
           </Loaded>
@@ -103,7 +121,11 @@ function CodeCard({ url }: { url: string | null | undefined }) {
             {url}
           </bdi>
           <Row>
-            <CopyButton text={url} label={t('trades.order_ahead.copy')} done={t('trades.order_ahead.copied')} />
+            <CopyButton
+              text={url}
+              label={t('trades.order_ahead.copy')}
+              done={t('trades.order_ahead.copied')}
+            />
             {setsUp && (
               <PrintCardsButton
                 channel="qrCatalogue.card"
@@ -119,7 +141,11 @@ function CodeCard({ url }: { url: string | null | undefined }) {
       )}
       {setsUp && (
         <Form form={form}>
-          <ToggleField {...form.field('enabled')} label={t('trades.order_ahead.enabled')} hint={t('trades.order_ahead.enabled_hint')} />
+          <ToggleField
+            {...form.field('enabled')}
+            label={t('trades.order_ahead.enabled')}
+            hint={t('trades.order_ahead.enabled_hint')}
+          />
           <TextField
             {...form.field('base_url')}
             label={t('trades.order_ahead.address')}
@@ -128,7 +154,11 @@ function CodeCard({ url }: { url: string | null | undefined }) {
             dir="ltr"
             maxLength={300}
           />
-          <ToggleField {...form.field('auto_accept')} label={t('trades.order_ahead.auto_accept')} hint={t('trades.order_ahead.auto_accept_hint')} />
+          <ToggleField
+            {...form.field('auto_accept')}
+            label={t('trades.order_ahead.auto_accept')}
+            hint={t('trades.order_ahead.auto_accept_hint')}
+          />
           <SaveButton form={form} disabled={!form.changed}>
             {t('common.actions.save_changes')}
           </SaveButton>
@@ -154,7 +184,9 @@ function CounterOrder({ order, onReject }: { order: QrOrder; onReject: () => voi
         <div>
           <strong>{dotted(order.customer_name ?? t('trades.order_ahead.no_name'), order.phone)}</strong>
           <span>{order.items.map((line) => `${number(line.quantity)} × ${line.name}`).join(', ')}</span>
-          <small>{dotted(dateTime(order.placed_at), money(order.total), order.note, order.reject_reason)}</small>
+          <small>
+            {dotted(dateTime(order.placed_at), money(order.total), order.note, order.reject_reason)}
+          </small>
         </div>
         {order.status === 'new' ? (
           <Row>
@@ -166,7 +198,9 @@ function CounterOrder({ order, onReject }: { order: QrOrder; onReject: () => voi
             </Button>
           </Row>
         ) : (
-          <Tag tone={accepted ? 'ok' : 'neutral'}>{t(`trades.order_ahead.status.${accepted ? 'accepted' : 'rejected'}`)}</Tag>
+          <Tag tone={accepted ? 'ok' : 'neutral'}>
+            {t(`trades.order_ahead.status.${accepted ? 'accepted' : 'rejected'}`)}
+          </Tag>
         )}
       </header>
     </article>

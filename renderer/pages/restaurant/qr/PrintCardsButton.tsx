@@ -15,10 +15,20 @@ type Props = {
 export function PrintCardsButton({ channel, label, title, failed, disabled }: Props) {
   const preview = usePrintPreview();
   const { attempt } = useAttempt();
-  const show = () => preview.showAsync({ jobType: 'report', title, source: 'qr_table' }, async () => (await call(channel)).html);
+  const show = () =>
+    preview.showAsync(
+      { jobType: 'report', title, source: 'qr_table' },
+      async () => (await call(channel)).html,
+    );
   return (
     <>
-      <Button type="button" size="sm" icon={Printer} disabled={disabled} onClick={() => attempt(show, { failed })}>
+      <Button
+        type="button"
+        size="sm"
+        icon={Printer}
+        disabled={disabled}
+        onClick={() => attempt(show, { failed })}
+      >
         {label}
       </Button>
       {preview.request && <PrintPreview {...preview.request} open onClose={preview.hide} />}

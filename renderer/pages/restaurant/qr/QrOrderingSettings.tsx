@@ -4,7 +4,15 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
-import { Button, List, SelectField, TextField, ToggleField, useAttempt, useToast } from '../../../kit/index.ts';
+import {
+  Button,
+  List,
+  SelectField,
+  TextField,
+  ToggleField,
+  useAttempt,
+  useToast,
+} from '../../../kit/index.ts';
 import { PrintCardsButton } from './PrintCardsButton.tsx';
 import { useQrOrderingForm } from './useQrOrderingForm.ts';
 import './qr.css';
@@ -21,9 +29,13 @@ export default function QrOrderingSettings() {
 
   async function syncNow() {
     const { added, published, error } = await call('qr.sync');
-    if (error) return push({ title: t('settings.qr.toast.server_unreachable'), body: error, level: 'warning' });
+    if (error)
+      return push({ title: t('settings.qr.toast.server_unreachable'), body: error, level: 'warning' });
     push({
-      title: added > 0 ? t('settings.qr.toast.collected', { count: added }) : t('settings.qr.toast.nothing_waiting'),
+      title:
+        added > 0
+          ? t('settings.qr.toast.collected', { count: added })
+          : t('settings.qr.toast.nothing_waiting'),
       body: published && t('settings.qr.toast.menu_published'),
       level: 'success',
     });
@@ -47,7 +59,11 @@ export default function QrOrderingSettings() {
           </Button>
         }
       >
-        <ToggleField {...form.field('enabled')} label={t('settings.qr.enabled')} hint={t('settings.qr.enabled_hint')} />
+        <ToggleField
+          {...form.field('enabled')}
+          label={t('settings.qr.enabled')}
+          hint={t('settings.qr.enabled_hint')}
+        />
         <TextField
           {...form.field('base_url')}
           label={t('settings.qr.base_url')}
@@ -62,7 +78,11 @@ export default function QrOrderingSettings() {
           options={POLL_SECONDS.map((value) => ({ value, label: t(`settings.qr.poll_${value}`) }))}
         />
         <TextField {...form.field('instruction')} label={t('settings.qr.instruction')} maxLength={200} />
-        <ToggleField {...form.field('auto_accept')} label={t('settings.qr.auto_accept')} hint={t('settings.qr.auto_accept_hint')} />
+        <ToggleField
+          {...form.field('auto_accept')}
+          label={t('settings.qr.auto_accept')}
+          hint={t('settings.qr.auto_accept_hint')}
+        />
       </SettingsCard>
 
       <SettingsCard
@@ -90,7 +110,14 @@ export default function QrOrderingSettings() {
             { title: t('settings.qr.column.table'), field: 'name', sub: (table) => table.section },
             {
               title: t('settings.qr.column.address'),
-              cell: ({ url }) => (url ? <bdi dir="ltr" className="qr-address">{url}</bdi> : t('settings.qr.set_address')),
+              cell: ({ url }) =>
+                url ? (
+                  <bdi dir="ltr" className="qr-address">
+                    {url}
+                  </bdi>
+                ) : (
+                  t('settings.qr.set_address')
+                ),
               tone: ({ url }) => !url && 'muted',
               sort: false,
               phone: 'bare',

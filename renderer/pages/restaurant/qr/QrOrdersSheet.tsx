@@ -4,7 +4,17 @@ import { lineAmount } from '../../../../shared/restaurant/tableOrder.ts';
 import { call } from '../../../core/calls.ts';
 import { dateTime, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { Button, Drawer, ReasonDialog, Row, Section, Stack, StatusBadge, useAttempt, useToast } from '../../../kit/index.ts';
+import {
+  Button,
+  Drawer,
+  ReasonDialog,
+  Row,
+  Section,
+  Stack,
+  StatusBadge,
+  useAttempt,
+  useToast,
+} from '../../../kit/index.ts';
 import { dotted } from '../labels.tsx';
 import './qr.css';
 
@@ -16,12 +26,18 @@ export function QrOrdersSheet({ rows, onOpenOrder, onClose }: Props) {
   const [refused, setRefused] = useState<QrOrder | null>(null);
   const waiting = rows.filter((order) => order.status === 'new');
   const settled = rows.filter((order) => order.status !== 'new');
-  const card = (order: QrOrder) => <QrOrderCard key={order.id} order={order} onOpenOrder={onOpenOrder} onTurnAway={setRefused} />;
+  const card = (order: QrOrder) => (
+    <QrOrderCard key={order.id} order={order} onOpenOrder={onOpenOrder} onTurnAway={setRefused} />
+  );
 
   return (
     <Drawer
       title={t('restaurant.qr.title')}
-      description={waiting.length > 0 ? t('restaurant.qr.waiting', { count: waiting.length }) : t('restaurant.qr.nothing_waiting')}
+      description={
+        waiting.length > 0
+          ? t('restaurant.qr.waiting', { count: waiting.length })
+          : t('restaurant.qr.nothing_waiting')
+      }
       onClose={onClose}
     >
       <Stack>
@@ -31,7 +47,11 @@ export function QrOrdersSheet({ rows, onOpenOrder, onClose }: Props) {
       {refused && (
         <ReasonDialog
           title={t('restaurant.qr.reject_title')}
-          description={refused.table_name ? t('restaurant.qr.reject_waiting', { table: refused.table_name }) : t('restaurant.qr.reject_waiting_any')}
+          description={
+            refused.table_name
+              ? t('restaurant.qr.reject_waiting', { table: refused.table_name })
+              : t('restaurant.qr.reject_waiting_any')
+          }
           label={t('restaurant.qr.why')}
           hint={t('restaurant.qr.why_hint')}
           minLength={3}
