@@ -22,6 +22,7 @@ import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
 import { benchStock } from './stock.ts';
+import { benchSync } from './sync.ts';
 import { benchTill } from './till.ts';
 import { benchWaiters } from './waiters.ts';
 import { benchWindow } from './window.ts';
@@ -58,6 +59,7 @@ const benches = [
   benchPush,
   benchSales,
   benchStock,
+  benchSync,
   benchCountsAndHistory,
   benchTill,
   benchCardsAndQuotes,
