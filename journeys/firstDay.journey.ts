@@ -43,7 +43,9 @@ async function goToProducts() {
 test('a newcomer sets the shop up', async () => {
   await till.press('Continue');
   await till.fill('Business name *', 'Corner Shop');
-  for (let step = 0; step < 3; step++) await till.press('Continue');
+  for (let step = 0; step < 2; step++) await till.press('Continue');
+  await till.press('Load sample data for this business type');
+  await till.press('Continue');
   await till.fill('Full name *', 'Ada Obi');
   await till.fill('Username *', 'ada');
   await till.fill('Password *', 'open sesame');

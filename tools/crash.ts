@@ -8,6 +8,7 @@ import { setPlatform } from '../main/host/platform.ts';
 import { createTestPlatform } from '../main/testing/platform.ts';
 import { backup } from './crash/backup.ts';
 import { count } from './crash/count.ts';
+import { dataReset } from './crash/dataReset.ts';
 import { flush } from './crash/flush.ts';
 import { migration } from './crash/migration.ts';
 import { request } from './crash/request.ts';
@@ -21,6 +22,7 @@ export const SCENES: readonly Scene[] = [
   backup,
   checkout,
   count,
+  dataReset,
   flush,
   migration,
   refund,

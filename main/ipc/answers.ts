@@ -13,6 +13,7 @@ import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
 import type { DataResetAnswers } from '../services/dataReset/records.ts';
+import type { DemoAnswers } from '../services/demo/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
@@ -24,6 +25,7 @@ import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
+import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
 import type { ReportAnswers } from '../services/reports/records.ts';
 import type { RestaurantAnswers } from '../services/restaurant/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
@@ -50,6 +52,8 @@ export type Answers =
   & CustomFieldAnswers
   & CycleAnswers
   & DataResetAnswers
+  & RecycleBinAnswers
+  & DemoAnswers
   & DocumentAnswers
   & GiftCardAnswers
   & PromotionAnswers

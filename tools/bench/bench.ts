@@ -5,6 +5,7 @@ import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
 import { benchMemory } from './memory.ts';
@@ -58,6 +59,7 @@ const benches = [
   benchCountsAndHistory,
   benchTill,
   benchCardsAndQuotes,
+  benchGoingLive,
   benchLedger,
   benchImports,
   benchStalls,

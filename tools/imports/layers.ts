@@ -16,7 +16,7 @@ export const SERVICE_LAYERS: Layers = [
   ['restaurant laundry repair pharmacy gym appointments crm projects materials equipment onlineStore'],
   ['atelier > workforce > production > readyToWear', 'hr'],
   ['reports > dashboard insights endOfDay', 'dataReset > sync > link cloudBackups', 'recycleBin'],
-  ['assistant > cycle', 'demo > onboarding', 'search', 'app'],
+  ['assistant > cycle', 'demo > onboarding app', 'search'],
 ];
 
 /** The folders of `renderer/`. `core` and `theme` are one layer and use each other. */

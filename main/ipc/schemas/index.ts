@@ -12,6 +12,7 @@ import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
 import { dataResetSchemas } from './dataReset.ts';
+import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
@@ -27,6 +28,7 @@ import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
+import { recycleBinSchemas } from './recycleBin.ts';
 import { reportSchemas } from './reports.ts';
 import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
@@ -55,6 +57,8 @@ export const IPC_SCHEMAS = {
   ...customFieldSchemas,
   ...cycleSchemas,
   ...dataResetSchemas,
+  ...recycleBinSchemas,
+  ...demoSchemas,
   ...documentSchemas,
   ...giftCardSchemas,
   ...promotionSchemas,

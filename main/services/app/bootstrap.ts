@@ -7,6 +7,7 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../host/platform.ts';
+import { demoSeedAvailable } from '../demo/demo.ts';
 import type { BootstrapPayload, BootstrapPerson } from './records.ts';
 
 export function buildBootstrap(ctx: AppContext): BootstrapPayload {
@@ -43,7 +44,7 @@ export function buildBootstrap(ctx: AppContext): BootstrapPayload {
         'SELECT * FROM tax_rates WHERE is_active = 1 AND deleted_at IS NULL ORDER BY is_default DESC, rate',
       )
       .all(),
-    needs_demo: !db.prepare(`SELECT 1 FROM settings WHERE key = 'demo_seeded'`).get(),
+    needs_demo: demoSeedAvailable({ db }),
     update: ctx.updates?.current() ?? NO_UPDATE,
     sync: ctx.sync?.status() ?? restingSync(db),
     is_packaged: host.isPackaged,

@@ -1,6 +1,9 @@
+import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
+import { platform } from '../../host/platform.ts';
 import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
 import type { BootstrapPayload } from '../app/records.ts';
+import { demoSeedAvailable, seedDemo } from '../demo/demo.ts';
 import { noteSignIn } from '../users/noteSignIn.ts';
 import { completeOnboarding } from './completeOnboarding.ts';
 
@@ -11,5 +14,15 @@ export function setUpBusiness(ctx: AppContext, answers: OnboardingInput): Bootst
   const { user_id } = completeOnboarding(nobody, answers);
   ctx.setSession(noteSignIn(nobody, user_id, 'password'));
   ctx.settingsChanged(before);
+  if (answers.seed_demo) loadSampleData(ctx.serviceContext(), ctx.settings().business_type);
   return ctx.bootstrap();
+}
+
+/** The set-up stands without it, and the settings go on offering the sample data. */
+function loadSampleData(ctx: ServiceContext, businessType: string): void {
+  try {
+    if (demoSeedAvailable(ctx)) seedDemo(ctx, businessType);
+  } catch (error) {
+    platform().log.error('The sample data could not be loaded', error);
+  }
 }

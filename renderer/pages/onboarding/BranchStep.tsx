@@ -1,5 +1,5 @@
 import { useT } from '../../core/language.ts';
-import { Field, Input } from '../../kit/index.ts';
+import { Field, Input, Toggle } from '../../kit/index.ts';
 import type { StepProps } from './steps.ts';
 
 export function BranchStep({ answers, change, problem }: StepProps) {
@@ -31,6 +31,12 @@ export function BranchStep({ answers, change, problem }: StepProps) {
           onChange={(event) => change({ branch_code: event.target.value })}
         />
       </Field>
+      <Toggle
+        checked={answers.seed_demo}
+        onChange={(seed_demo) => change({ seed_demo })}
+        label={t('onboarding.branch.sample')}
+        hint={t('onboarding.branch.sample_hint')}
+      />
     </>
   );
 }

@@ -26,6 +26,7 @@ export const FIRST_ANSWERS = {
   tax_inclusive: false,
   branch_name: '',
   branch_code: 'MAIN',
+  seed_demo: true,
   full_name: '',
   username: '',
   password: '',
@@ -120,6 +121,7 @@ export function setUpFrom(answers: Answers, language: string, defaultBranch: str
       password: answers.password,
       pin: answers.pin || null,
     },
+    seed_demo: answers.seed_demo,
     modules: Object.fromEntries(Object.entries(extras).filter(([, on]) => on)),
     ...(business_type === 'fashion_design' && {
       fashion: {

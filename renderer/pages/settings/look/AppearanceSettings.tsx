@@ -1,8 +1,9 @@
-import { Download } from 'lucide-react';
+import { Download, Sparkles } from 'lucide-react';
 import type { CSSProperties } from 'react';
 
 import { DENSITIES, SURFACE_STYLES } from '../../../../shared/settings/device.ts';
 import { DEPTH_DEFAULT } from '../../../../shared/theme/defaults.ts';
+import { refreshBootstrapSoon, useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import type { ThemeChoice } from '../../../core/deviceTheme.ts';
 import { useT } from '../../../core/language.ts';
@@ -20,6 +21,7 @@ import {
   ToggleField,
   useAttempt,
   useSavedFile,
+  useToast,
 } from '../../../kit/index.ts';
 import { resolvedTheme } from '../../../theme/applyTheme.ts';
 import { depthVariables } from '../../../theme/depth.ts';
@@ -133,6 +135,7 @@ function DepthField({ value, onChange, theme }: FieldBinding<number> & { theme: 
 
 function DiagnosticsCard() {
   const { t } = useT();
+  const needsDemo = useApp((app) => app.needs_demo);
   const showSaved = useSavedFile();
   const { busy, attempt } = useAttempt();
   const exportLogs = async () =>
@@ -151,7 +154,33 @@ function DiagnosticsCard() {
         >
           {t('settings.appearance.export_logs')}
         </Button>
+        {needsDemo && <SampleDataButton />}
       </Row>
     </SettingsCard>
+  );
+}
+
+function SampleDataButton() {
+  const { t } = useT();
+  const { push } = useToast();
+  const { busy, attempt } = useAttempt();
+  async function load() {
+    const { products, sales } = await call('demo.seed');
+    push({
+      level: 'success',
+      title: t('settings.appearance.toast.sample_loaded'),
+      body: t('settings.appearance.toast.sample_loaded_body', { products, sales }),
+    });
+    refreshBootstrapSoon();
+  }
+  return (
+    <Button
+      type="button"
+      icon={Sparkles}
+      loading={busy}
+      onClick={() => attempt(load, { failed: t('settings.appearance.toast.sample_failed') })}
+    >
+      {t('settings.appearance.load_sample')}
+    </Button>
   );
 }

@@ -62,6 +62,11 @@ export const settingsAppearance = {
   'settings.appearance.diagnostics_description':
     'Support may ask for the logs of this computer. Passwords and keys are left out.',
   'settings.appearance.export_logs': 'Export logs',
+  'settings.appearance.load_sample': 'Load sample data',
+  'settings.appearance.toast.sample_loaded': 'Sample data loaded',
+  'settings.appearance.toast.sample_loaded_body':
+    '{products, plural, one {# product} other {# products}} and {sales, plural, one {# sale} other {# sales}} were added.',
+  'settings.appearance.toast.sample_failed': 'Could not load the sample data',
   'settings.appearance.toast.logs_exported': 'Logs exported',
   ...textsFrom(DESCRIBED_FONTS, (key) => [[`settings.appearance.font_name.${key}`, fontChoices[key].label]]),
 } as const;

@@ -8,6 +8,8 @@ import { settingsBusiness } from './business.ts';
 import { settingsCredit } from './credit.ts';
 import { settingsCustomFields } from './customFields.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
+import { settingsDataReset } from './dataReset.ts';
+import { settingsDeleted } from './deleted.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsLanguage } from './language.ts';
 import { settingsNotifications } from './notifications.ts';
@@ -41,6 +43,8 @@ export const settings = {
   ...settingsBusiness,
   ...settingsCredit,
   ...settingsDashboardWidgets,
+  ...settingsDataReset,
+  ...settingsDeleted,
   ...settingsFrame,
   ...settingsNotifications,
   ...settingsNumbering,

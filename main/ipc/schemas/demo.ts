@@ -1,0 +1,5 @@
+import { empty } from './parts.ts';
+
+export const demoSchemas = {
+  'demo.seed': () => empty,
+};

@@ -1,0 +1,153 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+import { openDatabase } from '../../db/driver.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { addRow } from '../../testing/addRow.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { buildSessionUser } from '../users/sessionUser.ts';
+import { RESET_GROUPS } from './groups.ts';
+import { appliedResets } from './history.ts';
+import { applyRemoteReset, backUpBeforeRemoteReset } from './remote.ts';
+
+const ALL = RESET_GROUPS.map(({ key }) => key);
+
+let shop: Shop;
+let till: Till;
+let sampleSales: number;
+beforeEach(async () => {
+  shop = openShop({ type: 'restaurant' });
+  till = tillOf(shop);
+  sampleSales = (await shop.call('demo.seed')).sales;
+});
+afterEach(() => shop.close());
+
+function perform(groups: string[], changed: Partial<ChannelInput<'dataReset.perform'>> = {}) {
+  const confirmation = { phrase: ' Corner Shop ', password: SHOP_PASSWORD, acknowledged: true };
+  return shop.call('dataReset.perform', { groups, ...confirmation, ...changed });
+}
+
+const salesLeft = () => till.value('SELECT COUNT(*) FROM sales');
+
+function salesInBackup(path: string): number | undefined {
+  const copy = openDatabase(path, { readOnly: true });
+  const sales = copy.prepare<{ n: number }>('SELECT COUNT(*) AS n FROM sales').get()?.n;
+  copy.close();
+  return sales;
+}
+
+async function breakBackupFolder() {
+  const directory = join(shop.folder, 'a file');
+  writeFileSync(directory, '');
+  await shop.call('settings.update', { backup: { directory } });
+}
+
+describe('the owner’s reset', () => {
+  it.each([...ALL.map((key) => ({ groups: [key] })), { groups: ALL }])(
+    'of $groups leaves a backup and a shop that can sell',
+    async ({ groups }) => {
+      const { plan } = await shop.call('dataReset.preview', { groups });
+      const { backup } = await perform(plan!.groups);
+      expect(salesInBackup(backup)).toBe(sampleSales);
+      await shop.call('auth.loginPassword', { username: 'owner', password: SHOP_PASSWORD }, { as: null });
+      await till.openShifts(['owner']);
+      await till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
+      assertConsistent(shop.db);
+    },
+  );
+
+  it('is logged, announced and remembered, and offers the sample data again', async () => {
+    shop.app.setSession(buildSessionUser(shop.db, till.personId('cashier')));
+    const { result, backup, cloud } = await perform(ALL);
+    const { reset_id, total } = result;
+    expect(cloud).toBeNull();
+    expect(till.value('SELECT group_concat(action) FROM audit_logs')).toBe('data.reset');
+    expect(shop.platform.sent).toContainEqual({
+      channel: 'event.dataReset',
+      payload: { reset_id, groups: ALL, here: true },
+    });
+    expect(shop.app.session).toBeNull();
+    expect(await shop.call('dataReset.status')).toMatchObject({
+      last: { reset_id, rows: total, backup, cloud: false },
+    });
+    expect(applyRemoteReset(shop.ctx(null), { reset_id, groups: ALL, by: null })).toBeNull();
+    expect(await shop.call('demo.seed')).toMatchObject({ sales: sampleSales });
+  });
+
+  it.each([
+    [{ acknowledged: false }, 'not_acknowledged'],
+    [{ phrase: 'corner shop' }, 'phrase_mismatch'],
+    [{ password: '1111' }, 'wrong_password'],
+    [{ groups: ['products'] }, 'plan_changed'],
+    [{ groups: ['sales', 'sales'] }, 'plan_changed'],
+    // As many keys as the plan has, but "stock" was never shown.
+    [{ groups: ['products', 'products'] }, 'plan_changed'],
+  ])('with %j changes nothing', async (changed, key) => {
+    const before = till.dump();
+    await expect(perform(['sales'], changed)).rejects.toMatchObject({ key: `errors.data_reset.${key}` });
+    expect(till.dump()).toEqual(before);
+  });
+
+  it('deletes nothing without a backup', async () => {
+    await breakBackupFolder();
+    await expect(perform(ALL)).rejects.toMatchObject({
+      code: 'backup_failed',
+      key: 'errors.data_reset.backup_failed',
+    });
+    expect(salesLeft()).toBe(sampleSales);
+  });
+
+  it('is closed to whoever only manages the settings', async () => {
+    const role_id = till.value(`SELECT id FROM roles WHERE code = 'cashier'`);
+    addRow(shop.db, 'role_permissions', { role_id, permission_code: 'settings.manage' });
+    const request = { groups: ALL, phrase: 'Corner Shop', password: SHOP_PASSWORD, acknowledged: true };
+    for (const channel of ['dataReset.preview', 'dataReset.perform', 'dataReset.status'] as const) {
+      await expect(shop.call(channel, request, { as: 'cashier' })).rejects.toMatchObject({
+        key: 'errors.data_reset.owner_only',
+      });
+    }
+  });
+});
+
+describe('a reset from another device', () => {
+  const reset = { reset_id: 'r1', groups: ['sales', 'of a newer version'], by: 'ada' };
+  async function receive(received = reset) {
+    await backUpBeforeRemoteReset(shop.ctx(null), received);
+    return applyRemoteReset(shop.ctx(null), received);
+  }
+
+  it('is backed up and applied once, however often it is listed', async () => {
+    expect(await receive()).toMatchObject({ groups: ['sales'] });
+    await till.openShifts(['owner']);
+    await till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
+    expect(await receive()).toBeNull();
+    expect(salesLeft()).toBe(1);
+    const backups = await shop.call('backup.list');
+    expect(backups.map(({ kind, path }) => [kind, salesInBackup(path)])).toEqual([
+      ['pre_reset', sampleSales],
+    ]);
+  });
+
+  it('is applied even when the backup fails', async () => {
+    await breakBackupFolder();
+    await receive();
+    expect(salesLeft()).toBe(0);
+  });
+
+  it('is tried again after a failure', async () => {
+    shop.db.exec(
+      `CREATE TRIGGER full BEFORE INSERT ON audit_logs BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
+    );
+    await expect(receive()).rejects.toThrow('disk full');
+    expect([salesLeft(), appliedResets(shop.ctx())]).toEqual([sampleSales, []]);
+  });
+
+  it('that names no known group is only noted, among the last hundred', async () => {
+    for (let n = 0; n <= 100; n++) await receive({ reset_id: `r${n}`, groups: ['unknown'], by: 'ada' });
+    expect(appliedResets(shop.ctx())).toEqual(Array.from({ length: 100 }, (_, n) => `r${n + 1}`));
+    expect(salesLeft()).toBe(sampleSales);
+  });
+});
