@@ -12,14 +12,23 @@ export function useReportExport() {
   return {
     busy,
     exportCsv: (key: string, params: ReportParams) =>
-      attempt(async () => {
-        const saved = await call('reports.exportCsv', { key, params });
-        showSaved(saved, { title: t('reports.export.done'), body: t('reports.export.rows', { count: saved.rows }) });
-      }, { failed }),
+      attempt(
+        async () => {
+          const saved = await call('reports.exportCsv', { key, params });
+          showSaved(saved, {
+            title: t('reports.export.done'),
+            body: t('reports.export.rows', { count: saved.rows }),
+          });
+        },
+        { failed },
+      ),
     exportPdf: (name: string, html: string) =>
-      attempt(async () => {
-        const saved = await call('documents.pdf', { name, html });
-        if ('path' in saved) showSaved(saved, { title: t('reports.export.pdf_done') });
-      }, { failed }),
+      attempt(
+        async () => {
+          const saved = await call('documents.pdf', { name, html });
+          if ('path' in saved) showSaved(saved, { title: t('reports.export.pdf_done') });
+        },
+        { failed },
+      ),
   };
 }

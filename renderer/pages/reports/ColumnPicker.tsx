@@ -17,8 +17,15 @@ export function ColumnPicker({ choice }: { choice: ColumnChoice }) {
 
   return (
     <div ref={root} data-no-print>
-      <Button size="sm" icon={Columns3} aria-expanded={open} onClick={() => setOpen(!open)} onKeyDown={closeOnEscape}>
-        {t('common.columns.button')} <span className="muted num">{`${number(choice.keys.length)}/${number(choice.offered.length)}`}</span>
+      <Button
+        size="sm"
+        icon={Columns3}
+        aria-expanded={open}
+        onClick={() => setOpen(!open)}
+        onKeyDown={closeOnEscape}
+      >
+        {t('common.columns.button')}{' '}
+        <span className="muted num">{`${number(choice.keys.length)}/${number(choice.offered.length)}`}</span>
       </Button>
       {open && (
         <Popup anchor={root} align="end" className="column-picker" onKeyDown={closeOnEscape}>
@@ -27,7 +34,11 @@ export function ColumnPicker({ choice }: { choice: ColumnChoice }) {
               key={key}
               checked={choice.keys.includes(key)}
               onChange={() => choice.toggle(key)}
-              label={<><strong>{label}</strong> {optional && <small>{t('common.columns.extra')}</small>}</>}
+              label={
+                <>
+                  <strong>{label}</strong> {optional && <small>{t('common.columns.extra')}</small>}
+                </>
+              }
             />
           ))}
           <button type="button" className="popup-row" disabled={choice.isDefault} onClick={choice.reset}>

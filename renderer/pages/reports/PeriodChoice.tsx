@@ -1,4 +1,14 @@
-import { daysAgo, endOfMonthsAgo, endOfWeek, startOfMonth, startOfMonthsAgo, startOfQuarter, startOfWeek, startOfYear, today } from '../../core/dates.ts';
+import {
+  daysAgo,
+  endOfMonthsAgo,
+  endOfWeek,
+  startOfMonth,
+  startOfMonthsAgo,
+  startOfQuarter,
+  startOfWeek,
+  startOfYear,
+  today,
+} from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { Chips, DateInput } from '../../kit/index.ts';
 
@@ -26,7 +36,13 @@ export function presetPeriod(preset: Preset): ReportPeriod {
   return { preset, from, to };
 }
 
-export function PeriodChoice({ period, onChange }: { period: ReportPeriod; onChange: (period: ReportPeriod) => void }) {
+export function PeriodChoice({
+  period,
+  onChange,
+}: {
+  period: ReportPeriod;
+  onChange: (period: ReportPeriod) => void;
+}) {
   const { t } = useT();
   const custom: ReportPeriod = { ...period, preset: 'custom' };
   return (
@@ -38,8 +54,16 @@ export function PeriodChoice({ period, onChange }: { period: ReportPeriod; onCha
         onChange={(preset) => onChange(preset === 'custom' ? custom : presetPeriod(preset))}
       />
       <div className="report-dates">
-        <DateInput aria-label={t('common.date_range.from')} value={period.from} onChange={(from) => onChange({ ...custom, from })} />
-        <DateInput aria-label={t('common.date_range.to')} value={period.to} onChange={(to) => onChange({ ...custom, to })} />
+        <DateInput
+          aria-label={t('common.date_range.from')}
+          value={period.from}
+          onChange={(from) => onChange({ ...custom, from })}
+        />
+        <DateInput
+          aria-label={t('common.date_range.to')}
+          value={period.to}
+          onChange={(to) => onChange({ ...custom, to })}
+        />
       </div>
     </div>
   );

@@ -12,9 +12,18 @@ export function FilterRow({ filters, limit, onLimit }: FilterRowProps) {
   const { selects, values, showsProduct } = filters;
   if (selects.length === 0 && !showsProduct && !limit) return null;
   const control = ({ filter, label, all, choices }: FilterSelect) => (
-    <Select key={filter} aria-label={label} value={values[filter] ?? ''} onChange={(event) => filters.set(filter, event.target.value)}>
+    <Select
+      key={filter}
+      aria-label={label}
+      value={values[filter] ?? ''}
+      onChange={(event) => filters.set(filter, event.target.value)}
+    >
       <option value="">{all}</option>
-      {choices.map(({ id, name, text }) => <option key={id} value={id}>{text ?? name}</option>)}
+      {choices.map(({ id, name, text }) => (
+        <option key={id} value={id}>
+          {text ?? name}
+        </option>
+      ))}
     </Select>
   );
   return (
@@ -22,14 +31,29 @@ export function FilterRow({ filters, limit, onLimit }: FilterRowProps) {
       {selects.filter(({ filter }) => filter !== 'movement').map(control)}
       {showsProduct &&
         (values.product ? (
-          <RemovableChip label={filters.productName} removeLabel={t('reports.filter.clear_product')} onRemove={() => filters.set('product', '')} />
+          <RemovableChip
+            label={filters.productName}
+            removeLabel={t('reports.filter.clear_product')}
+            onRemove={() => filters.set('product', '')}
+          />
         ) : (
-          <ProductPicker placeholder={t('reports.filter.any_product')} onPick={({ product }) => filters.setProduct(product.id, product.name)} />
+          <ProductPicker
+            placeholder={t('reports.filter.any_product')}
+            onPick={({ product }) => filters.setProduct(product.id, product.name)}
+          />
         ))}
       {selects.filter(({ filter }) => filter === 'movement').map(control)}
       {limit && (
-        <Select aria-label={t('reports.filter.row_limit')} value={limit} onChange={(event) => onLimit(Number(event.target.value))}>
-          {ROW_LIMITS.map((count) => <option key={count} value={count}>{t('reports.filter.rows', { count })}</option>)}
+        <Select
+          aria-label={t('reports.filter.row_limit')}
+          value={limit}
+          onChange={(event) => onLimit(Number(event.target.value))}
+        >
+          {ROW_LIMITS.map((count) => (
+            <option key={count} value={count}>
+              {t('reports.filter.rows', { count })}
+            </option>
+          ))}
         </Select>
       )}
     </div>
@@ -41,7 +65,9 @@ export function AppliedFilters({ filters }: { filters: ReportFilters }) {
   if (filters.applied.length === 0) return null;
   return (
     <>
-      {filters.applied.map(({ filter, text }) => <RemovableChip key={filter} label={text} onRemove={() => filters.set(filter, '')} />)}
+      {filters.applied.map(({ filter, text }) => (
+        <RemovableChip key={filter} label={text} onRemove={() => filters.set(filter, '')} />
+      ))}
       <Chip onClick={filters.clear}>{t('reports.page.clear_all')}</Chip>
     </>
   );

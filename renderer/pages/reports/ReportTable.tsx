@@ -20,7 +20,8 @@ type Props = {
 const ROWS_AT_A_TIME = 100;
 
 const magnitude = (value: ReportValue | undefined) => Math.abs(Number(value) || 0);
-const cellClass = ({ align, type }: ReportColumn) => (align ? 'num' : type === 'text' ? undefined : 'one-line');
+const cellClass = ({ align, type }: ReportColumn) =>
+  align ? 'num' : type === 'text' ? undefined : 'one-line';
 
 export function ReportTable({ result, columns, targetOf, onDrill }: Props) {
   const { t } = useT();
@@ -29,7 +30,10 @@ export function ReportTable({ result, columns, targetOf, onDrill }: Props) {
   const [drawn, setDrawn] = useState(ROWS_AT_A_TIME);
   const printing = usePrinting();
   const rows = useMemo(
-    () => (order.sort ? sortedBy(result.rows, (row) => row[order.sort!] ?? null, order.dir === 'desc') : result.rows),
+    () =>
+      order.sort
+        ? sortedBy(result.rows, (row) => row[order.sort!] ?? null, order.dir === 'desc')
+        : result.rows,
     [result.rows, order],
   );
   const largest = new Map(
@@ -61,7 +65,12 @@ export function ReportTable({ result, columns, targetOf, onDrill }: Props) {
     const target = targetOf(row, column.key);
     if (!target) return column.visual ? <span className="report-figure">{content}</span> : content;
     return (
-      <button type="button" className="report-link" title={t('reports.table.open_detail', { value: text })} onClick={() => onDrill({ ...target, label: text })}>
+      <button
+        type="button"
+        className="report-link"
+        title={t('reports.table.open_detail', { value: text })}
+        onClick={() => onDrill({ ...target, label: text })}
+      >
         {content}
         <Icon icon={ChevronRight} size={13} />
       </button>
@@ -69,19 +78,31 @@ export function ReportTable({ result, columns, targetOf, onDrill }: Props) {
   }
 
   return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the frame takes the focus, for scrolling by keyboard
     <div className="list-rows" tabIndex={0} onScroll={drawMore}>
-      <table {...table} className="table" aria-label={result.title} aria-rowcount={rows.length + (totals ? 2 : 1)}>
+      <table
+        {...table}
+        className="table"
+        aria-label={result.title}
+        aria-rowcount={rows.length + (totals ? 2 : 1)}
+      >
         <thead>
           <tr>
             {columns.map(({ key, label, align }) => (
-              <th key={key} data-sort-key={key} className={align && 'num'}>{label}</th>
+              <th key={key} data-sort-key={key} className={align && 'num'}>
+                {label}
+              </th>
             ))}
           </tr>
         </thead>
         <tbody>
           {(printing ? rows : rows.slice(0, drawn)).map((row, index) => (
             <tr key={index}>
-              {columns.map((column) => <td key={column.key} className={cellClass(column)}>{cell(row, column)}</td>)}
+              {columns.map((column) => (
+                <td key={column.key} className={cellClass(column)}>
+                  {cell(row, column)}
+                </td>
+              ))}
             </tr>
           ))}
         </tbody>
@@ -90,7 +111,9 @@ export function ReportTable({ result, columns, targetOf, onDrill }: Props) {
             <tr>
               {columns.map((column, index) => (
                 <td key={column.key} className={cellClass(column)}>
-                  {index === 0 ? t('reports.table.total') : column.key in totals && <bdi>{cellText(column, totals[column.key])}</bdi>}
+                  {index === 0
+                    ? t('reports.table.total')
+                    : column.key in totals && <bdi>{cellText(column, totals[column.key])}</bdi>}
                 </td>
               ))}
             </tr>

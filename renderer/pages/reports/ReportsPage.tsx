@@ -3,7 +3,13 @@ import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { reportColumnLabel } from '../../../shared/i18n/translator.ts';
 import { drillFor } from '../../../shared/reports/drill.ts';
-import { DEFAULT_ROW_LIMIT, type ReportEntry, type ReportFilter, type ReportParams, type ReportResult } from '../../../shared/reports/report.ts';
+import {
+  DEFAULT_ROW_LIMIT,
+  type ReportEntry,
+  type ReportFilter,
+  type ReportParams,
+  type ReportResult,
+} from '../../../shared/reports/report.ts';
 import { reportTitle } from '../../../shared/reports/wording.ts';
 import { useApp } from '../../core/app.ts';
 import { date } from '../../core/formatting.ts';
@@ -35,7 +41,8 @@ export default function ReportsPage() {
   const catalogue = useQuery('reports.list');
   const entries = catalogue.data;
   const entryOf = (key: string) => entries?.find((entry) => entry.key === key);
-  const titleOf = (key: string) => reportTitle(translator, key, entryOf(key)?.title ?? t('reports.page.report'));
+  const titleOf = (key: string) =>
+    reportTitle(translator, key, entryOf(key)?.title ?? t('reports.page.report'));
 
   const [group, setGroup] = useState('Sales');
   const [period, setPeriod] = useState(() => presetPeriod('last_30'));
@@ -54,7 +61,9 @@ export default function ReportsPage() {
     const listed = offered.filter(({ detail }) => !detail);
     const entry = listed.find((candidate) => candidate.key === wanted);
     if (entry) setGroup(entry.group);
-    const fallback = listed.some((candidate) => candidate.key === drill.root) ? undefined : listed.find(({ route }) => !route);
+    const fallback = listed.some((candidate) => candidate.key === drill.root)
+      ? undefined
+      : listed.find(({ route }) => !route);
     // The link's own screen takes this page's place in the history, or Back would lead straight to it again.
     if (entry?.route) void navigate(entry.route, { replace: true });
     else if (entry ?? fallback) open((entry ?? fallback)!);
@@ -74,7 +83,9 @@ export default function ReportsPage() {
   const { exportCsv, exportPdf, busy } = useReportExport();
 
   const to = params.to || result?.meta.to;
-  const periodText = supports('date') ? t('reports.page.period', { from: date(params.from || to), to: date(to) }) : t('reports.page.as_now');
+  const periodText = supports('date')
+    ? t('reports.page.period', { from: date(params.from || to), to: date(to) })
+    : t('reports.page.as_now');
   const { compared_from, compared_to } = result?.meta ?? { compared_from: null, compared_to: null };
   const cannotExport = busy || run.loading || !result?.rows.length;
 
@@ -82,7 +93,13 @@ export default function ReportsPage() {
     if (run.error) return <ErrorState message={run.error} onRetry={run.refresh} />;
     if (run.loading && !result) return <TableSkeleton rows={8} cols={5} />;
     if (!result?.rows.length) {
-      return <EmptyState icon={FileBarChart} title={t('reports.page.empty_title')} message={t('reports.page.empty_message')} />;
+      return (
+        <EmptyState
+          icon={FileBarChart}
+          title={t('reports.page.empty_title')}
+          message={t('reports.page.empty_message')}
+        />
+      );
     }
     return (
       <ReportTable
@@ -103,12 +120,15 @@ export default function ReportsPage() {
         <Actions
           items={[
             { label: t('reports.page.print'), icon: Printer, onClick: () => window.print() },
-            canExport && !['web', 'mobile'].includes(window.pos.platform) && {
-              label: 'PDF',
-              icon: FileText,
-              disabled: cannotExport,
-              onClick: () => result && exportPdf(result.title, reportDocument(result, columns.visible, periodText, translator)),
-            },
+            canExport &&
+              !['web', 'mobile'].includes(window.pos.platform) && {
+                label: 'PDF',
+                icon: FileText,
+                disabled: cannotExport,
+                onClick: () =>
+                  result &&
+                  exportPdf(result.title, reportDocument(result, columns.visible, periodText, translator)),
+              },
             canExport && {
               label: t('reports.export.csv'),
               icon: Download,
@@ -122,26 +142,44 @@ export default function ReportsPage() {
     >
       <ReportBrandHeader title={result?.title} />
       <div className="reports">
-        <ReportList entries={entries ?? []} loading={catalogue.loading} group={group} onGroup={setGroup} root={drill.root} onOpen={open} />
+        <ReportList
+          entries={entries ?? []}
+          loading={catalogue.loading}
+          group={group}
+          onGroup={setGroup}
+          root={drill.root}
+          onOpen={open}
+        />
         <Card padded={false} className="report">
           <div className="report-head">
             <div className="report-title">
               <h2>{titleOf(key)}</h2>
               {columns.offered.length > 0 && <ColumnPicker choice={columns} />}
             </div>
-            {supports('date') && !drill.drillParams.from && <PeriodChoice period={period} onChange={setPeriod} />}
+            {supports('date') && !drill.drillParams.from && (
+              <PeriodChoice period={period} onChange={setPeriod} />
+            )}
             <Breadcrumbs path={drill.path} titleOf={titleOf} onSelect={drill.goTo} />
             <FilterRow filters={filters} limit={supports('limit') ? limit : undefined} onLimit={setLimit} />
             <div className="report-info" data-no-print>
               <span>{periodText}</span>
               {compared_from && compared_to && (
-                <span>{t('reports.page.compared', { from: date(String(compared_from)), to: date(String(compared_to)) })}</span>
+                <span>
+                  {t('reports.page.compared', {
+                    from: date(String(compared_from)),
+                    to: date(String(compared_to)),
+                  })}
+                </span>
               )}
               <AppliedFilters filters={filters} />
             </div>
-            {result?.meta.truncated && <Notice tone="warn">{t('reports.page.truncated', { count: result.meta.limit })}</Notice>}
+            {result?.meta.truncated && (
+              <Notice tone="warn">{t('reports.page.truncated', { count: result.meta.limit })}</Notice>
+            )}
           </div>
-          <div className="report-body" aria-busy={run.loading}>{body()}</div>
+          <div className="report-body" aria-busy={run.loading}>
+            {body()}
+          </div>
         </Card>
       </div>
     </Page>
@@ -156,7 +194,10 @@ function useWorded(result: ReportResult | null): ReportResult | null {
       result && {
         ...result,
         title: reportTitle(translator, result.key, result.title),
-        columns: result.columns.map((column) => ({ ...column, label: reportColumnLabel(translator, result.key, column.key, column.label) })),
+        columns: result.columns.map((column) => ({
+          ...column,
+          label: reportColumnLabel(translator, result.key, column.key, column.label),
+        })),
       },
     [result, translator],
   );

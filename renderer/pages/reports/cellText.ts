@@ -2,7 +2,8 @@ import type { ReportColumn } from '../../../shared/reports/columns.ts';
 import type { ReportValue } from '../../../shared/reports/report.ts';
 import { date, dateTime, money, number, percent } from '../../core/formatting.ts';
 
-export const isEmpty = (value: ReportValue | undefined) => value === undefined || value === null || value === '';
+export const isEmpty = (value: ReportValue | undefined) =>
+  value === undefined || value === null || value === '';
 
 export function cellText({ type }: ReportColumn, value: ReportValue | undefined): string {
   if (isEmpty(value)) return '—';

@@ -5,8 +5,15 @@ import type { ReportResult } from '../../../shared/reports/report.ts';
 import { cellText } from './cellText.ts';
 
 /** The page that is saved as a PDF: the title, the period and the rows. */
-export function reportDocument({ title, rows }: ReportResult, columns: readonly ReportColumn[], period: string, { locale, dir }: Translator): string {
-  const cells = rows.map((row) => html`<tr>${columns.map((column) => html`<td>${cellText(column, row[column.key])}</td>`)}</tr>`);
+export function reportDocument(
+  { title, rows }: ReportResult,
+  columns: readonly ReportColumn[],
+  period: string,
+  { locale, dir }: Translator,
+): string {
+  const cells = rows.map(
+    (row) => html`<tr>${columns.map((column) => html`<td>${cellText(column, row[column.key])}</td>`)}</tr>`,
+  );
   return String(html`<!doctype html><html lang="${locale}" dir="${dir}"><head><meta charset="utf-8"><title>${title}</title>
 <style>
   body { margin: 24px; color: #111; font-family: system-ui, sans-serif; font-size: 11px; }

@@ -1,5 +1,11 @@
 import { useState } from 'react';
-import { FILTER_PARAMS, type ReportFilter, type ReportParams, type ValueFilter, WAREHOUSE_MOVEMENT_TYPES } from '../../../shared/reports/report.ts';
+import {
+  FILTER_PARAMS,
+  type ReportFilter,
+  type ReportParams,
+  type ValueFilter,
+  WAREHOUSE_MOVEMENT_TYPES,
+} from '../../../shared/reports/report.ts';
 import { reportActor } from '../../../shared/reports/wording.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
@@ -44,7 +50,11 @@ export function useReportFilters(supports: (filter: ReportFilter) => boolean, ac
   const warehouses = useQuery('inventory.warehouses', undefined, whileShown('warehouse')).data;
 
   const actor = reportActor(translator, actorWord);
-  const select = (filter: Exclude<ValueFilter, 'product'>, all: string, choices?: readonly Choice[] | null): FilterSelect => ({
+  const select = (
+    filter: Exclude<ValueFilter, 'product'>,
+    all: string,
+    choices?: readonly Choice[] | null,
+  ): FilterSelect => ({
     filter,
     label: filter === 'user' ? actor : t(`reports.filter.${filter}`),
     all,
@@ -52,14 +62,26 @@ export function useReportFilters(supports: (filter: ReportFilter) => boolean, ac
   });
   const selects = [
     select('branch', t('reports.filter.all_branches'), branches),
-    select('user', t('reports.filter.all_actor', { actor: actor.toLocaleLowerCase(locale) }), users?.map(({ id, full_name }) => ({ id, name: full_name }))),
+    select(
+      'user',
+      t('reports.filter.all_actor', { actor: actor.toLocaleLowerCase(locale) }),
+      users?.map(({ id, full_name }) => ({ id, name: full_name })),
+    ),
     select('category', t('reports.filter.all_categories'), categories),
     select('customer', t('reports.filter.all_customers'), customers?.rows),
     select('supplier', t('reports.filter.all_suppliers'), suppliers?.rows),
     select('payment', t('reports.filter.all_payments'), methods),
-    select('account', t('reports.filter.every_account'), accounts?.map(({ code, name }) => ({ id: code, name, text: `${code} · ${name}` }))),
+    select(
+      'account',
+      t('reports.filter.every_account'),
+      accounts?.map(({ code, name }) => ({ id: code, name, text: `${code} · ${name}` })),
+    ),
     select('warehouse', t('reports.filter.all_warehouses'), warehouses),
-    select('movement', t('reports.filter.every_movement'), WAREHOUSE_MOVEMENT_TYPES.map((id) => ({ id, name: tk(`business.status.${id}`, undefined, id) }))),
+    select(
+      'movement',
+      t('reports.filter.every_movement'),
+      WAREHOUSE_MOVEMENT_TYPES.map((id) => ({ id, name: tk(`business.status.${id}`, undefined, id) })),
+    ),
   ];
 
   const inForce = VALUE_FILTERS.flatMap((filter) => {
@@ -67,7 +89,10 @@ export function useReportFilters(supports: (filter: ReportFilter) => boolean, ac
     return value && supports(filter) ? { filter, value } : [];
   });
   const params: ReportParams = Object.fromEntries(
-    inForce.map(({ filter, value }) => [FILTER_PARAMS[filter], filter === 'account' || filter === 'movement' ? value : Number(value)]),
+    inForce.map(({ filter, value }) => [
+      FILTER_PARAMS[filter],
+      filter === 'account' || filter === 'movement' ? value : Number(value),
+    ]),
   );
   const set = (filter: ValueFilter, value: string) => setValues({ ...values, [filter]: value });
 
@@ -78,7 +103,9 @@ export function useReportFilters(supports: (filter: ReportFilter) => boolean, ac
     showsProduct: shows('product'),
     productName,
     applied: inForce.map(({ filter, value }) => {
-      const chosen = selects.find((one) => one.filter === filter)?.choices.find(({ id }) => String(id) === value);
+      const chosen = selects
+        .find((one) => one.filter === filter)
+        ?.choices.find(({ id }) => String(id) === value);
       const name = filter === 'product' ? productName : (chosen?.name ?? value);
       return { filter, text: tk(`reports.applied.${filter}`, { name, actor }) };
     }),
