@@ -20,6 +20,9 @@ beforeAll(async () => {
   }
   await addRole(shop, 'viewer', ['inventory.view']);
   await addRole(shop, 'adjuster', ['inventory.view', 'inventory.adjust']);
+  await addRole(shop, 'counter', ['inventory.view', 'inventory.count']);
+  await addRole(shop, 'mover', ['inventory.view', 'inventory.transfer']);
+  await shop.call('settings.update', { inventory: { warehouses: true } });
 
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -119,7 +122,14 @@ test('changed settings are not dropped by a link, by Back or by a reload', async
   expect((await till.ask('app.bootstrap')).settings.appearance.density).toBe('comfortable');
 });
 
+const HISTORY = ['Stock history', 'Stock history of Honey'];
+
 testOfferedActions(
   { address: '/inventory?q=honey', window: () => till },
-  { viewer: [], adjuster: ['Adjust Honey'] },
+  {
+    viewer: HISTORY,
+    adjuster: [...HISTORY, 'Adjust Honey'],
+    counter: [...HISTORY, 'Stock counts'],
+    mover: [...HISTORY, 'Transfers'],
+  },
 );

@@ -19,11 +19,14 @@ beforeAll(async () => {
   await shop.call('products.saveVariant', { product_id: id, name: 'Medium', attributes, is_active: false });
   // With labels on, everybody may select rows.
   await shop.call('settings.update', { modules: { labels: false } });
+  await shop.call('settings.update', { inventory: { warehouses: true } });
+  await shop.call('inventory.saveWarehouse', { code: 'BACK', name: 'Back store' });
   await addRole(shop, 'viewer', ['product.view']);
   await addRole(shop, 'creator', ['product.view', 'product.create', 'product.import', 'reports.export']);
   await addRole(shop, 'editor', ['product.view', 'product.edit']);
   await addRole(shop, 'remover', ['product.view', 'product.delete', 'inventory.view']);
   await addRole(shop, 'counter', ['product.view', 'inventory.view', 'inventory.adjust']);
+  await addRole(shop, 'mover', ['product.view', 'inventory.view', 'inventory.count', 'inventory.transfer']);
 
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -131,9 +134,11 @@ testOfferedActions(
     editor: ['Import', 'import: Export the price list', ...EDITING],
     remover: ['Select Honey', 'selected: Delete'],
     counter: ['Select Honey', 'selected: Set stock'],
+    mover: ['Select Honey', 'selected: Count', 'selected: Transfer'],
     owner: [
       ...['New product', 'Import', 'Export', 'Select Honey', 'selected: Delete', 'selected: Set stock'],
       ...[...EDITING, 'editor: Delete', 'editor: Set stock', 'import: Prices', 'selected: Order'],
+      ...['selected: Count', 'selected: Transfer', 'editor: Stock history'],
     ],
   },
 );

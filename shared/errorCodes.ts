@@ -51,6 +51,7 @@ export type ErrorCode =
   | 'table_occupied'
   | 'two_step_required'
   | 'unauthenticated'
+  | 'unavailable'
   | 'unexpected'
   | 'unit_needs_decimals'
   | 'unknown_channel'

@@ -5,6 +5,8 @@ import type { NodeSqliteDriver } from './driver.ts';
  * ones.
  */
 const INDEXES = [
+  // The outbox entries that the server refused, among however many wait.
+  `idx_sync_queue_refused ON sync_queue (id) WHERE status <> 'synced' AND (attempts > 0 OR status <> 'pending')`,
   // Stock levels in their default order, and the sums of stock on hand.
   `idx_products_stocked ON products (id, reorder_level, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,

@@ -5,40 +5,26 @@ import { openDatabase } from './driver.ts';
 import { linkTargets, resolveLinks, withLinkUuids } from './links.ts';
 import { runMigrations } from './migrate.ts';
 import { MIGRATIONS } from './migrations/index.ts';
+import { TYPED_REFERENCES } from './references.ts';
 import { SYNC_TABLES, SYNC_TOUCHED, syncParent } from './syncEntities.ts';
 
 const db = openDatabase(':memory:');
 runMigrations(db, MIGRATIONS);
 afterAll(() => db.close());
 
-/** Ids that travel as plain numbers: what they name stays on one device, or a kind beside them says what it is. */
+/** No links: outside numbers, and ids of what stays on one device, which the sync engine never takes over. */
 const NO_LINKS = new Set([
-  'appointments.reference_id',
-  'approval_requests.entity_id',
-  'atelier_attachments.entity_id',
-  'atelier_order_materials.line_id',
-  'cheques.payment_id',
-  'deliveries.reference_id',
-  'deposit_receipt_lines.source_id',
-  'goods_receipt_items.purchase_order_item_id',
-  'journal_entries.reference_id',
+  'expense_requisitions.needed_by',
   'laundry_ticket_items.garment_type_id',
   'laundry_ticket_items.service_id',
-  'order_status_history.line_id',
   'organizations.tax_id',
   'restaurant_order_items.kitchen_ticket_id',
   'restaurant_tables.section_id',
-  'rework_log.line_id',
-  'sale_items.source_id',
-  'sale_return_items.sale_item_id',
-  'sales.source_ref_id',
+  'stock_issues.needed_by',
   'stock_movements.bin_id',
-  'stock_movements.reference_id',
-  'supplier_return_items.purchase_order_item_id',
   'suppliers.tax_id',
   'worker_profiles.national_id',
   'worker_profiles.tax_id',
-  'worker_tasks.line_id',
 ]);
 
 const SYNC_COLUMNS = [
@@ -68,8 +54,8 @@ it('every record that travels has the columns that the sync engine writes', () =
 it('every id of a record that travels is translated for the device where it arrives', () => {
   const untranslated = columns.filter(
     ({ table, name }) =>
-      name.endsWith('_id') &&
-      name !== 'branch_id' &&
+      /_(id|by)$/.test(name) &&
+      name !== TYPED_REFERENCES.get(table)?.column &&
       name !== 'device_id' &&
       name !== syncParent(table)?.key &&
       !linkTargets(db, table).has(name),
@@ -90,7 +76,6 @@ it('no foreign key of a travelling record stands on a number from another device
     'laundry_ticket_items.garment_type_id',
     'laundry_ticket_items.service_id',
     'restaurant_order_items.kitchen_ticket_id',
-    'supplier_return_items.purchase_order_item_id',
   ]);
 });
 

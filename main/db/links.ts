@@ -1,15 +1,18 @@
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
-import { SYNC_TABLES } from './syncEntities.ts';
+import { TYPED_REFERENCES } from './references.ts';
+import { SYNC_TABLES, syncParent } from './syncEntities.ts';
 
 /**
  * Row ids mean nothing on another device, so every link between synced records is sent twice: as the local id, and as
- * the linked row's uuid in "<column>__uuid". This file works out which column links to which table.
+ * the linked row's uuid in "<column>__uuid". A line of a document has no uuid, so a link to one
+ * carries the document's uuid, and the line's place among its lines in "<column>__place".
  */
 
 /** Columns whose target can't be told from their name. Null means that the column is not a link. */
 const OVERRIDES: Record<string, Record<string, string | null>> = {
   users: { created_by_user_id: 'users', updated_by_user_id: 'users' },
   accounts: { parent_id: 'accounts' },
+  branches: { branch_id: 'branches' },
   categories: { parent_id: 'categories' },
   departments: { parent_id: 'departments' },
   customers: { referrer_id: 'customers' },
@@ -17,8 +20,14 @@ const OVERRIDES: Record<string, Record<string, string | null>> = {
   restaurant_orders: { merged_into_order_id: 'restaurant_orders' },
   atelier_group_members: { order_id: 'atelier_orders' },
   journal_lines: { reconciliation_id: 'bank_reconciliations' },
-  worker_tasks: { batch_id: 'production_batches' },
+  worker_tasks: { batch_id: 'production_batches', line_id: 'atelier_order_lines' },
   preorders: { batch_id: 'production_batches' },
+  rework_log: { line_id: 'atelier_order_lines' },
+  order_status_history: { line_id: 'atelier_order_lines' },
+  atelier_order_materials: { line_id: 'atelier_order_lines' },
+  sale_return_items: { sale_item_id: 'sale_items' },
+  goods_receipt_items: { purchase_order_item_id: 'purchase_order_items' },
+  supplier_return_items: { purchase_order_item_id: 'purchase_order_items' },
 };
 
 /** Where "batch_id" means a batch of a product; elsewhere it is a production batch or a list of gift cards. */
@@ -41,6 +50,9 @@ const BY_NAME: readonly (readonly [RegExp, string])[] = [
     /(^|_)(user|supervisor|manager|technician|waiter|trainer|assignee|owner|reviewer|author|sales_rep|designer|worker)_id$/,
     'users',
   ],
+  // A person, except for the date in "needed_by".
+  [/(?<!^needed)_by$/, 'users'],
+  [/(^|_)branch_id$/, 'branches'],
   [/(^|_)product_id$/, 'products'],
   [/(^|_)variant_id$/, 'product_variants'],
   [/(^|_)customer_id$/, 'customers'],
@@ -80,11 +92,12 @@ function readLinks(db: NodeSqliteDriver, table: string): LinkMap {
   );
   const links = new Map<string, string>();
   for (const column of columns) {
-    if (!column.endsWith('_id') || column === 'branch_id' || column === 'device_id') continue;
+    if (!/_(id|by)$/.test(column)) continue;
     const named = OVERRIDES[table]?.[column];
     const target = named !== undefined ? named : (declared.get(column) ?? targetByName(table, column));
     if (!target || (target === table && named === undefined)) continue;
-    if (SYNC_TABLES.has(target) && columnNames(db, target).includes('uuid')) links.set(column, target);
+    const record = syncParent(target)?.parent ?? target;
+    if (SYNC_TABLES.has(record) && columnNames(db, record).includes('uuid')) links.set(column, target);
   }
   return links;
 }
@@ -109,44 +122,117 @@ export function tableExists(db: NodeSqliteDriver, table: string): boolean {
   );
 }
 
+export type Link = { column: string; target: string; uuidField: string };
+
+type Fields = Readonly<Record<string, unknown>>;
+
+/** The links of one row: those of its table, and its typed reference if the row's kind names a synced table. */
+export function linksOf(db: NodeSqliteDriver, table: string, row: Fields): readonly Link[] {
+  const links = db.remember(`linksOf ${table}`, () =>
+    [...linkTargets(db, table)].map(([column, target]) => ({ column, target, uuidField: `${column}__uuid` })),
+  );
+  const typed = TYPED_REFERENCES.get(table);
+  const target = typed?.targets.get(String(row[typed.kindColumn]));
+  return typed && target ? [...links, { column: typed.column, target, uuidField: typed.uuidField }] : links;
+}
+
 /** The row with the uuids of the rows that it links to. */
 export function withLinkUuids(db: NodeSqliteDriver, table: string, row: SqlRow): SqlRow {
-  const links = linkTargets(db, table);
-  if (links.size === 0) return row;
+  const links = linksOf(db, table, row);
+  if (links.length === 0) return row;
   const linked: SqlRow = { ...row };
-  for (const [column, target] of links) {
+  for (const { column, target, uuidField } of links) {
     const id = row[column];
     if (typeof id !== 'number' || id === 0) continue;
-    const uuid = uuidOf(db, target, id);
-    if (uuid) linked[`${column}__uuid`] = uuid;
+    const { uuid, place } = addressOf(db, target, id);
+    if (uuid) linked[uuidField] = uuid;
+    if (uuid && place !== undefined) linked[`${column}__place`] = place;
   }
   return linked;
 }
 
+/** What names a row on every device. For a line, `uuid` is its document's and `place` counts from 0. */
+export type RowAddress = { target: string; uuid: string; place?: number };
+
+function addressOf(db: NodeSqliteDriver, table: string, id: number): { uuid: string | null; place?: number } {
+  const owner = syncParent(table);
+  if (!owner) return { uuid: uuidOf(db, table, id) };
+  const line = db
+    .prepare<{ uuid: string | null; place: number }>(
+      `SELECT document.uuid, (SELECT COUNT(*) FROM ${table} WHERE ${owner.key} = document.id AND id < line.id) AS place
+       FROM ${table} line JOIN ${owner.parent} document ON document.id = line.${owner.key} WHERE line.id = ?`,
+    )
+    .get(id);
+  return line ?? { uuid: null };
+}
+
 export function uuidOf(db: NodeSqliteDriver, table: string, id: number): string | null {
+  // An upgrade queues rows before every table has its uuids.
+  if (!hasUuids(db, table)) return null;
   return db.prepare<{ uuid: string | null }>(`SELECT uuid FROM ${table} WHERE id = ?`).get(id)?.uuid || null;
 }
 
-/** Rewrites the links of an incoming row (`data`) to this device's ids, using the uuids that came with it (`raw`). */
+function hasUuids(db: NodeSqliteDriver, table: string): boolean {
+  return db.remember(`hasUuids ${table}`, () => columnNames(db, table).includes('uuid'));
+}
+
+/** The row that a link of an incoming payload names. Undefined when the link came without a uuid. */
+export function linkedAddress({ column, target, uuidField }: Link, raw: Fields): RowAddress | undefined {
+  const uuid = raw[uuidField];
+  if (typeof uuid !== 'string' || uuid === '') return undefined;
+  if (!syncParent(target)) return { target, uuid };
+  const place = raw[`${column}__place`];
+  return Number.isSafeInteger(place) ? { target, uuid, place: place as number } : undefined;
+}
+
+/** This device's id of a row, if the row is here. */
+export function localId(db: NodeSqliteDriver, { target, uuid, place = 0 }: RowAddress): number | undefined {
+  const owner = syncParent(target);
+  if (!owner) return db.prepare<{ id: number }>(`SELECT id FROM ${target} WHERE uuid = ?`).get(uuid)?.id;
+  return db
+    .prepare<{ id: number }>(
+      `SELECT id FROM ${target} WHERE ${owner.key} = (SELECT id FROM ${owner.parent} WHERE uuid = ?)
+       ORDER BY id LIMIT 1 OFFSET ?`,
+    )
+    .get(uuid, place)?.id;
+}
+
+/** A link that was left empty because the row it names is not here yet. */
+export type OpenLink = RowAddress & { column: string };
+
+/**
+ * Rewrites the links of an incoming row (`data`) to this device's ids, using the uuids that came with it (`raw`).
+ * Links that had to be left empty are added to `open`.
+ */
 export function resolveLinks(
   db: NodeSqliteDriver,
   table: string,
   data: SqlRow,
-  raw: Readonly<Record<string, unknown>>,
+  raw: Fields,
+  open: OpenLink[] = [],
 ): SqlRow {
-  for (const [column, target] of linkTargets(db, table)) {
-    const uuid = raw[`${column}__uuid`];
-    if (typeof uuid !== 'string' || uuid === '') continue;
-    const here = db.prepare<{ id: number }>(`SELECT id FROM ${target} WHERE uuid = ?`).get(uuid);
-    if (here) data[column] = here.id;
-    else if (allowsNull(db, table, column)) data[column] = null;
+  const typed = TYPED_REFERENCES.get(table);
+  // Unless a uuid says otherwise below, it names something that only the sender has, such as a lay-by.
+  if (typed && !typed.keepsOtherKinds && data[typed.column] && allowsNull(db, table, typed.column)) {
+    data[typed.column] = null;
+  }
+  for (const link of linksOf(db, table, raw)) {
+    const address = linkedAddress(link, raw);
+    if (!address) continue;
+    const id = localId(db, address);
+    if (id !== undefined) data[link.column] = id;
+    else if (allowsNull(db, table, link.column)) {
+      data[link.column] = null;
+      open.push({ ...address, column: link.column });
+    }
   }
   return data;
 }
 
-function allowsNull(db: NodeSqliteDriver, table: string, column: string): boolean {
-  return (
-    db.prepare('SELECT 1 FROM pragma_table_info(?) WHERE name = ? AND "notnull" = 0').get(table, column) !==
-    undefined
-  );
+export function allowsNull(db: NodeSqliteDriver, table: string, column: string): boolean {
+  const nullable = db.remember(`nullable ${table}`, () => {
+    const columns = db.prepare<{ name: string }>('SELECT name FROM pragma_table_info(?) WHERE "notnull" = 0');
+    return new Set(columns.all(table).map(({ name }) => name));
+  });
+  return nullable.has(column);
 }

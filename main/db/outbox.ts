@@ -9,44 +9,6 @@ import { now, uuid } from './time.ts';
 export type SyncOperation = 'upsert' | 'delete';
 export type SyncPayload = Record<string, unknown>;
 
-const JOURNAL_DOCUMENTS = {
-  atelier_order: 'atelier_orders',
-  cash_shift: 'cash_shifts',
-  cheque: 'cheques',
-  consignment: 'consignments',
-  customer_payment: 'customer_payments',
-  deposit_receipt: 'deposit_receipts',
-  deposit_receipt_reversal: 'deposit_receipts',
-  depreciation: 'fixed_assets',
-  expense: 'expenses',
-  expense_reversal: 'expenses',
-  fixed_asset: 'fixed_assets',
-  goods_receipt: 'goods_receipts',
-  laundry_ticket: 'laundry_tickets',
-  payroll_adjustment: 'payroll_adjustments',
-  payroll_remittance: 'payroll_remittances',
-  payroll_run: 'payroll_runs',
-  preorder: 'preorders',
-  production_batch: 'production_batches',
-  repair_job: 'repair_jobs',
-  sale: 'sales',
-  sale_return: 'sale_returns',
-  sale_reversal: 'sales',
-  stock_issue: 'stock_issues',
-  supplier_payment: 'supplier_payments',
-  supplier_return: 'supplier_returns',
-} as const satisfies Record<string, TableName>;
-
-/** The last four name no document, or one without a uuid: held sales don't sync, and a job's parts sync inside it. */
-export type JournalReferenceType =
-  keyof typeof JOURNAL_DOCUMENTS | 'manual' | 'banking' | 'layby' | 'repair_job_part';
-
-/**
- * The table of the document that a journal entry refers to, by its reference type. The entry syncs with the
- * document's uuid, since the id means nothing on another device.
- */
-export const JOURNAL_REFERENCES: ReadonlyMap<string, TableName> = new Map(Object.entries(JOURNAL_DOCUMENTS));
-
 /** Queues the row's current state, with its child rows, in the outbox. */
 export function enqueueRow(ctx: ServiceContext, table: string, id: number, entityName = table): void {
   const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
@@ -89,20 +51,12 @@ export function enqueueWithChildren(
   enqueueSync(ctx, table, String(row.uuid), row.deleted_at ? 'delete' : 'upsert', json);
 }
 
-/** Polymorphic links, stored as a type and an id rather than as a foreign key. */
+/** An answer about an expense category names it by its local id, stored as text. */
 function ownLinks(ctx: ServiceContext, table: string, row: SqlRow): SyncPayload {
   if (table === 'custom_field_values' && row.module === 'expense_categories') {
     return { record_key__uuid: uuidOf(ctx.db, 'expense_categories', Number(row.record_key)) };
   }
-  if (table === 'journal_entries') {
-    return { reference_uuid: journalReferenceUuid(ctx, row) };
-  }
   return {};
-}
-
-export function journalReferenceUuid(ctx: ServiceContext, entry: SqlRow): string | null {
-  const table = JOURNAL_REFERENCES.get(String(entry.reference_type));
-  return table && entry.reference_id ? uuidOf(ctx.db, table, Number(entry.reference_id)) : null;
 }
 
 /** Inserts an outbox entry, or updates the one that is still pending for this record. A text is the payload as JSON. */

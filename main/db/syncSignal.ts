@@ -1,14 +1,14 @@
 import type { ServiceContext } from '../context.ts';
+import type { NodeSqliteDriver } from './driver.ts';
 
-type SyncQueuedHook = (ctx: ServiceContext) => void;
+const listeners = new WeakMap<NodeSqliteDriver, () => void>();
 
-let hook: SyncQueuedHook | null = null;
-
-/** Sets the one listener that is called when something is queued in the outbox. */
-export function onSyncQueued(fn: SyncQueuedHook | null): void {
-  hook = fn;
+/** Sets the one listener that is called when something is queued in the outbox of this connection. */
+export function onSyncQueued(db: NodeSqliteDriver, listener: (() => void) | null): void {
+  if (listener) listeners.set(db, listener);
+  else listeners.delete(db);
 }
 
-export function signalSyncQueued(ctx: ServiceContext): void {
-  hook?.(ctx);
+export function signalSyncQueued({ db }: ServiceContext): void {
+  listeners.get(db)?.();
 }

@@ -5,6 +5,7 @@ import { resumeCountRuns } from '../services/inventory/counts/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
 import { printingJob } from '../services/printing/job.ts';
 import { qrOrderJob } from '../services/restaurant/qr/poller.ts';
+import { syncJob } from '../services/sync/host.ts';
 import { waiterNudgeJob } from '../services/waiters/job.ts';
 import { webhookJob } from '../services/webhooks/job.ts';
 import type { ScheduledJob } from './backgroundJobs.ts';
@@ -17,6 +18,7 @@ import { updateJob } from './updates/job.ts';
 export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: backupJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: qrOrderJob, onLinkedTill: false, restartOnSettingsChange: true },
+  { job: syncJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: pushListenerJob, onLinkedTill: false },
   { job: notificationCycleJob, onLinkedTill: false },
   { job: printingJob, onLinkedTill: false },

@@ -2,7 +2,6 @@ import type { AllModuleSwitches } from '../../shared/business/modules.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import type { CustomerDisplayState } from '../../shared/sales/customerDisplay.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
-import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import type { EventPayloads, TypedEvent } from '../ipc/events.ts';
@@ -16,6 +15,7 @@ import { CountRunner } from '../services/inventory/counts/runner.ts';
 import { pushFor } from '../services/notifications/push.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
+import { createSyncEngine, syncJob } from '../services/sync/host.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
 import { BackgroundJobs } from './backgroundJobs.ts';
 import { finishSetupIfAsked } from './finishSetup.ts';
@@ -55,11 +55,13 @@ export class AppContext {
   });
   /** A test may replace it with one that has its own clock or steps. */
   notificationCenter = new NotificationCenter(this);
+  sync = createSyncEngine(this);
+  /** Whether one of the program's windows has the focus. Set by a host that has windows. */
+  syncInUse?: () => boolean;
   /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
   copyBackupOnline?: (file: string) => void;
   /** Absent until the host starts them. */
   updates?: UpdateManager;
-  sync?: { status(): SyncStatus; restart?(): void };
   heartbeat?: Heartbeat;
   crashReports?: CrashReports;
   /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */
@@ -120,6 +122,11 @@ export class AppContext {
         platform().log.warn('A service could not be started with the new settings', error);
       }
     }
+  }
+
+  /** Starts, restarts or stops sync to match the settings and the sync address. Does nothing on a linked till. */
+  startSync(): void {
+    this.background.restart(syncJob);
   }
 
   broadcast<E extends TypedEvent>(event: E, payload: EventPayloads[E]): void {

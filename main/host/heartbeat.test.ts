@@ -55,10 +55,10 @@ it('beats a minute after the start and every half hour', async () => {
 
 it('tells of synchronisation that got stuck and free within a minute once, as it is by then', async () => {
   await vi.advanceTimersByTimeAsync(5 * MINUTE);
-  shop.app.sync = { status: () => ({ ...SYNC, pending: 9 }) };
+  shop.app.sync.status = () => ({ ...SYNC, pending: 9 });
   heartbeat.heartbeatAfterSyncChange();
   await vi.advanceTimersByTimeAsync(MINUTE / 2);
-  shop.app.sync = { status: () => SYNC };
+  shop.app.sync.status = () => SYNC;
   heartbeat.heartbeatAfterSyncChange();
   await vi.advanceTimersByTimeAsync(5 * MINUTE);
   expect(sent.map(({ sync }) => sync?.pending)).toEqual([undefined, 2]);

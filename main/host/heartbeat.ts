@@ -122,8 +122,8 @@ function updateChannel(ctx: AppContext): ClientInfo['channel'] {
 
 function syncHealth(ctx: AppContext): SyncHealth | null {
   try {
-    const status = ctx.sync?.status();
-    if (!status?.enabled) return null;
+    const status = ctx.sync.status();
+    if (!status.enabled) return null;
     const { pending, failed, conflicts, last_push_at, last_pull_at, blocked } = status;
     return { pending, failed, conflicts, last_push_at, last_pull_at, blocked };
   } catch {

@@ -20,6 +20,7 @@ import { installCrashCapture, ownDumps, reportNativeCrashes, watchWindow } from 
 import type { CrashReports } from './problems/crashReports.ts';
 import { createReportDialogs, type ReportDialogs } from './problems/dialogs.ts';
 import { recoverStart } from './recovery/recoverStart.ts';
+import { onResume } from './resume.ts';
 
 /** Nobody is asked about last time's problems before the till is in use. */
 const OFFER_AFTER = 8000;
@@ -79,7 +80,15 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   tellOfProblems(desktop, reports, dialogs, quit);
   context.crashReports = reports;
   context.quit = quit;
+  wakeSync(context, desktop);
   context.background.start(BACKGROUND_WORK, { linkedTill: false });
+}
+
+/** The engine ignores all of this while it is stopped, as on a linked till. */
+function wakeSync(context: AppContext, { shell }: Desktop): void {
+  context.syncInUse = () => shell.windows().some(({ focused }) => focused);
+  shell.onFocus(() => context.sync.wake());
+  onResume(() => context.sync.reconnect());
 }
 
 function trayLabels(context: AppContext): { open: string; quit: string } {

@@ -21,6 +21,7 @@ import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
@@ -32,6 +33,7 @@ import type { SalesAnswers } from '../services/sales/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
 import type { StaffAnswers } from '../services/staff/records.ts';
+import type { SyncAnswers } from '../services/sync/records.ts';
 import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
 import type { WaiterAnswers } from '../services/waiters/records.ts';
@@ -60,6 +62,7 @@ export type Answers =
   & QuoteAnswers
   & I18nAnswers
   & InventoryAnswers
+  & LabelAnswers
   & LedgerAnswers
   & ReportAnswers
   & ModifierAnswers
@@ -78,6 +81,7 @@ export type Answers =
   & UpdateAnswers
   & UserAnswers
   & WaiterAnswers
+  & SyncAnswers
   & WebhookAnswers
 ;
 

@@ -6,6 +6,8 @@ import { currentT, refreshOverrides } from './language.ts';
 
 /** The channel groups whose writes change the bootstrap payload. */
 export const BOOTSTRAP_WRITES = /^(settings|users|roles|branches|business)\./;
+/** The same for records that arrive by sync. */
+const BOOTSTRAP_TABLES = new Set(['organizations', 'users', 'roles', 'branches']);
 
 let resetting = false;
 
@@ -34,8 +36,9 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
       notify(news);
       void countUnread();
     }),
-    onEvent('event.dataChanged', ({ channel = '', reason }) => {
-      if (BOOTSTRAP_WRITES.test(channel) || reason === 'lan_reconnected') refreshBootstrapSoon();
+    onEvent('event.dataChanged', ({ channel = '', reason, tables }) => {
+      const arrived = tables?.some((table) => BOOTSTRAP_TABLES.has(table));
+      if (BOOTSTRAP_WRITES.test(channel) || arrived || reason === 'lan_reconnected') refreshBootstrapSoon();
     }),
     onEvent('event.pushOpen', ({ route }) => {
       if (route?.startsWith('/')) window.location.hash = route;

@@ -1,9 +1,9 @@
 import { ok, strictEqual } from 'node:assert';
 import { setTimeout as wait } from 'node:timers/promises';
 
-import { renderBarcode } from '../../main/services/documents/barcode.ts';
 import { printingJob } from '../../main/services/printing/job.ts';
 import { openPrintBackend, startPrinter } from '../../main/testing/printer.ts';
+import { DEFAULT_LABEL_TEMPLATE } from '../../shared/labels/template.ts';
 import { marker } from '../../shared/printing/pageCss.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
@@ -16,7 +16,7 @@ const QUIET_MS = 70_000;
 
 /** From the request to print to the first byte at a network printer, and how long the main thread is held for it. */
 export async function benchPrinting(): Promise<BenchRow[]> {
-  const shop = await openLargeShop();
+  const shop = await openLargeShop({ modules: ['labels'] });
   const printer = await startPrinter();
   const { backend, close } = openPrintBackend(shop.folder, shop.platform.log);
   Object.assign(shop.platform, backend);
@@ -33,15 +33,6 @@ export async function benchPrinting(): Promise<BenchRow[]> {
     return { firstByte: printer.firstBytesAt[0]! - began, whole: performance.now() - began, stall };
   }
   const receipt = () => measure(async () => (await shop.call('sales.print', { id, printer_profile_id })).job);
-  const submit = (job_type: 'receipt' | 'label', html: string) =>
-    measure(() =>
-      shop.call('printing.submit', {
-        job_type,
-        title: 'Bench',
-        html,
-        targets: job_type === 'receipt' ? [{ printer_profile_id }] : undefined,
-      }),
-    );
 
   try {
     // As at the program's start. Signing in and ringing up the first sale take longer than this.
@@ -52,9 +43,24 @@ export async function benchPrinting(): Promise<BenchRow[]> {
     for (let run = 0; run < 9; run++) busy.push(await receipt());
     await wait(QUIET_MS);
     const quiet = await receipt();
-    const long = await submit('receipt', longReceipt());
+    const long = await measure(() =>
+      shop.call('printing.submit', {
+        job_type: 'receipt',
+        title: 'Bench',
+        html: longReceipt(),
+        targets: [{ printer_profile_id }],
+      }),
+    );
     ok(printer.received[0]!.length > 72 * 15_000);
-    const labels = await submit('label', labelPages(500));
+    const items = shop.db
+      .prepare<{ product_id: number }>(
+        'SELECT id AS product_id FROM products WHERE deleted_at IS NULL LIMIT 500',
+      )
+      .all();
+    const render = () => shop.call('labels.render', { items, template: DEFAULT_LABEL_TEMPLATE });
+    const labels = await measure(async () =>
+      shop.call('printing.submit', { job_type: 'label', title: 'Bench', html: (await render()).html }),
+    );
     strictEqual(Buffer.concat(printer.received).toString('latin1').split('\r\nPRINT 1,1\r\n').length, 501);
 
     const time = (name: string, value: number, limit?: number) => ({ name, value, unit: 'ms', limit });
@@ -62,7 +68,7 @@ export async function benchPrinting(): Promise<BenchRow[]> {
       time('first byte of the first receipt of the day', first.firstByte, FIRST_BYTE_MS),
       time('first byte of a receipt', median(busy.map(({ firstByte }) => firstByte)), FIRST_BYTE_MS),
       time('first byte of a receipt after a quiet spell', quiet.firstByte, FIRST_BYTE_MS),
-      time('500 labels as one job', labels.whole),
+      time('labels of 500 products, drawn and printed as one job', labels.whole),
       time('longest stall, getting ready to print', preparing, LONGEST_STALL),
       time('longest stall, first receipt of the day', first.stall, LONGEST_STALL),
       time('longest stall, receipt', median(busy.map(({ stall }) => stall)), LONGEST_STALL),
@@ -80,12 +86,4 @@ export async function benchPrinting(): Promise<BenchRow[]> {
 function longReceipt(): string {
   const lines = Array.from({ length: 390 }, (_, i) => `<div>${i + 1} × An article of the shop ${i}.50</div>`);
   return `<!doctype html><style>${marker('paper', 80)} div{height:5mm;font:bold 3mm monospace}</style>${lines.join('')}`;
-}
-
-function labelPages(count: number): string {
-  const pages = Array.from({ length: count }, (_, i) => {
-    const { svg } = renderBarcode(String(100_000 + i), { symbology: 'code128' });
-    return `<section class="pg">Article ${i}${svg}</section>`;
-  });
-  return `<!doctype html><style>${marker('label', '40x30x2')} .pg{width:40mm;height:30mm;overflow:hidden}</style>${pages.join('')}`;
 }

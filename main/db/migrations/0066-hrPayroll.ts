@@ -2,7 +2,7 @@ import { PERMISSIONS } from '../../../shared/permissions/catalog.ts';
 import { BUILT_IN_ROLES } from '../../../shared/permissions/roles.ts';
 import type { NodeSqliteDriver } from '../driver.ts';
 import type { Migration } from '../migrate.ts';
-import { now, uuid } from '../time.ts';
+import { now } from '../time.ts';
 import { addPermissions, grantToRole } from './permissions.ts';
 import { addMissingColumns, SYNC } from './syncColumns.ts';
 
@@ -102,7 +102,7 @@ function seedLeaveTypes(db: NodeSqliteDriver): void {
     ['compassionate', 'Compassionate leave', 5, 1, 0, 0, '#7a5bc4'],
     ['unpaid', 'Unpaid leave', 0, 0, 0, 1, '#7b8794'],
   ] as const) {
-    add.run(code, name, days, paid, carried, overdrawn, colour, uuid(), moment, moment);
+    add.run(code, name, days, paid, carried, overdrawn, colour, `leave-${code}`, moment, moment);
   }
 }
 
@@ -127,7 +127,7 @@ function seedPayComponents(db: NodeSqliteDriver): void {
     ['cooperative', 'Cooperative savings', 'deduction', 0, 0, 1],
   ] as const;
   components.forEach((component, place) => {
-    add.run(place, ...component, uuid(), moment, moment);
+    add.run(place, ...component, `pay-component-${component[0]}`, moment, moment);
   });
 }
 

@@ -47,6 +47,8 @@ export interface Shell extends Dialogs {
   /** The open windows, in the order in which they were opened. */
   windows(): ShellWindow[];
   onAllClosed(listener: () => void): void;
+  /** One of the program's windows gained the focus. */
+  onFocus(listener: () => void): void;
   /** The browser itself went down and took every window along. */
   onCrashed(listener: (reason: string) => void): void;
   /** In the order of the system; none while no window is open. */
@@ -62,6 +64,7 @@ export function createShell(options: ShellOptions): Shell {
   const dialogs = new Map<number, ShellWindow>();
   const expected = new Map<number, { dialog: boolean; arrived(window: ShellWindow): void }>();
   const allClosed: (() => void)[] = [];
+  const focused: (() => void)[] = [];
   const crashed: ((reason: string) => void)[] = [];
   const profile = join(options.userData, 'browser');
   const offscreenProfile = join(options.userData, 'browser-documents');
@@ -124,6 +127,9 @@ export function createShell(options: ShellOptions): Shell {
       window.on('closed', () => {
         place.delete(id);
         void noteAllClosed(from);
+      });
+      window.on('focus', () => {
+        for (const listener of focused) listener();
       });
       wanted.arrived(window);
       return;
@@ -196,6 +202,7 @@ export function createShell(options: ShellOptions): Shell {
     crashDumps: [profile, offscreenProfile].map(crashDumpsOf),
     windows: () => [...open.values()],
     onAllClosed: (listener) => allClosed.push(listener),
+    onFocus: (listener) => focused.push(listener),
     onCrashed: (listener) => crashed.push(listener),
     async screens() {
       const [window] = open.values();

@@ -35,6 +35,7 @@ import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
 import { staffSchemas } from './staff.ts';
+import { syncSchemas } from './sync.ts';
 import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
@@ -85,6 +86,7 @@ export const IPC_SCHEMAS = {
   ...updateSchemas,
   ...userSchemas,
   ...waiterSchemas,
+  ...syncSchemas,
   ...webhookSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 

@@ -1,7 +1,6 @@
 import { businessTypesInUse } from '../../../shared/business/businessTypes.ts';
 import { getProfile } from '../../../shared/business/resolution.ts';
 import { resolveSignIn } from '../../../shared/signIn/design.ts';
-import type { SyncStatus } from '../../../shared/sync/syncStatus.ts';
 import { NO_UPDATE } from '../../../shared/updates/updates.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -46,7 +45,7 @@ export function buildBootstrap(ctx: AppContext): BootstrapPayload {
       .all(),
     needs_demo: demoSeedAvailable({ db }),
     update: ctx.updates?.current() ?? NO_UPDATE,
-    sync: ctx.sync?.status() ?? restingSync(db),
+    sync: ctx.sync.status(),
     is_packaged: host.isPackaged,
     sign_in: resolveSignIn(settings.branding),
   };
@@ -63,26 +62,4 @@ function peopleToSignIn(db: NodeSqliteDriver): BootstrapPerson[] {
        ORDER BY u.full_name`,
     )
     .all();
-}
-
-/** While no engine runs, changes gather and nothing moves. */
-function restingSync(db: NodeSqliteDriver): SyncStatus {
-  const counts = db
-    .prepare<{ pending: number; failed: number; conflicts: number }>(
-      `SELECT COUNT(*) FILTER (WHERE status = 'pending') AS pending,
-              COUNT(*) FILTER (WHERE status = 'failed') AS failed,
-              COUNT(*) FILTER (WHERE status = 'conflict') AS conflicts
-       FROM sync_queue WHERE status IN ('pending', 'failed', 'conflict')`,
-    )
-    .get()!;
-  return {
-    enabled: false,
-    online: false,
-    ...counts,
-    last_push_at: null,
-    last_pull_at: null,
-    last_error: null,
-    in_progress: false,
-    blocked: null,
-  };
 }

@@ -9,6 +9,7 @@ import { dispatch } from '../../ipc/dispatch.ts';
 import { registerAllHandlers } from '../../ipc/handlers.ts';
 import { asOwner, openEmptyDatabase } from '../../testing/database.ts';
 import { createTestPlatform } from '../../testing/platform.ts';
+import { CloudServices } from '../cloud/cloudServices.ts';
 
 registerAllHandlers();
 
@@ -19,11 +20,13 @@ beforeEach(() => {
   database = openEmptyDatabase();
   app = new AppContext();
   app.db = database.db;
+  const platform = createTestPlatform(database.folder);
+  setPlatform(platform);
+  app.cloud = new CloudServices(app, platform);
 });
 afterEach(() => database.close());
 
 test('a window gets what it draws before anybody signs in, and no secret with it', async () => {
-  setPlatform(createTestPlatform(database.folder));
   const add = database.db.prepare(
     `INSERT INTO users (username, full_name, password_hash, pin_hash, uuid, created_at, updated_at)
      VALUES (?, ?, 'hash', ?, ?, '', '')`,
@@ -52,7 +55,6 @@ test('a window gets what it draws before anybody signs in, and no secret with it
 });
 
 test('a business is set up once, and its owner is signed in', async () => {
-  setPlatform(createTestPlatform(database.folder));
   seedDatabase(database.db, 'general');
   const answers = {
     business_name: 'Corner Shop',

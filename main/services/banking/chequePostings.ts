@@ -1,5 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
-import type { JournalReferenceType } from '../../db/outbox.ts';
+import type { JournalReferenceType } from '../../db/references.ts';
 import { postJournal, reverseEntries } from '../ledger/posting.ts';
 import { changeSupplierBalance } from '../purchasing/balance.ts';
 import { paySupplier } from '../purchasing/payments.ts';

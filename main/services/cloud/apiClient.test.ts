@@ -166,6 +166,9 @@ function watch(url: string | null, heard: unknown[] = []) {
 }
 
 it('follows live sync without showing the stream the device or its token', async () => {
+  cloud.on('GET /api/sync/live', () => {
+    throw new Refusal(404, 'not_found');
+  });
   expect(await watch(null)).toBe(false);
   const frames = 'data: {"head":0}\n\n: ping\n\ndata: {"ready":true,"head":7}\r\n\r\n';
   cloud.on('GET /stream', ({ response }) => openStream(response).end(frames), { public: true });

@@ -111,7 +111,7 @@ it('applies the owner’s choice at once and passes it on to the other tills', a
   await cloud.connect(shop);
   const own = { mode: 'own', sync: 'own', sync_url: 'http://192.168.1.9' } as const;
   const syncedTo: unknown[] = [];
-  shop.app.sync = { status: vi.fn(), restart: () => syncedTo.push(shop.app.cloud.endpoints().syncUrl) };
+  shop.app.startSync = () => void syncedTo.push(shop.app.cloud.endpoints().syncUrl);
   await expect(shop.call('platform.saveChoice', own, { as: 'manager' })).rejects.toMatchObject({
     code: 'forbidden',
   });

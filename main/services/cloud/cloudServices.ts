@@ -22,12 +22,12 @@ export class CloudServices {
   readonly platformConfig: PlatformConfigManager;
   #app: AppContext;
   /** This computer's own adapter. A linked till's request must not lend its device id to this computer's token. */
-  #host: PlatformAdapter;
+  readonly host: PlatformAdapter;
   #account: CloudAccount;
 
   constructor(app: AppContext, host: PlatformAdapter, publicKey: string = BUILD.platformKey) {
     this.#app = app;
-    this.#host = host;
+    this.host = host;
     this.#account = loadAccount(host);
     this.platformConfig = new PlatformConfigManager({
       host,
@@ -46,7 +46,7 @@ export class CloudServices {
 
   /** Replaces the account, for instance with the credentials in the answer to a join. */
   saveAccount(account: CloudAccount): void {
-    storeAccount(this.#host, account);
+    storeAccount(this.host, account);
     this.#account = account;
   }
 
@@ -63,7 +63,7 @@ export class CloudServices {
 
   /** A client for any address. It carries this device's token unless `token` is null. */
   client(baseUrl: string, options: Pick<ApiClientOptions, 'token' | 'timeoutMs'> = {}): ApiClient {
-    const identity = { deviceId: this.#host.deviceId(), appVersion: this.#host.version };
+    const identity = { deviceId: this.host.deviceId(), appVersion: this.host.version };
     return new ApiClient({ baseUrl, ...identity, token: this.#account.token, ...options });
   }
 
@@ -84,7 +84,7 @@ export class CloudServices {
     timeoutMs?: number;
     override?: RelayOverride;
   } = {}): ApiClient | undefined {
-    const { isPackaged, name } = this.#host;
+    const { isPackaged, name } = this.host;
     const mayOverride = !isPackaged || (name === 'web' && process.env.ZVL_E2E === '1');
     const overrideUrl = override && mayOverride ? process.env[override]?.trim() : undefined;
     const token = this.#account.token || (overrideUrl && PLACEHOLDER_TOKEN);
@@ -117,11 +117,7 @@ export class CloudServices {
   applyPlatform(): void {
     const status = this.platformStatus();
     this.#app.updates?.setFeed(status.effective.updatesUrl);
-    try {
-      this.#app.sync?.restart?.();
-    } catch (error) {
-      this.#host.log.warn('Synchronization could not be restarted on its new address', error);
-    }
+    this.#app.startSync();
     this.#app.broadcast('event.platformChanged', status);
   }
 

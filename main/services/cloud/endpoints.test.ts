@@ -39,7 +39,13 @@ it.each<[string, Partial<PlatformConfig>, Partial<PlatformChoice>, object]>([
     'the fallbacks while the platform is off',
     { enabled: false },
     {},
-    { cloudUrl: 'stored', syncUrl: 'settings', backupTarget: FOLDER, email: 'own', updatesUrl: null },
+    {
+      cloudUrl: 'stored',
+      syncUrl: 'https://settings.example',
+      backupTarget: FOLDER,
+      email: 'own',
+      updatesUrl: null,
+    },
   ],
   [
     'no unencrypted public address',
@@ -66,7 +72,7 @@ it.each<[string, Partial<PlatformConfig>, Partial<PlatformChoice>, object]>([
     { syncUrl: null, backupTarget: FOLDER, cloudBackupAllowed: false },
   ],
 ])('uses %s', (_, config, choice, endpoints) => {
-  const fallbacks = { cloudUrl: 'stored', syncUrl: 'settings' };
+  const fallbacks = { cloudUrl: 'stored', syncUrl: 'https://settings.example' };
   expect(resolveEndpoints({ ...CONFIG, ...config }, chosen(choice), fallbacks)).toMatchObject(endpoints);
 });
 

@@ -34,7 +34,7 @@ export function resolveEndpoints(
     platformEnabled: Boolean(config?.enabled),
     cloudUrl: service('api') ?? fallbacks.cloudUrl,
     // A business that chose its own server never falls back to somebody else's.
-    syncUrl: own('sync') ? usableUrl(choice.sync_url) : (service('sync') ?? (fallbacks.syncUrl || null)),
+    syncUrl: own('sync') ? usableUrl(choice.sync_url) : (service('sync') ?? usableUrl(fallbacks.syncUrl)),
     backupTarget: backupUrl
       ? { kind: own('backups') ? 'server' : 'platform', url: backupUrl }
       : { kind: 'folder', url: null },

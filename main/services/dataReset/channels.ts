@@ -25,7 +25,7 @@ export function registerDataResetHandlers(): void {
 
 /** The client of the cloud service, when this device shares its records there. */
 function sharingClient(app: AppContext): ApiClient | undefined {
-  return app.sync?.status().enabled ? app.cloud.apiClient() : undefined;
+  return app.sync.status().enabled ? app.cloud.apiClient() : undefined;
 }
 
 function overview(app: AppContext, { groups }: ChannelData<'dataReset.preview'>): ResetOverview {

@@ -15,7 +15,10 @@ type Page = {
 };
 
 /** A complete printed document. */
-export function documentPage({ htmlAttrs }: DocWords, { title, css, body, bodyClass }: Page): string {
+export function documentPage(
+  { htmlAttrs }: Pick<DocWords, 'htmlAttrs'>,
+  { title, css, body, bodyClass }: Page,
+): string {
   const content = html`<title>${title}</title></head>
 <body${bodyClass && html` class="${bodyClass}"`}>${body}</body></html>`;
   // Printing looks for markers anywhere in the text, so a guest's note must not be able to spell one.

@@ -2,6 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { insertRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
@@ -89,6 +90,18 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
   });
   warnWhenLow(ctx, product);
   return id;
+}
+
+/** Adds a movement that arrived by sync to the stock level, if its product and warehouse are here. */
+export function applyArrivedMovement(db: NodeSqliteDriver, movement: SqlRow): void {
+  const { product_id, variant_id, warehouse_id, quantity } = movement;
+  if (typeof quantity !== 'number' || !Number.isFinite(quantity) || quantity === 0) return;
+  db.prepare(
+    `INSERT INTO inventory_levels (product_id, variant_id, warehouse_id, quantity, updated_at)
+     SELECT p.id, ?, w.id, ?, ? FROM products p, warehouses w WHERE p.id = ? AND w.id = ?
+     ON CONFLICT (product_id, variant_id, warehouse_id)
+     DO UPDATE SET quantity = ROUND(quantity + excluded.quantity, 6), updated_at = excluded.updated_at`,
+  ).run(variant_id || 0, quantity, now(), product_id, warehouse_id);
 }
 
 /** The variant may have been deleted since: what was sold of it can still come back. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 
-import { JOURNAL_REFERENCES } from '../../db/outbox.ts';
+import { JOURNAL_REFERENCES } from '../../db/references.ts';
 import { insertRow } from '../../db/rows.ts';
 import { SYNC_TABLES } from '../../db/syncEntities.ts';
 import { addRow } from '../../testing/addRow.ts';

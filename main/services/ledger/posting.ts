@@ -1,6 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { enqueueRow, type JournalReferenceType } from '../../db/outbox.ts';
+import { enqueueRow } from '../../db/outbox.ts';
+import type { JournalReferenceType } from '../../db/references.ts';
 import { insertRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';

@@ -121,9 +121,11 @@ function registerStations(): void {
     mode: stationsMode(app.serviceContext()),
     sync_available: app.modules().sync,
   }));
-  handle('stations.setSharing', setUp, (app, input) =>
-    tellKitchen(app, stationsChanged, { mode: setStationsMode(app.serviceContext(), input.mode) }),
-  );
+  handle('stations.setSharing', setUp, (app, input) => {
+    const mode = setStationsMode(app.serviceContext(), input.mode);
+    if (mode === 'shared') app.db.afterCommit(() => app.sync.runOnce());
+    return tellKitchen(app, stationsChanged, { mode });
+  });
   serve('stations.queueMode', setUp, (ctx, { mode }) => {
     setShopQueueMode(ctx, mode);
     return { mode };

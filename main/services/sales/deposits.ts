@@ -3,7 +3,7 @@ import { computeChange, roundMoney } from '../../../shared/money.ts';
 import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
 import { cartPaymentKind, type TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { JournalReferenceType } from '../../db/outbox.ts';
+import type { JournalReferenceType } from '../../db/references.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';

@@ -4,7 +4,8 @@ import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { TableName, Tables } from '../../db/tables.ts';
+import { WORK_TABLES } from '../../db/references.ts';
+import type { Tables } from '../../db/tables.ts';
 import { invalid } from '../../errors.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { TradeBill, TradeWorkItem } from './records.ts';
@@ -51,18 +52,6 @@ export type TradeReversal = {
   amount: number;
   by: 'void' | 'refund';
 };
-
-/** Where each kind of work is stored. Providers are asked in this order, whenever they registered. */
-const WORK_TABLES = {
-  laundry_ticket: 'laundry_tickets',
-  appointment: 'appointments',
-  restaurant_order: 'restaurant_orders',
-  dispense: 'dispense_orders',
-  repair_job: 'repair_jobs',
-  atelier_order: 'atelier_orders',
-  preorder: 'preorders',
-  gym_membership: 'gym_memberships',
-} as const satisfies Record<TradeWorkKind, TableName>;
 
 const REFERENCE_COLUMNS: { [Kind in TradeWorkKind]: keyof Tables[(typeof WORK_TABLES)[Kind]] } = {
   laundry_ticket: 'ticket_no',

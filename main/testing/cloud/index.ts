@@ -5,6 +5,7 @@ import { mailRoutes } from './mail.ts';
 import { platformRoutes } from './platform.ts';
 import { pushRoutes } from './push.ts';
 import { startCloudServer } from './server.ts';
+import { syncRoutes } from './sync.ts';
 
 export type TestCloud = Awaited<ReturnType<typeof startCloud>>;
 
@@ -17,6 +18,7 @@ export async function startCloud() {
     mail: mailRoutes(server),
     platform: platformRoutes(server),
     push: pushRoutes(server),
+    sync: syncRoutes(server),
   };
   return {
     ...server,

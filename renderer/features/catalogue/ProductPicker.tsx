@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { ProductListRow, ProductVariant } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
@@ -21,6 +21,8 @@ export type ProductPickerProps = {
   exclude?: (product: ProductListRow) => boolean;
   /** After the SKU of each result: a price, the stock. */
   detail?: (product: ProductListRow) => ReactNode;
+  /** Hears the first result whenever it changes, and undefined when there is none. */
+  onFirstResult?: (productId: number | undefined) => void;
   placeholder?: string;
   emptyText?: string;
   minChars?: number;
@@ -59,6 +61,8 @@ export function ProductPicker(props: ProductPickerProps) {
   useLayoutEffect(() => {
     latest.current = props;
   });
+  const firstResult = results?.[0]?.id;
+  useEffect(() => latest.current.onFirstResult?.(firstResult), [firstResult]);
   const deliver = (pick: PickedProduct) => flushSync(() => latest.current.onPick(pick));
   const fail = (failure: unknown) =>
     push({ level: 'error', title: t('common.toast.did_not_work'), body: errorMessage(failure) });

@@ -1,11 +1,13 @@
 import { type ComponentProps, useMemo, useRef } from 'react';
 
 import { withFallbackFonts } from '../../../shared/printing/fallbackFonts.ts';
-import { paperOfHtml } from '../../../shared/printing/paper.ts';
+import { labelPageOfHtml, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { classes, useWidth } from '../../kit/index.ts';
 import './documentFrame.css';
 
 export const PX_PER_MM = 96 / 25.4;
+/** Kept clear on each side of a page of labels. */
+const LABEL_BACKDROP_MM = 4;
 
 export type DocumentFrameProps = Pick<ComponentProps<'iframe'>, 'className' | 'style' | 'onLoad'> & {
   html: string;
@@ -28,9 +30,8 @@ export function DocumentFrame({
 }: DocumentFrameProps) {
   const box = useRef<HTMLDivElement>(null);
   const width = useWidth(box);
-  const page = useMemo(() => ({ source: withFallbackFonts(html), paper: paperOfHtml(html) }), [html]);
-  const sheetWidth = page.paper && !page.paper.thermal ? page.paper.widthMm * PX_PER_MM : 0;
-  const scale = width / (pageWidth ?? Math.max(width, sheetWidth)) || 1;
+  const page = useMemo(() => ({ source: withFallbackFonts(html), sheetWidth: sheetWidthOf(html) }), [html]);
+  const scale = width / (pageWidth ?? Math.max(width, page.sheetWidth)) || 1;
   return (
     <div ref={box} dir="ltr" className={classes('document-frame', className)} style={style} inert={inert}>
       {/* Customers' names are in it: it may run no script and send no form. */}
@@ -44,4 +45,12 @@ export function DocumentFrame({
       />
     </div>
   );
+}
+
+/** In pixels. A receipt roll has none: it is shown as it is. */
+export function sheetWidthOf(html: string): number {
+  const labels = labelPageOfHtml(html);
+  if (labels) return (labels.width + 2 * LABEL_BACKDROP_MM) * PX_PER_MM;
+  const paper = paperOfHtml(html);
+  return paper && !paper.thermal ? paper.widthMm * PX_PER_MM : 0;
 }

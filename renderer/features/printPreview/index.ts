@@ -1,7 +1,7 @@
 /** Shows a document before it is printed, saved or sent. */
 
 export { CopiesField } from './CopiesField.tsx';
-export { DocumentFrame, PX_PER_MM } from './DocumentFrame.tsx';
+export { DocumentFrame, PX_PER_MM, sheetWidthOf } from './DocumentFrame.tsx';
 export { PrintPreview, type PrintPreviewProps } from './PrintPreview.tsx';
 export { connectionLabel, printerKindLabel } from './printerWords.ts';
 export { printOutcome } from './printOutcome.ts';

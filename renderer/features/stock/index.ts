@@ -1,5 +1,6 @@
 /** Stock on every screen: where it lands, and quantities in the units of their product. */
 
+export { ProductUnitsEditor } from './ProductUnitsEditor.tsx';
 export { defaultUnit, type UnitPurpose, unitLabel, useProductUnits } from './productUnits.ts';
 export { Quantity, type QuantityProps } from './Quantity.tsx';
 export { StockPlaceField, type StockPlaceFieldProps } from './StockPlaceField.tsx';
@@ -9,5 +10,6 @@ export { type HeldStock, stockKey, useStockAt } from './stockAt.ts';
 export { isAdjustable } from './stockCells.ts';
 export { placeName, preferredPlace, useStockPlaces, useWarehouses } from './stockPlaces.ts';
 export { UnitQuantity, type UnitQuantityProps } from './UnitQuantity.tsx';
+export { rowsFrom, saveProductUnits, type UnitRow } from './unitRows.ts';
 export { useStockHistory } from './useStockHistory.ts';
 export { warehouseFilter } from './warehouseFilter.ts';

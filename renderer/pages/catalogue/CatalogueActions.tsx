@@ -1,4 +1,4 @@
-import { Download, FolderTree, Ruler, Tag, Tags, Upload } from 'lucide-react';
+import { Download, Tags, Upload } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
@@ -6,9 +6,9 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { hasPage } from '../../core/pages.ts';
-import { CatalogListManager, type ListKind } from '../../features/lists/index.ts';
 import { Actions, useAttempt, useSavedFile } from '../../kit/index.ts';
 import { ImportDialog } from './import/ImportDialog.tsx';
+import { useListActions } from './ListActions.tsx';
 
 /** The most products that the labels page is handed. */
 const MOST_LABELLED = 500;
@@ -19,9 +19,8 @@ export function CatalogueActions({ labelled }: { labelled: readonly ProductListR
   const navigate = useNavigate();
   const can = useApp((app) => app.can);
   const moduleOn = useApp((app) => app.moduleOn);
-  const showsBrands = useApp((app) => app.settings?.pos.show_brands === true);
   const [importing, setImporting] = useState(false);
-  const [list, setList] = useState<ListKind | null>(null);
+  const lists = useListActions();
   const { busy, attempt } = useAttempt();
   const tellSaved = useSavedFile();
 
@@ -62,13 +61,11 @@ export function CatalogueActions({ labelled }: { labelled: readonly ProductListR
               disabled: labelled.length === 0,
               onClick: printLabels,
             },
-          { label: t('products.page.categories'), icon: FolderTree, onClick: () => setList('category') },
-          { label: t('products.page.units'), icon: Ruler, onClick: () => setList('unit') },
-          showsBrands && { label: t('products.page.brands'), icon: Tag, onClick: () => setList('brand') },
+          ...lists.actions,
         ]}
       />
       <ImportDialog open={importing} onClose={() => setImporting(false)} />
-      {list && <CatalogListManager kind={list} onClose={() => setList(null)} />}
+      {lists.dialog}
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { ArrowLeftRight, PackagePlus, ShoppingCart, Tags, Trash2 } from 'lucide-react';
+import { ArrowLeftRight, ClipboardList, PackagePlus, ShoppingCart, Tags, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
@@ -8,6 +8,7 @@ import { useT } from '../../core/language.ts';
 import { hasPage } from '../../core/pages.ts';
 import { isAdjustable, StockQuantitiesDialog, useWarehouses } from '../../features/stock/index.ts';
 import { type Action, Actions, Button, useConfirm, useEach } from '../../kit/index.ts';
+import { CountDialog } from './CountDialog.tsx';
 
 export type ProductActionsProps = {
   products: readonly ProductListRow[];
@@ -28,6 +29,7 @@ export function ProductActions({ products, menu, extra = [], onDeleted }: Produc
   const transfers = useApp((app) => app.settings?.inventory.warehouses === true);
   const warehouses = useWarehouses();
   const [adjusting, setAdjusting] = useState(false);
+  const [counting, setCounting] = useState(false);
   const { busy, each } = useEach();
   if (products.length === 0) return null;
 
@@ -77,11 +79,17 @@ export function ProductActions({ products, menu, extra = [], onDeleted }: Produc
             can('inventory.transfer') &&
             transfers &&
             stocked.length > 0 &&
-            (warehouses?.length ?? 0) > 1 &&
-            hasPage('/inventory/transfers/new') && {
+            (warehouses?.length ?? 0) > 1 && {
               label: t('products.actions.transfer'),
               icon: ArrowLeftRight,
               onClick: () => goTo('/inventory/transfers/new', stocked),
+            },
+          moduleOn('inventory') &&
+            can('inventory.count') &&
+            stocked.length > 0 && {
+              label: t('products.actions.count'),
+              icon: ClipboardList,
+              onClick: () => setCounting(true),
             },
           moduleOn('labels') &&
             can('product.view') &&
@@ -105,6 +113,14 @@ export function ProductActions({ products, menu, extra = [], onDeleted }: Produc
           products={products}
           warehouses={warehouses}
           onClose={() => setAdjusting(false)}
+        />
+      )}
+      {counting && warehouses && (
+        <CountDialog
+          products={stocked}
+          warehouses={warehouses}
+          onStarted={(id) => navigate(`/inventory/counts?open=${id}`)}
+          onClose={() => setCounting(false)}
         />
       )}
     </>

@@ -7,6 +7,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useTradeTerm } from '../../core/tradeTerms.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { saveProductUnits } from '../../features/stock/index.ts';
 import { Button, FormDrawer, Section, useAttempt, useConfirm, useForm } from '../../kit/index.ts';
 import { GroupPriceEditor, saveGroupPrices } from './GroupPriceEditor.tsx';
 import { OutletFields } from './Outlets.tsx';
@@ -15,7 +16,6 @@ import { ProductModifiers } from './ProductModifiers.tsx';
 import { useSellingOutlets } from './productData.ts';
 import { draftOf, inputOf, newDraft, type ProductDraft } from './productDraft.ts';
 import { SerialEditor } from './SerialEditor.tsx';
-import { saveProductUnits } from './unitRows.ts';
 import { VariantEditor } from './VariantEditor.tsx';
 
 type Props = {
@@ -52,8 +52,10 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
     ? t('products.page.new_named', { name: tradeTerm.toLowerCase() })
     : t('products.page.new');
 
+  const [first] = useState(() => (opened ? draftOf(opened) : newDraft(settings)));
   const form = useForm({
-    initial: () => (opened ? draftOf(opened) : newDraft(settings)),
+    // The recipe follows the stored product for as long as nobody has changed it here.
+    initial: opened && product ? { ...first, recipe: draftOf(product).recipe } : first,
     untracked: ['opening_warehouse_id'],
     customFields: own,
     save,

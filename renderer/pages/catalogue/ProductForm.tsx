@@ -21,6 +21,7 @@ import {
   TextField,
   ToggleField,
 } from '../../kit/index.ts';
+import { ListActions } from './ListActions.tsx';
 import { MainPriceFields, PriceFields } from './PriceFields.tsx';
 import { ProductPicture } from './ProductPicture.tsx';
 import { isMadeOfOthers, type ProductDraft } from './productDraft.ts';
@@ -101,7 +102,7 @@ export function ProductForm({ form, lists, product }: Props) {
       <PriceFields form={form} taxRates={lists.taxRates} />
       <StockFields form={form} units={lists.units} product={product} />
 
-      <Section title={t('products.form.more')}>
+      <Section title={t('products.form.more')} action={<ListActions />}>
         <FormGrid>
           {lists.brands.length > 0 && (
             <SelectField

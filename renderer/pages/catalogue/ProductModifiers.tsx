@@ -1,11 +1,12 @@
 import { ArrowDown, ArrowUp, X } from 'lucide-react';
+import { useState } from 'react';
 import type { ListedGroup } from '../../../main/services/catalogue/modifiers/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Combobox, IconButton, Row, Section, useAttempt } from '../../kit/index.ts';
-import { groupRuleLabel } from './groupRuleLabel.ts';
+import { groupRuleLabel, ModifierGroupsDrawer } from '../../features/menuOptions/index.ts';
+import { Button, Combobox, IconButton, Row, Section, useAttempt } from '../../kit/index.ts';
 
 /** Which menu options the till asks about when the product is sold, in their order. */
 export function ProductModifiers({ productId }: { productId: number | null }) {
@@ -23,7 +24,9 @@ export function ProductModifiers({ productId }: { productId: number | null }) {
   const { busy, attempt } = useAttempt();
   if (!inUse) return null;
   const title = t('products.modifiers.product.heading');
-  if (productId === null) return <Section title={title} hint={t('products.modifiers.product.save_first')} />;
+  const manage = mayManage && <ManageButton />;
+  if (productId === null)
+    return <Section title={title} action={manage} hint={t('products.modifiers.product.save_first')} />;
 
   const groups = asked.data ?? [];
   const others = all.data?.filter((group) => !groups.some((own) => own.id === group.id)) ?? [];
@@ -45,7 +48,7 @@ export function ProductModifiers({ productId }: { productId: number | null }) {
   const swap = (place: number) => save(ids.with(place, ids[place + 1]!).with(place + 1, ids[place]!));
 
   return (
-    <Section title={title} hint={groups.length === 0 && t('products.modifiers.product.none')}>
+    <Section title={title} action={manage} hint={groups.length === 0 && t('products.modifiers.product.none')}>
       {groups.length > 0 && (
         <ol className="product-groups">
           {groups.map((group, place) => (
@@ -100,5 +103,18 @@ export function ProductModifiers({ productId }: { productId: number | null }) {
         />
       )}
     </Section>
+  );
+}
+
+function ManageButton() {
+  const { t } = useT();
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <Button type="button" size="sm" variant="quiet" onClick={() => setOpen(true)}>
+        {t('products.modifiers.product.manage')}
+      </Button>
+      {open && <ModifierGroupsDrawer onClose={() => setOpen(false)} />}
+    </>
   );
 }

@@ -1,8 +1,17 @@
+import { History } from 'lucide-react';
 import type { ProductDetail, UnitRow } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
-import { Quantity, StockPlaceField, useProductUnits } from '../../features/stock/index.ts';
 import {
+  ProductUnitsEditor,
+  Quantity,
+  rowsFrom,
+  StockPlaceField,
+  useProductUnits,
+  useStockHistory,
+} from '../../features/stock/index.ts';
+import {
+  Button,
   Field,
   FormGrid,
   NumberField,
@@ -14,10 +23,8 @@ import {
 } from '../../kit/index.ts';
 import { SetStockButton } from './ProductActions.tsx';
 import type { ProductFields } from './ProductForm.tsx';
-import { ProductUnitsEditor } from './ProductUnitsEditor.tsx';
 import { stockOf } from './productData.ts';
 import type { ProductDraft } from './productDraft.ts';
-import { rowsFrom } from './unitRows.ts';
 
 type Props = ProductFields & { product: ProductDetail | null };
 
@@ -45,10 +52,28 @@ export function StockFields({ form, units, product }: Props & { units: readonly 
   const { values: draft, field } = form;
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const savedUnits = useProductUnits(product ? [product.id] : []).get(product?.id ?? 0) ?? [];
+  const openHistory = useStockHistory();
   const { stocked, counted } = useStockKeeping(draft);
   return (
     <>
-      <Section title={t('products.form.stock')}>
+      <Section
+        title={t('products.form.stock')}
+        action={
+          product &&
+          draft.track_stock &&
+          openHistory && (
+            <Button
+              type="button"
+              size="sm"
+              variant="quiet"
+              icon={History}
+              onClick={() => openHistory(product)}
+            >
+              {t('products.page.stock_history')}
+            </Button>
+          )
+        }
+      >
         {stocked && <ToggleField {...field('track_stock')} label={t('products.form.track_stock')} />}
         <FormGrid>
           <SelectField

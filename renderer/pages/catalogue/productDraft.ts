@@ -3,11 +3,10 @@ import type { ProductDetail } from '../../../main/services/catalogue/records.ts'
 import { type PriceRule, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import type { UnitRow } from '../../features/stock/index.ts';
 import { ruledPrice, type TypedAmount } from '../../kit/index.ts';
 import type { TypedGroupPrices } from './GroupPriceEditor.tsx';
-
 import { lineFromSaved, type RecipeLine } from './recipeLines.ts';
-import type { UnitRow } from './unitRows.ts';
 
 type ProductInput = ChannelInput<'products.save'>;
 

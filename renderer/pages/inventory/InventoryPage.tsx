@@ -2,7 +2,6 @@ import { ArrowLeftRight, ClipboardList, History } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
-import { hasPage } from '../../core/pages.ts';
 import { Page } from '../../features/page/index.ts';
 import { useWarehouses } from '../../features/stock/index.ts';
 import { Actions, usePageTabs } from '../../kit/index.ts';
@@ -28,24 +27,22 @@ export default function InventoryPage() {
       actions={
         <Actions
           items={[
-            hasPage('/inventory/history') && {
+            {
               label: t('inventory.page.stock_history'),
               icon: History,
               onClick: () => navigate('/inventory/history'),
             },
             usesWarehouses &&
-              can('inventory.transfer') &&
-              hasPage('/inventory/transfers') && {
+              can('inventory.transfer') && {
                 label: t('inventory.page.transfers'),
                 icon: ArrowLeftRight,
                 onClick: () => navigate('/inventory/transfers'),
               },
-            can('inventory.count') &&
-              hasPage('/inventory/counts') && {
-                label: t('inventory.page.stock_counts'),
-                icon: ClipboardList,
-                onClick: () => navigate('/inventory/counts'),
-              },
+            can('inventory.count') && {
+              label: t('inventory.page.stock_counts'),
+              icon: ClipboardList,
+              onClick: () => navigate('/inventory/counts'),
+            },
           ]}
         />
       }

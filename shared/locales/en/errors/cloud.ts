@@ -6,6 +6,7 @@ export const errorsCloud = {
     'Only an owner or administrator of {business} can add a computer. Ask one of them to sign in here instead.',
   'errors.join.sent_body': '{device} has joined the business, signed in by {person}.',
   'errors.join.sent_title': 'Books sent to a new computer',
+  'errors.sync.entry_missing': 'That change is no longer waiting to be sent.',
   'errors.sync.request_unavailable':
     'This device is not connected to Zorvaline, so it cannot ask the tills to sync.',
   'errors.web.already_set_up': 'This business is already set up here.',

@@ -14,6 +14,10 @@ export const productActions = {
   'products.actions.adjust': 'Set stock',
   'products.actions.purchase': 'Order',
   'products.actions.transfer': 'Transfer',
+  'products.actions.count': 'Count',
+  'products.actions.count_title': '{count, plural, one {Count # product} other {Count # products}}',
+  'products.actions.count_message':
+    '{count, plural, one {This starts a stock count of only this product} other {This starts a stock count of only these products}}, and opens its count sheet.',
   'products.actions.labels': 'Labels',
   'products.actions.delete_title': '{count, plural, one {Delete # product?} other {Delete # products?}}',
   'products.actions.delete_message':

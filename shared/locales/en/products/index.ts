@@ -2,6 +2,7 @@ import { productActions } from './actions.ts';
 import { productEditors } from './editors.ts';
 import { productForm } from './form.ts';
 import { productImport } from './import.ts';
+import { productLabels } from './labels.ts';
 import { productLists } from './lists.ts';
 import { productModifiers } from './modifiers.ts';
 import { productsPage } from './page.ts';
@@ -13,6 +14,7 @@ export const products = {
   ...productForm,
   ...productEditors,
   ...productImport,
+  ...productLabels,
   ...productLists,
   ...productModifiers,
   ...priceRule,

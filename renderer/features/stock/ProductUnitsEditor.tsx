@@ -3,7 +3,8 @@ import { useState } from 'react';
 import type { UnitRow as Unit } from '../../../main/services/catalogue/records.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { unitLabel } from '../../features/stock/index.ts';
+import { unitLabel } from './productUnits.ts';
+import './stock.css';
 import { Button, Checkbox, IconButton, NumberInput, Row, Section, Select } from '../../kit/index.ts';
 import { blankRow, changeRow, factorText, readFactor, type UnitRow } from './unitRows.ts';
 

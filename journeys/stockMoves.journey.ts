@@ -1,0 +1,130 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { accessibilityProblems } from './accessibilityProblems.ts';
+
+let shop: Shop;
+let program: Program;
+let till: TestWindow;
+let honey: number;
+
+beforeAll(async () => {
+  shop = openShop({ type: 'restaurant', modules: ['inventory'] });
+  const goods = { cost_price: 100, selling_price: 250, opening_stock: 20 };
+  honey = (await shop.call('products.save', { ...goods, name: 'Honey' })).id;
+  await shop.call('products.save', { ...goods, name: 'Salt' });
+  await shop.call('settings.update', { inventory: { warehouses: true, count_approval_above: 100 } });
+  await shop.call('inventory.saveWarehouse', { code: 'BACK', name: 'Back store' });
+
+  program = await startProgram({ shop, headless: true });
+  till = await program.window();
+  await till.page.setViewport({ width: 1366, height: 900 });
+  await till.signIn();
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+const eventually = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 30_000 });
+const honeyInBothPlaces = async () =>
+  (await till.ask('inventory.stockAt', { product_ids: [honey], warehouse_ids: [1, 2] })).map(
+    (row) => row.quantity,
+  );
+const column = (table: string, place: number) =>
+  till.page.$$eval(
+    `${table} tbody tr`,
+    (rows, place) => rows.map((row) => row.children[place]?.textContent),
+    place,
+  );
+
+test('a chosen product is transferred, and a double click on Dispatch does not receive it too', async () => {
+  await till.open('/products');
+  await till.press('Select Honey');
+  await till.press('Transfer');
+  await till.sees('20 at Main Store');
+  await till.choose('To *', '2');
+  await till.fill('Quantity of Honey', '21');
+  await till.sees('Only 20 at Main Store');
+  await till.page.waitForSelector('[role=dialog] [type=submit]:disabled');
+  await till.fill('Quantity of Honey', '6');
+  await till.press('Create transfer');
+
+  await till.press('Open TRF-000001');
+  await till.page.locator('::-p-aria([name="Dispatch"][role="button"])').click({ count: 2, delay: 150 });
+  await till.sees('Transfer dispatched');
+  expect(await honeyInBothPlaces()).toEqual([14, 0]);
+  await till.press('Receive');
+  await eventually(honeyInBothPlaces).toEqual([14, 6]);
+});
+
+test('a count is typed line by line, and applied once a supervisor allows it', async () => {
+  const { page } = till;
+  await till.open('/products');
+  await till.press('Select all on this page');
+  await till.press('Count');
+  await till.press('Start');
+  await till.fill('Counted: Honey', '11');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('20');
+  await eventually(() => column('.count-lines', 3)).toEqual(['-3', '0']);
+  expect(await accessibilityProblems(page)).toEqual([]);
+  await page.keyboard.press('Escape');
+  await till.press('Keep editing');
+
+  await till.press('Apply now');
+  await till.sees('more stock value than is allowed');
+  await page.waitForSelector('.authorize input:focus');
+  await page.keyboard.type('2222');
+  await page.keyboard.press('Enter');
+  await till.sees('2 lines counted, 1 product adjusted.');
+  await eventually(() => column('.list', 5)).toEqual(['Completed']);
+  expect(await honeyInBothPlaces()).toEqual([11, 6]);
+});
+
+test('the history shows both with their balances, and prints them between its opening and closing stock', async () => {
+  const { page } = till;
+  await till.open('/inventory');
+  await till.press('Stock history of Honey');
+  await eventually(() => column('.stock-ledger', 4)).toEqual(['17', '20', '14', '20']);
+  await till.choose('Warehouse', '2');
+  await eventually(() => column('.stock-ledger', 6)).toEqual(['From Main Store']);
+  await till.choose('Warehouse', '');
+  await eventually(() => column('.stock-ledger', 4)).toHaveLength(4);
+
+  await page.evaluate(`window.print = () => { document.body.dataset.printed = '' }`);
+  await till.press('Print');
+  await page.waitForSelector('body[data-printed]');
+  await page.emulateMediaType('print');
+  const paper = String(await page.evaluate('document.body.innerText'));
+  await page.emulateMediaType();
+  expect(paper).toMatch(
+    /Stock at the end of.*17.*CNT-000001.*TRF-000001.*Stock at the start of.*4 movements/s,
+  );
+  expect(paper).not.toContain('Everything');
+});
+
+test('a group of menu options is made from the product editor, and is then asked about the dish', async () => {
+  const pick = async (box: string, product: string) => {
+    await till.page.locator(`[placeholder^="${box}"]`).fill(product);
+    await till.page.locator(`[role=option] ::-p-text(${product})`).click();
+  };
+  await till.open(`/products/${honey}`);
+  await till.press('Edit');
+  await till.press('Manage menu options');
+  await till.press('New group');
+  await till.fill('Name *', 'Extras');
+  await till.fill('Option', 'Salted');
+  await till.fill('Extra price', '0.40');
+  await pick('Ingredient', 'Salt');
+  await till.sees('Enter how much Salt is used for Salted.');
+  await till.fill('Quantity of Salt for Salted', '0.5');
+  await pick('Add a dish', 'Honey');
+  await till.press('Save group');
+  await till.sees('Salted ($0.40)');
+  await till.page.keyboard.press('Escape');
+  await till.sees('Choose one, or none: Salted');
+  expect(await till.ask('restaurant.productModifierGroups', { product_id: honey })).toMatchObject([
+    { options: [{ price: 40, ingredient_quantity: 0.5 }] },
+  ]);
+});

@@ -1,0 +1,127 @@
+/** The inside of one label. Its classes are styled in `sheet.ts`. */
+
+import { type Html, type HtmlContent, html, rawHtml } from '../../../../shared/html.ts';
+import {
+  barcodeTextHeight,
+  defaultBoxes,
+  fitStack,
+  fitTextToBox,
+  scaledBarHeight,
+  scaledSize,
+} from '../../../../shared/labels/fitting.ts';
+import type { LabelBlock, LabelField, LabelTemplate } from '../../../../shared/labels/template.ts';
+import { labelWarning } from '../../../../shared/labels/warnings.ts';
+import { barcodeProblem } from '../../../../shared/printing/barcodes/symbologies.ts';
+import { roundHalfUp } from '../../../../shared/rounding.ts';
+import { today } from '../../../db/time.ts';
+import { type DocumentCurrency, fmt } from '../../documents/format.ts';
+import { type BarcodeRoom, drawBarcode, type NoteWarning } from './barcode.ts';
+import type { LabelItem } from './records.ts';
+
+export type LabelContext = { businessName?: string; today?: string };
+
+/** What all labels of one document have in common. */
+export type LabelDrawing = {
+  template: LabelTemplate;
+  currency: DocumentCurrency;
+  context: LabelContext;
+  dpi: number;
+  note: NoteWarning;
+};
+
+type FieldText = (item: LabelItem, drawing: LabelDrawing, block: LabelBlock) => string | null | undefined;
+
+const FIELD_TEXTS: Record<LabelField, FieldText> = {
+  business: (_, { context }) => context.businessName,
+  name: (item) => item.name,
+  variant: (item) => item.variant,
+  category: (item) => item.category,
+  price: (item, { currency }) => fmt(item.selling_price, currency),
+  wholesale: (item, { currency }) => (item.wholesale_price ? fmt(item.wholesale_price, currency) : null),
+  barcode: () => null,
+  code: codeOf,
+  sku: (item) => item.sku,
+  date: (_, { context }) => context.today ?? today(),
+  expiry: (item) => item.expiry_date,
+  batch: (item) => item.batch_no,
+  collection: (item) => item.collection,
+  style: (item) => item.style_code,
+  custom: (_item, _drawing, block) => block.text?.trim(),
+};
+
+export function renderOne(item: LabelItem, drawing: LabelDrawing): Html {
+  return html`${drawing.template.freeform ? renderFree(item, drawing) : renderStacked(item, drawing)}`;
+}
+
+function renderStacked(item: LabelItem, drawing: LabelDrawing): HtmlContent {
+  const { template, note } = drawing;
+  const shown = template.blocks.filter((block) => block.show);
+  const texts = shown.map((block) => blockText(block, item, drawing));
+  const { scale, overflow, lines } = fitStack(template, shown, texts);
+  if (overflow) note(labelWarning('content_tall', { name: item.name }));
+  else if (scale < 1)
+    note(labelWarning('content_fitted', { name: item.name, percent: roundHalfUp(scale * 100) }));
+
+  return shown.map((block, index) => {
+    if (block.field === 'barcode') {
+      const height = scaledBarHeight(template.barcode.height, scale);
+      return barcodeBlock(item, { width: template.width, margin: template.padding, height }, drawing);
+    }
+    const text = texts[index];
+    return text && textBlock(text, block, scaledSize(block.size, scale), lines[index]!);
+  });
+}
+
+function renderFree(item: LabelItem, drawing: LabelDrawing): HtmlContent {
+  const { template, note } = drawing;
+  const stacked = defaultBoxes(template);
+  return template.blocks.map((block, index) => {
+    if (!block.show) return null;
+    const box = block.box ?? stacked[index]!.box;
+    const inBox = (content: Html | null) =>
+      content &&
+      html`<div class="fb" style="left:${box.x}mm;top:${box.y}mm;width:${box.w}mm;height:${box.h}mm">${content}</div>`;
+    if (block.field === 'barcode') {
+      const height = Math.max(2, box.h - barcodeTextHeight(template));
+      return inBox(barcodeBlock(item, { width: box.w, margin: 0, height }, drawing));
+    }
+    const text = blockText(block, item, drawing);
+    if (!text) return null;
+    const { size, lines, overflow } = fitTextToBox(text, block.size, block.weight, box);
+    if (overflow) note(labelWarning('content_tall', { name: item.name }));
+    return inBox(textBlock(text, block, size, lines));
+  });
+}
+
+function blockText(block: LabelBlock, item: LabelItem, drawing: LabelDrawing): string {
+  const text = FIELD_TEXTS[block.field](item, drawing, block) ?? '';
+  return block.uppercase ? text.toUpperCase() : text;
+}
+
+function codeOf({ barcode, sku }: LabelItem): string {
+  return barcode?.trim() || sku?.trim() || '';
+}
+
+function textBlock(
+  text: string,
+  { weight = 600, align = 'center' }: LabelBlock,
+  size: number,
+  lines: number,
+): Html {
+  return html`<div class="t" style="font-size:${size}pt;font-weight:${weight};text-align:${align};-webkit-line-clamp:${lines}">${text}</div>`;
+}
+
+/** A code that the symbology can't carry is printed as text, so that the product still gets its label. */
+function barcodeBlock(
+  item: LabelItem,
+  room: BarcodeRoom,
+  { template, dpi, note }: LabelDrawing,
+): Html | null {
+  const code = codeOf(item);
+  if (!code) return null;
+  if (barcodeProblem(code, template.barcode.symbology)) {
+    note(labelWarning('bad_code', { code, name: item.name }));
+    return html`<div class="bad">${code}</div>`;
+  }
+  return html`<div class="b">${rawHtml(drawBarcode(code, template, room, dpi, note))}</div>`;
+}

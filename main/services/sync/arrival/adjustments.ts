@@ -1,0 +1,117 @@
+import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
+import { localId } from '../../../db/links.ts';
+import type { TableName } from '../../../db/tables.ts';
+import { parseJson } from '../../../json.ts';
+import { recomputeGiftCardBalance } from '../../giftCards/movements.ts';
+import { applyArrivedMovement } from '../../inventory/movements.ts';
+import { freeValue } from './freeValue.ts';
+import type { Payload } from './shapes.ts';
+
+/** What single tables need on arrival beyond the general rules. A domain adds its table to one of the lists. */
+
+type ByTable<Step> = { readonly [Table in TableName]?: Step };
+
+/** Changes an arriving row before it is written. A column that is taken out keeps its local value, or its default. */
+export const ADJUST_ROW: ByTable<(row: SqlRow) => void> = {
+  // Saving a variant sets the flag without sending the product, so an empty one only says that the sender is behind.
+  products(row) {
+    if (!row.has_variants) delete row.has_variants;
+  },
+  // Each till has its own floor sections and open orders. An empty token would end the printed QR code.
+  restaurant_tables(row) {
+    delete row.status;
+    delete row.current_order_id;
+    delete row.section_id;
+    if (!row.qr_token) delete row.qr_token;
+  },
+  // Bins don't sync.
+  stock_movements(row) {
+    delete row.bin_id;
+  },
+};
+
+type Siblings = {
+  /** The parent's child rows before this change. A step may take out those that it has matched. */
+  previous: SqlRow[];
+  parentId: number;
+  /** The parent as it was sent. */
+  parent: Payload;
+};
+
+/** Changes an arriving child row before it is written. */
+export const ADJUST_CHILD: ByTable<(db: NodeSqliteDriver, row: SqlRow, siblings: Siblings) => void> = {
+  // Kitchen tickets don't sync: a line keeps the ticket that it has here.
+  restaurant_order_items(_db, row, { previous }) {
+    const index = previous.findIndex(
+      (line) => line.product_id === row.product_id && line.modifiers_json === row.modifiers_json,
+    );
+    row.kitchen_ticket_id = index < 0 ? null : previous.splice(index, 1)[0]!.kitchen_ticket_id!;
+  },
+  // The laundry's price list doesn't sync, so only the names mean something here.
+  laundry_ticket_items(db, row) {
+    row.garment_type_id = idByName(db, 'garment_types', row.garment_name);
+    row.service_id = idByName(db, 'laundry_services', row.service_name);
+  },
+  // The order may have got another number here. Its garments follow, and never replace those of another order.
+  atelier_order_lines(db, row, { parentId, parent }) {
+    const order = db
+      .prepare<{ order_no: string; uuid: string }>('SELECT order_no, uuid FROM atelier_orders WHERE id = ?')
+      .get(parentId)!;
+    const sent = String(row.work_order_code);
+    const sentPrefix = `${parent.order_no}-`;
+    const code = sent.startsWith(sentPrefix) ? `${order.order_no}-${sent.slice(sentPrefix.length)}` : sent;
+    const holder = db.prepare('SELECT 1 FROM atelier_order_lines WHERE work_order_code = ?');
+    row.work_order_code = holder.get(code) ? freeValue(code, order.uuid, (free) => !holder.get(free)) : code;
+  },
+};
+
+function idByName(db: NodeSqliteDriver, table: TableName, name: SqlValue | undefined): number | null {
+  return (
+    db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE name = ? ORDER BY id`).get(name)?.id ?? null
+  );
+}
+
+type Written = { id: number; row: SqlRow; isNew: boolean };
+
+/** Brings up to date what is derived from an arrived row. */
+export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => void> = {
+  gift_cards: (db, { id }) => recomputeGiftCardBalance(db, id),
+  gift_card_transactions(db, { row }) {
+    if (typeof row.card_id === 'number') recomputeGiftCardBalance(db, row.card_id);
+  },
+  printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
+  product_variants(db, { row }) {
+    db.prepare('UPDATE products SET has_variants = 1 WHERE id = ?').run(row.product_id);
+  },
+  // A movement that arrives again has been counted.
+  stock_movements(db, { row, isNew }) {
+    if (isNew && !row.deleted_at) applyArrivedMovement(db, row);
+  },
+};
+
+function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {
+  const printer = db.prepare<{ category_uuids: string | null }>(
+    'SELECT category_uuids FROM printer_profiles WHERE id = ?',
+  );
+  const uuids = parseJson(printer.get(id)?.category_uuids);
+  const ids = (Array.isArray(uuids) ? uuids : []).flatMap((uuid) =>
+    typeof uuid === 'string' ? (localId(db, { target: 'categories', uuid }) ?? []) : [],
+  );
+  db.prepare('UPDATE printer_profiles SET category_ids = ? WHERE id = ?').run(
+    ids.length > 0 ? JSON.stringify(ids) : null,
+    id,
+  );
+}
+
+/** Follows a local row's loss of its unique value to a record of another device. */
+export const AFTER_RENAME: ByTable<
+  (db: NodeSqliteDriver, id: number, change: { column: string; from: SqlValue; to: SqlValue }) => void
+> = {
+  atelier_orders(db, id, { column, from, to }) {
+    if (column !== 'order_no') return;
+    db.prepare(
+      `UPDATE atelier_order_lines SET work_order_code = ? || substr(work_order_code, length(?) + 1)
+       WHERE order_id = ? AND instr(work_order_code, ? || '-') = 1`,
+    ).run(to, from, id, from);
+  },
+};

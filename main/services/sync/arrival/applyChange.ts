@@ -1,0 +1,128 @@
+import type { ServiceContext } from '../../../context.ts';
+import type { NodeSqliteDriver } from '../../../db/driver.ts';
+import { type OpenLink, resolveLinks } from '../../../db/links.ts';
+import { enqueueRow } from '../../../db/outbox.ts';
+import { entityShared, type SyncEntity, syncEntity } from '../../../db/syncEntities.ts';
+import type { SyncChange } from '../../cloud/wire.ts';
+import { hasWaitingEntry } from '../queue.ts';
+import { DEFERRED_ARRIVAL, deleteState, writeState } from '../state.ts';
+import { ADJUST_ROW, AFTER_WRITE } from './adjustments.ts';
+import { replaceChildren } from './children.ts';
+import { settleClashes } from './clashes.ts';
+import { answeredCategoryId, missingDependency } from './dependencies.ts';
+import { fillOpenLinks, fillUuidReferences, noteOpenLinks } from './openLinks.ts';
+import { insertArrived, rowFrom, shapeOf, updateArrived } from './shapes.ts';
+
+type LocalRow = { id: number; updated_at: string | null; sync_status: string; server_version: number };
+
+const LOCAL_COLUMNS = 'id, updated_at, sync_status, server_version';
+
+/**
+ * Lands one change from another device, inside the caller's transaction, and adds the tables that it changed to
+ * `changed`. The last writer wins, record by record.
+ */
+export function applyChange(ctx: ServiceContext, arriving: SyncChange, changed: Set<string>): void {
+  const { db } = ctx;
+  const entity = syncEntity(arriving.entity);
+  if (!entity || !entityShared(db, entity.table)) return;
+  const categoryId = answeredCategoryId(db, entity.table, arriving.payload);
+  const change = categoryId
+    ? { ...arriving, payload: { ...arriving.payload, record_key: String(categoryId) } }
+    : arriving;
+  const local = findLocal(db, change) ?? (categoryId ? adoptAnswer(db, change) : undefined);
+  const deferredKey = `${DEFERRED_ARRIVAL}${entity.table}:${change.entity_uuid}`;
+  deleteState(db, deferredKey);
+  if (local && isKnown(local, change)) return;
+
+  const deletes = change.operation === 'delete';
+  // A waiting outbox entry is replaced by the record's deletion, which is then all that other devices hear of it.
+  // Its sales and movements still name it, so a deletion that carries the whole record is stored like an edit.
+  const carriesRecord = !deletes || change.payload.uuid === change.entity_uuid;
+  const incomplete = carriesRecord && missingDependency(db, change);
+  if (incomplete && !(deletes && local)) {
+    writeState(db, deferredKey, JSON.stringify(arriving));
+  } else if (local && isEditedLater(db, local, change)) {
+    shareLocalAnswer(ctx, entity, local);
+  } else if (carriesRecord && !incomplete) {
+    writeRecord(ctx, entity, change, local?.id, changed);
+  } else if (local) {
+    const { updated_at: deleted_at, server_version } = change;
+    updateArrived(db, entity.table, local.id, { deleted_at, sync_status: 'synced', server_version });
+    changed.add(entity.table);
+  }
+}
+
+function findLocal(db: NodeSqliteDriver, { entity, entity_uuid }: SyncChange): LocalRow | undefined {
+  return db.prepare<LocalRow>(`SELECT ${LOCAL_COLUMNS} FROM ${entity} WHERE uuid = ?`).get(entity_uuid);
+}
+
+/** Two answers to one field about one category are the same record, whatever their uuids. */
+function adoptAnswer(db: NodeSqliteDriver, { entity_uuid, payload }: SyncChange): LocalRow | undefined {
+  return db
+    .prepare<LocalRow>(
+      `UPDATE custom_field_values SET uuid = ? WHERE definition_uuid = ? AND record_key = ? RETURNING ${LOCAL_COLUMNS}`,
+    )
+    .get(entity_uuid, String(payload.definition_uuid), String(payload.record_key));
+}
+
+/** The editing device's clock. The change's own time is the server's, and later than every edit before it. */
+function editTime({ payload, updated_at }: SyncChange): string {
+  return typeof payload.updated_at === 'string' ? payload.updated_at : updated_at;
+}
+
+/** Older than what is here, or the very same: a computer that has joined reads the whole history again. */
+function isKnown(local: LocalRow, change: SyncChange): boolean {
+  if (local.server_version !== change.server_version) return local.server_version > change.server_version;
+  return local.sync_status === 'synced' && (local.updated_at ?? '') >= editTime(change);
+}
+
+function isEditedLater(db: NodeSqliteDriver, local: LocalRow, change: SyncChange): boolean {
+  if (local.sync_status !== 'pending' && local.sync_status !== 'local') return false;
+  // The server decides a tie, when it gets the waiting entry.
+  if (local.updated_at === editTime(change)) return hasWaitingEntry(db, change.entity, change.entity_uuid);
+  return (local.updated_at ?? '') > editTime(change);
+}
+
+/** An answer from before answers were shared has no outbox entry yet. */
+function shareLocalAnswer(ctx: ServiceContext, { table }: SyncEntity, local: LocalRow): void {
+  if (table !== 'custom_field_values' || local.sync_status !== 'local') return;
+  updateArrived(ctx.db, table, local.id, { sync_status: 'pending' });
+  enqueueRow(ctx, table, local.id);
+}
+
+function writeRecord(
+  ctx: ServiceContext,
+  { table, children }: SyncEntity,
+  { entity_uuid: uuid, operation, payload, server_version, updated_at }: SyncChange,
+  localId: number | undefined,
+  changed: Set<string>,
+): void {
+  const { db } = ctx;
+  const open: OpenLink[] = [];
+  const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
+  row.uuid = uuid;
+  row.sync_status = 'synced';
+  row.server_version = server_version;
+  if (operation === 'delete') row.deleted_at = updated_at;
+  ADJUST_ROW[table]?.(row);
+
+  const { skip, onto = localId } = settleClashes(ctx, table, row, localId);
+  if (skip) return;
+  const isNew = onto === undefined;
+  const id = onto ?? insertArrived(db, 'INSERT', table, row);
+  if (!isNew) updateArrived(db, table, id, row);
+  changed.add(table);
+
+  const owner = { entity: table, id, version: server_version };
+  noteOpenLinks(
+    db,
+    owner,
+    table,
+    id,
+    open.filter(({ column }) => column in row),
+  );
+  for (const child of children) replaceChildren(db, child, owner, payload, isNew);
+  if (localId === undefined) fillUuidReferences(db, table, id, uuid);
+  for (const entity of fillOpenLinks(db, uuid)) changed.add(entity);
+  AFTER_WRITE[table]?.(db, { id, row, isNew });
+}

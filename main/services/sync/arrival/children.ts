@@ -1,0 +1,66 @@
+import { isPlainObject } from '../../../../shared/settings/merge.ts';
+import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
+import { linkTargets, localId, type OpenLink, resolveLinks } from '../../../db/links.ts';
+import type { SyncChild } from '../../../db/syncEntities.ts';
+import { ADJUST_CHILD } from './adjustments.ts';
+import { type LinkOwner, noteOpenLinks } from './openLinks.ts';
+import { insertArrived, type Payload, rowFrom, shapeOf } from './shapes.ts';
+
+/** The rows of a child table in a payload. Undefined when the payload says nothing about that table. */
+export function arrivingChildren(child: SyncChild, payload: Payload): Payload[] | undefined {
+  const rows = payload[child.as];
+  return Array.isArray(rows) ? rows.filter(isPlainObject) : undefined;
+}
+
+/** Replaces a record's child rows. They take over the old rows' ids in order, since local rows refer to those. */
+export function replaceChildren(
+  db: NodeSqliteDriver,
+  child: SyncChild,
+  owner: LinkOwner,
+  payload: Payload,
+  isNew: boolean,
+): void {
+  const arriving = arrivingChildren(child, payload);
+  if (!arriving) return;
+  const { table, key } = child;
+  const shape = shapeOf(db, table);
+  const previous = isNew
+    ? []
+    : db.prepare(`SELECT * FROM ${table} WHERE ${key} = ? ORDER BY rowid`).all(owner.id);
+  if (previous.length > 0) db.prepare(`DELETE FROM ${table} WHERE ${key} = ?`).run(owner.id);
+  const keptIds = shape.hasId ? previous.map(({ id }) => id!) : [];
+
+  for (const raw of arriving) {
+    const open: OpenLink[] = [];
+    const row = resolveLinks(db, table, rowFrom(shape, raw), raw, open);
+    row[key] = owner.id;
+    if (!resolveRefs(db, child, row)) continue;
+    ADJUST_CHILD[table]?.(db, row, { previous, parentId: owner.id, parent: payload });
+    clearBrokenKeys(db, child, row, raw);
+    if (keptIds.length > 0) row.id = keptIds.shift()!;
+    // A row that is unique by itself, such as a station's category, moves to the parent that names it now.
+    const rowid = insertArrived(db, 'INSERT OR REPLACE', table, row);
+    noteOpenLinks(db, owner, table, rowid, open);
+  }
+}
+
+/** False when the row is useless here, because a record that it needs is missing. */
+function resolveRefs(db: NodeSqliteDriver, { refs }: SyncChild, row: SqlRow): boolean {
+  for (const { column, table, via, required } of refs) {
+    const uuid = row[via];
+    if (typeof uuid !== 'string' || uuid === '') continue;
+    row[column] = localId(db, { target: table, uuid }) ?? null;
+    if (required && row[column] === null) return false;
+  }
+  return true;
+}
+
+function clearBrokenKeys(db: NodeSqliteDriver, { table, key }: SyncChild, row: SqlRow, raw: Payload): void {
+  for (const { column, target, targetColumn } of shapeOf(db, table).foreignKeys) {
+    const value = row[column];
+    if (column === key || value === null || value === undefined) continue;
+    const resolved = raw[`${column}__uuid`] && linkTargets(db, table).has(column);
+    if (!resolved && !db.prepare(`SELECT 1 FROM ${target} WHERE ${targetColumn} = ?`).get(value))
+      row[column] = null;
+  }
+}

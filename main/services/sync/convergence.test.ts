@@ -1,0 +1,225 @@
+import { afterEach, expect, test } from 'vitest';
+import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
+import { randomFrom } from '../../../shared/testing/random.ts';
+import { openDatabase } from '../../db/driver.ts';
+import type { TableName, Tables } from '../../db/tables.ts';
+import { Refusal } from '../../testing/cloud/server.ts';
+import { findInconsistencies } from '../../testing/consistency.ts';
+import type { Computer } from '../../testing/convergence/computer.ts';
+import { DOMAIN_ACTIONS } from '../../testing/convergence/index.ts';
+import { stockByUuid, syncedRecords } from '../../testing/convergence/records.ts';
+import type { Shop } from '../../testing/shop.ts';
+import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
+import { tillOf } from '../../testing/till.ts';
+import { updateSettings } from '../settings/settings.ts';
+import { createSyncEngine } from './host.ts';
+
+/**
+ * Three computers work at random while the network loses, repeats and delays their requests and they are killed in
+ * the middle of a pass. Whenever they come to rest, they must hold the same records. Set SEED to try another run.
+ */
+
+const SEED = Number(process.env.SEED ?? 1);
+const ROUNDS = 4;
+/** How often each action is tried in a round. */
+const TRIES = 3;
+
+const ACTIONS = DOMAIN_ACTIONS.flatMap(({ actions }) => Object.entries(actions));
+const MODULES = DOMAIN_ACTIONS.flatMap(({ modules }) => modules ?? []);
+const LOCAL_COLUMNS = new Set(DOMAIN_ACTIONS.flatMap(({ localColumns }) => localColumns ?? []));
+/** These follow the last writer, so they need not add up. */
+const LAST_WRITER_SUMS = /^A (customer|supplier)’s balance/;
+
+class NothingToChoose extends Error {}
+
+let business: SyncedShops;
+afterEach(() => business.close());
+
+test.each([
+  { server: 'keeps every state of a record', keepsHistory: true, seed: SEED },
+  { server: 'keeps only the last state', keepsHistory: false, seed: SEED + 1000 },
+])(
+  'computers that work apart end with the same records when the server $server',
+  { timeout: 300_000 },
+  async ({ keepsHistory, seed }) => {
+    business = await openSyncedShops(3);
+    const { cloud, shops } = business;
+    Object.assign(cloud.sync.options, { keepsHistory, pageSize: 17 });
+    const run = new Run(seed, [...shops]);
+    await run.prepare();
+
+    for (let round = 0; round < ROUNDS; round++) {
+      await run.workApart();
+      // The last round's work is also read by a computer that starts from nothing.
+      if (round === ROUNDS - 1) await business.join();
+      await business.settle();
+      expectSameRecords(shops);
+      run.shareOutRecords();
+    }
+
+    for (const shop of shops) {
+      const sales = shop.db.prepare<{ uuid: string }>('SELECT uuid FROM sales').all();
+      expect(new Set(sales.map(({ uuid }) => uuid))).toEqual(run.salesMade);
+    }
+    const neverDone = ACTIONS.map(([name]) => name).filter((name) => !run.done.has(name));
+    expect(neverDone.map((name) => `${name}: ${run.refusals.get(name)}`)).toEqual([]);
+    expect(run.faultsMet.size).toBe(run.faultCount);
+  },
+);
+
+function expectSameRecords([first, ...others]: Shop[]): void {
+  const expected = syncedRecords(first!.db, LOCAL_COLUMNS);
+  for (const shop of others) {
+    const records = syncedRecords(shop.db, LOCAL_COLUMNS);
+    for (const name of new Set([...expected.keys(), ...records.keys()])) {
+      expect(records.get(name), name).toEqual(expected.get(name));
+    }
+    expect(stockByUuid(shop.db)).toEqual(stockByUuid(first!.db));
+    expect(tillOf(shop).ledger()).toEqual(tillOf(first!).ledger());
+  }
+  for (const shop of [first!, ...others]) {
+    expect(shop.app.sync.status()).toMatchObject({ pending: 0, failed: 0, conflicts: 0, blocked: null });
+    expect(findInconsistencies(shop.db).filter((problem) => !LAST_WRITER_SUMS.test(problem))).toEqual([]);
+  }
+}
+
+class Run {
+  readonly done = new Set<string>();
+  readonly refusals = new Map<string, string>();
+  readonly salesMade = new Set<string>();
+  readonly faultsMet = new Set<string>();
+  #random: () => number;
+  #computers: Computer[];
+  #serial = 0;
+  /** The highest id of each table on each computer at the last rest. Up to there, all hold the same records. */
+  #sharedUpTo = new Map<string, number>();
+  #round = 0;
+  #delayed: (() => unknown)[] = [];
+
+  constructor(seed: number, shops: Shop[]) {
+    this.#random = randomFrom(seed).draw;
+    this.#computers = shops.map((shop, index) => this.#computer(shop, index));
+  }
+
+  async prepare(): Promise<void> {
+    const modules = Object.fromEntries(MODULES.map((key) => [key, true]));
+    updateSettings(this.#computers[0]!.shop.ctx(), { extra_business_types: [...BUSINESS_TYPES], modules });
+    await business.settle();
+    for (const computer of this.#computers)
+      for (const { prepare } of DOMAIN_ACTIONS) await prepare?.(computer);
+  }
+
+  async workApart(): Promise<void> {
+    const { options } = business.cloud.sync;
+    const sound = options.network;
+    options.network = ({ deviceId }, handle) => {
+      if (this.#random() < 0.8) return handle();
+      const [name, fault] = this.#pick(Object.entries(this.#faults));
+      this.faultsMet.add(name);
+      return fault(handle, this.#computers.find(({ shop }) => shop.platform.deviceId() === deviceId)!);
+    };
+    const plan = ACTIONS.flatMap((action) =>
+      Array.from({ length: TRIES }, () => ({ action, at: this.#random() })),
+    );
+    for (const { action } of plan.sort((a, b) => a.at - b.at)) {
+      // Where one computer has nothing to do it with, another may.
+      const computer = this.#pick(this.#computers);
+      for (const next of new Set([computer, ...this.#computers])) if (await this.#act(next, action)) break;
+      if (this.#random() < 0.3) await this.#pick(this.#computers).shop.app.sync.runOnce();
+    }
+    options.network = sound;
+    for (const deliver of this.#delayed.splice(0)) deliver();
+  }
+
+  /** From here on, each record that all computers hold may be changed by another one of them. */
+  shareOutRecords(): void {
+    this.#round += 1;
+    this.#sharedUpTo.clear();
+    for (const [index, { shop }] of this.#computers.entries()) {
+      for (const { name, seq } of shop.db
+        .prepare<{ name: string; seq: number }>('SELECT * FROM sqlite_sequence')
+        .all()) {
+        this.#sharedUpTo.set(`${index} ${name}`, seq);
+      }
+    }
+  }
+
+  get faultCount(): number {
+    return Object.keys(this.#faults).length;
+  }
+
+  #faults: Record<string, (handle: () => unknown, asker: Computer) => unknown> = {
+    'request lost': () => lose(),
+    'reply lost': (handle) => lose(handle()),
+    'request repeated': (handle) => [handle(), handle()][1],
+    'request delivered much later': (handle) => lose(this.#delayed.push(handle)),
+    'work goes on meanwhile': async (handle, asker) => {
+      const reply = handle();
+      await this.#act(asker, this.#pick(ACTIONS));
+      return reply;
+    },
+    'killed before the reply': (handle, { shop }) => {
+      const reply = handle();
+      shop.db.close();
+      shop.db = openDatabase(shop.platform.paths.database);
+      shop.db.exec('PRAGMA synchronous = OFF');
+      shop.app.sync = createSyncEngine(shop.app);
+      return reply;
+    },
+  };
+
+  async #act(computer: Computer, [name, action]: (typeof ACTIONS)[number]): Promise<boolean> {
+    const lastSale = computer.till.value('SELECT COALESCE(MAX(id), 0) FROM sales');
+    let succeeded = false;
+    try {
+      await action(computer);
+      this.done.add(name);
+      succeeded = true;
+    } catch (error) {
+      const { code, message } = error as { code?: string; message: string };
+      const isRefusal = code !== undefined && !['unexpected', 'duplicate', 'in_use', 'schema'].includes(code);
+      if (!isRefusal && !(error instanceof NothingToChoose))
+        throw new Error(`"${name}" failed`, { cause: error });
+      if (isRefusal || !this.refusals.has(name)) this.refusals.set(name, message);
+    }
+    const sales = computer.shop.db
+      .prepare<{ uuid: string }>('SELECT uuid FROM sales WHERE id > ?')
+      .all(lastSale);
+    for (const { uuid } of sales) this.salesMade.add(uuid);
+    return succeeded;
+  }
+
+  #pick<T>(items: readonly T[]): T {
+    return items[Math.floor(this.#random() * items.length)]!;
+  }
+
+  #computer(shop: Shop, index: number): Computer {
+    type Row = { id: number; uuid: string; device_id: string };
+    const choose = <Table extends TableName>(table: Table, where = '1', allowed = (_row: Row) => true) => {
+      const sql = `SELECT * FROM ${table} WHERE deleted_at IS NULL AND (${where}) ORDER BY id`;
+      const rows = shop.db.prepare<Tables[Table] & Row>(sql).all().filter(allowed);
+      if (rows.length === 0) throw new NothingToChoose(`No ${table} to choose from`);
+      return this.#pick(rows);
+    };
+    // The first computer's ids stand in for the uuids, which no seed decides.
+    const turnOf = (table: string, { uuid }: Row) =>
+      (this.#computers[0]!.till.value(`SELECT id FROM ${table} WHERE uuid = ?`, uuid) + this.#round) %
+      this.#computers.length;
+    const isMine = (table: string, row: Row) =>
+      row.id <= (this.#sharedUpTo.get(`${index} ${table}`) ?? 0)
+        ? turnOf(table, row) === index
+        : row.device_id === shop.platform.deviceId();
+    return {
+      shop,
+      till: tillOf(shop),
+      int: (least, most) => least + Math.floor(this.#random() * (most - least + 1)),
+      unique: (prefix) => `${prefix}${++this.#serial}`,
+      any: (table, where) => choose(table, where),
+      mine: (table, where) => choose(table, where, (row) => isMine(table, row)),
+    };
+  }
+}
+
+function lose(_reply?: unknown): never {
+  throw new Refusal(504, 'gateway_timeout');
+}

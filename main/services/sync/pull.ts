@@ -1,0 +1,177 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { SyncBlock } from '../../../shared/sync/syncStatus.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { SYNC_TABLES, syncEntity } from '../../db/syncEntities.ts';
+import { now } from '../../db/time.ts';
+import { parseJson } from '../../json.ts';
+import type { PulledChanges, SyncChange } from '../cloud/wire.ts';
+import { errorText } from '../messages/transport.ts';
+import { applyChange } from './arrival/applyChange.ts';
+import { hasBrokenLink } from './arrival/brokenLinks.ts';
+import { missingDependency } from './arrival/dependencies.ts';
+import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
+import {
+  BLOCKED_PULL,
+  CATCHUP_CURSOR,
+  CATCHUP_ENTITIES,
+  DEFERRED_ARRIVAL,
+  deleteState,
+  LAST_PULL_AT,
+  PULL_CURSOR,
+  readState,
+  stateEntries,
+  writeState,
+} from './state.ts';
+import { blockedPull, describeRecord, parseStored } from './status.ts';
+
+const SWEEPS_PER_PASS = 16;
+/** Deferred changes are tried so many at a time, with a turn for the till in between. */
+const DEFERRED_SLICE = 100;
+
+/** Reads and applies what the other devices sent. False when there is more than one pass reads. */
+export async function pull(pass: Pass): Promise<boolean> {
+  await catchUp(pass);
+  const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (page) => applyPage(pass, page));
+  await drainDeferred(pass);
+  deleteState(pass.ctx.db, BLOCKED_PULL);
+  pass.notifyApplied();
+  return complete;
+}
+
+/** Reads entities whose sharing was switched on late from the beginning, since the main cursor has passed them by. */
+async function catchUp(pass: Pass): Promise<void> {
+  const { ctx, write } = pass;
+  const stored = readState(ctx.db, CATCHUP_ENTITIES);
+  if (stored === null) return;
+  const listed = parseJson(stored);
+  const entities = Array.isArray(listed) ? listed.filter((entity) => SYNC_TABLES.has(entity)) : [];
+  const apply = ({ changes, cursor }: PulledChanges) =>
+    write((changed) => {
+      for (const change of changes) applyChange(ctx, change, changed);
+      if (cursor) writeState(ctx.db, CATCHUP_CURSOR, cursor);
+    });
+  if (entities.length > 0 && !(await readPages(pass, CATCHUP_CURSOR, entities, apply))) return;
+  write(() => {
+    deleteState(ctx.db, CATCHUP_ENTITIES);
+    deleteState(ctx.db, CATCHUP_CURSOR);
+  });
+}
+
+async function readPages(
+  pass: Pass,
+  cursorKey: string,
+  entities: string[],
+  apply: (page: PulledChanges) => void,
+): Promise<boolean> {
+  for (let round = 0; round < ROUNDS_PER_PASS; round++) {
+    const cursor = readState(pass.ctx.db, cursorKey);
+    const page = readPage(await pass.client.pullChanges(cursor, entities));
+    // Parsing a page and applying it each take their time, so they get a turn each.
+    await nextTurn();
+    apply(page);
+    pass.notifyApplied();
+    if (!page.has_more) return true;
+    if (!page.cursor || page.cursor === cursor) throw unreadableReply();
+  }
+  pass.runAgain();
+  return false;
+}
+
+/** The page's changes to tables that this version knows, what is named before what names it. */
+function readPage(reply: PulledChanges): PulledChanges {
+  if (!Array.isArray(reply?.changes)) throw unreadableReply();
+  const known = reply.changes.filter((change) => SYNC_TABLES.has(change?.entity));
+  if (!known.every(isChange)) throw unreadableReply();
+  const rank = ({ entity }: SyncChange) => syncEntity(entity)!.order;
+  return {
+    changes: known.map(withPayload).sort((a, b) => rank(a) - rank(b) || a.server_version - b.server_version),
+    cursor: reply.cursor ? String(reply.cursor) : null,
+    has_more: Boolean(reply.has_more),
+  };
+}
+
+/** The page and its cursor are stored together or not at all. */
+function applyPage(pass: Pass, { changes, cursor }: PulledChanges): void {
+  const { ctx } = pass;
+  let applying: SyncChange | undefined;
+  try {
+    pass.write((changed) => {
+      for (applying of changes) applyChange(ctx, applying, changed);
+      applying = undefined;
+      if (cursor) writeState(ctx.db, PULL_CURSOR, cursor);
+      writeState(ctx.db, LAST_PULL_AT, now());
+    });
+  } catch (error) {
+    blockPull(ctx.db, applying ?? findBrokenLink(pass, changes), error);
+    throw error;
+  }
+}
+
+/** A failed commit does not say which link broke, so the page is applied once more and rolled back. */
+function findBrokenLink({ ctx, write }: Pass, changes: SyncChange[]): SyncChange | undefined {
+  let culprit: SyncChange | undefined;
+  try {
+    write((changed) => {
+      for (const change of changes) applyChange(ctx, change, changed);
+      culprit = changes.findLast((change) => hasBrokenLink(ctx.db, change));
+      throw new Error('Rolled back on purpose');
+    });
+  } catch {
+    // Any other failure leaves the block without a name.
+  }
+  return culprit;
+}
+
+function blockPull(db: NodeSqliteDriver, change: SyncChange | undefined, error: unknown): void {
+  const entity = change?.entity ?? '';
+  const label = change ? describeRecord(entity, change.entity_uuid, change.payload) : '';
+  try {
+    const before = blockedPull(db);
+    const since = before?.entity === entity && before.label === label ? before.since : now();
+    const block: SyncBlock = { direction: 'pull', entity, label, error: errorText(error), since };
+    writeState(db, BLOCKED_PULL, JSON.stringify(block));
+  } catch {
+    // The page's own failure is the one to report.
+  }
+}
+
+/** Applies the changes that waited for another record. One that lands may free others, hence the sweeps. */
+async function drainDeferred(pass: Pass): Promise<void> {
+  const { db } = pass.ctx;
+  for (let sweep = 0; sweep < SWEEPS_PER_PASS; sweep++) {
+    let applied = 0;
+    let entries = stateEntries(db, DEFERRED_ARRIVAL, DEFERRED_SLICE);
+    while (entries.length > 0) {
+      const ready = entries
+        .flatMap(({ value }) => parseStored<SyncChange>(value) ?? [])
+        .filter(
+          (change) => isChange(change) && SYNC_TABLES.has(change.entity) && !missingDependency(db, change),
+        );
+      if (ready.length > 0) applyDeferred(pass, ready);
+      applied += ready.length;
+      await nextTurn();
+      entries = stateEntries(db, DEFERRED_ARRIVAL, DEFERRED_SLICE, entries.at(-1)!.key);
+    }
+    if (applied === 0) return;
+  }
+  pass.runAgain();
+}
+
+/** A change that fails ends the pass, but does not undo the others. */
+function applyDeferred({ ctx, write }: Pass, changes: SyncChange[]): void {
+  const failures: unknown[] = [];
+  write((changed) => {
+    for (const change of changes) {
+      try {
+        ctx.db.transaction(() => {
+          // Also when the entity is no longer shared here, and the change is ignored.
+          deleteState(ctx.db, `${DEFERRED_ARRIVAL}${change.entity}:${change.entity_uuid}`);
+          applyChange(ctx, change, changed);
+        });
+      } catch (error) {
+        failures.push(error);
+      }
+    }
+  });
+  if (failures.length > 0) throw failures[0];
+}

@@ -1,0 +1,226 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { enqueueRow, type SyncOperation } from '../../db/outbox.ts';
+import { SYNC_TABLES } from '../../db/syncEntities.ts';
+import { now } from '../../db/time.ts';
+import { parseJson } from '../../json.ts';
+import { hasStatus } from '../cloud/apiError.ts';
+import type { UploadedChange, UploadResult } from '../cloud/wire.ts';
+import { errorText } from '../messages/transport.ts';
+import { applyChange } from './arrival/applyChange.ts';
+import {
+  isChange,
+  isConnectionFailure,
+  type Pass,
+  ROUNDS_PER_PASS,
+  unreadableReply,
+  withPayload,
+} from './pass.ts';
+import { hasWaitingEntry } from './queue.ts';
+import { DIRTY_ROW, deleteState, LAST_PUSH_AT, stateEntries, writeState } from './state.ts';
+import { type DirtyRow, parseStored, REJECTED } from './status.ts';
+
+const BATCH_ENTRIES = 100;
+const BATCH_BYTES = 2 * 1024 * 1024;
+/** What an entry weighs beside its payload. */
+const ENTRY_OVERHEAD = 512;
+const MAX_ATTEMPTS = 8;
+const REPAIRS_PER_PASS = 1000;
+
+type Entry = {
+  id: number;
+  idempotency_key: string;
+  entity: string;
+  entity_uuid: string;
+  operation: SyncOperation;
+  payload_json: string;
+  attempts: number;
+};
+
+/** Queues the rows whose queueing failed when they were written. One that fails again keeps its note. */
+export async function repairOutbox({ ctx, write, runAgain }: Pass): Promise<void> {
+  let repaired = 0;
+  let notes = stateEntries(ctx.db, DIRTY_ROW, BATCH_ENTRIES);
+  while (notes.length > 0) {
+    if (repaired >= REPAIRS_PER_PASS) return runAgain();
+    repaired += write(() => notes.filter(({ key, value }) => requeue(ctx, key, parseStored(value))).length);
+    await nextTurn();
+    notes = stateEntries(ctx.db, DIRTY_ROW, BATCH_ENTRIES, notes.at(-1)!.key);
+  }
+}
+
+function requeue(ctx: ServiceContext, key: string, note: DirtyRow | undefined): boolean {
+  const [, entity = '', rowId] = key.split(':');
+  try {
+    ctx.db.transaction(() => {
+      if (SYNC_TABLES.has(entity)) enqueueRow(ctx, entity, Number(rowId));
+      deleteState(ctx.db, key);
+    });
+    return true;
+  } catch (error) {
+    const since = note?.since ?? now();
+    writeState(ctx.db, key, JSON.stringify({ entity, rowId: Number(rowId), error: errorText(error), since }));
+    return false;
+  }
+}
+
+/** Sends the outbox entries that are due, in batches. Throws the failure that ends the pass. */
+export async function push(pass: Pass): Promise<void> {
+  let unansweredBatches = 0;
+  for (let round = 0; round < ROUNDS_PER_PASS; round++) {
+    const { batch, isLast } = takeBatch(pass.ctx.db);
+    if (batch.length === 0) return;
+    const results = await send(pass, batch);
+    pass.write((changed) => {
+      for (const entry of batch) recordResult(pass.ctx, entry, results.get(entry.idempotency_key), changed);
+      writeState(pass.ctx.db, LAST_PUSH_AT, now());
+    });
+    const unanswered = batch.filter(({ idempotency_key }) => !results.has(idempotency_key)).length;
+    if (isLast && unanswered === 0) return;
+    // A server that answers for nothing would get the same batch without end.
+    unansweredBatches = unanswered === batch.length ? unansweredBatches + 1 : 0;
+    if (unansweredBatches > 1) throw unreadableReply();
+  }
+  pass.runAgain();
+}
+
+/** Marks the next batch "syncing", so that an edit made while it is on its way becomes an entry of its own. */
+function takeBatch(db: NodeSqliteDriver): { batch: Entry[]; isLast: boolean } {
+  const due = (status: string) =>
+    `SELECT id, octet_length(payload_json) AS bytes FROM sync_queue
+     WHERE status = '${status}' AND (next_attempt_at IS NULL OR next_attempt_at <= ?)`;
+  const moment = now();
+  // An entry that is still "syncing" was left by a pass that ended before its answer was recorded.
+  const candidates = db
+    .prepare<{ id: number; bytes: number }>(
+      `${due('pending')} UNION ALL ${due('syncing')} ORDER BY id LIMIT ?`,
+    )
+    .all(moment, moment, BATCH_ENTRIES);
+  const ids: number[] = [];
+  let size = 0;
+  for (const { id, bytes } of candidates) {
+    size += bytes + ENTRY_OVERHEAD;
+    if (size > BATCH_BYTES && ids.length > 0) break;
+    ids.push(id);
+  }
+  if (ids.length === 0) return { batch: [], isLast: true };
+  const batch = db
+    .prepare<Entry>(
+      `UPDATE sync_queue SET status = 'syncing', updated_at = ? WHERE id IN (SELECT value FROM json_each(?))
+       RETURNING id, idempotency_key, entity, entity_uuid, operation, payload_json, attempts`,
+    )
+    .all(moment, JSON.stringify(ids))
+    .sort((a, b) => a.id - b.id);
+  return { batch, isLast: candidates.length < BATCH_ENTRIES && ids.length === candidates.length };
+}
+
+async function send({ ctx, client, write }: Pass, batch: Entry[]): Promise<Map<string, UploadResult>> {
+  const items = batch.map(
+    ({ idempotency_key, entity, entity_uuid, operation, payload_json }): UploadedChange => ({
+      idempotency_key,
+      entity,
+      entity_uuid,
+      operation,
+      payload: parseJson(payload_json) as UploadedChange['payload'],
+      device_id: ctx.deviceId,
+      branch_id: ctx.branchId,
+    }),
+  );
+  try {
+    const results = (await client.pushChanges(items))?.results;
+    return new Map(Array.isArray(results) ? results.map((result) => [result?.idempotency_key, result]) : []);
+  } catch (error) {
+    // A lost connection or a rejected token says nothing about the entries, and must not use up their attempts.
+    const blameless = isConnectionFailure(error) || hasStatus(error, 401, 403);
+    write(() => {
+      for (const entry of batch) {
+        if (blameless) putBack(ctx.db, entry);
+        else countRefusal(ctx.db, entry, errorText(error));
+      }
+    });
+    throw error;
+  }
+}
+
+function recordResult(
+  ctx: ServiceContext,
+  entry: Entry,
+  result: UploadResult | undefined,
+  changed: Set<string>,
+): void {
+  const { db } = ctx;
+  switch (result?.status) {
+    case undefined:
+      putBack(db, entry);
+      return;
+    case 'accepted':
+    case 'duplicate':
+      closeEntry(db, entry, 'synced', null);
+      markSynced(db, entry, result.server_version ?? 0);
+      return;
+    case 'stale':
+      closeEntry(db, entry, 'synced', 'A later edit made elsewhere was kept');
+      markSynced(db, entry, 0);
+      if (isChange(result.current)) applyChange(ctx, withPayload(result.current), changed);
+      return;
+    case 'conflict':
+      closeEntry(db, entry, 'conflict', result.message || 'Conflicting change on the server');
+      markRecord(db, entry, 'conflict', 0);
+      return;
+    default:
+      countRefusal(db, entry, result?.message || REJECTED);
+  }
+}
+
+function putBack(db: NodeSqliteDriver, { id }: Entry): void {
+  db.prepare(
+    `UPDATE sync_queue SET status = 'pending', updated_at = ? WHERE id = ? AND status = 'syncing'`,
+  ).run(now(), id);
+}
+
+function closeEntry(
+  db: NodeSqliteDriver,
+  { id }: Entry,
+  status: 'synced' | 'conflict',
+  note: string | null,
+): void {
+  db.prepare('UPDATE sync_queue SET status = ?, last_error = ?, updated_at = ? WHERE id = ?').run(
+    status,
+    note,
+    now(),
+    id,
+  );
+}
+
+function countRefusal(db: NodeSqliteDriver, entry: Entry, message: string): void {
+  const attempts = entry.attempts + 1;
+  const delay = 2 ** Math.min(attempts, MAX_ATTEMPTS) * 1000 + Math.floor(Math.random() * 1000);
+  db.prepare(
+    'UPDATE sync_queue SET status = ?, attempts = ?, next_attempt_at = ?, last_error = ?, updated_at = ? WHERE id = ?',
+  ).run(
+    attempts >= MAX_ATTEMPTS ? 'failed' : 'pending',
+    attempts,
+    new Date(Date.now() + delay),
+    message,
+    now(),
+    entry.id,
+  );
+}
+
+function markSynced(db: NodeSqliteDriver, entry: Entry, version: number): void {
+  markRecord(db, entry, hasWaitingEntry(db, entry.entity, entry.entity_uuid) ? 'pending' : 'synced', version);
+}
+
+/** The version never falls: the answer to a repeated entry names the one that it got the first time. */
+function markRecord(
+  db: NodeSqliteDriver,
+  { entity, entity_uuid }: Entry,
+  status: string,
+  version: number,
+): void {
+  if (!SYNC_TABLES.has(entity)) return;
+  db.prepare(
+    `UPDATE ${entity} SET sync_status = ?, server_version = MAX(server_version, ?) WHERE uuid = ?`,
+  ).run(status, Number.isSafeInteger(version) ? version : 0, entity_uuid);
+}

@@ -1,0 +1,54 @@
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+
+/** The `sync_state` table: one text value for each key. */
+
+export const PULL_CURSOR = 'pull_cursor';
+export const LAST_PULL_AT = 'last_pull_at';
+export const LAST_PUSH_AT = 'last_push_at';
+export const BLOCKED_PULL = 'blocked_pull';
+/** A JSON list of entities to read again from the beginning, and the cursor of that reading. */
+export const CATCHUP_ENTITIES = 'catchup_entities';
+export const CATCHUP_CURSOR = 'catchup_cursor';
+
+/** Prefixes of keys that exist once for each record. */
+export const DEFERRED_ARRIVAL = 'deferred_arrival:';
+export const DIRTY_ROW = 'dirty_sync:';
+export const CLASH_DROPPED = 'clash_dropped:';
+export const OPEN_LINK = 'open_link:';
+
+export type StateEntry = { key: string; value: string | null };
+
+export function readState(db: NodeSqliteDriver, key: string): string | null {
+  return db.prepare<StateEntry>('SELECT value FROM sync_state WHERE key = ?').get(key)?.value ?? null;
+}
+
+export function writeState(db: NodeSqliteDriver, key: string, value: string): void {
+  db.prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)').run(key, value);
+}
+
+export function deleteState(db: NodeSqliteDriver, key: string): void {
+  db.prepare('DELETE FROM sync_state WHERE key = ?').run(key);
+}
+
+/** The entries whose key starts with `prefix`, which ends in a colon, in key order. */
+export function stateEntries(db: NodeSqliteDriver, prefix: string, limit = -1, after = prefix): StateEntry[] {
+  return db
+    .prepare<StateEntry>('SELECT key, value FROM sync_state WHERE key > ? AND key < ? ORDER BY key LIMIT +?')
+    .all(after, endOf(prefix), limit);
+}
+
+export function countStateEntries(db: NodeSqliteDriver, prefix: string): number {
+  return db
+    .prepare<{ count: number }>('SELECT COUNT(*) AS count FROM sync_state WHERE key > ? AND key < ?')
+    .get(prefix, endOf(prefix))!.count;
+}
+
+/** The semicolon follows the colon, so this range uses the index where LIKE would not. */
+function endOf(prefix: string): string {
+  return `${prefix.slice(0, -1)};`;
+}
+
+/** How far this device has read, in the numbers of the server's head. */
+export function cursorPosition(db: NodeSqliteDriver): number {
+  return Number(readState(db, PULL_CURSOR)) || 0;
+}

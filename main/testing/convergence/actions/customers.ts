@@ -1,0 +1,28 @@
+import type { DomainActions } from '../computer.ts';
+import { GOODS } from './catalogue.ts';
+
+export const NAMED_CUSTOMERS = 'is_walk_in = 0';
+
+export const customerActions: DomainActions = {
+  actions: {
+    'add a customer': ({ till, unique }) => till.customer({ name: unique('Customer') }),
+    'rename a customer': ({ shop, any, unique }) =>
+      shop.call('customers.save', { id: any('customers', NAMED_CUSTOMERS).id, name: unique('Customer') }),
+    'take a payment for a sale': ({ shop, till, mine }) => {
+      const sale = mine('sales', `balance_due > 0 AND status <> 'voided'`);
+      const payment = { sale_id: sale.id, amount: 100, payment_method_id: till.methodId('cash') };
+      return shop.call('payments.record', { customer_id: sale.customer_id!, ...payment });
+    },
+    'issue a gift card': ({ shop }) => shop.call('giftcards.issue', { amount: 100_000 }),
+    'spend from any gift card': ({ till, any }) => {
+      const product = any('products', GOODS);
+      const payment = till.pay('gift_card', product.selling_price, { reference: any('gift_cards').code });
+      return till.sell([till.line(product)], [payment]);
+    },
+    'write a quote': ({ shop, any }) =>
+      shop.call('invoices.save', {
+        customer_id: any('customers', NAMED_CUSTOMERS).id,
+        lines: [{ product_id: any('products', GOODS).id, quantity: 2 }],
+      }),
+  },
+};

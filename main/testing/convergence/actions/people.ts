@@ -1,0 +1,20 @@
+import type { DomainActions } from '../computer.ts';
+
+export const peopleActions: DomainActions = {
+  modules: ['multi_branch'],
+  localColumns: ['users.last_seen_at'],
+  actions: {
+    'open a branch': ({ shop, unique }) =>
+      shop.call('branches.save', { code: unique('B'), name: unique('Branch') }),
+    'hire somebody for a branch': ({ shop, unique, any }) =>
+      shop.call('users.save', {
+        username: unique('clerk'),
+        full_name: unique('Clerk'),
+        password: 'a long password',
+        role_codes: ['cashier'],
+        branch_ids: [any('branches').id],
+      }),
+    'change a shared setting': ({ shop, unique }) =>
+      shop.call('settings.update', { business_name: unique('Shop') }),
+  },
+};

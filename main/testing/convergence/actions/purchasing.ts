@@ -1,0 +1,28 @@
+import { buyerOf } from '../../buyer.ts';
+import type { Computer, DomainActions } from '../computer.ts';
+import { GOODS } from './catalogue.ts';
+
+function orderOf({ shop, mine }: Computer, where: string) {
+  return shop.call('purchasing.get', { id: mine('purchase_orders', where).id });
+}
+
+export const purchasingActions: DomainActions = {
+  modules: ['purchasing', 'suppliers'],
+  actions: {
+    'add a supplier': ({ shop, unique }) => buyerOf(shop).supplier(unique('Supplier')),
+    'order goods': ({ shop, any }) => {
+      const line = (quantity: number) => ({
+        product_id: any('products', GOODS).id,
+        quantity,
+        unit_cost: 500,
+      });
+      return buyerOf(shop).order([line(10), line(20)], { supplier_id: any('suppliers').id });
+    },
+    'receive part of an order': async (computer) =>
+      buyerOf(computer.shop).receive(await orderOf(computer, `status <> 'received'`), [2, 5]),
+    'return goods of an order': async (computer) => {
+      const received = 'id IN (SELECT purchase_order_id FROM goods_receipts)';
+      return buyerOf(computer.shop).sendBack(await orderOf(computer, received), [1, 1]);
+    },
+  },
+};

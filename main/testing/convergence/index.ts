@@ -1,0 +1,20 @@
+import { catalogueActions } from './actions/catalogue.ts';
+import { customerActions } from './actions/customers.ts';
+import { expenseActions } from './actions/expenses.ts';
+import { peopleActions } from './actions/people.ts';
+import { purchasingActions } from './actions/purchasing.ts';
+import { restaurantActions } from './actions/restaurant.ts';
+import { salesActions } from './actions/sales.ts';
+import type { DomainActions } from './computer.ts';
+
+/** What the computers of `main/services/sync/convergence.test.ts` do. A domain adds a file and a line. */
+// biome-ignore format: one domain a line, so that additions never meet
+export const DOMAIN_ACTIONS: readonly DomainActions[] = [
+  peopleActions,
+  catalogueActions,
+  customerActions,
+  salesActions,
+  purchasingActions,
+  expenseActions,
+  restaurantActions,
+];

@@ -1,0 +1,45 @@
+import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { placeName } from '../../features/stock/index.ts';
+import { FormDialog, SelectField, useForm } from '../../kit/index.ts';
+
+type Props = {
+  products: readonly { id: number }[];
+  /** The default one first. */
+  warehouses: readonly WarehouseRow[];
+  onStarted: (countId: number) => void;
+  onClose: () => void;
+};
+
+/** Starts a cycle count of the chosen products. */
+export function CountDialog({ products, warehouses, onStarted, onClose }: Props) {
+  const { t } = useT();
+  const count = products.length;
+  const form = useForm({
+    initial: { warehouse_id: warehouses[0]?.id ?? null },
+    untracked: ['warehouse_id'],
+    save: (values) =>
+      call('inventory.startCount', { ...values, kind: 'cycle', product_ids: products.map(({ id }) => id) }),
+    failed: t('inventory.counts.toast.start_failed'),
+    onSaved: (started) => onStarted(started.id),
+    onClose,
+  });
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('products.actions.count_title', { count })}
+      saveLabel={t('inventory.counts.start_modal.start')}
+    >
+      <p>{t('products.actions.count_message', { count })}</p>
+      {warehouses.length > 1 && (
+        <SelectField
+          {...form.field('warehouse_id')}
+          label={t('inventory.counts.field.warehouse')}
+          options={warehouses.map((place) => ({ value: place.id, label: placeName(place) }))}
+        />
+      )}
+    </FormDialog>
+  );
+}

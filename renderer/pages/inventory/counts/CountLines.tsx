@@ -1,0 +1,104 @@
+import type { KeyboardEvent } from 'react';
+import type { CountLine, StockCount } from '../../../../main/services/inventory/counts/records.ts';
+import { LARGEST_QUANTITY, tidyQuantity } from '../../../../shared/quantity.ts';
+import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { useT } from '../../../core/language.ts';
+import { Quantity } from '../../../features/stock/index.ts';
+import { NumberInput, VirtualTable } from '../../../kit/index.ts';
+import '../inventory.css';
+
+type Props = {
+  count: StockCount;
+  editable: boolean;
+  textOf: (line: CountLine) => string;
+  onType: (line: CountLine, text: string) => void;
+};
+
+/** A typed count: null for none, undefined for a text that can't be a count. */
+export function readCounted(text: string): number | null | undefined {
+  if (text === '') return null;
+  const quantity = readNumber(text);
+  return quantity !== null && quantity >= 0 && quantity <= LARGEST_QUANTITY ? quantity : undefined;
+}
+
+/** The lines of a count sheet. There may be tens of thousands, so only those in sight are drawn. */
+export function CountLines({ count, editable, textOf, onType }: Props) {
+  const { t } = useT();
+
+  function difference(line: CountLine) {
+    const counted = readCounted(textOf(line));
+    if (typeof counted !== 'number') return '—';
+    const value = tidyQuantity(counted - line.expected_quantity);
+    return <Quantity signed value={value} tone={value > 0 ? 'ok' : value < 0 ? 'bad' : undefined} />;
+  }
+
+  return (
+    <div className="count-lines">
+      <VirtualTable
+        aria-label={count.count_no}
+        rows={count.items}
+        rowKey={(line) => line.id}
+        columns={[
+          {
+            key: 'name',
+            title: t('inventory.counts.sheet.column.product'),
+            cell: (line) => (
+              <>
+                {line.name}
+                <small>{line.sku}</small>
+              </>
+            ),
+          },
+          {
+            key: 'expected',
+            title: t('inventory.counts.sheet.column.expected'),
+            numeric: true,
+            width: '18%',
+            cell: (line) => <Quantity value={line.expected_quantity} />,
+          },
+          {
+            key: 'counted',
+            title: t('inventory.counts.sheet.column.counted'),
+            numeric: true,
+            width: '24%',
+            cell: (line) => (
+              <NumberInput
+                min={0}
+                aria-label={t('inventory.counts.sheet.counted_for', { name: line.name })}
+                disabled={!editable || line.applied_at !== null}
+                value={textOf(line)}
+                onChange={(text) => onType(line, text)}
+                onKeyDown={moveToNextLine}
+              />
+            ),
+          },
+          {
+            key: 'difference',
+            title: t('inventory.counts.sheet.column.difference'),
+            numeric: true,
+            width: '20%',
+            cell: difference,
+          },
+        ]}
+      />
+    </div>
+  );
+}
+
+const STEPS = new Map([
+  ['Enter', 1],
+  ['ArrowDown', 1],
+  ['ArrowUp', -1],
+]);
+
+function moveToNextLine(event: KeyboardEvent<HTMLInputElement>): void {
+  const step = STEPS.get(event.key);
+  if (!step) return;
+  event.preventDefault();
+  const inputs = [
+    ...event.currentTarget.closest('table')!.querySelectorAll<HTMLInputElement>('input:enabled'),
+  ];
+  const next = inputs[inputs.indexOf(event.currentTarget) + step];
+  next?.focus();
+  next?.select();
+}

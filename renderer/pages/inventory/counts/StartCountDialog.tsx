@@ -1,0 +1,57 @@
+import { call } from '../../../core/calls.ts';
+import { useT } from '../../../core/language.ts';
+import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
+import { useWarehouses } from '../../../features/stock/index.ts';
+import { FormDialog, optionsOf, SelectField, useForm } from '../../../kit/index.ts';
+
+export type CountChoice = { kind: 'full' | 'cycle'; warehouse_id: number | null };
+
+type Props = {
+  /** The page keeps it, so that the next count starts from the same choice. */
+  choice: CountChoice;
+  onChoice: (choice: CountChoice) => void;
+  onStarted: (countId: number) => void;
+  onClose: () => void;
+};
+
+export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props) {
+  const { t } = useT();
+  const warehouses = useWarehouses() ?? [];
+  const own = useCustomFields('stock_counts', null);
+  const form = useForm({
+    initial: {},
+    customFields: own,
+    save: () => call('inventory.startCount', { ...choice, custom_fields: own.payload() }),
+    failed: t('inventory.counts.toast.start_failed'),
+    onSaved: (count) => onStarted(count.id),
+    onClose,
+  });
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('inventory.counts.start_modal.title')}
+      saveLabel={t('inventory.counts.start_modal.start')}
+    >
+      <SelectField
+        autoFocus
+        label={t('inventory.counts.field.type')}
+        value={choice.kind}
+        onChange={(kind) => onChoice({ ...choice, kind })}
+        options={[
+          { value: 'full', label: t('inventory.counts.type.full') },
+          { value: 'cycle', label: t('inventory.counts.type.cycle') },
+        ]}
+      />
+      {warehouses.length > 1 && (
+        <SelectField
+          label={t('inventory.counts.field.warehouse')}
+          value={choice.warehouse_id}
+          onChange={(warehouse_id) => onChoice({ ...choice, warehouse_id })}
+          options={optionsOf(warehouses, t('inventory.counts.default_warehouse'))}
+        />
+      )}
+      <CustomFields state={own} />
+    </FormDialog>
+  );
+}

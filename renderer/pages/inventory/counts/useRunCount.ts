@@ -1,0 +1,49 @@
+import { call } from '../../../core/calls.ts';
+import { useT } from '../../../core/language.ts';
+import { needsAuthorization } from '../../../core/refusals.ts';
+import { approvalOutcome } from '../../../features/approvals/index.ts';
+import { useAuthorization } from '../../../features/authorization/index.ts';
+import { useAttempt, useToast } from '../../../kit/index.ts';
+
+/** `runCount` applies a count, asking a supervisor where needed. It answers whether it was started or sent for approval. */
+export function useRunCount() {
+  const { t } = useT();
+  const { push } = useToast();
+  const { authorize, dialog } = useAuthorization();
+  const { busy, attempt } = useAttempt();
+
+  async function request(id: number) {
+    try {
+      return await call('inventory.runCount', { id });
+    } catch (refusal) {
+      const permission = needsAuthorization(refusal);
+      if (!permission) throw refusal;
+      const authorized_by = await authorize({ permission, message: t('inventory.counts.authorize_message') });
+      return authorized_by ? call('inventory.runCount', { id, authorized_by }) : null;
+    }
+  }
+
+  async function runCount(id: number): Promise<boolean> {
+    let accepted = false;
+    await attempt(
+      async () => {
+        const answer = await request(id);
+        if (!answer) return;
+        accepted = true;
+        if (answer.status === 'awaiting_approval') {
+          const reference = answer.approval.reference || t('inventory.counts.approval_reference');
+          return push(approvalOutcome(answer.approval, reference, t('inventory.counts.toast.approved')));
+        }
+        push({
+          title: t('inventory.counts.toast.applying', { count_no: answer.count_no }),
+          body: t('inventory.counts.toast.applying_body', { count: answer.remaining }),
+          level: 'info',
+        });
+      },
+      { failed: t('inventory.counts.toast.run_failed') },
+    );
+    return accepted;
+  }
+
+  return { runCount, busy, dialog };
+}

@@ -1,0 +1,139 @@
+import type { StockTransfer, TransferLine } from '../../../../main/services/inventory/transfers/records.ts';
+import { call } from '../../../core/calls.ts';
+import { dateTime, number } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { RecordStamp } from '../../../core/people.tsx';
+import { useQuery } from '../../../core/queries.ts';
+import { ApprovalSteps, approvalOutcome } from '../../../features/approvals/index.ts';
+import {
+  Button,
+  Drawer,
+  Facts,
+  LineItems,
+  Loaded,
+  Row,
+  Stack,
+  StatusBadge,
+  TableSkeleton,
+  useAttempt,
+  useToast,
+} from '../../../kit/index.ts';
+import { DocumentFields } from '../DocumentFields.tsx';
+
+/** One transfer, and its next step: dispatching or receiving it. */
+export function TransferDetail({ id, onClose }: { id: number; onClose: () => void }) {
+  const { t } = useT();
+  const { push } = useToast();
+  const { busy, attempt } = useAttempt();
+  const query = useQuery('inventory.getTransfer', { id });
+  const approval = useQuery('approvals.trail', { area: 'stock_transfer', entity_id: id });
+  const transfer = query.data;
+  const waiting = approval.data?.status === 'pending';
+
+  async function dispatch() {
+    const answer = await call('inventory.dispatchTransfer', { id });
+    query.setData(answer);
+    approval.setData(answer.approval);
+    push(
+      approvalOutcome(
+        answer.dispatched ? null : answer.approval,
+        answer.transfer_no,
+        t('inventory.transfers.toast.dispatched'),
+      ),
+    );
+  }
+
+  async function receive() {
+    query.setData(await call('inventory.receiveTransfer', { id }));
+    push({ title: t('inventory.transfers.toast.received'), level: 'success' });
+  }
+
+  const step = transfer?.status === 'draft' ? 'dispatch' : transfer?.status === 'dispatched' && 'receive';
+  return (
+    <Drawer
+      size="lg"
+      title={transfer?.transfer_no ?? t('inventory.transfers.detail.fallback_title')}
+      onClose={onClose}
+      footer={
+        step && (
+          <Button
+            key={step}
+            variant="primary"
+            loading={busy}
+            disabled={waiting}
+            onClick={(event) => {
+              // "Receive" takes the place of "Dispatch" before the second half of a double click.
+              if (event.detail > 1) return;
+              void attempt(step === 'dispatch' ? dispatch : receive, {
+                failed: t('inventory.transfers.toast.action_failed'),
+              });
+            }}
+          >
+            {t(`inventory.transfers.detail.${waiting ? 'waiting' : step}`)}
+          </Button>
+        )
+      }
+    >
+      <Loaded query={query} waiting={<TableSkeleton rows={4} cols={2} />}>
+        {(transfer) => (
+          <Stack>
+            <Row>
+              <StatusBadge status={transfer.status} />
+              <strong>
+                {t('inventory.transfers.detail.route', {
+                  from: transfer.from_warehouse_name,
+                  to: transfer.to_warehouse_name,
+                })}
+              </strong>
+            </Row>
+            <Steps transfer={transfer} />
+            {approval.data && <ApprovalSteps request={approval.data} />}
+            <LineItems
+              label={transfer.transfer_no}
+              lines={transfer.items}
+              lineKey={(line) => line.id}
+              columns={[
+                { header: t('inventory.transfers.detail.column.item'), cell: (line) => line.name },
+                {
+                  header: t('inventory.transfers.detail.column.sent'),
+                  numeric: true,
+                  cell: (line) => quantityText(line, line.quantity, line.quantity_in_unit),
+                },
+                {
+                  header: t('inventory.transfers.detail.column.received'),
+                  numeric: true,
+                  cell: (line) => quantityText(line, line.received_quantity, line.received_in_unit),
+                },
+              ]}
+            />
+            <DocumentFields kind="stock_transfers" record={transfer} />
+            <RecordStamp record={transfer} />
+          </Stack>
+        )}
+      </Loaded>
+    </Drawer>
+  );
+}
+
+function Steps({ transfer }: { transfer: StockTransfer }) {
+  const { t } = useT();
+  const when = (at: string | null) => (at ? dateTime(at) : '—');
+  const created = [when(transfer.created_at), transfer.user_name].filter(Boolean).join(' · ');
+  return (
+    <Facts
+      items={[
+        { label: t('inventory.transfers.detail.when.created'), value: created },
+        { label: t('inventory.transfers.detail.when.dispatched'), value: when(transfer.dispatched_at) },
+        { label: t('inventory.transfers.detail.when.received'), value: when(transfer.received_at) },
+        { label: t('inventory.transfers.field.note'), value: transfer.note },
+      ]}
+    />
+  );
+}
+
+/** "24", or for a line in another unit "2 box (24 pc)". */
+function quantityText(line: TransferLine, inStock: number | null, inUnit: number | null): string {
+  if (inStock === null) return '—';
+  if (!line.unit_id) return number(inStock, 6);
+  return `${number(inUnit, 6)} ${line.unit ?? ''} (${`${number(inStock, 6)} ${line.stock_unit ?? ''}`.trim()})`;
+}

@@ -1,0 +1,215 @@
+import { useEffect, useState } from 'react';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { useApp } from '../../../core/app.ts';
+import { call } from '../../../core/calls.ts';
+import { number } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useLive } from '../../../core/queries.ts';
+import { ProductPicker } from '../../../features/catalogue/index.ts';
+import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
+import {
+  Quantity,
+  stockKey,
+  UnitQuantity,
+  useStockAt,
+  useWarehouses,
+} from '../../../features/stock/index.ts';
+import {
+  Field,
+  FormDrawer,
+  FormGrid,
+  LineItems,
+  optionsOf,
+  SelectField,
+  TextareaField,
+  useForm,
+} from '../../../kit/index.ts';
+
+/** `quantity` is as typed, in the line's unit, one of which holds `factor` stock units. */
+type Line = { product_id: number; name: string; quantity: string; unit_id: number | null; factor: number };
+
+const lineOf = ({ id, name }: { id: number; name: string }): Line => ({
+  product_id: id,
+  name,
+  quantity: '1',
+  unit_id: null,
+  factor: 1,
+});
+const quantityOf = (line: Line) => readNumber(line.quantity) || 1;
+const inStockUnits = (line: Line) => tidyQuantity(quantityOf(line) * line.factor);
+
+type Props = {
+  /** The ids of the products to start with, joined by commas. */
+  products: string;
+  onClose: () => void;
+};
+
+/** Drafts a transfer, showing what it would leave at both ends. */
+export function TransferEditor({ products, onClose }: Props) {
+  const { t } = useT();
+  const mayOversell = useApp((app) => app.settings?.pos.allow_negative_stock === true);
+  const warehouses = useWarehouses() ?? [];
+  const own = useCustomFields('stock_transfers', null);
+  const form = useForm({
+    initial: {
+      from: (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
+      to: null as number | null,
+      lines: useLinkedLines(products),
+      note: '',
+    },
+    customFields: own,
+    save: ({ from, to, lines, note }) =>
+      call('inventory.saveTransfer', {
+        from_warehouse_id: from!,
+        to_warehouse_id: to!,
+        note: note || null,
+        items: lines.map((line) => ({
+          product_id: line.product_id,
+          quantity: quantityOf(line),
+          unit_id: line.unit_id,
+        })),
+        custom_fields: own.payload(),
+      }),
+    done: {
+      title: t('inventory.transfers.toast.created'),
+      body: t('inventory.transfers.toast.created_body'),
+    },
+    failed: t('inventory.transfers.toast.create_failed'),
+    onClose,
+  });
+  const { from, to, lines } = form.values;
+  const source = warehouses.find((place) => place.id === from);
+  const destination = warehouses.find((place) => place.id === to && to !== from);
+
+  const { held, refresh } = useStockAt(
+    lines.map((line) => line.product_id),
+    [source, destination].flatMap((place) => place?.id ?? []),
+  );
+  useLive(refresh, { everyMs: 10_000 });
+  const heldAt = (line: Line, place?: { id: number }) =>
+    held && place ? (held.get(stockKey(line.product_id, place.id)) ?? 0) : null;
+  const isShort = (line: Line) => !mayOversell && inStockUnits(line) > (heldAt(line, source) ?? Infinity);
+
+  function availability(line: Line) {
+    const available = heldAt(line, source);
+    if (!source || available === null) return <small>{'\u00a0'}</small>;
+    const params = { quantity: number(available, 6), place: source.name };
+    if (!isShort(line)) return <small>{t('inventory.transfers.available_at', params)}</small>;
+    return (
+      <small role="alert">
+        <span className="quantity bad">{t('inventory.transfers.only_available', params)}</span>
+      </small>
+    );
+  }
+
+  function levelAfter(line: Line, place: { id: number }, sign: 1 | -1) {
+    const now = heldAt(line, place);
+    if (now === null) return '—';
+    return (
+      <Quantity
+        value={tidyQuantity(now + sign * inStockUnits(line))}
+        tone={sign < 0 && isShort(line) ? 'bad' : undefined}
+      />
+    );
+  }
+
+  return (
+    <FormDrawer
+      form={form}
+      size="lg"
+      title={t('inventory.transfers.editor.title')}
+      saveLabel={t('inventory.transfers.editor.create')}
+      canSave={Boolean(source && destination) && lines.length > 0 && !lines.some(isShort)}
+      enterSaves={false}
+    >
+      <FormGrid>
+        <SelectField
+          {...form.field('from')}
+          required
+          label={t('inventory.transfers.field.from')}
+          options={optionsOf(warehouses)}
+        />
+        <SelectField
+          {...form.field('to')}
+          required
+          autoFocus
+          label={t('inventory.transfers.field.to')}
+          options={optionsOf(warehouses)}
+          error={to !== null && to === from && t('inventory.transfers.field.same_destination')}
+        />
+      </FormGrid>
+      <LineItems
+        label={t('inventory.transfers.editor.title')}
+        lines={lines}
+        onChange={form.field('lines').onChange}
+        lineKey={(line) => line.product_id}
+        lineName={(line) => line.name}
+        columns={[
+          {
+            header: t('inventory.transfers.column.item'),
+            cell: (line) => (
+              <>
+                {line.name}
+                {availability(line)}
+              </>
+            ),
+          },
+          {
+            header: t('inventory.transfers.column.quantity'),
+            width: 200,
+            cell: (line, change) => (
+              <UnitQuantity
+                productId={line.product_id}
+                quantity={line.quantity}
+                unitId={line.unit_id}
+                placeholder="1"
+                aria-label={t('inventory.transfers.quantity_for', { name: line.name })}
+                onChange={(quantity, unit_id, factor) => change({ quantity, unit_id, factor })}
+              />
+            ),
+          },
+          source !== undefined && {
+            header: t('inventory.transfers.column.left_at', { place: source.name }),
+            numeric: true,
+            cell: (line) => levelAfter(line, source, -1),
+          },
+          destination !== undefined && {
+            header: t('inventory.transfers.column.after_at', { place: destination.name }),
+            numeric: true,
+            cell: (line) => levelAfter(line, destination, 1),
+          },
+        ]}
+      >
+        <Field label={t('inventory.transfers.field.add_items')}>
+          <ProductPicker
+            minChars={2}
+            limit={8}
+            placeholder={t('inventory.transfers.search_products')}
+            detail={(product) =>
+              t('inventory.transfers.on_hand', { quantity: number(product.stock_on_hand, 6) })
+            }
+            onPick={({ product }) => {
+              if (!lines.some((line) => line.product_id === product.id))
+                form.set({ lines: [...lines, lineOf(product)] });
+            }}
+          />
+        </Field>
+      </LineItems>
+      <TextareaField {...form.field('note')} label={t('inventory.transfers.field.note')} />
+      <CustomFields state={own} />
+    </FormDrawer>
+  );
+}
+
+/** A line for each of these products that can be read. */
+function useLinkedLines(products: string): Line[] {
+  const [lines, setLines] = useState<Line[]>([]);
+  useEffect(() => {
+    const ids = [...new Set(products.split(',').map(Number))].filter((id) => id > 0);
+    void Promise.allSettled(ids.map((id) => call('products.get', { id }))).then((answers) =>
+      setLines(answers.flatMap((answer) => (answer.status === 'fulfilled' ? lineOf(answer.value) : []))),
+    );
+  }, [products]);
+  return lines;
+}

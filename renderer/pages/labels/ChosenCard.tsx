@@ -1,0 +1,106 @@
+import { Minus, Plus, X } from 'lucide-react';
+import { type Dispatch, memo, type SetStateAction } from 'react';
+
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { call } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { ProductPicker } from '../../features/catalogue/index.ts';
+import { Button, IconButton, TitledCard } from '../../kit/index.ts';
+import { CountInput } from './CountInput.tsx';
+import { addLine, type LabelLine, lineOf, splitIntoVariants, totalCopies, withCopies } from './labelLines.ts';
+import { useProductWord } from './words.ts';
+
+type ChangeLines = Dispatch<SetStateAction<LabelLine[]>>;
+type Props = {
+  lines: readonly LabelLine[];
+  onChange: ChangeLines;
+  onFirstResult: (productId: number | undefined) => void;
+};
+
+export function ChosenCard({ lines, onChange, onFirstResult }: Props) {
+  const { t } = useT();
+  const product = useProductWord();
+  const count = totalCopies(lines);
+  return (
+    <TitledCard
+      title={t('products.labels.chosen.title')}
+      sub={count > 0 ? t('products.labels.chosen.count', { count }) : t('products.labels.chosen.none')}
+    >
+      <ProductPicker
+        minChars={2}
+        limit={20}
+        placeholder={t('products.labels.chosen.search', { product })}
+        detail={(row) =>
+          `${row.barcode || t('products.labels.chosen.no_barcode')} · ${money(row.selling_price)}`
+        }
+        onPick={(pick) => onChange((now) => addLine(now, lineOf(pick.product, pick.variant)))}
+        onFirstResult={onFirstResult}
+      />
+      {lines.length === 0 ? (
+        <p className="label-note">{t('products.labels.chosen.hint')}</p>
+      ) : (
+        <ul className="label-lines">
+          {lines.map((line) => (
+            <ChosenLine key={line.key} line={line} onChange={onChange} />
+          ))}
+        </ul>
+      )}
+    </TitledCard>
+  );
+}
+
+/** Memoised: there may be 500, and the page renders on every move of a box. */
+const ChosenLine = memo(function ChosenLine({ line, onChange }: { line: LabelLine; onChange: ChangeLines }) {
+  const { t } = useT();
+  const { key, id, name, copies } = line;
+  const setCopies = (count: number) => onChange((now) => withCopies(now, key, count));
+
+  async function eachSize() {
+    const product = await call('products.get', { id }).catch(() => null);
+    if (product) onChange((now) => splitIntoVariants(now, key, product.variants));
+  }
+
+  function typeCopies(text: string) {
+    const typed = readNumber(text);
+    if (typed !== null && Number.isInteger(typed)) setCopies(typed);
+  }
+
+  return (
+    <li>
+      <bdi className="label-line-name">{name}</bdi>
+      <div className="label-line-controls">
+        {!line.variant_id && (
+          <Button
+            size="sm"
+            variant="subtle"
+            aria-label={t('products.labels.chosen.each_size_aria', { name })}
+            onClick={eachSize}
+          >
+            {t('products.labels.chosen.each_size')}
+          </Button>
+        )}
+        <IconButton
+          icon={Minus}
+          label={t('products.labels.chosen.fewer', { name })}
+          onClick={() => setCopies(copies - 1)}
+        />
+        <CountInput
+          aria-label={t('products.labels.chosen.copies_of', { name })}
+          value={copies}
+          onType={typeCopies}
+        />
+        <IconButton
+          icon={Plus}
+          label={t('products.labels.chosen.more', { name })}
+          onClick={() => setCopies(copies + 1)}
+        />
+        <IconButton
+          icon={X}
+          label={t('products.labels.chosen.remove', { name })}
+          onClick={() => onChange((now) => now.filter((other) => other.key !== key))}
+        />
+      </div>
+    </li>
+  );
+});
