@@ -1,5 +1,5 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type MailServer, mailSetUp, startMailServer } from '../main/testing/mailServer.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
@@ -21,12 +21,13 @@ beforeAll(async () => {
   await till.openShifts(['owner', 'manager']);
   const tea = await till.product({ name: 'Tea', sku: 'AB_12', opening_stock: 500 });
   const rice = await till.product({ name: 'Rice', selling_price: 2500 });
-  await till.sell(Array.from({ length: 120 }, () => till.line(tea)), [till.pay('cash', 120_000)]);
+  await till.sell(
+    Array.from({ length: 120 }, () => till.line(tea)),
+    [till.pay('cash', 120_000)],
+  );
   await till.sell([till.line(rice, 2)], [till.pay('card', 5000)], { as: 'manager' });
   await personWithRole(shop, 'inventory_officer');
-  // In place of the system's save dialog: it answers with the same file every time.
-  writeFileSync(join(shop.folder, 'zenity'), `#!/bin/sh\necho "${join(shop.folder, 'saved')}"\n`, { mode: 0o755 });
-  program = await startProgram({ shop, env: { PATH: shop.folder + delimiter + process.env.PATH } });
+  program = await startProgram({ shop });
   window = await program.window();
   await window.signIn();
 });
@@ -35,22 +36,30 @@ afterAll(async () => {
   shop?.close();
 });
 
-const cells = (selector: string) => window.page.$$eval(selector, (found) => found.map((cell) => cell.textContent));
+const cells = (selector: string) =>
+  window.page.$$eval(selector, (found) => found.map((cell) => cell.textContent));
 const eventually = (check: () => Promise<void>) => vi.waitFor(check, 30_000);
 
-async function savedFile(done: string): Promise<string> {
+/** Answers the save dialog, and reads the file once the page says that it is written. */
+async function save(dialogTitle: string, name: string, done: string): Promise<string> {
+  const path = join(shop.folder, name);
+  const dialog = await program.window(dialogTitle);
+  await dialog.fill('Name', path);
+  // The dialog's window closes under the key.
+  await dialog.page.keyboard.down('Enter').catch(() => {});
   await window.sees(done);
-  const path = ['saved.pdf', 'saved.csv', 'saved'].map((name) => join(shop.folder, name)).find(existsSync);
-  return readFileSync(path!, 'utf8');
+  return readFileSync(path, 'utf8');
 }
 
 test('the owner finds a report, narrows it, drills down, and exports and prints what is shown', async () => {
   await window.open('/reports');
   await window.sees('$1,250.00');
-  await window.fill('Search reports', 'sellers best');
+  await window.page.type('.report-list input', 'sellers best');
   await window.page.waitForFunction(`document.querySelectorAll('.report-list li').length === 1`);
   await window.page.click('.report-list li button');
-  await eventually(async () => expect(await cells('.report td:first-child')).toEqual(['Tea', 'Rice', 'Total']));
+  await eventually(async () =>
+    expect(await cells('.report td:first-child')).toEqual(['Tea', 'Rice', 'Total']),
+  );
   await window.page.click('th[data-sort-key=name]');
   expect(await cells('.report td:first-child')).toEqual(['Rice', 'Tea', 'Total']);
 
@@ -63,14 +72,18 @@ test('the owner finds a report, narrows it, drills down, and exports and prints 
   await eventually(async () => expect(await cells('.report td:first-child')).toEqual(['Rice', 'Total']));
   expect(await accessibilityProblems(window.page)).toEqual([]);
   await window.press('Export CSV');
-  expect(await savedFile('Report exported')).toMatch(/Product,SKU,Qty,Revenue,Profit,Margin\nRice,[\w-]+,2,50.00,38.00,76$/);
+  expect(await save('Export report', 'report.csv', 'Report exported')).toMatch(
+    /Product,SKU,Qty,Revenue,Profit,Margin\nRice,[\w-]+,2,50.00,38.00,76$/,
+  );
 
   await window.press('Clear filters');
-  await window.press('Tea');
-  await window.sees('Items Sold');
+  await window.page.locator('button[title="Show the details of Tea"]').click();
+  await eventually(async () =>
+    expect(await cells('.report-path li')).toEqual(['Sales by Product', 'Tea Items Sold']),
+  );
   await eventually(async () => expect(await cells('.report tbody tr')).toHaveLength(100));
   await window.press('PDF');
-  expect(await savedFile('Report saved as PDF')).toMatch(/^%PDF/);
+  expect(await save('Save as PDF', 'report.pdf', 'Report saved as PDF')).toMatch(/^%PDF/);
 
   // Paper gets every row, also those that the screen has not drawn yet.
   await window.page.evaluate(`dispatchEvent(new Event('beforeprint'))`);
@@ -108,7 +121,8 @@ test('the end-of-day summary is previewed, tested and scheduled, and arrives wit
   await window.press('Preview');
   await window.sees('2 shift(s) are still open');
   await window.page.$eval('[role=dialog] iframe', (f) => f.scrollIntoView()); //ONE
-  await new Promise((r) => setTimeout(r, 1000)); await window.screenshot('rp-preview'); //ONE
+  await new Promise((r) => setTimeout(r, 1000));
+  await window.screenshot('rp-preview'); //ONE
   await window.press('Send test');
   await eventually(async () => expect(mail.received).toHaveLength(1));
   await window.press('Save schedule');

@@ -23,27 +23,37 @@ const always = { from: '2000-01-01', to: '2999-12-31' };
 const run = (key: string, params: ReportParams = {}) => runReport(shop.ctx(), key, { ...always, ...params });
 
 it('offers a report by its module and its exact permission, and runs no other', async () => {
-  const keys = (...rights: Parameters<typeof availableReports>) => availableReports(...rights).map(({ key }) => key);
+  const keys = (...rights: Parameters<typeof availableReports>) =>
+    availableReports(...rights).map(({ key }) => key);
   expect(keys({}, ['reports.*'])).toEqual([]);
   expect(keys({}, ['payroll.view'])).toEqual([]);
-  expect(keys({ production: true }, [], true)).toEqual(expect.arrayContaining(['fashion_costing', 'fashion_rework']));
+  expect(keys({ production: true }, [], true)).toEqual(
+    expect.arrayContaining(['fashion_costing', 'fashion_rework']),
+  );
   expect(keys({ production: true }, ['*'])).not.toContain('fashion_pipeline');
 
   expect((await shop.call('reports.list')).at(-1)).toMatchObject({ key: 'activity_log', filters: [] });
   for (const channel of ['reports.run', 'reports.exportCsv'] as const) {
     for (const key of ['activity_log', 'paye_schedule', 'constructor']) {
-      await expect(shop.call(channel, { key })).rejects.toMatchObject({ code: 'forbidden', details: { key } });
+      await expect(shop.call(channel, { key })).rejects.toMatchObject({
+        code: 'forbidden',
+        details: { key },
+      });
     }
   }
 });
 
 it('covers one day and a thousand rows unless told otherwise, and never more than ten thousand', async () => {
-  const meta = async (params?: ReportParams) => (await shop.call('reports.run', { key: 'sales_list', params })).meta;
+  const meta = async (params?: ReportParams) =>
+    (await shop.call('reports.run', { key: 'sales_list', params })).meta;
   const before = today();
   const usual = await meta();
   expect([before, today()]).toContain(usual.to);
   expect(usual).toEqual({ from: usual.to, to: usual.to, limit: 1000, truncated: false });
-  expect(await meta({ to: '2026-03-05', limit: 50_000 })).toMatchObject({ from: '2026-03-05', limit: 10_000 });
+  expect(await meta({ to: '2026-03-05', limit: 50_000 })).toMatchObject({
+    from: '2026-03-05',
+    limit: 10_000,
+  });
   await expect(meta({ limit: -1 })).rejects.toMatchObject({ code: 'validation' });
 });
 
@@ -59,8 +69,14 @@ it('keeps cost and profit from people who may not see them', async () => {
 });
 
 it('exports the chosen columns with plain amounts, disarms formulas, and audits only a saved file', async () => {
-  await till.sell([till.line(await till.product({ name: '=cmd, now', cost_price: 1250 }))], [till.pay('cash', 1000)]);
-  const request = { key: 'sales_by_product', params: { ...always, columns: ['profit', 'product_id', 'gone', 'name'] } };
+  await till.sell(
+    [till.line(await till.product({ name: '=cmd, now', cost_price: 1250 }))],
+    [till.pay('cash', 1000)],
+  );
+  const request = {
+    key: 'sales_by_product',
+    params: { ...always, columns: ['profit', 'product_id', 'gone', 'name'] },
+  };
   const exports = () => till.value(`SELECT COUNT(*) FROM audit_logs WHERE action = 'reports.exported'`);
   shop.platform.saveFile = async () => ({ path: null, cancelled: true });
   expect(await shop.call('reports.exportCsv', request)).toMatchObject({ cancelled: true, rows: 1 });
@@ -87,7 +103,10 @@ it('traces a sold item to its batch, or to the last delivery before the sale', a
   }
   const supplierId = await deliver('First', 300);
   await deliver('Second', 400);
-  await till.sell([plain, batched, unbought].map((goods) => till.line(goods, 2)), [till.pay('cash', 6000)]);
+  await till.sell(
+    [plain, batched, unbought].map((goods) => till.line(goods, 2)),
+    [till.pay('cash', 6000)],
+  );
   await deliver('Later', 500);
   shop.db.exec(`UPDATE goods_receipts SET created_at = '2999' WHERE id = 3`);
 
@@ -102,7 +121,8 @@ it('traces a sold item to its batch, or to the last delivery before the sale', a
 it('keeps unpaid purchases and the statement in step with the supplier’s balance', async () => {
   const buyer = buyerOf(shop);
   const [{ product_id }, supplier_id] = [await buyer.product(), await buyer.supplier()];
-  const order = (unit_cost: number) => buyer.order([{ product_id, quantity: 10, unit_cost, tax_rate: 10 }], { supplier_id });
+  const order = (unit_cost: number) =>
+    buyer.order([{ product_id, quantity: 10, unit_cost, tax_rate: 10 }], { supplier_id });
   const [older, newer] = [await order(100), await order(200)];
   await buyer.receive(older, [10]);
   await buyer.receive(newer, [5]);
@@ -118,17 +138,32 @@ it('keeps unpaid purchases and the statement in step with the supplier’s balan
 });
 
 it('carries an account’s balance into its ledger, and closes it at the period’s end whatever the limit', async () => {
-  for (const [entry_date, amount] of [['2026-01-31', 100], ['2026-02-01', 20], ['2026-02-28', 3], ['2026-03-01', 5000]] as const) {
-    const lines = [{ account: '1000', debit: amount }, { account: '4000', credit: amount }];
+  for (const [entry_date, amount] of [
+    ['2026-01-31', 100],
+    ['2026-02-01', 20],
+    ['2026-02-28', 3],
+    ['2026-03-01', 5000],
+  ] as const) {
+    const lines = [
+      { account: '1000', debit: amount },
+      { account: '4000', credit: amount },
+    ];
     await shop.call('accounting.postManual', { memo: 'Takings', entry_date, lines });
   }
   const february = { from: '2026-02-01', to: '2026-02-28', accountCode: '4000' };
   expect(run('general_ledger', february).rows.map(({ balance }) => balance)).toEqual([120, 123]);
-  expect(run('general_ledger', { ...february, limit: 1 }).meta).toMatchObject({ opening: 100, closing: 123, truncated: true });
+  expect(run('general_ledger', { ...february, limit: 1 }).meta).toMatchObject({
+    opening: 100,
+    closing: 123,
+    truncated: true,
+  });
 });
 
 it.each([
-  ['{"total":1250,"items":[1],"note":null,"minutes":125,"receipt_no":"S-1"}', 'total: $1250 · worked: 2 h 5 min · receipt no: S-1'],
+  [
+    '{"total":1250,"items":[1],"note":null,"minutes":125,"receipt_no":"S-1"}',
+    'total: $1250 · worked: 2 h 5 min · receipt no: S-1',
+  ],
   ['"text"', 'text'],
   ['not json', ''],
 ])('summarises the change %s', (json, summary) => {
