@@ -89,14 +89,6 @@ test('the owner finds a report, narrows it, drills down, and exports and prints 
   await window.page.evaluate(`dispatchEvent(new Event('beforeprint'))`);
   expect(await cells('.report tbody tr')).toHaveLength(120);
   await window.page.evaluate(`dispatchEvent(new Event('afterprint'))`);
-  //TRY
-  await window.page.pdf({ path: '/tmp/rp-print.pdf' });
-  void window.press('Print');
-  await new Promise((r) => setTimeout(r, 6000));
-  program.screen!.savePicture('rp-print');
-  program.screen!.xdotool('key', 'Escape');
-  await new Promise((r) => setTimeout(r, 2000));
-  //END
 
   await window.press('Back to the top');
   await window.sees('AB_12');
@@ -108,7 +100,6 @@ test('the general ledger of one account shows its balances', async () => {
   await window.page.waitForSelector('option[value="1000"]');
   await window.choose('Account', '1000');
   await window.sees('Closing $1,200.00');
-  await window.screenshot('rp-ledger'); //ONE
 });
 
 test('the end-of-day summary is previewed, tested and scheduled, and arrives with its figures', async () => {
@@ -120,9 +111,6 @@ test('the end-of-day summary is previewed, tested and scheduled, and arrives wit
   await window.page.keyboard.press('Enter');
   await window.press('Preview');
   await window.sees('2 shift(s) are still open');
-  await window.page.$eval('[role=dialog] iframe', (f) => f.scrollIntoView()); //ONE
-  await new Promise((r) => setTimeout(r, 1000));
-  await window.screenshot('rp-preview'); //ONE
   await window.press('Send test');
   await eventually(async () => expect(mail.received).toHaveLength(1));
   await window.press('Save schedule');
@@ -136,7 +124,6 @@ test('the end-of-day summary is previewed, tested and scheduled, and arrives wit
   expect(String(sent!.attachments[0]!.content)).toContain('Total sales,"$1,250.00"');
   await window.press('Refresh');
   await window.sees('1 sent');
-  await window.screenshot('rp-runs'); //ONE
 });
 
 testOfferedActions(
