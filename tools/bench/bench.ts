@@ -23,6 +23,7 @@ import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
 import { benchStock } from './stock.ts';
+import { benchSync } from './sync.ts';
 import { benchTill } from './till.ts';
 import { benchWindow } from './window.ts';
 import { benchWording } from './wording.ts';
@@ -57,6 +58,7 @@ const benches = [
   benchPush,
   benchSales,
   benchStock,
+  benchSync,
   benchCountsAndHistory,
   benchTill,
   benchCardsAndQuotes,
