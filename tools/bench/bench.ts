@@ -16,6 +16,7 @@ import { benchProducts } from './products.ts';
 import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
+import { benchReports } from './reports.ts';
 import { benchRequests } from './requests.ts';
 import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
@@ -65,6 +66,7 @@ const benches = [
   benchCardsAndQuotes,
   benchGoingLive,
   benchLedger,
+  benchReports,
   benchImports,
   benchStalls,
 ];
