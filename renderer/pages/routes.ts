@@ -7,6 +7,7 @@ import type { PageRoute } from '../core/pages.ts';
 // biome-ignore format: one page a line, so that additions never meet
 export const ROUTES: readonly PageRoute[] = [
   { path: '/accounting', page: () => import('./ledger/AccountingPage.tsx') },
+  { path: '/reports', page: () => import('./reports/ReportsPage.tsx') },
   { path: '/account', page: () => import('./users/account/AccountPage.tsx'), guard: {} },
   { path: '/approvals', page: () => import('./approvals/ApprovalsPage.tsx'), guard: {} },
   { path: '/audit', page: () => import('./audit/AuditPage.tsx') },
@@ -25,6 +26,10 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/pos', page: () => import('./pos/Pos.tsx') },
   { path: '/products/:id?', page: () => import('./catalogue/ProductsPage.tsx') },
   { path: '/promotions', page: () => import('./catalogue/promotions/PromotionsPage.tsx') },
+  { path: '/restaurant', page: () => import('./restaurant/floor/RestaurantPage.tsx') },
+  { path: '/restaurant/orders/:id?', page: () => import('./restaurant/RestaurantOrdersPage.tsx') },
+  { path: '/kds', page: () => import('./restaurant/kitchen/KitchenDisplay.tsx') },
+  { path: '/order-ahead', page: () => import('./restaurant/qr/OrderAheadPage.tsx') },
   { path: '/sales', page: () => import('./sales/SalesPage.tsx') },
   { path: '/sales/:id', page: () => import('./sales/SalePage.tsx') },
   { path: '/payments', page: () => import('./sales/PaymentsPage.tsx') },
@@ -35,5 +40,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/suppliers/:id?', page: () => import('./suppliers/SuppliersPage.tsx') },
   { path: '/expenses', page: () => import('./expenses/ExpensesPage.tsx') },
   { path: '/cheques', page: () => import('./cheques/ChequesPage.tsx') },
+  { path: '/waiter', page: () => import('./waiters/WaiterPage.tsx') },
+  { path: '/waiters', page: () => import('./waiters/WaitersPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];
