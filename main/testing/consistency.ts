@@ -103,6 +103,11 @@ const CHECKS: Record<string, string> = {
     `SELECT reference_id, product_id, 0, quantity FROM stock_movements WHERE reference_type = 'stock_count'`,
   ),
 
+  'The subtotal of a restaurant order is not the sum of its lines': `
+    SELECT order_no, subtotal FROM restaurant_orders o WHERE subtotal <> (
+      SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price + (SELECT TOTAL(value ->> 'price') FROM json_each(modifiers_json)))))
+      FROM restaurant_order_items WHERE order_id = o.id AND status <> 'cancelled')`,
+
   'A stock level is not the sum of its movements': stockDiffers(
     'product_id, variant_id, warehouse_id',
     'SELECT product_id, variant_id, warehouse_id, quantity AS stored, 0 AS moved FROM inventory_levels',

@@ -13,3 +13,9 @@ export function savePreference(key: string, value: string): void {
     localStorage.setItem(key, value);
   } catch {}
 }
+
+export function removePreference(key: string): void {
+  try {
+    localStorage.removeItem(key);
+  } catch {}
+}

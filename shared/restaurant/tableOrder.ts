@@ -13,6 +13,11 @@ export function lineAmount(line: OrderLine): number {
   return roundHalfUp(unitWithChoices(line) * line.quantity);
 }
 
+/** The dish's name, and which share of it this is after an even split. */
+export function lineName({ name, share_label }: { name: string; share_label: string | null }): string {
+  return share_label ? `${name} (${share_label})` : name;
+}
+
 export function subtotalOf(lines: readonly OrderLine[]): number {
   return lines.reduce((sum, line) => sum + lineAmount(line), 0);
 }

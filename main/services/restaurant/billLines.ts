@@ -1,4 +1,5 @@
 import { parseModifiers } from '../../../shared/catalogue/modifiers.ts';
+import { lineName } from '../../../shared/restaurant/tableOrder.ts';
 import { type CartLine, computeCartTotals } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -42,7 +43,7 @@ export function orderLines(ctx: ServiceContext, items: readonly RestaurantOrderI
     ...products.get(item.product_id),
     key: String(item.id),
     product_id: item.product_id,
-    name: item.share_label ? `${item.name} (${item.share_label})` : item.name,
+    name: lineName(item),
     share: item.share_label,
     quantity: item.quantity,
     unit_price: item.unit_price,

@@ -123,7 +123,7 @@ function registerStations(): void {
   }));
   handle('stations.setSharing', setUp, (app, input) => {
     const mode = setStationsMode(app.serviceContext(), input.mode);
-    if (mode === 'shared') app.db.afterCommit(() => app.sync.runOnce());
+    if (mode === 'shared' && app.modules().sync) app.db.afterCommit(() => app.sync.runOnce());
     return tellKitchen(app, stationsChanged, { mode });
   });
   serve('stations.queueMode', setUp, (ctx, { mode }) => {

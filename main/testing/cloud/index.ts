@@ -4,6 +4,7 @@ import { deviceRoutes } from './devices.ts';
 import { mailRoutes } from './mail.ts';
 import { platformRoutes } from './platform.ts';
 import { pushRoutes } from './push.ts';
+import { qrRoutes } from './qr.ts';
 import { startCloudServer } from './server.ts';
 import { syncRoutes } from './sync.ts';
 
@@ -18,6 +19,7 @@ export async function startCloud() {
     mail: mailRoutes(server),
     platform: platformRoutes(server),
     push: pushRoutes(server),
+    qr: qrRoutes(server),
     sync: syncRoutes(server),
   };
   return {

@@ -166,13 +166,17 @@ function chips<const Value extends string>(
 }
 
 /** One chip that is on or off. `{ param: 'filter', on: 'owing' }` writes it as "?filter=owing". */
-function toggle({ on = '1', ...common }: Common & { on?: string }): Filter<boolean> {
+function toggle({
+  on = '1',
+  initial = false,
+  ...common
+}: Common & { on?: string; initial?: boolean }): Filter<boolean> {
   return {
     ...common,
     kind: 'toggle',
-    initial: false,
+    initial,
     parse: (text) => text === on,
-    format: (value) => (value ? on : ''),
+    format: (value) => (value ? on : '0'),
     control: (value, onChange) => (
       <Chip pressed={value} onClick={() => onChange(!value)}>
         {common.label}

@@ -84,6 +84,8 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   const enforce = !fromTable && moduleEnabled(ctx.db, 'restaurant');
   const modifiers = resolveModifiers(ctx, product, sent.modifiers ?? [], { enforce });
 
+  // A guest's share of a dear dish needs more decimals than stock has, or the bills would not add up to the dish.
+  const share = fromTable && sent.share;
   const line: SaleLine = {
     key: sent.key,
     product,
@@ -93,7 +95,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     category_id: product.category_id,
     collection_id: product.collection_id,
     name: sent.name || product.name,
-    quantity: tidyQuantity(sent.quantity),
+    quantity: share ? sent.quantity : tidyQuantity(sent.quantity),
     unit_price: roundMoney(sent.unit_price),
     cost_price: prices.cost + ingredientCost(ctx, modifiers),
     modifiers,
@@ -109,7 +111,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   };
 
   assertValidPrice(line);
-  if (!(fromTable && sent.share)) assertWholeUnits(line);
+  if (!share) assertWholeUnits(line);
   if (changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code)) {
     request.requireRight('sale.price_override', 'Changing item prices');
   }

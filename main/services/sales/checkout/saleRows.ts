@@ -1,5 +1,6 @@
 import { modifierTotal } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import { computeCartTotals } from '../../../../shared/sales/cart.ts';
 import { LAYBY_METHOD_CODE } from '../../../../shared/settings/paymentMethods.ts';
@@ -83,7 +84,8 @@ export function recordLines(
   const allowNegative = settings.pos.allow_negative_stock;
   const stockSale = { id: sale.id, receiptNo: sale.receipt_no, warehouseId, allowNegative };
   const beforeOrderDiscount = computeCartTotals(lines).lines;
-  for (const [index, line] of lines.entries()) {
+  for (const [index, priced] of lines.entries()) {
+    const line = { ...priced, quantity: tidyQuantity(priced.quantity) };
     const { product, source, name, quantity } = line;
     const { discount_amount, tax_amount, line_total } = totals.lines[index]!;
     const givenAway = (discount_amount > 0 || line.is_comp) && !line.promotion_id && !source;

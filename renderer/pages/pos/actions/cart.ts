@@ -154,16 +154,21 @@ export async function voidSale(till: Till): Promise<void> {
 
 /** Takes a step that leaves the till, after asking if a cart would be lost. */
 export function leaveTill(till: Till, then: () => unknown): Promise<void> {
-  const { t } = currentT();
-  return run(till, t('common.state.did_not_work'), async () => {
-    const count = sales.itemCount(till.getState().sale);
-    const question = {
-      title: t('pos.cashier.leave_title'),
-      message: t('pos.cashier.leave_message', { count }),
-      confirmLabel: t('pos.cashier.leave_confirm'),
-    };
-    if (count > 0 && !(await ask(till, question))) return;
+  return run(till, currentT().t('common.state.did_not_work'), async () => {
+    if (!(await agreesToLeave(till))) return;
     changeSale(till, sales.clearSale);
     await then();
   });
+}
+
+/** Asks first when leaving would throw a cart away. */
+export async function agreesToLeave(till: Till): Promise<boolean> {
+  const { t } = currentT();
+  const count = sales.itemCount(till.getState().sale);
+  const question = {
+    title: t('pos.cashier.leave_title'),
+    message: t('pos.cashier.leave_message', { count }),
+    confirmLabel: t('pos.cashier.leave_confirm'),
+  };
+  return count === 0 || ask(till, question);
 }

@@ -30,7 +30,7 @@ export type DoneSale = {
 };
 
 export type OpenSheet =
-  | { kind: 'pay' | 'customer' | 'held' | 'recent' | 'line' | 'qty' | 'note' | 'lineModifiers' }
+  | { kind: 'pay' | 'customer' | 'held' | 'recent' | 'tables' | 'line' | 'qty' | 'note' | 'lineModifiers' }
   | { kind: 'done'; done: DoneSale }
   | { kind: 'discount'; target: 'line' | 'order' }
   | { kind: 'register'; mode: 'open' | 'summary' }

@@ -1,4 +1,5 @@
 import {
+  Armchair,
   Bell,
   ClipboardList,
   Clock,
@@ -36,7 +37,7 @@ import { TillUpdateChip } from './TillUpdateChip.tsx';
 import { useFit } from './useFit.ts';
 
 type BarAction = {
-  name: TopButton | 'work';
+  name: TopButton | 'work' | 'tables';
   label: string;
   icon: IconType;
   onClick: () => void;
@@ -64,7 +65,7 @@ export function TillBar() {
   useEffect(() => void countUnread(), []);
 
   function tone(name: BarAction['name']) {
-    if (!colourful_buttons || name === 'work') return undefined;
+    if (!colourful_buttons || name === 'work' || name === 'tables') return undefined;
     const { background, ink } = topButtonTone(name, inks);
     return { '--tone': background, '--on-tone': ink } as CSSProperties;
   }
@@ -151,6 +152,13 @@ function useBarActions(showNotifications: () => void): BarAction[] {
   const { supported, isFullscreen, toggle } = useFullscreen();
   const held = useQuery('sales.heldList', {}, { enabled: app.can('sale.create') }).data;
   const actions: (BarAction | false)[] = [
+    app.moduleOn('restaurant') &&
+      app.can('restaurant.use') && {
+        name: 'tables',
+        label: t('pos.till.bar.tables'),
+        icon: Armchair,
+        onClick: () => openSheet(till, { kind: 'tables' }),
+      },
     offersWork(app) && {
       name: 'work',
       label: t('pos.till.bar.work'),

@@ -8,6 +8,7 @@ import { DoneSheet } from '../payment/DoneSheet.tsx';
 import { useTill, useTillState } from '../tillContext.ts';
 import { Discount, ItemModifiers, SelectedLine, Serials, Variants } from './itemSheets.tsx';
 import { Customers, Held, Layby, Recent, Register, SaleFields, ShiftClosed, Work } from './saleSheets.tsx';
+import { Tables } from './Tables.tsx';
 
 type Menu = ReturnType<typeof useModifierMenu>;
 
@@ -57,6 +58,8 @@ function CurrentSheet({ sheet, menu }: { sheet: OpenSheet; menu: Menu }) {
       return <Layby {...common} held={sheet.held} />;
     case 'recent':
       return <Recent {...common} />;
+    case 'tables':
+      return <Tables {...common} />;
     case 'register':
       return <Register {...common} mode={sheet.mode} />;
     case 'shiftClosed':

@@ -1,0 +1,206 @@
+import { afterEach, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import type { TicketStatus } from '../../../../shared/restaurant/statuses.ts';
+import { type Restaurant, restaurantOf } from '../../../testing/restaurant.ts';
+import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
+import { onSignal } from '../../notifications/push.ts';
+import type { OrderDetail } from '../records.ts';
+
+let shop: Shop;
+let house: Restaurant;
+let table: number;
+
+beforeEach(async () => {
+  shop = openShop({ type: 'restaurant' });
+  house = await restaurantOf(shop);
+  table = await house.table('Window');
+});
+afterEach(() => shop.close());
+
+const move = (ticket: { id: number } | undefined, status: TicketStatus, as?: ShopPerson) =>
+  shop.call('kds.setStatus', { ticket_id: ticket!.id, status }, { as });
+const stationsOf = (order: OrderDetail) => order.tickets.map((ticket) => ticket.station);
+
+describe('sending', () => {
+  test('each station gets one ticket and slip with its own lines, and a second round only the new ones', async () => {
+    const order = await house.open(
+      table,
+      house.burger,
+      house.beer,
+      await house.dish({ name: 'Bread', category_id: null }),
+    );
+    const { documents } = await shop.call('restaurant.sendToKitchen', { order_id: order.id });
+    expect(documents).toMatchObject([{ station_id: house.kitchen }, { station_id: house.bar }]);
+    expect(documents.map(({ html }) => html.match(/Burger|Beer|Bread/g))).toEqual([
+      ['Burger', 'Bread'],
+      ['Beer'],
+    ]);
+    expect(shop.platform.sent).toContainEqual({
+      channel: 'event.kdsChanged',
+      payload: { order_id: order.id },
+    });
+    await expect(house.send(order)).rejects.toMatchObject({
+      key: 'errors.restaurant.there_no_new_items_send',
+    });
+
+    await house.send(await house.add(order, house.beer));
+    const board = await shop.call('kds.tickets', { stationId: house.bar });
+    expect(board.map((ticket) => ticket.items.length)).toEqual([1, 1]);
+  });
+
+  test('a category follows its station, then its name, then the default', async () => {
+    const route = async () => stationsOf(await house.cooking(null, house.beer));
+    const pool = await shop.call('stations.save', { name: 'Pool', sort_order: 30 });
+    await shop.call('stations.setMappings', { station_id: pool.id, category_ids: [house.drinks] });
+    expect(await route()).toEqual(['Pool']);
+    await shop.call('stations.deactivate', { id: pool.id });
+    expect(await route()).toEqual(['Bar']);
+    await shop.call('stations.deactivate', { id: house.bar });
+    expect(await route()).toEqual(['Kitchen']);
+    shop.db.exec('UPDATE stations SET is_active = 0');
+    expect(await route()).toEqual(['Cold drinks']);
+  });
+
+  test('a ticket is pushed to its station’s people, unless the station does not ring', async () => {
+    const pushes: unknown[] = [];
+    onSignal((signal) => pushes.push(signal));
+    onTestFinished(() => onSignal());
+    const cook = house.till.personId('manager');
+    await shop.call('stations.setMappings', { station_id: house.kitchen, user_ids: [cook] });
+    await shop.call('stations.save', { id: house.bar, name: 'Bar', kind: 'bar', ring_enabled: false });
+    await house.cooking(table, house.burger, house.burger, house.beer);
+    expect(pushes).toMatchObject([
+      { title: 'Kitchen: new ticket KT-00001', body: 'Window · 2 items', user_ids: [cook] },
+    ]);
+  });
+});
+
+describe('tickets', () => {
+  test('the oldest new ticket goes first, unless its order was cancelled or the shop allows any order', async () => {
+    const orders = [];
+    for (let n = 0; n < 4; n++) orders.push(await house.cooking(null, house.burger));
+    const [, second, , fourth] = orders.map((order) => order.tickets[0]);
+    await expect(move(second, 'ready')).rejects.toMatchObject({ key: 'errors.restaurant.queue_is_fifo' });
+    await shop.call('restaurant.setStatus', { order_id: orders[0]!.id, status: 'cancelled' });
+    await move(second, 'preparing');
+    await shop.call('stations.queueMode', { mode: 'any' });
+    await move(fourth, 'preparing');
+    expect((await shop.call('stations.summaries'))[0]).toMatchObject({ waiting: 3, unacknowledged: 1 });
+  });
+
+  test('lines, order and table follow the tickets, also backwards, until the bill is asked for', async () => {
+    const order = await house.cooking(table, house.burger, house.beer);
+    const [food, drink] = order.tickets;
+    const state = async () => {
+      const { status, items } = await house.reread(order);
+      return [status, (await house.onFloor(table)).status, ...items.map((line) => line.status)].join(' ');
+    };
+    await move(drink, 'ready');
+    expect(await state()).toBe('preparing preparing sent ready');
+    await move(drink, 'completed');
+    expect(await state()).toBe('served served sent served');
+    await move(food, 'ready');
+    expect(await state()).toBe('ready preparing ready served');
+    await shop.call('restaurant.setStatus', { order_id: order.id, status: 'billing' });
+    await move(food, 'completed');
+    expect(await state()).toBe('billing billing served served');
+  });
+
+  test('a cook with a station of their own sees and works no other', async () => {
+    await shop.call('stations.setMappings', {
+      station_id: house.bar,
+      user_ids: [house.till.personId('owner')],
+    });
+    const [food] = (await house.cooking(table, house.burger, house.beer)).tickets;
+    expect(await shop.call('kds.tickets')).toMatchObject([{ station: 'Bar' }]);
+    const refused = { key: 'errors.restaurant.not_your_station' };
+    await expect(move(food, 'preparing')).rejects.toMatchObject(refused);
+    await expect(shop.call('kds.acknowledge', { ticket_id: food!.id })).rejects.toMatchObject(refused);
+  });
+
+  test('the target is the slowest dish as it was sent, else the station’s, and a cook sees how they did', async () => {
+    await shop.call('stations.save', { id: house.kitchen, name: 'Kitchen', target_minutes: 15 });
+    const slow = await house.dish({ name: 'Roast', prep_minutes: 10 });
+    const [timed] = (await house.cooking(table, slow, await house.dish({ name: 'Soup', prep_minutes: 8 })))
+      .tickets;
+    const [untimed] = (await house.cooking(null, house.burger)).tickets;
+    shop.db.exec('UPDATE products SET prep_minutes = 45');
+    expect(await move(timed, 'ready')).toMatchObject({
+      target_minutes: 10,
+      started_at: null,
+      acknowledged_at: expect.any(String),
+    });
+    expect(await move(untimed, 'preparing')).toMatchObject({ target_minutes: 15 });
+
+    shop.db
+      .prepare('UPDATE kitchen_tickets SET created_at = ?, accepted_at = ?, ready_at = ? WHERE id = ?')
+      .run(...['00:00', '03:02', '15:00'].map((time) => `2020-05-01T12:${time}.000Z`), timed!.id);
+    const work = await shop.call('kds.mine', { from: '2020-05-01', to: '2020-05-01' });
+    expect(work.tickets).toMatchObject([
+      { wait_minutes: 3, prep_minutes: 12, over_minutes: 2, items: '1× Roast, 1× Soup' },
+    ]);
+    expect((await shop.call('kds.mine')).summary).toMatchObject({
+      done: 1,
+      in_progress: 1,
+      late: 1,
+      on_time: 0,
+      avg_prep_minutes: 12,
+    });
+    expect((await shop.call('kds.mine', {}, { as: 'manager' })).tickets).toEqual([]);
+  });
+});
+
+describe('stations', () => {
+  test('the last active station is switched off neither by its button nor by saving it', async () => {
+    await shop.call('stations.deactivate', { id: house.bar });
+    const refused = { key: 'errors.stations.last_one' };
+    await expect(shop.call('stations.deactivate', { id: house.kitchen })).rejects.toMatchObject(refused);
+    await expect(
+      shop.call('stations.save', { id: house.kitchen, name: 'K', is_active: false }),
+    ).rejects.toMatchObject(refused);
+  });
+
+  test('figures are brought into range, and an edit without a target keeps it', async () => {
+    const grill = await shop.call('stations.save', {
+      name: ' Grill ',
+      ring_volume: 150,
+      ring_repeat_seconds: 5,
+      target_minutes: 12.5,
+    });
+    expect(grill).toMatchObject({
+      name: 'Grill',
+      ring_volume: 100,
+      ring_repeat_seconds: 10,
+      target_minutes: 13,
+    });
+    expect(await shop.call('stations.save', { id: grill.id, name: 'Grill' })).toMatchObject({
+      target_minutes: 13,
+    });
+  });
+
+  test('stations are queued for sync only once they are shared, then with their categories', async () => {
+    const queued = () =>
+      shop.db
+        .prepare<{ payload_json: string }>(
+          `SELECT payload_json FROM sync_queue WHERE entity = 'stations' ORDER BY id`,
+        )
+        .all()
+        .map((row) => JSON.parse(row.payload_json).categories.length);
+    await shop.call('stations.setMappings', {
+      station_id: house.kitchen,
+      category_ids: [house.mains, house.drinks],
+    });
+    expect(queued()).toEqual([]);
+    await shop.call('stations.setSharing', { mode: 'shared' });
+    expect(queued()).toEqual([2, 0]);
+    expect(house.till.value(`SELECT value FROM sync_state WHERE key = 'catchup_entities'`)).toContain(
+      '"stations"',
+    );
+
+    const take = (user_ids: number[]) =>
+      shop.call('stations.setMappings', { station_id: house.bar, category_ids: [house.drinks], user_ids });
+    await expect(take([999])).rejects.toMatchObject({ code: 'not_found' });
+    expect(queued()).toEqual([2, 0]);
+    await take([]);
+    expect(queued()).toEqual([1, 1]);
+  });
+});

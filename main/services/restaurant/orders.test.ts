@@ -1,0 +1,342 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { splitBySeat, splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { type Restaurant, restaurantOf } from '../../testing/restaurant.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { addItems, updateItem } from './orderItems.ts';
+import { setOrderStatus } from './orderStatus.ts';
+import type { OrderDetail } from './records.ts';
+
+let shop: Shop;
+let house: Restaurant;
+let window: number;
+let corner: number;
+
+beforeEach(async () => {
+  shop = openShop({ type: 'restaurant' });
+  house = await restaurantOf(shop);
+  await house.till.openShifts(['owner']);
+  window = await house.table('Window');
+  corner = await house.table('Corner');
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const refusal = (key: string) => ({ key: `errors.restaurant.${key}` });
+const setStatus = (order: OrderDetail, status: 'served' | 'billing' | 'cancelled', tip?: number) =>
+  shop.call('restaurant.setStatus', { order_id: order.id, status, tip });
+const splitOff = (order: OrderDetail, ...item_ids: number[]) =>
+  shop.call('restaurant.splitOrder', { order_id: order.id, item_ids });
+const ownerWith = (...permissions: string[]) => {
+  const ctx = shop.ctx();
+  return { ...ctx, user: { ...ctx.user!, is_super_admin: false, permissions } };
+};
+
+describe('tables', () => {
+  test('a second waiter at a taken table gets its order, and nothing is written', async () => {
+    const first = await house.open(window, house.burger);
+    const before = house.till.dump();
+    const second = await shop.call(
+      'restaurant.openOrder',
+      { table_id: window, guest_count: 6 },
+      { as: 'manager' },
+    );
+    expect(second).toEqual(first);
+    expect(house.till.dump()).toEqual(before);
+  });
+
+  test('a table with two bills is free only when both are gone', async () => {
+    const first = await house.cooking(window, house.burger);
+    const second = await shop.call('restaurant.openOrder', { table_id: window, separate: true });
+    await house.add(second, house.beer);
+    expect(await house.onFloor(window)).toMatchObject({
+      current_order_id: first.id,
+      open_orders: 2,
+      order_total: 1500,
+    });
+    await expect(shop.call('restaurant.saveTable', { id: window, delete: true })).rejects.toMatchObject(
+      refusal('close_open_order_before_removing_table'),
+    );
+
+    await house.pay(first);
+    expect(await house.onFloor(window)).toMatchObject({ status: 'ordered', current_order_id: second.id });
+    await setStatus(second, 'cancelled');
+    expect(await house.onFloor(window)).toMatchObject({
+      status: 'available',
+      current_order_id: null,
+      order_total: null,
+    });
+    await shop.call('restaurant.saveTable', { id: window, delete: true });
+    expect(await house.onFloor(window)).toBeUndefined();
+  });
+
+  test('orders that arrive from another till neither block a table nor get a twin', async () => {
+    const paidElsewhere = await house.open(window);
+    const openedElsewhere = await house.open(null);
+    shop.db.prepare(`UPDATE restaurant_orders SET status = 'closed' WHERE id = ?`).run(paidElsewhere.id);
+    shop.db.prepare('UPDATE restaurant_orders SET table_id = ? WHERE id = ?').run(corner, openedElsewhere.id);
+
+    expect(await house.onFloor(window)).toMatchObject({ status: 'available', current_order_id: null });
+    const fresh = await house.open(window);
+    expect(await house.onFloor(window)).toMatchObject({ status: 'occupied', current_order_id: fresh.id });
+    expect((await house.open(corner)).id).toBe(openedElsewhere.id);
+  });
+
+  test('the list is narrowed to live orders, and to a waiter’s tables and own takeaways', async () => {
+    const [atWindow, atCorner, takeaway] = [
+      await house.open(window),
+      await house.open(corner),
+      await house.open(null),
+    ];
+    await setStatus(atCorner, 'cancelled');
+    const listed = async (query: object) =>
+      (await shop.call('restaurant.orders', query)).rows.map((row) => row.id);
+    expect(await listed({})).toEqual([takeaway.id, atCorner.id, atWindow.id]);
+    expect(await listed({ open: true, sort: 'table_name' })).toEqual([atWindow.id, takeaway.id]);
+    expect(await listed({ open: true, only_tables: [], own_waiter_id: takeaway.waiter_id })).toEqual([
+      takeaway.id,
+    ]);
+    expect(await listed({ open: true, only_tables: [window] })).toEqual([atWindow.id]);
+  });
+});
+
+describe('lines', () => {
+  test('options are priced from the menu and taxed with the dish; a missing one undoes the whole round', async () => {
+    await shop.call('settings.saveTaxRate', { name: 'Meals', rate: 10 });
+    const tax_rate_id = house.till.value(`SELECT id FROM tax_rates WHERE name = 'Meals'`);
+    const steak = await house.dish({ selling_price: 450, tax_rate_id, tax_inclusive: false });
+    const options = [{ name: 'Pepper', price: 50 }];
+    await shop.call('restaurant.saveModifierGroup', {
+      name: 'Sauce',
+      min_select: 1,
+      max_select: 1,
+      options,
+      product_ids: [steak.id],
+    });
+    const order = await house.open(window);
+
+    await expect(house.add(order, house.beer, steak)).rejects.toMatchObject({ code: 'validation' });
+    const filled = await house.add(order, {
+      dish: steak,
+      quantity: 2,
+      modifiers: [{ name: 'Pepper', price: 0 }],
+    });
+    expect(filled).toMatchObject({ subtotal: 1000, bill_total: 1100, items: [{ name: steak.name }] });
+    expect((await house.pay(order)).sale.total).toBe(1100);
+  });
+
+  test('a price of 0 from inside the program stays 0', async () => {
+    const { id } = await house.open(window);
+    expect(
+      addItems(shop.ctx(), id, [{ product_id: house.beer.id, quantity: 1, unit_price: 0 }]).subtotal,
+    ).toBe(0);
+  });
+
+  test('a sent line may grow and change its note, but not shrink or change its options', async () => {
+    const order = await house.cooking(window, { dish: house.burger, quantity: 2, note: 'No onion' });
+    const change = (patch: object) =>
+      shop.call('restaurant.updateItem', { item_id: order.items[0]!.id, ...patch });
+    await expect(change({ quantity: 1 })).rejects.toMatchObject(
+      refusal('reduce_quantity_cancelling_item_after'),
+    );
+    await expect(change({ note: 'Rare', modifiers: [] })).rejects.toMatchObject(
+      refusal('gone_kitchen_cancel_order_again_new'),
+    );
+    expect(await change({ quantity: 3 })).toMatchObject({ subtotal: 3000, items: [{ note: 'No onion' }] });
+    expect(await change({ note: '' })).toMatchObject({ items: [{ note: null }] });
+  });
+
+  test('only "sale.void" itself cancels sent food, by the line or with its whole order', async () => {
+    const order = await house.add(await house.cooking(window, house.burger), house.beer);
+    const [sent, unsent] = order.items.map((line) => line.id) as [number, number];
+    const needsSupervisor = { code: 'authorization_required', details: { permission: 'sale.void' } };
+    expect(() => updateItem(ownerWith('sale.*'), sent, { cancel: true })).toThrow(
+      expect.objectContaining(needsSupervisor),
+    );
+    expect(() => setOrderStatus(ownerWith('sale.*'), order.id, 'cancelled')).toThrow(
+      expect.objectContaining(needsSupervisor),
+    );
+    expect(updateItem(ownerWith(), unsent, { cancel: true }).subtotal).toBe(1000);
+    expect(updateItem(ownerWith('sale.void'), sent, { cancel: true }).subtotal).toBe(0);
+  });
+
+  test.each(['paid', 'cancelled', 'merged'])(
+    'a %s order takes no more changes, and never its table back',
+    async (end) => {
+      const order = await house.open(window, house.burger, house.beer);
+      const order_id = order.id;
+      const other = await house.open(corner);
+      if (end === 'paid') await house.pay(order);
+      else if (end === 'cancelled') await setStatus(order, 'cancelled');
+      else
+        await shop.call('restaurant.mergeTables', {
+          target_order_id: other.id,
+          source_order_ids: [],
+          source_order_id: order_id,
+        });
+
+      const before = house.till.dump();
+      const attempts = [
+        () => house.add(order, house.beer),
+        () => house.send(order),
+        () => setStatus(order, 'served'),
+        () => house.pay(order),
+        () => splitOff(order, order.items[0]!.id),
+        () => shop.call('restaurant.transferTable', { order_id, to_table_id: corner }),
+        () => shop.call('restaurant.mergeTables', { target_order_id: order_id, source_order_id: other.id }),
+        ...(end === 'merged'
+          ? []
+          : [() => shop.call('restaurant.updateItem', { item_id: order.items[0]!.id, quantity: 5 })]),
+      ];
+      for (const attempt of attempts) await expect(attempt()).rejects.toMatchObject({ code: 'validation' });
+      expect(house.till.dump()).toEqual(before);
+    },
+  );
+});
+
+describe('moving, merging and splitting', () => {
+  test('a move takes the table’s status along, tells a busy kitchen, and refuses a taken table', async () => {
+    const order = await house.cooking(window, house.burger);
+    const moved = await shop.call('restaurant.transferTable', { order_id: order.id, to_table_id: corner });
+    expect(moved.documents).toMatchObject([
+      { ticket_no: `MOVE-${order.order_no}`, html: expect.stringContaining('Corner') },
+    ]);
+    expect(await house.onFloor(window)).toMatchObject({ status: 'available' });
+    expect(await house.onFloor(corner)).toMatchObject({ status: 'ordered', current_order_id: order.id });
+
+    const { id: order_id } = await house.open(null);
+    await expect(
+      shop.call('restaurant.transferTable', { order_id, to_table_id: corner }),
+    ).rejects.toMatchObject({
+      code: 'table_occupied',
+      details: { table_id: corner, order_id: order.id },
+    });
+    expect(await shop.call('restaurant.transferTable', { order_id, to_table_id: window })).toMatchObject({
+      order_type: 'dine_in',
+      documents: [],
+    });
+  });
+
+  test('a merge brings lines, tickets, guests and the one customer, once', async () => {
+    const customer_id = await house.till.customer();
+    const target = await house.open(window, house.beer);
+    const source = await shop.call('restaurant.openOrder', {
+      table_id: corner,
+      guest_count: 3,
+      customer_id,
+      note: 'Birthday',
+    });
+    await house.send(await house.add(source, house.burger));
+    const merged = await shop.call('restaurant.mergeTables', {
+      target_order_id: target.id,
+      source_order_ids: [source.id, source.id],
+    });
+    expect(merged).toMatchObject({
+      subtotal: 1500,
+      guest_count: 4,
+      customer_id,
+      tickets: [{ status: 'new' }],
+    });
+    expect(await house.reread(source)).toMatchObject({
+      status: 'merged',
+      subtotal: 0,
+      note: `Birthday · Merged into ${target.order_no}`,
+    });
+    expect(await house.onFloor(corner)).toMatchObject({ status: 'available' });
+  });
+
+  test.each([
+    [1000, [334, 333, 333]],
+    [25_000_000, [8_333_334, 8_333_333, 8_333_333]],
+  ])('three guests share a dish of %i and pay it to the cent', async (selling_price, shares) => {
+    const unit_id = house.till.value('SELECT id FROM units WHERE allow_decimal = 0');
+    const dish = await house.dish({ selling_price, unit_id, opening_stock: 1 });
+    const order = await house.cooking(window, dish);
+    const bills = splitEvenly(order.items, 3).map((bill) => ({ items: [...bill.items] }));
+    const split = await shop.call('restaurant.splitOrder', { order_id: order.id, bills });
+    expect(split.split.note).toBe(`Bill 2 · split from ${order.order_no}`);
+
+    const paid = [];
+    for (const bill of [split.original, ...split.bills]) paid.push((await house.pay(bill)).sale.total);
+    expect(paid).toEqual(shares);
+    expect(house.till.stock(dish)).toBeCloseTo(0, 5);
+  });
+
+  test('a plan that would lose a cent, or leave nothing behind, changes nothing', async () => {
+    const order = await house.open(window, house.burger);
+    const item_id = order.items[0]!.id;
+    const before = house.till.dump();
+    const third = { items: [{ item_id, quantity: 1 / 3 }] };
+    await expect(
+      shop.call('restaurant.splitOrder', { order_id: order.id, bills: [third, third] }),
+    ).rejects.toMatchObject({
+      code: 'split_mismatch',
+      details: { before: 1000, after: 999 },
+    });
+    await expect(splitOff(order, item_id)).rejects.toThrow('Leave at least one item on this bill');
+    expect(house.till.dump()).toEqual(before);
+  });
+
+  test.each([
+    [
+      [1, 2, null],
+      [1, 2],
+    ],
+    [[2, 1], [2]],
+    [[3, 3], []],
+    [[null], []],
+  ])('lines at the seats %j give bills for the seats %j', (seats, billed) => {
+    const lines = seats.map((seat, id) => ({ id, seat, quantity: 1, unit_price: 100 }));
+    expect(splitBySeat(lines).map((bill) => bill.seat)).toEqual(billed);
+  });
+
+  test.each(['paid', 'cancelled'])(
+    'when the first bill is %s, the other guests’ food stays on the board',
+    async (end) => {
+      const fries = await house.dish({ name: 'Fries' });
+      const order = await house.cooking(window, house.burger, house.beer, fries);
+      const { split } = await splitOff(order, order.items[2]!.id);
+      await (end === 'paid' ? house.pay(order) : setStatus(order, 'cancelled'));
+
+      const board = await shop.call('kds.tickets');
+      expect(board).toMatchObject([{ station: 'Kitchen', status: 'new', order_id: split.id }]);
+      expect(board[0]!.items.map((line) => line.name)).toEqual(
+        end === 'paid' ? ['Burger', 'Fries'] : ['Fries'],
+      );
+      await house.pay(split);
+      expect(await shop.call('kds.tickets')).toEqual([]);
+    },
+  );
+});
+
+describe('at the till', () => {
+  test('guests who asked for the bill come first, and their tip is kept but not charged', async () => {
+    const earlier = await house.open(window, house.burger);
+    const asking = await house.open(corner, house.beer);
+    await house.open(null);
+    await setStatus(asking, 'served', 200);
+    expect(await setStatus(asking, 'billing')).toMatchObject({ tip: 200 });
+    expect(await shop.call('tradeWork.open', {})).toMatchObject([
+      { id: asking.id, title: `Corner · Order ${asking.order_no}`, amount_due: 500 },
+      { id: earlier.id },
+    ]);
+    expect((await house.pay(asking)).sale).toMatchObject({
+      total: 500,
+      source: 'restaurant',
+      source_ref_id: asking.id,
+    });
+  });
+
+  test('a void opens the order again, beside new guests or at its free table', async () => {
+    const [sent, unsent] = [await house.cooking(window, house.burger), await house.open(corner, house.beer)];
+    const sales = [await house.pay(sent), await house.pay(unsent)];
+    const newGuests = await house.open(window);
+    for (const { sale } of sales) await house.till.voidSale(sale.id);
+
+    expect(await house.reread(sent)).toMatchObject({ status: 'served', sale_id: null, closed_at: null });
+    expect(await house.onFloor(window)).toMatchObject({ current_order_id: newGuests.id, open_orders: 2 });
+    expect(await house.onFloor(corner)).toMatchObject({ status: 'occupied', current_order_id: unsent.id });
+  });
+});

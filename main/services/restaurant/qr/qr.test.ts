@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { QrOrderingSettings } from '../../../../shared/settings/settings.ts';
+import { startCloud, type TestCloud } from '../../../testing/cloud/index.ts';
+import { Refusal } from '../../../testing/cloud/server.ts';
+import { type Restaurant, restaurantOf } from '../../../testing/restaurant.ts';
+import { openShop, type Shop } from '../../../testing/shop.ts';
+import { QrOrderPoller } from './poller.ts';
+
+let shop: Shop;
+let cloud: TestCloud;
+let house: Restaurant;
+let table: number;
+let token: string;
+
+const configure = (qr_ordering: Partial<QrOrderingSettings>) => shop.call('settings.update', { qr_ordering });
+const collect = () => shop.call('qr.sync');
+const stored = async () => (await shop.call('qr.orders')).rows.reverse();
+const one = (dish: { id: number }, quantity: unknown = 1) => ({ product_id: dish.id, quantity });
+
+beforeEach(async () => {
+  shop = openShop({ type: 'restaurant' });
+  await shop.call('settings.update', { extra_business_types: ['bakery'], modules: { qr_catalogue: true } });
+  cloud = await startCloud();
+  await cloud.connect(shop);
+  house = await restaurantOf(shop);
+  table = await house.table('Window');
+  await configure({ enabled: true, base_url: 'https://order.example.com//' });
+  token = (await shop.call('qr.tables')).tables[0]!.token;
+});
+afterEach(async () => {
+  await cloud.close();
+  shop.close();
+});
+
+test('the menu is published when it changes, and a new address keeps the tokens', async () => {
+  expect([(await collect()).published, (await collect()).published]).toEqual([true, false]);
+  await house.dish({ name: 'Soup' });
+  await collect();
+  expect(cloud.qr.published.map((menu) => menu.items.length)).toEqual([2, 3]);
+  expect(cloud.qr.published[0]!.tables).toMatchObject([{ token, name: 'Window' }, { name: 'Order ahead' }]);
+
+  expect((await shop.call('qr.tableCards')).html).toContain(`https://order.example.com/t/${token}`);
+  await configure({ base_url: null });
+  expect((await shop.call('qr.tables')).tables).toMatchObject([{ token, url: null }]);
+  await expect(shop.call('qrCatalogue.card')).rejects.toMatchObject({ code: 'qr_not_configured' });
+  expect(await collect()).toEqual({ added: 0, published: false });
+});
+
+test('a guest’s order joins the table’s bill at the price of the moment, once', async () => {
+  const running = await house.open(table, house.beer);
+  cloud.qr.place({ token, items: [{ ...one(house.burger, 2), note: 'Rare' }] });
+  await collect();
+  const [order] = await stored();
+  expect(order).toMatchObject({ status: 'new', table_name: 'Window', total: 2000 });
+
+  shop.db.prepare('UPDATE products SET selling_price = 1100 WHERE id = ?').run(house.burger.id);
+  expect(await shop.call('qr.accept', { id: order!.id })).toMatchObject({ restaurant_order_id: running.id });
+  await expect(shop.call('qr.reject', { id: order!.id, reason: 'Too late' })).rejects.toThrow(
+    'already been accepted',
+  );
+  expect(await house.reread(running)).toMatchObject({
+    subtotal: 2700,
+    items: [{}, { note: 'Rare', status: 'new' }],
+  });
+});
+
+test('what guests send is cut to size, and what can’t be sold is dropped and counted', async () => {
+  const pie = await house.dish({ unit_id: house.till.value('SELECT id FROM units WHERE allow_decimal = 0') });
+  const essay = 'x'.repeat(1_000_000);
+  const unsellable = [one(pie, 0.01), one(pie, 1000), one(pie, '2'), one(pie, -1), one({ id: 9999 }), null];
+  cloud.qr.place({
+    token,
+    customer_name: essay,
+    phone: 7,
+    note: essay,
+    placed_at: 'soon',
+    items: [...unsellable, { ...one(pie), note: essay }],
+  });
+  cloud.qr.place({ token, items: unsellable });
+  expect(await collect()).toMatchObject({ added: 1 });
+  expect(cloud.qr.waiting.size).toBe(0);
+
+  const [order] = await stored();
+  expect(order).toMatchObject({
+    customer_name: 'x'.repeat(100),
+    phone: null,
+    note: `${'x'.repeat(300)} · 6 item no longer on the menu`,
+    items: [{ quantity: 1, note: 'x'.repeat(300) }],
+  });
+  expect(Date.parse(order!.placed_at)).not.toBeNaN();
+});
+
+test('automatic acceptance leaves an order that it can’t take, and goes on with the others', async () => {
+  const options = [{ name: 'Rare', price: 0 }];
+  await shop.call('restaurant.saveModifierGroup', {
+    name: 'Cooked',
+    min_select: 1,
+    max_select: 1,
+    options,
+    product_ids: [house.burger.id],
+  });
+  await configure({ auto_accept: true });
+  cloud.qr.place({ token, items: [one(house.beer)] });
+  await collect();
+
+  shop.app.setSession(shop.ctx('cashier').user);
+  cloud.qr.place({ token, items: [one(house.beer), one(house.burger)] });
+  cloud.qr.place({ token, items: [one(house.beer, 3)] });
+  await collect();
+  expect((await stored()).map((order) => order.status)).toEqual(['new', 'new', 'accepted']);
+  expect(await house.onFloor(table)).toMatchObject({ order_total: 1500, waiter_name: 'Chi Cashier' });
+});
+
+test('an order whose acknowledgement was lost is shown at once and stored once', async () => {
+  cloud.qr.place({ token, items: [one(house.beer)] });
+  cloud.on('POST /api/qr/orders/ack', () => {
+    throw new Refusal(500, 'down');
+  });
+  expect(await collect()).toMatchObject({ error: expect.any(String) });
+  await collect();
+  expect(await stored()).toHaveLength(1);
+  expect(shop.platform.sent.filter(({ channel }) => channel === 'event.qrOrders')).toHaveLength(1);
+});
+
+test('an order ahead becomes a held sale, and the counter can’t decide on tables’ orders', async () => {
+  const counter = await shop.call('qrCatalogue.code');
+  cloud.qr.place({ token: counter.token, customer_name: 'Zoe', phone: '555', items: [one(house.burger, 2)] });
+  cloud.qr.place({ token, items: [one(house.beer)] });
+  await collect();
+  const [ahead, atTable] = await stored();
+  const as = 'cashier';
+  expect(await shop.call('qrCatalogue.orders', {}, { as })).toMatchObject({
+    waiting: 1,
+    rows: [{ id: ahead!.id }],
+  });
+  const missing = { key: 'errors.missing.order' };
+  await expect(shop.call('qrCatalogue.accept', { id: atTable!.id }, { as })).rejects.toMatchObject(missing);
+  await expect(
+    shop.call('qrCatalogue.reject', { id: atTable!.id, reason: 'Closed' }, { as }),
+  ).rejects.toMatchObject(missing);
+
+  const { held_sale_id } = await shop.call('qrCatalogue.accept', { id: ahead!.id }, { as });
+  const held = await shop.call('sales.resumeHeld', { id: held_sale_id! }, { as });
+  expect(held).toMatchObject({
+    reference: 'QR Zoe · 555',
+    total: 2000,
+    lines: [{ name: 'Burger', quantity: 2 }],
+  });
+});
+
+test('the poller asks at once and then at the chosen interval, and not at all while it is switched off', async () => {
+  const timers: { fire: () => void; ms: number }[] = [];
+  const poller = new QrOrderPoller(shop.app, {
+    setTimer: (fire, ms) => timers.push({ fire, ms }),
+    clearTimer() {},
+  });
+  await configure({ enabled: false });
+  poller.start();
+  expect(timers).toEqual([]);
+
+  await configure({ enabled: true, poll_seconds: 15 });
+  cloud.qr.place({ token, items: [one(house.beer)] });
+  poller.start();
+  timers[0]!.fire();
+  await vi.waitFor(() => expect(cloud.qr.waiting.size).toBe(0), 20_000);
+  expect(timers.map((timer) => timer.ms)).toEqual([0, 15_000]);
+});

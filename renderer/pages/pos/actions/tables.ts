@@ -1,0 +1,27 @@
+import type { FloorTable } from '../../../../main/services/restaurant/records.ts';
+import { currentT } from '../../../core/language.ts';
+import type { CustomFieldFormState } from '../../../features/customFields/index.ts';
+import { clearSale } from '../sale/sale.ts';
+import { agreesToLeave } from './cart.ts';
+import { changeSale, closeSheet, run, type Till } from './till.ts';
+
+/** Leaves the till for a table's order, which is started if the table is free. A refusal leaves the cart as it was. */
+export function openTable(
+  till: Till,
+  table: Pick<FloorTable, 'id' | 'seats' | 'guest_count'>,
+  answers: Pick<CustomFieldFormState, 'payload' | 'takeError'>,
+): Promise<void> {
+  return run(till, currentT().t('pos.till.table.open_failed'), async () => {
+    if (!(await agreesToLeave(till))) return;
+    const guest_count = table.guest_count || Math.min(table.seats, 2);
+    const order = await till.host
+      .call('restaurant.openOrder', { table_id: table.id, guest_count, custom_fields: answers.payload() })
+      .catch((refusal) => {
+        answers.takeError(refusal);
+        throw refusal;
+      });
+    changeSale(till, clearSale);
+    closeSheet(till);
+    till.host.navigate(`/restaurant/orders/${order.id}`);
+  });
+}

@@ -1,0 +1,126 @@
+import { useState } from 'react';
+import type { KitchenDocument, OrderDetail } from '../../../../main/services/restaurant/records.ts';
+import { isLiveStatus } from '../../../../shared/restaurant/statuses.ts';
+import { call } from '../../../core/calls.ts';
+import { money } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { CustomFieldsPanel } from '../../../features/customFields/index.ts';
+import { useModifierMenu } from '../../../features/modifiers/index.ts';
+import { PrintPreview } from '../../../features/printPreview/index.ts';
+import { Chip, ChipRow, Drawer, ErrorState, TableSkeleton } from '../../../kit/index.ts';
+import { billName, dotted, OrderStatusBadge, orderPlace } from '../labels.tsx';
+import { OrderActions } from './OrderActions.tsx';
+import { OrderLines } from './OrderLines.tsx';
+import { type NewItem, OrderMenu } from './OrderMenu.tsx';
+import { useOrder } from './useOrder.ts';
+import './order.css';
+
+type Props = { orderId: number; onSwitch: (orderId: number) => void; onClose: () => void };
+
+/** The menu beside one order. Switching to another bill keeps the menu's search and category. */
+export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
+  const translator = useT();
+  const { t } = translator;
+  const { query, order, change } = useOrder(orderId);
+  const { groupsFor } = useModifierMenu(true);
+  const [slips, setSlips] = useState<readonly KitchenDocument[]>([]);
+
+  const add = (item: NewItem) =>
+    change(
+      () => call('restaurant.addItems', { order_id: orderId, items: [item] }),
+      t('restaurant.toast.add_item_failed'),
+    );
+
+  return (
+    <Drawer
+      width="min(1180px, 100vw)"
+      title={
+        order
+          ? t('restaurant.order.title', { place: orderPlace(translator, order), order_no: order.order_no })
+          : t('restaurant.order.heading')
+      }
+      onClose={onClose}
+      footer={
+        order && (
+          <OrderActions key={order.id} order={order} change={change} onSlips={setSlips} onSwitch={onSwitch} />
+        )
+      }
+    >
+      {query.error ? (
+        <ErrorState message={query.error} onRetry={query.refresh} />
+      ) : (
+        <div className="table-order">
+          <OrderMenu groupsFor={groupsFor} disabled={!order || !isLiveStatus(order.status)} onAdd={add} />
+          {order ? (
+            <section className="order-bill">
+              <SiblingBills order={order} onSwitch={onSwitch} />
+              <header>
+                <h3>{t('restaurant.order.heading')}</h3>
+                <OrderStatusBadge status={order.status} />
+                <p>{dotted(t('restaurant.guests', { count: order.guest_count }), order.waiter_name)}</p>
+              </header>
+              <div className="order-scroll">
+                <OrderLines key={order.id} order={order} groupsFor={groupsFor} change={change} onAdd={add} />
+                <CustomFieldsPanel
+                  module="restaurant_orders"
+                  recordKey={order.uuid}
+                  refreshKey={order.updated_at}
+                  editable={isLiveStatus(order.status)}
+                  save={(custom_fields) =>
+                    call('restaurant.saveOrderDetails', { order_id: orderId, custom_fields })
+                  }
+                />
+              </div>
+              <p className="order-subtotal">
+                {t('restaurant.order.subtotal')}
+                <strong className="num">{money(order.subtotal)}</strong>
+              </p>
+            </section>
+          ) : (
+            <TableSkeleton cols={3} />
+          )}
+        </div>
+      )}
+      {slips[0] && (
+        <SlipPreview key={slips[0].ticket_no} slip={slips[0]} onClose={() => setSlips(slips.slice(1))} />
+      )}
+    </Drawer>
+  );
+}
+
+function SiblingBills({ order, onSwitch }: { order: OrderDetail; onSwitch: Props['onSwitch'] }) {
+  const { t } = useT();
+  if (order.siblings.length === 0) return null;
+  return (
+    <ChipRow aria-label={t('restaurant.order.bills_nav')}>
+      <Chip pressed>{dotted(order.order_no, money(order.subtotal))}</Chip>
+      {order.siblings.map((bill) => (
+        <Chip key={bill.id} pressed={false} onClick={() => onSwitch(bill.id)}>
+          {dotted(billName(bill), money(bill.subtotal))}
+        </Chip>
+      ))}
+    </ChipRow>
+  );
+}
+
+function SlipPreview({ slip, onClose }: { slip: KitchenDocument; onClose: () => void }) {
+  const { t } = useT();
+  const { ticket_id, ticket_no, station, station_id, html } = slip;
+  return (
+    <PrintPreview
+      open
+      jobType="kitchen"
+      title={t('restaurant.kitchen.ticket_title', {
+        station: station ?? t('restaurant.kitchen.default_station'),
+        ticket_no,
+      })}
+      reference={ticket_no}
+      source="kitchen_ticket"
+      sourceId={ticket_id || undefined}
+      station={station ?? undefined}
+      stationId={station_id ?? undefined}
+      html={html}
+      onClose={onClose}
+    />
+  );
+}

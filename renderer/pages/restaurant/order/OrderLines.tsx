@@ -1,0 +1,109 @@
+import { Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
+import type { OrderDetail, RestaurantOrderItem } from '../../../../main/services/restaurant/records.ts';
+import {
+  describeModifiers,
+  type ModifierGroup,
+  parseModifiers,
+} from '../../../../shared/catalogue/modifiers.ts';
+import { isLiveStatus } from '../../../../shared/restaurant/statuses.ts';
+import { lineName, unitWithChoices } from '../../../../shared/restaurant/tableOrder.ts';
+import { roundTo } from '../../../../shared/rounding.ts';
+import { call } from '../../../core/calls.ts';
+import { money } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { ModifierSheet } from '../../../features/modifiers/index.ts';
+import { Button, IconButton, QuantityStepper } from '../../../kit/index.ts';
+import { OrderStatusBadge } from '../labels.tsx';
+import type { NewItem } from './OrderMenu.tsx';
+import type { ChangeOrder } from './useOrder.ts';
+
+type Props = {
+  order: OrderDetail;
+  groupsFor: (productId: number) => ModifierGroup[];
+  change: ChangeOrder;
+  onAdd: (item: NewItem) => void;
+};
+
+export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
+  const { t } = useT();
+  const [choosing, setChoosing] = useState<RestaurantOrderItem | null>(null);
+  const live = isLiveStatus(order.status);
+  const update = (patch: ChannelInput<'restaurant.updateItem'>, failed: string) =>
+    change(() => call('restaurant.updateItem', patch), failed);
+
+  // One more of a dish that was sent is a new line, or the kitchen would never hear of it. So is one more of a share.
+  function step(line: RestaurantOrderItem, quantity: number) {
+    const { id, product_id, note, course, seat } = line;
+    if (quantity > line.quantity && (line.status !== 'new' || line.share_label)) {
+      onAdd({ product_id, quantity: 1, modifiers: parseModifiers(line.modifiers_json), note, course, seat });
+    } else void update({ item_id: id, quantity }, t('restaurant.toast.quantity_failed'));
+  }
+
+  if (order.items.length === 0) return <p className="order-empty">{t('restaurant.order.empty')}</p>;
+  return (
+    <>
+      <ul className="order-lines">
+        {order.items.map((line) => {
+          const name = lineName(line);
+          const modifiers = parseModifiers(line.modifiers_json);
+          return (
+            <li key={line.id}>
+              <div className="order-line-words">
+                <strong>{name}</strong>
+                <span>
+                  <span className="num">{money(unitWithChoices(line))}</span> ·{' '}
+                  <OrderStatusBadge status={line.status} />
+                </span>
+                {modifiers.length > 0 && <span>+ {describeModifiers(modifiers, money)}</span>}
+                {line.note && <em>{line.note}</em>}
+                {live && line.status === 'new' && groupsFor(line.product_id).length > 0 && (
+                  <Button type="button" variant="quiet" size="sm" onClick={() => setChoosing(line)}>
+                    {t('restaurant.order.change_choices')}
+                  </Button>
+                )}
+              </div>
+              <QuantityStepper
+                name={name}
+                value={roundTo(line.quantity, 3)}
+                disabled={!live}
+                labels={{
+                  fewer: t('restaurant.order.decrease', { name }),
+                  more: t('restaurant.order.increase', { name }),
+                }}
+                onChange={(quantity) => step(line, quantity)}
+              />
+              <IconButton
+                icon={Trash2}
+                label={t('restaurant.order.cancel_item', { name })}
+                disabled={!live}
+                onClick={() =>
+                  update({ item_id: line.id, cancel: true }, t('restaurant.toast.cancel_failed'))
+                }
+              />
+            </li>
+          );
+        })}
+      </ul>
+      {choosing && (
+        <ModifierSheet
+          productName={choosing.name}
+          unitPrice={choosing.unit_price}
+          groups={groupsFor(choosing.product_id)}
+          initial={{ ...choosing, modifiers: parseModifiers(choosing.modifiers_json) }}
+          allowDecimal
+          confirmLabel={t('restaurant.order.update')}
+          onClose={() => setChoosing(null)}
+          onConfirm={(choice) => {
+            setChoosing(null);
+            void update(
+              { ...choice, item_id: choosing.id, note: choice.note ?? '' },
+              t('restaurant.toast.choices_failed'),
+            );
+          }}
+        />
+      )}
+    </>
+  );
+}

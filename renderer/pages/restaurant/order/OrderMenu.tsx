@@ -1,0 +1,92 @@
+import { useState } from 'react';
+import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
+import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
+import type { ModifierGroup } from '../../../../shared/catalogue/modifiers.ts';
+import { allowsFractionalQuantity } from '../../../../shared/quantity.ts';
+import { money } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import { ModifierSheet } from '../../../features/modifiers/index.ts';
+import { Chips, ChoiceTile, ChoiceTiles, Loaded, SearchInput, useDebounced } from '../../../kit/index.ts';
+
+export type NewItem = ChannelInput<'restaurant.addItems'>['items'][number];
+
+type Props = {
+  groupsFor: (productId: number) => ModifierGroup[];
+  disabled: boolean;
+  onAdd: (item: NewItem) => void;
+};
+
+export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
+  const { t } = useT();
+  const [text, setText] = useState('');
+  const [categoryId, setCategoryId] = useState<number | null>(null);
+  const [choosing, setChoosing] = useState<ProductListRow | null>(null);
+  const q = useDebounced(text.trim());
+  // The category goes into the search: sifting its 30 answers would hide every later dish.
+  const dishes = useQuery(
+    'products.search',
+    { q, categoryId, limit: 30, for_sale: true },
+    { keepPrevious: true },
+  );
+  const categories = (useQuery('categories.list').data ?? []).filter(
+    (category) => category.product_count > 0,
+  );
+
+  function choose(dish: ProductListRow) {
+    if (groupsFor(dish.id).length > 0) setChoosing(dish);
+    else onAdd({ product_id: dish.id, quantity: 1 });
+  }
+
+  return (
+    <div className="order-menu">
+      <SearchInput value={text} onChange={setText} placeholder={t('restaurant.order.search_menu')} />
+      <Chips
+        scroll
+        aria-label={t('restaurant.order.categories')}
+        options={[
+          { value: null, label: t('restaurant.order.all_categories') },
+          ...categories.map(({ id, name }) => ({ value: id, label: name })),
+        ]}
+        value={categoryId}
+        onChange={(id) => setCategoryId(id === categoryId ? null : id)}
+      />
+      <div className="order-scroll">
+        <Loaded query={dishes}>
+          {(found) =>
+            found.length === 0 ? (
+              <p className="order-empty">{t('restaurant.order.no_dishes')}</p>
+            ) : (
+              <ChoiceTiles>
+                {found.map((dish) => (
+                  <ChoiceTile
+                    key={dish.id}
+                    className="menu-dish"
+                    label={dish.name}
+                    disabled={disabled}
+                    onClick={() => choose(dish)}
+                  >
+                    <small className="num">{money(dish.selling_price)}</small>
+                  </ChoiceTile>
+                ))}
+              </ChoiceTiles>
+            )
+          }
+        </Loaded>
+      </div>
+      {choosing && (
+        <ModifierSheet
+          productName={choosing.name}
+          unitPrice={choosing.selling_price}
+          groups={groupsFor(choosing.id)}
+          allowDecimal={allowsFractionalQuantity(choosing)}
+          onClose={() => setChoosing(null)}
+          onConfirm={(choice) => {
+            setChoosing(null);
+            onAdd({ product_id: choosing.id, ...choice });
+          }}
+        />
+      )}
+    </div>
+  );
+}
