@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import type { ServiceContext } from '../../../context.ts';
 import { enqueueWithChildren } from '../../../db/outbox.ts';
 import { dirtyKey, markDirty, type RowData, updateRow } from '../../../db/rows.ts';
@@ -46,8 +47,23 @@ export async function queueLargeCount(ctx: ServiceContext, id: number): Promise<
   const children = await longRead(ctx, 'outbox.children', 'stock_counts', id);
   // A write that came meanwhile queues the count itself.
   if (readMark() !== mark) return;
-  ctx.db.transaction(() => {
+  await writeThenCheckpoint(ctx, () => {
     enqueueWithChildren(ctx, 'stock_counts', id, children);
     ctx.db.prepare('DELETE FROM sync_state WHERE key = ?').run(key);
   });
+}
+
+/** A commit of megabytes sets off a checkpoint that takes as long again. Requests are served between the two. */
+async function writeThenCheckpoint({ db }: ServiceContext, write: () => void): Promise<void> {
+  const { wal_autocheckpoint: pages } = db
+    .prepare<{ wal_autocheckpoint: number }>('PRAGMA wal_autocheckpoint')
+    .get()!;
+  db.exec('PRAGMA wal_autocheckpoint = 0');
+  try {
+    db.transaction(write);
+  } finally {
+    db.exec(`PRAGMA wal_autocheckpoint = ${pages}`);
+  }
+  await setTimeout(1);
+  db.exec('PRAGMA wal_checkpoint(PASSIVE)');
 }
