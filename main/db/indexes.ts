@@ -63,6 +63,8 @@ const INDEXES = [
   'idx_audit_time ON audit_logs (created_at)',
   'idx_audit_action ON audit_logs (action)',
 
+  // The purchase orders of a period, newest first.
+  'idx_purchase_orders_date ON purchase_orders (order_date)',
   // The payments made on a purchase order.
   'idx_supplier_payments_order ON supplier_payments (purchase_order_id) WHERE purchase_order_id IS NOT NULL',
 

@@ -6,6 +6,7 @@ import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
 import type { OnboardingInput } from '../ipc/schemas/onboarding.ts';
 import type { BootstrapPayload } from '../services/app/records.ts';
+import { CloudServices } from '../services/cloud/cloudServices.ts';
 import { openEmptyDatabase } from './database.ts';
 import { createTestPlatform } from './platform.ts';
 
@@ -19,12 +20,14 @@ export const setUpAnswers: OnboardingInput = {
 /** The program as it stands at its first start, before the set-up wizard. */
 export function openNewInstallation() {
   const { db, folder, close } = openEmptyDatabase();
-  setPlatform(createTestPlatform(folder));
+  const platform = createTestPlatform(folder);
+  setPlatform(platform);
   ensureIndexes(db);
   seedDatabase(db, 'general');
   registerAllHandlers();
   const app = new AppContext();
   app.db = db;
+  app.cloud = new CloudServices(app, platform);
   return {
     db,
     close,

@@ -16,12 +16,14 @@ import { benchProducts } from './products.ts';
 import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
+import { benchReports } from './reports.ts';
 import { benchRequests } from './requests.ts';
 import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
 import { benchStock } from './stock.ts';
+import { benchSync } from './sync.ts';
 import { benchTill } from './till.ts';
 import { benchWindow } from './window.ts';
 import { benchWording } from './wording.ts';
@@ -56,11 +58,13 @@ const benches = [
   benchPush,
   benchSales,
   benchStock,
+  benchSync,
   benchCountsAndHistory,
   benchTill,
   benchCardsAndQuotes,
   benchGoingLive,
   benchLedger,
+  benchReports,
   benchImports,
   benchStalls,
 ];

@@ -7,6 +7,12 @@ import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
 import { LONGEST_STALL, timeRead } from './measure.ts';
 
+const PREVIEWS = {
+  'opening the data reset': [],
+  'dry run of everything': RESET_GROUPS.map(({ key }) => key),
+  'dry run of the products': ['products'],
+};
+
 /** The set-up with sample data, the recycle bin and the data reset. */
 export async function benchGoingLive(): Promise<BenchRow[]> {
   return [await slowestSetUp(), ...(await inLargeShop())];
@@ -49,10 +55,17 @@ async function inLargeShop(): Promise<BenchRow[]> {
       read: () => shop.call('records.deleted'),
       check: (rows) => equal(rows.filter(({ entity }) => entity === 'products').length, 200),
     });
-    const start = performance.now();
-    const { plan } = await shop.call('dataReset.preview', { groups: RESET_GROUPS.map(({ key }) => key) });
-    const seconds = (performance.now() - start) / 1000;
-    return [...list, { name: `dry run of a reset of ${plan?.total} rows`, value: seconds, unit: 's' }];
+    const resets: BenchRow[] = [];
+    for (const [name, groups] of Object.entries(PREVIEWS)) {
+      const start = performance.now();
+      const { plan } = await shop.call('dataReset.preview', { groups });
+      resets.push({
+        name: `${name} (${plan?.total ?? 0} rows)`,
+        value: (performance.now() - start) / 1000,
+        unit: 's',
+      });
+    }
+    return [...list, ...resets];
   } finally {
     shop.close();
   }

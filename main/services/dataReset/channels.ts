@@ -31,7 +31,7 @@ function sharingClient(app: AppContext): ApiClient | undefined {
 function overview(app: AppContext, { groups }: ChannelData<'dataReset.preview'>): ResetOverview {
   const ctx = app.serviceContext();
   return {
-    groups: RESET_GROUPS.map(({ key, label }) => ({ key, label })),
+    groups: RESET_GROUPS.map(({ key, label }) => ({ key, label, rows: remainingRows(ctx, [key]) })),
     phrase: confirmationPhrase(ctx),
     plan: groups.length > 0 ? previewReset(ctx, groups) : null,
     cloud: sharingClient(app) ? 'cloud' : 'local_only',

@@ -148,5 +148,6 @@ describe('a reset', () => {
       expect.objectContaining({ code: 'reset_failed', key: `errors.data_reset.${key}` }),
     );
     expect(till.dump()).toEqual(before);
+    expect(column('PRAGMA foreign_keys')).toEqual([1]);
   });
 });

@@ -1,11 +1,12 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { NodeSqliteDriver } from '../../db/driver.ts';
+import type { NodeSqliteDriver, NotPromise } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid } from '../../errors.ts';
 import { NUMBERED } from '../settings/numbering.ts';
 import {
   clearableRows,
+  countRows,
   GROUP_BY_KEY,
   GROUP_OF_TABLE,
   IS_OWNER,
@@ -13,15 +14,7 @@ import {
   RESET_GROUPS,
   type ResetGroupKey,
 } from './groups.ts';
-import {
-  clearMarks,
-  edgesOf,
-  isClearedWhole,
-  isMarked,
-  markRows,
-  pointsAtMarked,
-  type ResetEdge,
-} from './marking.ts';
+import { Marks } from './marking.ts';
 import type { ResetPlan } from './records.ts';
 import { dropDeferredArrivals, dropTraces, markedEntities } from './syncTraces.ts';
 
@@ -75,7 +68,7 @@ export function run(
   if (unknown !== undefined) throw invalid(msg('errors.data_reset.unknown_group', { group: unknown }));
   if (keys.length === 0) throw invalid(msg('errors.data_reset.nothing_chosen'));
   try {
-    return db.transaction(() => {
+    return resetTransaction(db, () => {
       const plan = clearGroups(db, keys.filter(isResetGroup), resetId);
       if (dryRun) throw new DryRun(plan);
       return plan;
@@ -86,44 +79,52 @@ export function run(
   }
 }
 
+/**
+ * The transaction of a reset and of whatever must commit with it. The reset follows the foreign keys itself and checks
+ * them all before it ends. With SQLite enforcing them too, it deletes row by row: minutes in a large shop.
+ */
+export function resetTransaction<T extends NotPromise>(db: NodeSqliteDriver, work: () => T): T {
+  if (db.inTransaction()) {
+    // Too late to switch them off, unless an outer call has.
+    db.exec('PRAGMA defer_foreign_keys = ON');
+    return db.transaction(work);
+  }
+  db.exec('PRAGMA foreign_keys = OFF');
+  try {
+    return db.transaction(work);
+  } finally {
+    db.exec('PRAGMA foreign_keys = ON');
+  }
+}
+
 /** The rows that the groups still hold. Unknown keys are skipped. */
 export function remainingRows({ db }: Pick<ServiceContext, 'db'>, keys: readonly string[]): number {
   const tables = keys.flatMap((key) => GROUP_BY_KEY.get(key)?.tables ?? []);
-  return tables.reduce((sum, table) => sum + count(db, clearableRows(table)), 0);
+  return tables.reduce((sum, table) => sum + countRows(db, clearableRows(table)), 0);
 }
 
 function clearGroups(db: NodeSqliteDriver, requested: ResetGroupKey[], resetId: string): ResetPlan {
-  db.exec('PRAGMA defer_foreign_keys = ON');
-  const edges = edgesOf(db);
-  const added = markRows(db, requested, edges);
-  const chosen = new Set([...requested, ...added.map(({ group }) => group)]);
+  const marks = new Marks(db, requested);
+  const { groups: chosen, added } = marks;
   const groups = RESET_GROUPS.map(({ key }) => key).filter((key) => chosen.has(key));
   const before = systemSnapshot(db);
-  const tables = db
-    .prepare<ResetPlan['tables'][number]>(
-      'SELECT tbl AS "table", COUNT(*) AS "rows" FROM temp.zvl_reset_marked GROUP BY tbl ORDER BY tbl',
-    )
-    .all();
-  const marked = tables.map(({ table }) => table);
-  const entities = markedEntities(db, marked);
+  const tables = marks
+    .tables()
+    .map((table) => ({ table, rows: countRows(db, marks.rows(table)) }))
+    .filter(({ rows }) => rows > 0);
+  const entities = markedEntities(db, marks, tables);
 
-  const detached = detachSoftLinks(
-    db,
-    edges.filter(
-      ({ hard, parent, child }) => !hard && marked.includes(parent) && !isClearedWhole(child, chosen),
-    ),
-  );
+  const detached = detachSoftLinks(db, marks);
   dropDeferredArrivals(db, chosen);
-  for (const table of marked) dropTraces(db, table);
-  for (const table of childrenFirst(marked, edges))
-    db.prepare(`DELETE FROM ${table} WHERE ${isMarked(table)}`).run();
+  for (const { table } of tables) dropTraces(db, marks, table);
+  for (const { table } of tables) db.prepare(`DELETE FROM ${marks.rows(table)}`).run();
+  marks.discard();
   resetDerivedValues(db, chosen);
   restartEmptySequences(db);
 
   const preserved = systemSnapshot(db);
   assertSystemDataKept(before, preserved);
   assertCleared(db, groups);
-  clearMarks(db);
 
   const rowsOf = (list: ResetPlan['tables']) => list.reduce((sum, { rows }) => sum + rows, 0);
   return {
@@ -145,30 +146,15 @@ function clearGroups(db: NodeSqliteDriver, requested: ResetGroupKey[], resetId: 
   };
 }
 
-function detachSoftLinks(db: NodeSqliteDriver, edges: readonly ResetEdge[]): ResetPlan['detached'] {
-  return edges.flatMap((edge) => {
+function detachSoftLinks(db: NodeSqliteDriver, marks: Marks): ResetPlan['detached'] {
+  return marks.edges.flatMap((edge) => {
     const { child: table, column } = edge;
-    const rows = db
-      .prepare(`UPDATE ${table} SET "${column}" = NULL WHERE ${pointsAtMarked(edge)}`)
-      .run().changes;
+    const pointing = !edge.hard && marks.pointingRows(edge);
+    const rows = pointing
+      ? db.prepare(`UPDATE ${table} SET "${column}" = NULL WHERE ${pointing}`).run().changes
+      : 0;
     return rows > 0 ? { table, column, rows } : [];
   });
-}
-
-/**
- * Any order would be correct, but SQLite searches the child tables for every parent row that it deletes, and not
- * every foreign key has an index. Tables that are already empty cost nothing to search.
- */
-function childrenFirst(tables: readonly string[], edges: readonly ResetEdge[]): string[] {
-  const unvisited = new Set(tables);
-  const ordered: string[] = [];
-  const visit = (table: string) => {
-    if (!unvisited.delete(table)) return;
-    for (const { child, parent } of edges) if (parent === table) visit(child);
-    ordered.push(table);
-  };
-  for (const table of tables) visit(table);
-  return ordered;
 }
 
 /** What the remaining rows hold only because of the cleared ones. */
@@ -189,7 +175,7 @@ function restartEmptySequences(db: NodeSqliteDriver): void {
 }
 
 function systemSnapshot(db: NodeSqliteDriver): Record<string, number> {
-  return Object.fromEntries(Object.entries(SYSTEM_CHECKS).map(([key, rows]) => [key, count(db, rows)]));
+  return Object.fromEntries(Object.entries(SYSTEM_CHECKS).map(([key, rows]) => [key, countRows(db, rows)]));
 }
 
 function assertSystemDataKept(before: Record<string, number>, after: Record<string, number>): void {
@@ -204,8 +190,4 @@ function assertCleared(db: NodeSqliteDriver, groups: readonly ResetGroupKey[]): 
   if (db.prepare('SELECT 1 FROM pragma_foreign_key_check').get()) {
     throw new AppError('reset_failed', msg('errors.data_reset.links_broken'));
   }
-}
-
-function count(db: NodeSqliteDriver, rows: string): number {
-  return db.prepare<{ n: number }>(`SELECT COUNT(*) AS n FROM ${rows}`).get()?.n ?? 0;
 }

@@ -1,3 +1,4 @@
+import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { TableName } from '../../db/tables.ts';
 
 type ResetGroup = { key: string; label: string; tables: readonly TableName[] };
@@ -132,4 +133,8 @@ export const KEEP_ROWS: ReadonlyMap<string, string> = new Map([
 export function clearableRows(table: string): string {
   const kept = KEEP_ROWS.get(table);
   return kept ? `${table} WHERE NOT (${kept})` : table;
+}
+
+export function countRows(db: NodeSqliteDriver, from: string): number {
+  return db.prepare<{ n: number }>(`SELECT COUNT(*) AS n FROM ${from}`).get()?.n ?? 0;
 }

@@ -36,7 +36,8 @@ export type LastReset = {
 };
 
 export type ResetOverview = {
-  groups: { key: string; label: string }[];
+  /** Each with the rows that clearing it would delete. */
+  groups: { key: string; label: string; rows: number }[];
   phrase: string;
   plan: ResetPlan | null;
   cloud: 'cloud' | 'local_only';

@@ -3,7 +3,7 @@ import { platform } from '../../host/platform.ts';
 import { audit } from '../audit/audit.ts';
 import type { PendingDataReset as RemoteReset } from '../cloud/wire.ts';
 import { backUpBeforeReset } from './backup.ts';
-import { run } from './engine.ts';
+import { resetTransaction, run } from './engine.ts';
 import { isResetGroup } from './groups.ts';
 import { appliedResets, markApplied } from './history.ts';
 import type { ResetPlan } from './records.ts';
@@ -25,7 +25,7 @@ export function applyRemoteReset(
   ctx: ServiceContext,
   { reset_id, groups, by }: RemoteReset,
 ): ResetPlan | null {
-  return ctx.db.transaction(() => {
+  return resetTransaction(ctx.db, () => {
     if (appliedResets(ctx).includes(reset_id)) return null;
     markApplied(ctx, reset_id);
     const known = groups.filter(isResetGroup);

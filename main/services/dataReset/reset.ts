@@ -7,7 +7,7 @@ import { audit } from '../audit/audit.ts';
 import { getSettings } from '../settings/settings.ts';
 import { verifySecret } from '../users/secrets.ts';
 import { throttleFor } from '../users/throttle.ts';
-import { run } from './engine.ts';
+import { resetTransaction, run } from './engine.ts';
 import { markApplied, saveLastReset } from './history.ts';
 import type { ResetPlan } from './records.ts';
 
@@ -69,7 +69,7 @@ export function performReset(
   { reset_id, backup, cloud }: ResetDetails,
 ): ResetPlan {
   const owner = requireOwner(ctx);
-  return ctx.db.transaction(() => {
+  return resetTransaction(ctx.db, () => {
     const plan = run(ctx, groups, false, reset_id);
     const { requested, added, total: rows, tables, detached, preserved, at } = plan;
     markApplied(ctx, reset_id);

@@ -3,9 +3,9 @@ import { columnNames } from '../../db/links.ts';
 import { SYNC_TABLES } from '../../db/syncEntities.ts';
 import { parseJson } from '../../json.ts';
 import type { SyncChange } from '../cloud/wire.ts';
-import { GROUP_OF_TABLE, KEEP_ROWS, OWNER_ROLE_IDS, type ResetGroupKey } from './groups.ts';
-import { isMarked } from './marking.ts';
-import type { DataResetEntity } from './records.ts';
+import { countRows, GROUP_OF_TABLE, KEEP_ROWS, OWNER_ROLE_IDS, type ResetGroupKey } from './groups.ts';
+import type { Marks } from './marking.ts';
+import type { DataResetEntity, ResetPlan } from './records.ts';
 
 /** Whatever sync knows of the marked rows, and could otherwise bring back. */
 
@@ -13,19 +13,20 @@ function hasUuid(db: NodeSqliteDriver, table: string): boolean {
   return columnNames(db, table).includes('uuid');
 }
 
-function markedUuids(table: string): string {
-  return `SELECT uuid FROM ${table} WHERE ${isMarked(table)} AND uuid IS NOT NULL`;
-}
-
 /** What the cloud service must clear. Child tables travel inside their parents and need no entry. */
-export function markedEntities(db: NodeSqliteDriver, tables: readonly string[]): DataResetEntity[] {
+export function markedEntities(
+  db: NodeSqliteDriver,
+  marks: Marks,
+  tables: ResetPlan['tables'],
+): DataResetEntity[] {
   return tables
-    .filter((table) => SYNC_TABLES.has(table) && hasUuid(db, table))
-    .map((entity) => {
-      const all =
-        !KEEP_ROWS.has(entity) && !db.prepare(`SELECT 1 FROM ${entity} WHERE NOT ${isMarked(entity)}`).get();
-      const rows = all ? [] : db.prepare<{ uuid: string }>(markedUuids(entity)).all();
-      return { entity, all, uuids: rows.map(({ uuid }) => uuid) };
+    .filter(({ table }) => SYNC_TABLES.has(table) && hasUuid(db, table))
+    .map(({ table, rows }) => {
+      const all = !KEEP_ROWS.has(table) && rows === countRows(db, table);
+      const marked = all
+        ? []
+        : db.prepare<{ uuid: string | null }>(`SELECT uuid FROM ${marks.rows(table)}`).all();
+      return { entity: table, all, uuids: marked.flatMap(({ uuid }) => uuid ?? []) };
     });
 }
 
@@ -53,24 +54,24 @@ export function dropDeferredArrivals(db: NodeSqliteDriver, chosen: ReadonlySet<R
 }
 
 /** Drops the uploads and the custom field values of a table's marked rows. */
-export function dropTraces(db: NodeSqliteDriver, table: string): void {
+export function dropTraces(db: NodeSqliteDriver, marks: Marks, table: string): void {
+  const ids = `SELECT CAST(rowid AS TEXT) FROM ${marks.rows(table)}`;
+  const uuids = hasUuid(db, table) ? `SELECT uuid FROM ${marks.rows(table)}` : null;
   const dirty = `dirty_sync:${table}:`;
-  db.prepare(
-    `DELETE FROM sync_state WHERE key GLOB ?
-       AND CAST(substr(key, ?) AS INTEGER) IN (SELECT rid FROM temp.zvl_reset_marked WHERE tbl = ?)`,
-  ).run(`${dirty}*`, dirty.length + 1, table);
+  db.prepare(`DELETE FROM sync_state WHERE key GLOB ? AND substr(key, ?) IN (${ids})`).run(
+    `${dirty}*`,
+    dirty.length + 1,
+  );
+  if (uuids) dropUploads(db, table, uuids);
 
-  const keys = [`SELECT CAST(rowid AS TEXT) FROM ${table} WHERE ${isMarked(table)}`];
-  if (hasUuid(db, table)) {
-    keys.push(markedUuids(table));
-    dropUploads(db, table, markedUuids(table));
-  }
   if (!db.prepare('SELECT 1 FROM custom_field_values WHERE module = ?').get(table)) return;
-  const values = `custom_field_values WHERE module = '${table}' AND record_key IN (${keys.join(' UNION ALL ')})`;
+  const keys = uuids ? `${ids} UNION ALL ${uuids}` : ids;
+  const values = `custom_field_values WHERE module = '${table}' AND record_key IN (${keys})`;
   dropUploads(db, 'custom_field_values', `SELECT uuid FROM ${values}`);
   db.prepare(`DELETE FROM ${values}`).run();
 }
 
 function dropUploads(db: NodeSqliteDriver, entity: string, uuids: string): void {
+  if (!db.prepare('SELECT 1 FROM sync_queue WHERE entity = ?').get(entity)) return;
   db.prepare(`DELETE FROM sync_queue WHERE entity = ? AND entity_uuid IN (${uuids})`).run(entity);
 }

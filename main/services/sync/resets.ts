@@ -8,11 +8,12 @@ export type AppliedReset = PendingDataReset & { rows: number };
 
 /** Applies the data resets ordered on other devices. A failure ends the pass before it sends what should be gone. */
 export async function applyResets(pass: Pass, onApplied: (reset: AppliedReset) => void): Promise<void> {
-  const { ctx, client, write } = pass;
+  const { ctx, client } = pass;
   for (const reset of await pendingResets(pass)) {
     const { reset_id, groups, by } = reset;
     await backUpBeforeRemoteReset(ctx, reset);
-    const plan = write(() => applyRemoteReset(ctx, reset));
+    // Not in `pass.write`: a reset queues nothing, and is only quick in a transaction of its own.
+    const plan = applyRemoteReset(ctx, reset);
     // Before the acknowledgement, which may get lost: the windows must not go on showing what is gone.
     if (plan) onApplied({ reset_id, groups, by, rows: plan.total });
     const remaining = remainingRows(ctx, groups);

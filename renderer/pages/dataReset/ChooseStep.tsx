@@ -27,9 +27,7 @@ export function ChooseStep({ overview, groupName, choice, onChange, onReview, on
   const { busy, error, attempt } = useAttempt();
   const { last } = overview;
   const { scope, chosen } = choice;
-  const allGroups = overview.groups.map(({ key }) => key);
-  const groups = scope === 'all' ? allGroups : chosen;
-  const counts = new Map(overview.plan?.by_group.map(({ group, rows }) => [group, rows]));
+  const groups = scope === 'all' ? overview.groups.map(({ key }) => key) : chosen;
 
   const tick = (key: string, on: boolean) =>
     onChange({ scope, chosen: on ? [...chosen, key] : chosen.filter((other) => other !== key) });
@@ -72,7 +70,7 @@ export function ChooseStep({ overview, groupName, choice, onChange, onReview, on
       <fieldset className="reset-choices" disabled={scope === 'all'}>
         <legend>{t('settings.data_reset.groups_legend')}</legend>
         <ul className="reset-rows">
-          {allGroups.map((key) => (
+          {overview.groups.map(({ key, rows }) => (
             <li key={key}>
               <Checkbox
                 label={groupName(key)}
@@ -80,8 +78,8 @@ export function ChooseStep({ overview, groupName, choice, onChange, onReview, on
                 checked={groups.includes(key)}
                 onChange={(on) => tick(key, on)}
               />
-              <Tag tone={counts.get(key) ? 'warn' : 'neutral'}>
-                {t('settings.data_reset.records', { count: counts.get(key) ?? 0 })}
+              <Tag tone={rows > 0 ? 'warn' : 'neutral'}>
+                {t('settings.data_reset.records', { count: rows })}
               </Tag>
             </li>
           ))}

@@ -6,7 +6,7 @@ import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
-import { EmptyState, ErrorState, Icon, Spinner, Tag } from '../../kit/index.ts';
+import { EmptyState, Icon, Loaded, Spinner, Tag } from '../../kit/index.ts';
 import { type Choice, ChooseStep } from './ChooseStep.tsx';
 import { ConfirmStep } from './ConfirmStep.tsx';
 import { DoneStep, type ResetOutcome } from './DoneStep.tsx';
@@ -20,16 +20,11 @@ type Progress =
   | { step: 'review' | 'confirm'; plan: ResetPlan }
   | { step: 'done'; outcome: ResetOutcome };
 
-/** A preview is a whole reset rolled back, far too costly to repeat after every change. */
-const ONCE = { live: false };
-
 /** Takes the business live: choose what to clear, review it, confirm, and follow the other devices. */
 export default function DataResetSettings() {
   const { t } = useT();
   const isOwner = useApp((app) => app.session?.is_super_admin === true);
-  const overview = useQuery('dataReset.preview', { groups: [] }, { ...ONCE, enabled: isOwner });
-  const groups = overview.data?.groups.map(({ key }) => key) ?? [];
-  const everything = useQuery('dataReset.preview', { groups }, { ...ONCE, enabled: groups.length > 0 });
+  const overview = useQuery('dataReset.preview', { groups: [] }, { live: false, enabled: isOwner });
 
   if (!isOwner) {
     return (
@@ -40,13 +35,13 @@ export default function DataResetSettings() {
       />
     );
   }
-  const failed = [overview, everything].find(({ error }) => error);
-  if (failed?.error) return <ErrorState message={failed.error} onRetry={failed.refresh} />;
-  if (!everything.data) return <Spinner label={t('settings.data_reset.loading')} />;
-  return <ResetWizard overview={everything.data} />;
+  return (
+    <Loaded query={overview} waiting={<Spinner label={t('settings.data_reset.loading')} />}>
+      {(loaded) => <ResetWizard overview={loaded} />}
+    </Loaded>
+  );
 }
 
-/** `overview.plan` is a dry run over all groups. */
 function ResetWizard({ overview }: { overview: ResetOverview }) {
   const { t, tk } = useT();
   const [progress, setProgress] = useState<Progress>({ step: 'choose' });

@@ -27,3 +27,8 @@ export function stockName(
 export function labelWarningText({ tk }: Translator, { code, values }: LabelWarning): string {
   return tk(`products.labels.warning.${code}`, values, '');
 }
+
+/** A screen text as the name of a template: without the direction marks that a right-to-left screen adds. */
+export function templateName(text: string): string {
+  return text.replace(/[\u2066-\u2069]/g, '').slice(0, 80);
+}

@@ -4,7 +4,7 @@ import { DEFAULT_LABEL_TEMPLATE, LABEL_BOUNDS, LABEL_PAGES } from '../../../../s
 import { useT } from '../../../core/language.ts';
 import { Checkbox, Field, FormGrid, Input, Section, Segmented, Select } from '../../../kit/index.ts';
 import { applyLabelStock, type TemplateEditor, withOwnSize, withPaper } from '../templateEdits.ts';
-import { stockName } from '../words.ts';
+import { stockName, templateName } from '../words.ts';
 import { MeasureField } from './MeasureField.tsx';
 
 type StockProps = TemplateEditor & { stocks: readonly LabelStock[]; onStockChosen: () => void };
@@ -138,7 +138,7 @@ function StockField({ template, onChange, stocks, onStockChosen }: StockProps) {
     const unnamed = [DEFAULT_LABEL_TEMPLATE.name, t('products.labels.default_name')].includes(template.name);
     onChange({
       ...applyLabelStock(template, stock),
-      name: unnamed ? stockName(translator, stock) : template.name,
+      name: unnamed ? templateName(stockName(translator, stock)) : template.name,
     });
     onStockChosen();
   }

@@ -10,6 +10,7 @@ import { LabelWarnings } from '../LabelWarnings.tsx';
 import { singleLabel } from '../templateEdits.ts';
 import type { LabelProfile, TemplateList } from '../useLabelProfile.ts';
 import { type SheetRequest, useLabelSheet } from '../useLabelSheet.ts';
+import { templateName } from '../words.ts';
 import { BarcodeSettings } from './BarcodeSettings.tsx';
 import { LayoutSettings } from './LayoutSettings.tsx';
 import { LineSettings } from './LineSettings.tsx';
@@ -122,7 +123,7 @@ function NamingDialog({ profile, onClose }: { profile: LabelProfile; onClose: ()
   const { t } = useT();
   const form = useForm({
     initial: () => ({
-      name: t('products.labels.new_profile.copy_name', { name: profile.template.name }).slice(0, 80),
+      name: templateName(t('products.labels.new_profile.copy_name', { name: profile.template.name })),
     }),
     save: ({ name }) => profile.saveAsNew(name.trim()),
     done: t('products.labels.toast.profile_created'),

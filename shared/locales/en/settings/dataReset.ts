@@ -65,7 +65,7 @@ export const settingsDataReset = {
   'settings.data_reset.column.records': 'Records',
   'settings.data_reset.added_because': 'Added: these cannot stay without “{group}”.',
   'settings.data_reset.detached':
-    '{count, plural, one {# link} other {# links}} from records that stay to deleted ones will be removed.',
+    'Records that stay will lose {count, plural, one {# link} other {# links}} to deleted ones.',
   'settings.data_reset.backup_first': 'A backup is made first. If it fails, nothing is deleted.',
   'settings.data_reset.where_cloud':
     'The records are cleared here, in the cloud and on every other device of the business.',

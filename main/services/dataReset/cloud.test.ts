@@ -1,0 +1,69 @@
+import { existsSync } from 'node:fs';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+import { Refusal } from '../../testing/cloud/server.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
+import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
+import { tillOf } from '../../testing/till.ts';
+import { RESET_GROUPS } from './groups.ts';
+
+let business: SyncedShops;
+let office: Shop;
+let sampleSales: number;
+beforeEach(async () => {
+  business = await openSyncedShops(2);
+  office = business.shops[0]!;
+  sampleSales = (await office.call('demo.seed')).sales;
+  await business.settle();
+});
+afterEach(() => business.close());
+
+const resetEverything = () =>
+  office.call('dataReset.perform', {
+    groups: RESET_GROUPS.map(({ key }) => key),
+    phrase: 'Corner Shop',
+    password: SHOP_PASSWORD,
+    acknowledged: true,
+  });
+const salesOnEach = () => business.shops.map((shop) => tillOf(shop).value('SELECT COUNT(*) FROM sales'));
+const refuse = () => {
+  throw new Refusal(503, 'maintenance');
+};
+
+describe('a reset in a business that syncs', () => {
+  it('clears the sample data on every computer, also one that joins later', async () => {
+    const statuses = async () =>
+      (await office.call('dataReset.status')).cloud?.devices?.map(({ status }) => status);
+    expect(salesOnEach()).toEqual([sampleSales, sampleSales]);
+    await resetEverything();
+    expect(await statuses()).toEqual(['applied', 'waiting']);
+    await business.join();
+    await business.settle();
+    expect(await statuses()).toEqual(['applied', 'applied', 'applied']);
+    expect(salesOnEach()).toEqual([0, 0, 0]);
+    for (const { db } of business.shops) assertConsistent(db);
+  });
+
+  it('deletes nothing while the cloud service cannot be told, and keeps its backup', async () => {
+    business.cloud.on('POST /api/sync/resets', refuse);
+    await expect(resetEverything()).rejects.toMatchObject({
+      code: 'cloud_unreachable',
+      details: { reason: 'maintenance', backup: expect.toSatisfy(existsSync) },
+    });
+    expect(salesOnEach()).toEqual([sampleSales, sampleSales]);
+  });
+
+  it('stands when only its acknowledgement and its status fail', async () => {
+    business.cloud.on('POST /api/sync/resets/:id/ack', refuse);
+    business.cloud.on('GET /api/sync/resets/:id', refuse);
+    const { result, cloud } = await resetEverything();
+    expect(cloud?.reset_id).toBe(result.reset_id);
+    expect(salesOnEach()[0]).toBe(0);
+    expect(await office.call('dataReset.status')).toMatchObject({
+      last: { cloud: true },
+      cloud: null,
+      error: 'maintenance',
+    });
+  });
+});
