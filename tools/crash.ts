@@ -16,6 +16,7 @@ import { restore } from './crash/restore.ts';
 import { checkout, refund } from './crash/sales.ts';
 import type { Scene } from './crash/scene.ts';
 import { shift } from './crash/shift.ts';
+import { sync } from './crash/sync.ts';
 
 // biome-ignore format: one scene a line, so that additions never meet
 export const SCENES: readonly Scene[] = [
@@ -29,6 +30,7 @@ export const SCENES: readonly Scene[] = [
   request,
   restore,
   shift,
+  sync,
 ];
 
 const AT_ONCE = 4;

@@ -8,7 +8,7 @@
 // Buttons and icons
 export { Button, type ButtonProps, IconButton } from './Button.tsx';
 export { type Action, Actions } from './Actions.tsx';
-export { Dropdown, type DropdownItem } from './Dropdown.tsx';
+export { Dropdown, type DropdownItem, useCloseOutside } from './Dropdown.tsx';
 export { CopyButton } from './CopyButton.tsx';
 export { Popup } from './Popup.tsx';
 export { Icon, type IconType } from './Icon.tsx';
@@ -88,6 +88,7 @@ export { type Column, VirtualTable } from './VirtualTable.tsx';
 export { PickBar, PickBox, type Picks, usePicks } from './Picks.tsx';
 export { openRow } from './openRow.ts';
 export { type SortParams, useServerSort } from './tableSort.ts';
+export { sortedBy } from './sortKeys.ts';
 export { Pagination } from './Pagination.tsx';
 export { DEFAULT_PAGE_SIZE, PAGE_SIZES, usePageSize } from '../theme/pageSize.ts';
 export { Loaded } from './Loaded.tsx';

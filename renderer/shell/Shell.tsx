@@ -7,6 +7,7 @@ import { useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
 import { PageTitleContext } from '../features/page/index.ts';
 import { AttentionRinger } from '../features/ringer/index.ts';
+import { useSyncNow } from '../features/sync/index.ts';
 import { Button, Notice, useSurface } from '../kit/index.ts';
 import { GlobalSearch } from './GlobalSearch.tsx';
 import { IdleWarning, UnattendedCover } from './IdleWarning.tsx';
@@ -101,10 +102,21 @@ function skipToPage() {
 function SyncNotice() {
   const { t } = useT();
   const blocked = useApp((app) => app.sync?.blocked);
+  const { allowed, busy, syncNow } = useSyncNow();
   if (!blocked) return null;
   return (
-    <div className="shell-notice" data-no-print>
-      <Notice tone="warn" icon={CloudAlert}>
+    <div className="shell-notice" role="status" data-no-print>
+      <Notice
+        tone="warn"
+        icon={CloudAlert}
+        action={
+          allowed && (
+            <Button loading={busy} onClick={syncNow}>
+              {t('shell.sync_now')}
+            </Button>
+          )
+        }
+      >
         {blocked.label
           ? t('shell.sync_held_back', { label: blocked.label })
           : t('shell.sync_held_back_unnamed')}

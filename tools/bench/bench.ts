@@ -16,13 +16,16 @@ import { benchProducts } from './products.ts';
 import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
+import { benchReports } from './reports.ts';
 import { benchRequests } from './requests.ts';
 import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
 import { benchStalls } from './stalls.ts';
 import { benchStock } from './stock.ts';
+import { benchSync } from './sync.ts';
 import { benchTill } from './till.ts';
+import { benchWaiters } from './waiters.ts';
 import { benchWindow } from './window.ts';
 import { benchWording } from './wording.ts';
 
@@ -41,6 +44,7 @@ const benches = [
   benchCart,
   benchCustomers,
   benchCycle,
+  benchWaiters,
   benchWindow,
   benchWording,
   benchReceipts,
@@ -56,11 +60,13 @@ const benches = [
   benchPush,
   benchSales,
   benchStock,
+  benchSync,
   benchCountsAndHistory,
   benchTill,
   benchCardsAndQuotes,
   benchGoingLive,
   benchLedger,
+  benchReports,
   benchImports,
   benchStalls,
 ];

@@ -1,7 +1,7 @@
 import { z } from 'zod';
-
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { MODULE_KEYS } from '../../../shared/business/modules.ts';
+import { isAllowedServiceUrl } from '../../../shared/cloud/serviceUrl.ts';
 import { DASHBOARD_PERIODS } from '../../../shared/dashboard/settings.ts';
 import { FASHION_MESSAGING, FASHION_PAY_MODELS, FASHION_SUBTYPES } from '../../../shared/fashion/settings.ts';
 import { englishOf } from '../../../shared/i18n/english.ts';
@@ -91,7 +91,9 @@ export function settingsPatch() {
       }),
       sync: section({
         enabled: yesNo,
-        server_url: text(300).nullable(),
+        server_url: text(300)
+          .refine((url) => url === '' || isAllowedServiceUrl(url))
+          .nullable(),
         interval_minutes: whole(1, 1440),
       }),
       loyalty: section({

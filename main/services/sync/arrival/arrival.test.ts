@@ -1,0 +1,307 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { SqlRow } from '../../../db/driver.ts';
+import { enqueueRow } from '../../../db/outbox.ts';
+import { updateRow } from '../../../db/rows.ts';
+import { uuid } from '../../../db/time.ts';
+import { addRow } from '../../../testing/addRow.ts';
+import type { Shop } from '../../../testing/shop.ts';
+import { openSyncedShops, type SyncedShops } from '../../../testing/syncedShops.ts';
+import { tillOf } from '../../../testing/till.ts';
+import { freeValue } from './freeValue.ts';
+
+let business: SyncedShops;
+let a: Shop;
+let b: Shop;
+beforeEach(async () => {
+  business = await openSyncedShops(2);
+  [a, b] = business.shops as [Shop, Shop];
+  await business.settle();
+});
+afterEach(() => business.close());
+
+const at = (minute: number) => `2020-01-01T10:${String(minute).padStart(2, '0')}:00.000Z`;
+const rows = (shop: Shop, sql: string) => shop.db.prepare(sql).all().map(Object.values);
+
+/** A record made on that computer at that minute, queued once `children` have been added. */
+function make(
+  shop: Shop,
+  table: string,
+  minute: number,
+  fields: SqlRow = {},
+  children?: (id: number) => void,
+) {
+  const stamps = {
+    uuid: uuid(),
+    created_at: at(minute),
+    updated_at: at(minute),
+    device_id: shop.platform.deviceId(),
+  };
+  const id = addRow(shop.db, table, { ...stamps, sync_status: 'pending', ...fields });
+  children?.(id);
+  enqueueRow(shop.ctx(), table, id);
+  return id;
+}
+
+function edit(shop: Shop, table: string, where: string, minute: number, assignment: string) {
+  const sql = `UPDATE ${table} SET ${assignment}, updated_at = ?, sync_status = 'pending' WHERE ${where} RETURNING id`;
+  enqueueRow(shop.ctx(), table, shop.db.prepare<{ id: number }>(sql).get(at(minute))!.id);
+}
+
+async function expectOnBoth(sql: string, expected: unknown[][]) {
+  await business.settle();
+  expect([rows(a, sql), rows(b, sql)]).toEqual([expected, expected]);
+}
+
+test.each([
+  { sendsFirst: 'the earlier edit', minutes: [2, 3], kept: 'From B' },
+  { sendsFirst: 'the later edit', minutes: [3, 2], kept: 'From A' },
+])('the later edit stays when $sendsFirst is sent first', async ({ minutes, kept }) => {
+  make(a, 'brands', 1);
+  await business.settle();
+  edit(a, 'brands', '1', minutes[0]!, `name = 'From A'`);
+  edit(b, 'brands', '1', minutes[1]!, `name = 'From B'`);
+  await expectOnBoth('SELECT name, sync_status FROM brands', [[kept, 'synced']]);
+});
+
+test('an edit made while a pull is on its way is not overwritten by an older one', async () => {
+  make(a, 'brands', 1);
+  await business.settle();
+  edit(a, 'brands', '1', 2, `name = 'Older'`);
+  await a.app.sync.runOnce();
+  const { options } = business.cloud.sync;
+  const sound = options.network;
+  options.network = (_, handle) => {
+    options.network = sound;
+    edit(b, 'brands', '1', 3, `name = 'Newer'`);
+    return handle();
+  };
+  await b.app.sync.runOnce();
+  expect(rows(b, 'SELECT name FROM brands')).toEqual([['Newer']]);
+});
+
+test('a movement waits for its product, is named as what holds sync up, and is counted once', async () => {
+  const product = await tillOf(a).product({ name: 'Tea', opening_stock: 7 });
+  a.db.exec(`DELETE FROM sync_queue WHERE entity = 'products'`);
+  await business.settle();
+  expect(b.app.sync.status().blocked).toMatchObject({
+    entity: 'stock_movements',
+    error: 'Waiting for a related record to arrive',
+  });
+  updateRow(a.ctx(), 'products', product.id, {});
+  await business.settle();
+  updateRow(a.ctx(), 'stock_movements', tillOf(a).value('SELECT id FROM stock_movements'), { note: 'Again' });
+  await expectOnBoth('SELECT quantity, (SELECT note FROM stock_movements) FROM inventory_levels', [
+    [7, 'Again'],
+  ]);
+  expect(b.app.sync.status().blocked).toBeNull();
+});
+
+test('a link is filled when its target arrives later, unless the record has dropped it since', async () => {
+  const supplier = make(a, 'suppliers', 1, { name: 'Late' });
+  a.db.exec(`DELETE FROM sync_queue WHERE entity = 'suppliers'`);
+  for (const name of ['Kept', 'Dropped']) make(a, 'products', 1, { name, supplier_id: supplier });
+  await business.settle();
+  edit(a, 'products', `name = 'Dropped'`, 2, 'supplier_id = NULL');
+  await business.settle();
+  enqueueRow(a.ctx(), 'suppliers', supplier);
+  await expectOnBoth(
+    'SELECT p.name, s.name AS supplier FROM products p LEFT JOIN suppliers s ON s.id = p.supplier_id ORDER BY 1',
+    [
+      ['Dropped', null],
+      ['Kept', 'Late'],
+    ],
+  );
+});
+
+test('a void names the same person, and an approval the same order, on both computers', async () => {
+  make(a, 'sales', 1, { voided_by: tillOf(a).personId('manager') });
+  const order = make(a, 'purchase_orders', 1, {
+    po_number: 'PO-7',
+    supplier_id: make(a, 'suppliers', 1),
+    warehouse_id: a.warehouseId,
+  });
+  make(a, 'approval_requests', 1, {
+    area: 'purchase_order',
+    entity_id: order,
+    requested_by: tillOf(a).personId('cashier'),
+  });
+  await expectOnBoth(
+    `SELECT (SELECT username FROM users WHERE id = (SELECT voided_by FROM sales)), o.po_number, u.username
+     FROM approval_requests r JOIN purchase_orders o ON o.id = r.entity_id JOIN users u ON u.id = r.requested_by`,
+    [['manager', 'PO-7', 'cashier']],
+  );
+});
+
+test('a printer’s categories, and an answer about an expense category, take this computer’s ids', async () => {
+  make(a, 'categories', 1, { uuid: 'drinks', name: 'Drinks' });
+  make(a, 'printer_profiles', 1, {
+    name: 'Bar',
+    category_uuids: '["drinks", "unknown", 7]',
+    category_ids: '[99]',
+  });
+  const fuel = make(a, 'expense_categories', 1, { name: 'Diesel' });
+  make(a, 'custom_field_values', 1, { module: 'expense_categories', record_key: String(fuel) });
+  await business.settle();
+  expect(
+    rows(
+      b,
+      `SELECT c.name FROM printer_profiles p, json_each(p.category_ids) j JOIN categories c ON c.id = j.value
+      UNION ALL SELECT e.name FROM custom_field_values v JOIN expense_categories e ON e.id = v.record_key`,
+    ),
+  ).toEqual([['Drinks'], ['Diesel']]);
+});
+
+test('stations arrive only where they are shared, and are read again from the start once they are', async () => {
+  const share = (shop: Shop) => shop.db.exec(`INSERT INTO sync_state VALUES ('stations.mode', 'shared')`);
+  share(a);
+  make(a, 'stations', 1, { name: 'Grill' });
+  await business.settle();
+  const grill = `SELECT name FROM stations WHERE name = 'Grill'`;
+  expect(rows(b, grill)).toEqual([]);
+  share(b);
+  b.db.exec(`INSERT INTO sync_state VALUES ('catchup_entities', '["stations", "nonsense"]')`);
+  await expectOnBoth(grill, [['Grill']]);
+  expect(rows(b, `SELECT key FROM sync_state WHERE key LIKE 'catchup%'`)).toEqual([]);
+});
+
+describe('one value on two computers', () => {
+  test('the record made first keeps it, and both give the other the same suffix', async () => {
+    make(a, 'products', 2, { name: 'Later', sku: 'SKU-1', uuid: '0199-aaaa-77fe' });
+    make(b, 'products', 1, { name: 'First', sku: 'SKU-1' });
+    await expectOnBoth('SELECT name, sku FROM products ORDER BY 1', [
+      ['First', 'SKU-1'],
+      ['Later', 'SKU-1-77FE'],
+    ]);
+  });
+
+  test('getting a suffix does not undo an edit that another computer has not sent yet', async () => {
+    make(a, 'sales', 2, { receipt_no: 'S-1', uuid: 'sale-beef', status: 'completed' });
+    await business.settle();
+    const c = await business.join();
+    make(c, 'sales', 1, { receipt_no: 'S-1', status: 'completed' });
+    edit(b, 'sales', '1', 3, `status = 'refunded'`);
+    for (const shop of [c, a, a]) await shop.app.sync.runOnce();
+    await expectOnBoth('SELECT receipt_no, status FROM sales ORDER BY 1', [
+      ['S-1', 'completed'],
+      ['S-1-BEEF', 'refunded'],
+    ]);
+  });
+
+  test.each([
+    ['AB-CD-EF', [], 'V-CDEF'],
+    ['AB-CD-EF', ['V-CDEF', 'V-BCDEF', 'V-ABCDEF'], 'V-ABCDEF-7'],
+    ['17', [], 'V-17-4'],
+    ['--', ['V-X-4'], 'V-X-5'],
+  ])('the tag %s beside %j gives %s', (tag, taken: string[], expected) => {
+    expect(freeValue('V', tag, (value) => !taken.includes(value))).toBe(expected);
+  });
+
+  test('where no value can change, the record made first replaces the other', async () => {
+    make(a, 'public_holidays', 2, { name: 'Later', holiday_date: '2030-05-01' });
+    make(b, 'public_holidays', 1, { name: 'First', holiday_date: '2030-05-01' });
+    await expectOnBoth('SELECT name FROM public_holidays', [['First']]);
+  });
+
+  test('a deleted or finished record takes nothing from its successor', async () => {
+    make(a, 'units', 1, { name: 'Crate of six', deleted_at: at(1) });
+    make(a, 'units', 2, { name: 'Crate of six' });
+    const request = {
+      area: 'stock_count',
+      entity_id: make(a, 'stock_counts', 1, { warehouse_id: a.warehouseId }),
+    };
+    make(a, 'approval_requests', 1, { ...request, status: 'rejected' });
+    make(a, 'approval_requests', 2, { ...request, status: 'pending' });
+    await expectOnBoth(
+      `SELECT name FROM units WHERE name LIKE 'Crate of%' UNION ALL SELECT status FROM approval_requests ORDER BY 1`,
+      [['Crate of six'], ['Crate of six'], ['pending'], ['rejected']],
+    );
+  });
+
+  test('both sets of measurements stay', async () => {
+    make(a, 'measurement_profiles', 1, { customer_id: make(a, 'customers', 1) });
+    await business.settle();
+    for (const [minute, shop] of [a, b].entries()) {
+      const profile_id = tillOf(shop).value('SELECT id FROM measurement_profiles');
+      make(shop, 'measurement_versions', minute + 2, {
+        profile_id,
+        version_no: 1,
+        notes: `Set ${minute + 1}`,
+      });
+    }
+    await expectOnBoth('SELECT version_no, notes FROM measurement_versions ORDER BY 1', [
+      [1, 'Set 1'],
+      [2, 'Set 2'],
+    ]);
+  });
+
+  test('garments follow their order’s new number, and history, tasks and pictures stay with their garment', async () => {
+    for (const [minute, shop] of [a, b].entries()) {
+      const fields = {
+        order_no: 'AT-1',
+        uuid: `order-000${minute}`,
+        customer_id: make(shop, 'customers', 1),
+      };
+      let coat = 0;
+      const order_id = make(shop, 'atelier_orders', minute + 1, fields, (order_id) => {
+        addRow(shop.db, 'atelier_order_lines', { order_id, work_order_code: 'AT-1-1' });
+        coat = addRow(shop.db, 'atelier_order_lines', { order_id, work_order_code: 'AT-1-2' });
+        addRow(shop.db, 'order_status_history', { order_id, line_id: coat });
+      });
+      make(shop, 'worker_tasks', 3, { order_id, line_id: coat, user_id: tillOf(shop).personId('cashier') });
+      make(shop, 'atelier_attachments', 3, { entity: 'atelier_order_line', entity_id: coat });
+    }
+    await expectOnBoth(
+      `SELECT work_order_code, (SELECT COUNT(*) FROM order_status_history WHERE line_id = l.id),
+         (SELECT COUNT(*) FROM worker_tasks WHERE line_id = l.id), (SELECT COUNT(*) FROM atelier_attachments WHERE entity_id = l.id)
+       FROM atelier_order_lines l ORDER BY 1`,
+      [
+        ['AT-1-0001-1', 0, 0, 0],
+        ['AT-1-0001-2', 1, 1, 1],
+        ['AT-1-1', 0, 0, 0],
+        ['AT-1-2', 1, 1, 1],
+      ],
+    );
+  });
+});
+
+describe('what stays on one computer', () => {
+  test('a table keeps its state, section and printed code, and a line its kitchen ticket', async () => {
+    make(a, 'restaurant_tables', 1, { name: 'T1', status: 'billing', section_id: 40 });
+    const product_id = make(a, 'products', 1);
+    make(a, 'restaurant_orders', 1, {}, (order_id) => {
+      addRow(a.db, 'restaurant_order_items', {
+        order_id,
+        product_id,
+        kitchen_ticket_id: addRow(a.db, 'kitchen_tickets', { order_id }),
+      });
+    });
+    await business.settle();
+    const floor =
+      'SELECT t.name, t.status, section_id, qr_token, kitchen_ticket_id FROM restaurant_tables t, restaurant_order_items';
+    expect(rows(b, floor)).toEqual([['T1', 'available', null, null, null]]);
+
+    addRow(b.db, 'kitchen_tickets', {
+      id: 70,
+      order_id: tillOf(b).value('SELECT id FROM restaurant_orders'),
+    });
+    b.db.exec(`UPDATE restaurant_tables SET status = 'occupied', section_id = 3, qr_token = 'printed';
+      UPDATE restaurant_order_items SET kitchen_ticket_id = 70`);
+    edit(a, 'restaurant_tables', '1', 2, `name = 'Window'`);
+    edit(a, 'restaurant_orders', '1', 2, 'guest_count = 4');
+    await business.settle();
+    expect(rows(b, floor)).toEqual([['Window', 'occupied', 3, 'printed', 70]]);
+  });
+
+  test('a garment at the laundry finds its service by name', async () => {
+    addRow(b.db, 'laundry_services', { id: 901, name: 'Dye' });
+    addRow(b.db, 'laundry_services', { id: 902, name: 'Wax' });
+    const service_id = addRow(a.db, 'laundry_services', { id: 901, name: 'Wax' });
+    make(a, 'laundry_tickets', 1, { customer_id: make(a, 'customers', 1) }, (ticket_id) => {
+      addRow(a.db, 'laundry_ticket_items', { ticket_id, service_id, service_name: 'Wax' });
+    });
+    await expectOnBoth(
+      'SELECT s.name FROM laundry_ticket_items i JOIN laundry_services s ON s.id = i.service_id',
+      [['Wax']],
+    );
+  });
+});

@@ -1,0 +1,1 @@
+export { useSyncNow } from './useSyncNow.ts';
