@@ -5,6 +5,7 @@ import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
@@ -57,6 +58,7 @@ const benches = [
   benchPrinting,
   benchProducts,
   benchPurchasing,
+  benchExpenses,
   benchPush,
   benchSales,
   benchStock,
