@@ -63,6 +63,8 @@ const INDEXES = [
   'idx_audit_time ON audit_logs (created_at)',
   'idx_audit_action ON audit_logs (action)',
 
+  // The purchase orders of a period, newest first.
+  'idx_purchase_orders_date ON purchase_orders (order_date)',
   // The payments made on a purchase order.
   'idx_supplier_payments_order ON supplier_payments (purchase_order_id) WHERE purchase_order_id IS NOT NULL',
 
@@ -98,6 +100,12 @@ const INDEXES = [
      WHERE status IN ('open', 'sent', 'preparing', 'ready', 'served', 'billing')`,
   `idx_kitchen_tickets_open ON kitchen_tickets (created_at) WHERE status <> 'completed'`,
   'idx_kitchen_tickets_day ON kitchen_tickets (created_at)',
+
+  // A waiter's alerts in the order of their list, and the periods of the waiters' performance.
+  `idx_waiter_alerts_listed ON waiter_alerts (user_id, acknowledged_at IS NULL, priority = 'high')`,
+  'idx_waiter_alerts_open_tickets ON waiter_alerts (user_id, acknowledged_at, ticket_id)',
+  'idx_waiter_alerts_day ON waiter_alerts (created_at)',
+  'idx_waiter_pickups_day ON waiter_pickups (ready_at)',
 
   // Covering index for the products page and the search box: filters, sorts and counts without reading the table.
   `idx_products_list ON products

@@ -8,7 +8,7 @@
 // Buttons and icons
 export { Button, type ButtonProps, IconButton } from './Button.tsx';
 export { type Action, Actions } from './Actions.tsx';
-export { Dropdown, type DropdownItem } from './Dropdown.tsx';
+export { Dropdown, type DropdownItem, useCloseOutside } from './Dropdown.tsx';
 export { CopyButton } from './CopyButton.tsx';
 export { Popup } from './Popup.tsx';
 export { Icon, type IconType } from './Icon.tsx';
@@ -49,7 +49,7 @@ export { Checkbox, Select, Toggle } from './Choices.tsx';
 export { Slider } from './Slider.tsx';
 export { NumberInput, type NumberInputProps } from './numbers/NumberInput.tsx';
 export { MoneyInput } from './numbers/MoneyInput.tsx';
-export { readAmount, type TypedAmount } from './numbers/readAmount.ts';
+export { minorUnits, readAmount, type TypedAmount } from './numbers/readAmount.ts';
 export { DateInput, MonthInput } from './dates/DateInput.tsx';
 export { DateTimeInput, TimeInput } from './dates/TimeInput.tsx';
 export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './PriceRuleInput.tsx';
@@ -88,6 +88,7 @@ export { type Column, VirtualTable } from './VirtualTable.tsx';
 export { PickBar, PickBox, type Picks, usePicks } from './Picks.tsx';
 export { openRow } from './openRow.ts';
 export { type SortParams, useServerSort } from './tableSort.ts';
+export { sortedBy } from './sortKeys.ts';
 export { Pagination } from './Pagination.tsx';
 export { DEFAULT_PAGE_SIZE, PAGE_SIZES, usePageSize } from '../theme/pageSize.ts';
 export { Loaded } from './Loaded.tsx';

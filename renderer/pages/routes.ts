@@ -7,6 +7,7 @@ import type { PageRoute } from '../core/pages.ts';
 // biome-ignore format: one page a line, so that additions never meet
 export const ROUTES: readonly PageRoute[] = [
   { path: '/accounting', page: () => import('./ledger/AccountingPage.tsx') },
+  { path: '/reports', page: () => import('./reports/ReportsPage.tsx') },
   { path: '/account', page: () => import('./users/account/AccountPage.tsx'), guard: {} },
   { path: '/approvals', page: () => import('./approvals/ApprovalsPage.tsx'), guard: {} },
   { path: '/audit', page: () => import('./audit/AuditPage.tsx') },
@@ -37,5 +38,9 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/purchases/new', page: () => import('./purchases/NewOrderPage.tsx'), guard: { module: 'purchasing', permission: 'purchase.create' } },
   { path: '/purchases/:id', page: () => import('./purchases/OrderPage.tsx') },
   { path: '/suppliers/:id?', page: () => import('./suppliers/SuppliersPage.tsx') },
+  { path: '/expenses', page: () => import('./expenses/ExpensesPage.tsx') },
+  { path: '/cheques', page: () => import('./cheques/ChequesPage.tsx') },
+  { path: '/waiter', page: () => import('./waiters/WaiterPage.tsx') },
+  { path: '/waiters', page: () => import('./waiters/WaitersPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];

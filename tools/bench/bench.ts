@@ -5,6 +5,7 @@ import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
@@ -16,6 +17,7 @@ import { benchProducts } from './products.ts';
 import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
+import { benchReports } from './reports.ts';
 import { benchRequests } from './requests.ts';
 import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
@@ -24,6 +26,7 @@ import { benchStalls } from './stalls.ts';
 import { benchStock } from './stock.ts';
 import { benchSync } from './sync.ts';
 import { benchTill } from './till.ts';
+import { benchWaiters } from './waiters.ts';
 import { benchWindow } from './window.ts';
 import { benchWording } from './wording.ts';
 
@@ -42,6 +45,7 @@ const benches = [
   benchCart,
   benchCustomers,
   benchCycle,
+  benchWaiters,
   benchWindow,
   benchWording,
   benchReceipts,
@@ -54,6 +58,7 @@ const benches = [
   benchPrinting,
   benchProducts,
   benchPurchasing,
+  benchExpenses,
   benchPush,
   benchSales,
   benchStock,
@@ -63,6 +68,7 @@ const benches = [
   benchCardsAndQuotes,
   benchGoingLive,
   benchLedger,
+  benchReports,
   benchImports,
   benchStalls,
 ];

@@ -3,9 +3,11 @@ import type { EndOfDayCheck } from '../../../shared/reports/endOfDay.ts';
 import type { ServiceContext } from '../../context.ts';
 import { select, selectOne, sum } from '../reports/query.ts';
 import { type Sql, sql } from '../reports/sql.ts';
-import { getSettings } from '../settings/settings.ts';
 import type { Day } from './day.ts';
 import type { EndOfDayFigures } from './records.ts';
+
+/** When the summary is built, and whether this computer exchanges records with others by then. */
+export type Moment = { at: Date; syncs: boolean };
 
 const RECORDS_NAMED = 5;
 const LONGEST_SILENCE = 2 * 3_600_000;
@@ -37,7 +39,7 @@ export function reconcile(
   ctx: ServiceContext,
   day: Day,
   figures: EndOfDayFigures,
-  at: Date,
+  { at, syncs }: Moment,
 ): EndOfDayCheck[] {
   const salesWhere = (fault: Sql) =>
     sql`SELECT s.receipt_no AS name FROM sales s WHERE ${day.sales} AND ${fault} ORDER BY s.created_at`;
@@ -72,7 +74,7 @@ export function reconcile(
     ...(figures.summary.transactions === 0 ? [check('no_sales', 'warning')] : []),
     ...warnOfAny('open_shifts', open),
     ...warnOfAny('cash_variance', miscounted),
-    ...(getSettings(ctx.db).sync.enabled ? syncWarnings(ctx, at) : []),
+    ...(syncs ? syncWarnings(ctx, at) : []),
   ];
 }
 

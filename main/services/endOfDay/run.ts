@@ -22,6 +22,8 @@ export type EndOfDayDeps = {
   words: Translator;
   /** Recipients on the other channels are left out, and the run's checks say so. */
   enabledChannels: readonly Channel[];
+  /** False for a shop with one computer, which must not be warned every night of devices that it doesn't have. */
+  syncs: boolean;
   log: PlatformLog;
 };
 
@@ -41,11 +43,11 @@ type Run = {
 
 /** Shows today also for a schedule that covers yesterday. It records and sends nothing. */
 export async function previewEndOfDay(
-  { ctx, settings, words }: EndOfDayDeps,
+  { ctx, settings, words, syncs }: EndOfDayDeps,
   params: ReportSchedule['params'],
   date = localDate(new Date(), settings.timezone),
 ): Promise<EndOfDayPreview> {
-  const report = await longRead(ctx, 'reports.endOfDay', eodConfig(params), date, new Date());
+  const report = await longRead(ctx, 'reports.endOfDay', eodConfig(params), date, { at: new Date(), syncs });
   return { date, status: report.status, checks: report.checks, ...renderEndOfDay(report, words) };
 }
 
@@ -56,13 +58,13 @@ export async function runEndOfDay(
   at: Date,
   options: { test?: boolean; date?: string } = {},
 ): Promise<EndOfDayRun> {
-  const { ctx, settings } = deps;
+  const { ctx, settings, syncs } = deps;
   const config = eodConfig(schedule.params);
   const date = options.date ?? reportDate(at, config, settings.timezone);
   const run = { deps, schedule, date, at, test: options.test ?? false };
   let report: EndOfDaySummary;
   try {
-    report = await longRead(ctx, 'reports.endOfDay', config, date, at);
+    report = await longRead(ctx, 'reports.endOfDay', config, date, { at, syncs });
   } catch (error) {
     return recordFailure(run, error);
   }

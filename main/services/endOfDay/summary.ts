@@ -5,7 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { percent, select, selectOne } from '../reports/query.ts';
 import { categoryName, lookUp, type Sql, sql, userName } from '../reports/sql.ts';
 import { getSettings } from '../settings/settings.ts';
-import { reconcile, worstStatus } from './checks.ts';
+import { type Moment, reconcile, worstStatus } from './checks.ts';
 import { type Day, dayOf } from './day.ts';
 import type { EndOfDayFigures, EndOfDaySummary } from './records.ts';
 
@@ -16,7 +16,7 @@ export function buildEndOfDay(
   ctx: ServiceContext,
   config: EndOfDayConfig,
   date: string,
-  at: Date,
+  { at, syncs }: Moment,
 ): EndOfDaySummary {
   const settings = getSettings(ctx.db);
   const day = dayOf(date, settings.timezone, config.branch_ids);
@@ -79,7 +79,7 @@ export function buildEndOfDay(
       ORDER BY h.opened_at`,
     ),
   };
-  const checks = reconcile(ctx, day, figures, at);
+  const checks = reconcile(ctx, day, figures, { at, syncs });
   return {
     date,
     timezone: knownZone(settings.timezone) ?? null,

@@ -40,7 +40,9 @@ test.each([20_260_101, 31_337])(
       runReport(shop.ctx(), key, { ...period, ...params });
     const total = (key: string, column: string, params?: ReportParams) =>
       report(key, params).totals![column]!;
-    const summaries = days.map((day) => buildEndOfDay(shop.ctx(), eodConfig({}), day, new Date()));
+    const summaries = days.map((day) =>
+      buildEndOfDay(shop.ctx(), eodConfig({}), day, { at: new Date(), syncs: false }),
+    );
     const endOfDay = (figure: (summary: EndOfDaySummary) => number) =>
       sum(
         summaries.map((day) => ({ value: figure(day) })),

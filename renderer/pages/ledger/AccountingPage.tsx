@@ -1,18 +1,32 @@
-import { Plus } from 'lucide-react';
+import { Download, Plus } from 'lucide-react';
 import { useState } from 'react';
+import { MAX_ROW_LIMIT } from '../../../shared/reports/report.ts';
 import { useApp } from '../../core/app.ts';
 import { startOfMonth, today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { Page } from '../../features/page/index.ts';
+import { useReportExport } from '../../features/reports/index.ts';
 import { Actions, type PageTabs } from '../../kit/index.ts';
+import { AssetsTab } from './AssetsTab.tsx';
+import { BankTab } from './BankTab.tsx';
 import { ChartOfAccounts } from './ChartOfAccounts.tsx';
+import { GeneralLedgerTab } from './GeneralLedgerTab.tsx';
 import { JournalTab } from './JournalTab.tsx';
 import { ManualEntry } from './ManualEntry.tsx';
 import type { Period } from './PeriodBar.tsx';
 import { BalanceSheetTab, ProfitLossTab } from './Statements.tsx';
 import './ledger.css';
 
-const TABS = ['accounts', 'journal', 'pl', 'bs'] as const;
+const TABS = ['accounts', 'journal', 'ledger', 'pl', 'bs', 'bank', 'assets'] as const;
+
+/** The report that each tab exports. */
+const TAB_REPORT: Partial<Record<(typeof TABS)[number], string>> = {
+  accounts: 'trial_balance',
+  journal: 'journal_entries',
+  ledger: 'general_ledger',
+  pl: 'profit_loss',
+  bs: 'balance_sheet',
+};
 
 export default function AccountingPage() {
   const { t } = useT();
@@ -21,6 +35,11 @@ export default function AccountingPage() {
   // One period for all tabs.
   const [period, onPeriod] = useState<Period>(() => ({ from: startOfMonth(), to: today() }));
   const [entryOpen, setEntryOpen] = useState(false);
+  const [account, setAccount] = useState('');
+  const canExport = useApp((app) => app.can('reports.export'));
+  const { exportCsv, busy } = useReportExport();
+  const report = TAB_REPORT[tab];
+  const accountCode = (tab === 'ledger' && account) || undefined;
   const tabs: PageTabs<typeof tab> = {
     tabs: TABS.map((key) => ({ key, label: t(`reports.accounting.tab.${key}`) })),
     active: tab,
@@ -40,14 +59,27 @@ export default function AccountingPage() {
               icon: Plus,
               onClick: () => setEntryOpen(true),
             },
+            canExport &&
+              report !== undefined && {
+                label: t('reports.export.csv'),
+                icon: Download,
+                primary: true,
+                disabled: busy,
+                onClick: () => exportCsv(report, { ...period, limit: MAX_ROW_LIMIT, accountCode }),
+              },
           ]}
         />
       }
     >
       {tab === 'accounts' && <ChartOfAccounts />}
       {tab === 'journal' && <JournalTab period={period} onPeriod={onPeriod} />}
+      {tab === 'ledger' && (
+        <GeneralLedgerTab period={period} onPeriod={onPeriod} account={account} onAccount={setAccount} />
+      )}
       {tab === 'pl' && <ProfitLossTab period={period} onPeriod={onPeriod} />}
       {tab === 'bs' && <BalanceSheetTab period={period} onPeriod={onPeriod} />}
+      {tab === 'bank' && <BankTab canPost={canPost} />}
+      {tab === 'assets' && <AssetsTab canPost={canPost} />}
       {entryOpen && <ManualEntry onClose={() => setEntryOpen(false)} />}
     </Page>
   );

@@ -55,6 +55,7 @@ export function eodDeps(app: AppContext): EndOfDayDeps {
     settings: app.settings(),
     words: app.documentTranslator(),
     enabledChannels: channels.filter((channel) => isChannelSetUp(app.notificationCenter.transport, channel)),
+    syncs: app.settings().sync.enabled && app.modules().sync && app.cloud.apiClient() !== undefined,
     log: platform().log,
   };
 }

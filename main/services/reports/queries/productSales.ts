@@ -1,7 +1,7 @@
 import { addDays, daysBetween } from '../../../../shared/days.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { percent, type ReportQueries, type RunParams, select, sum } from '../query.ts';
+import { percent, type ReportQueries, type RunParams, select } from '../query.ts';
 import { categoryName, lookUp, optional, pinned, type Sql, sql, userName } from '../sql.ts';
 import { countedSales, LINE_COST, NEWEST_SALE_FIRST, productFilters, soldLines } from './conditions.ts';
 
@@ -18,12 +18,12 @@ function withProfit<Row extends LineSums>(row: Row) {
 }
 
 /** The best sellers first. Lines without a product are grouped by their name. */
-function productsSold<Row>(ctx: ServiceContext, q: RunParams, sums: Sql, limit = -1): Row[] {
+function productsSold<Row>(ctx: ServiceContext, q: RunParams, sums: Sql): Row[] {
   return select<Row>(
     ctx,
     sql`SELECT sold.*, COALESCE(p.name, sold.line_name) AS name, p.sku FROM (
       SELECT i.product_id, i.name AS line_name, ${sums} FROM ${soldLines(q)}
-      GROUP BY COALESCE(i.product_id, i.name) ORDER BY revenue DESC, i.product_id LIMIT ${limit}
+      GROUP BY COALESCE(i.product_id, i.name) ORDER BY revenue DESC, i.product_id LIMIT ${q.limit}
     ) sold LEFT JOIN products p ON p.id = sold.product_id ORDER BY revenue DESC, product_id`,
   );
 }
@@ -42,16 +42,18 @@ export const productSalesQueries: ReportQueries = {
     );
   },
 
+  /** Added up by product first, so that each product's category is read once and not for every line. */
   sales_by_category: (ctx, q) =>
     select<LineSums>(
       ctx,
-      sql`SELECT sold.*, ${categoryName('sold.category_id')} AS category FROM (
-        SELECT ${lookUp('products', 'i.product_id', 'category_id')} AS category_id, ${LINE_SUMS}
-        FROM ${soldLines(q)} GROUP BY 1
-      ) sold ORDER BY revenue DESC`,
+      sql`SELECT p.category_id, ${categoryName('p.category_id')} AS category,
+        ROUND(SUM(quantity), 6) AS quantity, SUM(revenue) AS revenue, SUM(discount) AS discount, SUM(tax) AS tax,
+        SUM(cost) AS cost
+      FROM (SELECT i.product_id, ${LINE_SUMS} FROM ${soldLines(q)} GROUP BY +i.product_id) sold
+      LEFT JOIN products p ON p.id = sold.product_id GROUP BY p.category_id ORDER BY revenue DESC`,
     ).map(withProfit),
 
-  sales_by_product: (ctx, q) => productsSold<LineSums>(ctx, q, LINE_SUMS, q.limit).map(withProfit),
+  sales_by_product: (ctx, q) => productsSold<LineSums>(ctx, q, LINE_SUMS).map(withProfit),
 
   /** The largest changes either way are kept, and listed from the best to the worst. */
   trending_products(ctx, q) {
@@ -81,10 +83,9 @@ export const productSalesQueries: ReportQueries = {
   },
 
   abc_analysis(ctx, q) {
-    const products = productsSold<ProductSold>(ctx, q, SOLD);
-    const total = sum(products, 'revenue');
+    const ranked = sql`${SOLD}, SUM(SUM(i.line_total)) OVER () AS total`;
     let running = 0;
-    return products.slice(0, q.limit).map((product) => {
+    return productsSold<ProductSold & { total: number }>(ctx, q, ranked).map(({ total, ...product }) => {
       // The product that crosses a line still belongs above it, so the best seller is always an A.
       const ahead = total ? tidyQuantity(running / total) : 1;
       running += product.revenue;

@@ -1,6 +1,7 @@
 /** The stock as it stands now. A product is `p`, its level in one place `l`. */
 
 import { daysBetween } from '../../../../shared/days.ts';
+import { QUANTITY_EPSILON } from '../../../../shared/quantity.ts';
 import { today } from '../../../db/time.ts';
 import { percent, type ReportQueries, type RunParams, select } from '../query.ts';
 import { categoryName, lookUp, optional, Sql, sql, within } from '../sql.ts';
@@ -103,17 +104,21 @@ export const stockLevelQueries: ReportQueries = {
     })),
 
   /** An ingredient is never a line of a sale, but it is not dead while sales take it out of stock. */
-  dead_stock(ctx, q) {
-    const value = valueAt(sql`p.cost_price`, q);
-    const unsold = sql`NOT EXISTS (
-        SELECT 1 FROM stock_movements m WHERE m.product_id = p.id AND ${within('m.created_at', q)} AND m.movement_type = 'sale'
-      ) AND ${onHand('p.id', q)} > 0`;
-    return select(
+  dead_stock: (ctx, q) =>
+    select(
       ctx,
-      sql`SELECT ${PRODUCT}, ${onHand('p.id', q)} AS on_hand, ${value} AS value,
+      sql`SELECT ${PRODUCT}, on_hand, value,
         (SELECT substr(m.created_at, 1, 10) FROM stock_movements m
          WHERE m.product_id = p.id AND m.movement_type = 'sale' ORDER BY m.created_at DESC LIMIT 1) AS last_sale
-      FROM ${stocked(q, unsold, sql`${value} DESC, p.id`)}`,
-    );
-  },
+      FROM (
+        SELECT p.id, ROUND(held.quantity, 6) AS on_hand, ROUND(held.above_zero * p.cost_price) AS value
+        FROM (
+          SELECT l.product_id, SUM(l.quantity) AS quantity, SUM(MAX(l.quantity, 0)) AS above_zero
+          FROM inventory_levels l WHERE TRUE ${inWarehouse(q)} GROUP BY l.product_id
+        ) held CROSS JOIN products p ON p.id = held.product_id
+        WHERE held.quantity > ${QUANTITY_EPSILON} AND ${productsOf(q)} AND p.track_stock = 1 AND held.product_id NOT IN (
+          SELECT product_id FROM stock_movements WHERE ${within('created_at', q)} AND movement_type = 'sale')
+        ORDER BY value DESC LIMIT ${q.limit}
+      ) dead CROSS JOIN products p ON p.id = dead.id ORDER BY value DESC`,
+    ),
 };

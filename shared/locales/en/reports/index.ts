@@ -4,6 +4,7 @@ import { reportsCatalogue } from './catalogue.ts';
 import { reportsEod } from './eod.ts';
 import { reportsExport } from './export.ts';
 import { reportsFilter } from './filter.ts';
+import { reportsPage } from './page.ts';
 import { reportsPreview } from './preview.ts';
 
 export const reports = {
@@ -12,6 +13,7 @@ export const reports = {
   ...reportsEod,
   ...reportsExport,
   ...reportsFilter,
+  ...reportsPage,
   ...reportsPreview,
   ...reportsCatalogue,
 } as const;

@@ -1,0 +1,192 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import { eodConfig } from '../../../shared/reports/endOfDay.ts';
+import { addRow } from '../../testing/addRow.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import type { OutboxRow } from '../messages/records.ts';
+import { getRun } from '../reports/schedules/runs.ts';
+import { updateSettings } from '../settings/settings.ts';
+import { renderEndOfDay } from './render.ts';
+import { type EndOfDaySchedule, runEndOfDay } from './run.ts';
+import { buildEndOfDay } from './summary.ts';
+
+const DAY = '2026-03-05';
+/** Nine in the evening in Nairobi, which is three hours east of UTC. */
+const EVENING = new Date('2026-03-05T18:00:00Z');
+
+let shop: Shop;
+let till: Till;
+beforeEach(async () => {
+  shop = openShop();
+  till = tillOf(shop);
+  updateSettings(shop.ctx(), { timezone: 'Africa/Nairobi' });
+  await till.openShifts(['owner']);
+  shop.db.exec(`UPDATE cash_shifts SET opened_at = '2999'`);
+});
+afterEach(() => shop.close());
+
+async function sell(at = '2026-03-05T10:00:00.000Z', name = 'Tea'): Promise<void> {
+  const { sale } = await till.sell([till.line(await till.product({ name }))], [till.pay('cash', 1000)]);
+  shop.db.prepare('UPDATE sales SET created_at = ? WHERE id = ?').run(at, sale.id);
+}
+
+const build = (params = {}, syncs = false) =>
+  buildEndOfDay(shop.ctx(), eodConfig(params), DAY, { at: EVENING, syncs });
+const problems = (syncs = false) =>
+  build({}, syncs).checks.flatMap(({ key, status }) => (status === 'ok' ? [] : key));
+const outbox = () => shop.db.prepare<OutboxRow>('SELECT * FROM notification_outbox ORDER BY id').all();
+const alerts = () =>
+  shop.db
+    .prepare<{ title: string; body: string }>(
+      `SELECT title, body FROM notifications WHERE kind = 'report.failed'`,
+    )
+    .all();
+
+function run(fields: Partial<EndOfDaySchedule> = {}, { test = false, at = EVENING } = {}) {
+  const deps = {
+    ctx: shop.ctx(null),
+    settings: shop.app.settings(),
+    words: shop.app.documentTranslator(),
+    enabledChannels: ['email'] as const,
+    syncs: false,
+    log: shop.platform.log,
+  };
+  const schedule = {
+    id: 1,
+    name: 'Closing',
+    params: {},
+    email_recipients: ['ada@example.com'],
+    whatsapp_numbers: [],
+  };
+  return runEndOfDay(deps, { ...schedule, ...fields }, at, { test });
+}
+
+it('counts the sales of the local day, the expenses dated on it, and only the chosen branches', async () => {
+  for (const at of ['04T20:59:59.999', '04T21:00:00.000', '05T20:59:59.999', '05T21:00:00.000'])
+    await sell(`2026-03-${at}Z`);
+  const other = addRow(shop.db, 'branches', { name: 'Market' });
+  addRow(shop.db, 'expenses', { expense_date: DAY, amount: 300, branch_id: other });
+  addRow(shop.db, 'expenses', { expense_date: '2026-03-04', amount: 7, created_at: EVENING.toISOString() });
+  expect(build()).toMatchObject({
+    status: 'ok',
+    summary: { transactions: 2, net: 2000, average: 1000, customers: 0 },
+    profit: { gross_profit: 800, net_profit: 500 },
+    by_branch: [
+      { net: 2000, expenses: 0 },
+      { name: 'Market', net: 0, expenses: 300 },
+    ],
+  });
+  expect(build({ branch_ids: [String(other), 'x'] })).toMatchObject({
+    status: 'warning',
+    summary: { net: 0 },
+    expenses: { total: 300 },
+  });
+  expect(build({ top: 0 }).products).toHaveLength(1);
+});
+
+it.each([
+  ['UPDATE sale_payments SET amount = 999', ['payments_match']],
+  ['UPDATE sales SET balance_due = 1', ['totals_match']],
+  ['UPDATE sale_items SET line_total = 999', ['lines_match', 'splits_match']],
+  ['UPDATE expense_items SET amount = 1', ['expenses_match']],
+  ['PRAGMA foreign_keys = OFF; DELETE FROM payment_methods', ['splits_match']],
+  [`UPDATE cash_shifts SET opened_at = '2026-03-01'`, ['open_shifts']],
+  [
+    `UPDATE cash_shifts SET opened_at = '2026-03-05', closed_at = '2026-03-05T12', difference = -5`,
+    ['cash_variance'],
+  ],
+  [`UPDATE sales SET status = 'voided'`, ['no_sales']],
+])('notices %s', async (damage, found) => {
+  await sell();
+  addRow(shop.db, 'expense_items', {
+    amount: 300,
+    expense_id: addRow(shop.db, 'expenses', { expense_date: DAY, amount: 300 }),
+  });
+  expect(problems()).toEqual([]);
+  shop.db.exec(damage);
+  expect(problems()).toEqual(found);
+});
+
+it('warns of records that have not synced, and of other devices that were not heard from', async () => {
+  await sell();
+  expect((await shop.call('notifications.previewEndOfDay', { date: DAY })).status).toBe('ok');
+  expect(problems(true)).toEqual(['unsent_here', 'others_missing']);
+  shop.db.exec(
+    `DELETE FROM sync_queue; INSERT OR REPLACE INTO sync_state (key, value) VALUES ('last_pull_at', '2026-03-05T16:00:00.000Z')`,
+  );
+  expect(problems(true)).toEqual([]);
+});
+
+it('words the chosen sections in their own order, and keeps names from acting as markup or formulas', async () => {
+  await sell(undefined, '=1+1, <b>');
+  const report = build({ sections: ['products', 'expenses', 'unknown'] });
+  const { subject, text, whatsapp, html, csv } = renderEndOfDay(report, shop.app.documentTranslator(), {
+    test: true,
+    at: EVENING,
+  });
+  expect(subject).toBe('[Test] End of day: Corner Shop — 2026-03-05');
+  expect(text).toMatch(
+    /^End-of-day summary — Corner Shop\nThursday, March 5, 2026 · .+\nAll figures reconciled.\n\nSALES\n {2}Total sales: \$10.00\n/,
+  );
+  expect(text).toMatch(
+    /\n\nEXPENSES\n {2}No expenses recorded.\n\nBEST SELLERS\n {2}=1\+1, <b>: \$10.00 · ×1\n\nSent by Zorvaline at Mar 5, 2026, 9:00\sPM.$/,
+  );
+  expect(whatsapp).toContain(
+    '*Total sales: $10.00* (1 sales)\nAverage sale: $10.00\nTotal expenses: $0.00\n\n*Best sellers*\n•',
+  );
+  expect(html).toContain('=1+1, &lt;b&gt;');
+  expect(csv).toContain(`\r\n\r\nBest sellers\r\n"'=1+1, <b>",$10.00 · ×1`);
+});
+
+it('sends a day once to whoever can be reached, and says who cannot', async () => {
+  await sell();
+  const schedule = { params: { day: 'yesterday' }, whatsapp_numbers: ['123456', '654321'] };
+  const afterMidnight = { at: new Date('2026-03-05T21:10:00Z') };
+  const first = await run(schedule, afterMidnight);
+  expect(first).toMatchObject({ status: 'queued', queued: 1, date: DAY, report_status: 'ok' });
+  expect(getRun(shop.ctx(), first.run_id)).toMatchObject({
+    period_from: '2026-03-04T21:00:00.000Z',
+    summary: { net: 1000 },
+    checks: expect.arrayContaining([expect.objectContaining({ key: 'channel_off_whatsapp' })]),
+  });
+  expect(alerts()).toMatchObject([
+    { body: '2 recipient(s) of “Closing” are on a channel that is not set up.' },
+  ]);
+  expect(await run(schedule, afterMidnight)).toMatchObject({ status: 'queued', queued: 0 });
+  expect(outbox()).toMatchObject([
+    { recipient: 'ada@example.com', attachment_name: 'end-of-day-2026-03-05.csv' },
+  ]);
+});
+
+it('holds back a summary that does not add up, but never a test', async () => {
+  for (let n = 0; n < 7; n++) await sell();
+  shop.db.exec('UPDATE sale_payments SET amount = 1');
+  const params = { on_mismatch: 'hold' };
+  expect(await run({ params })).toMatchObject({ status: 'held', queued: 0 });
+  expect(alerts()).toMatchObject([
+    {
+      title: expect.stringContaining('was held'),
+      body: expect.stringMatching(/: (SALE-\d+, ){4}SALE-\d+…$/),
+    },
+  ]);
+  expect(await run({ params }, { test: true })).toMatchObject({ status: 'queued', queued: 1 });
+  expect(outbox()).toMatchObject([
+    { subject: expect.stringMatching(/^\[Test\] ⚠ Check figures · End of day/) },
+  ]);
+});
+
+it('records a run without recipients, and one that fails', async () => {
+  expect(await run({ email_recipients: [] })).toMatchObject({ status: 'empty' });
+  shop.db.exec('ALTER TABLE expense_items RENAME TO broken');
+  const { run_id } = await run();
+  expect(getRun(shop.ctx(), run_id)).toMatchObject({
+    status: 'failed',
+    error: expect.stringContaining('expense_items'),
+  });
+  expect(alerts().map(({ title }) => title)).toEqual([
+    'The end-of-day report has nobody to go to',
+    'The end-of-day report could not be prepared',
+  ]);
+  expect(outbox()).toEqual([]);
+});

@@ -1,0 +1,187 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import { availableReports } from '../../../shared/reports/access.ts';
+import type { ReportParams } from '../../../shared/reports/report.ts';
+import { today } from '../../db/time.ts';
+import { buyerOf } from '../../testing/buyer.ts';
+import { recordSavedFiles } from '../../testing/savedFiles.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { summariseChange } from './auditWording.ts';
+import { runReport } from './runReport.ts';
+
+let shop: Shop;
+let till: Till;
+beforeEach(async () => {
+  shop = openShop({ modules: ['accounting', 'purchasing', 'suppliers'] });
+  till = tillOf(shop);
+  await till.openShifts(['owner']);
+});
+afterEach(() => shop.close());
+
+const always = { from: '2000-01-01', to: '2999-12-31' };
+const run = (key: string, params: ReportParams = {}) => runReport(shop.ctx(), key, { ...always, ...params });
+
+it('offers a report by its module and its exact permission, and runs no other', async () => {
+  const keys = (...rights: Parameters<typeof availableReports>) =>
+    availableReports(...rights).map(({ key }) => key);
+  expect(keys({}, ['reports.*'])).toEqual([]);
+  expect(keys({}, ['payroll.view'])).toEqual([]);
+  expect(keys({ production: true }, [], true)).toEqual(
+    expect.arrayContaining(['fashion_costing', 'fashion_rework']),
+  );
+  expect(keys({ production: true }, ['*'])).not.toContain('fashion_pipeline');
+
+  expect((await shop.call('reports.list')).at(-1)).toMatchObject({ key: 'activity_log', filters: [] });
+  for (const channel of ['reports.run', 'reports.exportCsv'] as const) {
+    for (const key of ['activity_log', 'paye_schedule', 'constructor']) {
+      await expect(shop.call(channel, { key })).rejects.toMatchObject({
+        code: 'forbidden',
+        details: { key },
+      });
+    }
+  }
+});
+
+it('covers one day and a thousand rows unless told otherwise, and never more than ten thousand', async () => {
+  const meta = async (params?: ReportParams) =>
+    (await shop.call('reports.run', { key: 'sales_list', params })).meta;
+  const before = today();
+  const usual = await meta();
+  expect([before, today()]).toContain(usual.to);
+  expect(usual).toEqual({ from: usual.to, to: usual.to, limit: 1000, truncated: false });
+  expect(await meta({ to: '2026-03-05', limit: 50_000 })).toMatchObject({
+    from: '2026-03-05',
+    limit: 10_000,
+  });
+  await expect(meta({ limit: -1 })).rejects.toMatchObject({ code: 'validation' });
+});
+
+it('keeps cost and profit from people who may not see them', async () => {
+  await till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
+  const ctx = shop.ctx('cashier');
+  const user = { ...ctx.user!, permissions: ['reports.view', 'sale.view', 'sale.view_all'] };
+  for (const key of ['sales_daily', 'sales_list', 'sale_lines', 'sales_by_product', 'stock_current']) {
+    const result = runReport({ ...ctx, user }, key, always);
+    expect(result.rows).toHaveLength(1);
+    expect(JSON.stringify(result)).not.toMatch(/"(profit|cost|cost_price|margin|value)"/);
+  }
+});
+
+it('exports the chosen columns with plain amounts, disarms formulas, and audits only a saved file', async () => {
+  await till.sell(
+    [till.line(await till.product({ name: '=cmd, now', cost_price: 1250 }))],
+    [till.pay('cash', 1000)],
+  );
+  const request = {
+    key: 'sales_by_product',
+    params: { ...always, columns: ['profit', 'product_id', 'gone', 'name'] },
+  };
+  const exports = () => till.value(`SELECT COUNT(*) FROM audit_logs WHERE action = 'reports.exported'`);
+  shop.platform.saveFile = async () => ({ path: null, cancelled: true });
+  expect(await shop.call('reports.exportCsv', request)).toMatchObject({ cancelled: true, rows: 1 });
+  expect(exports()).toBe(0);
+
+  const files = recordSavedFiles(shop);
+  await shop.call('reports.exportCsv', request);
+  expect(files[0]!.text).toBe(`\uFEFFProfit,Product\n-2.50,"'=cmd, now"`);
+  expect(exports()).toBe(1);
+});
+
+it('traces a sold item to its batch, or to the last delivery before the sale', async () => {
+  const buyer = buyerOf(shop);
+  const [plain, batched, unbought] = [
+    await till.product({ opening_stock: 0 }),
+    await till.product({ opening_stock: 0, track_batches: true }),
+    await till.product(),
+  ];
+  async function deliver(supplier: string, unit_cost: number) {
+    const items = [plain, batched].map(({ id }) => ({ product_id: id, quantity: 5, unit_cost }));
+    const order = await buyer.order(items, { supplier_id: await buyer.supplier(supplier) });
+    await buyer.receive(order, [5, { quantity: 5, batch_no: supplier }]);
+    return order.supplier_id;
+  }
+  const supplierId = await deliver('First', 300);
+  await deliver('Second', 400);
+  await till.sell(
+    [plain, batched, unbought].map((goods) => till.line(goods, 2)),
+    [till.pay('cash', 6000)],
+  );
+  await deliver('Later', 500);
+  shop.db.exec(`UPDATE goods_receipts SET created_at = '2999' WHERE id = 3`);
+
+  expect(run('item_trace').rows).toMatchObject([
+    { supplier: 'Second', purchase_price: 400, profit: 1200, traced_by: 'Latest delivery before the sale' },
+    { supplier: 'First', purchase_price: 300, profit: 1400, traced_by: 'Batch' },
+    { supplier: null, purchase_price: null, profit: 800, traced_by: 'No delivery on record' },
+  ]);
+  expect(run('item_trace', { supplierId }).rows).toMatchObject([{ batch_no: 'First' }]);
+});
+
+it('keeps unpaid purchases and the statement in step with the supplier’s balance', async () => {
+  const buyer = buyerOf(shop);
+  const [{ product_id }, supplier_id] = [await buyer.product(), await buyer.supplier()];
+  const order = (unit_cost: number) =>
+    buyer.order([{ product_id, quantity: 10, unit_cost, tax_rate: 10 }], { supplier_id });
+  const [older, newer] = [await order(100), await order(200)];
+  await buyer.receive(older, [10]);
+  await buyer.receive(newer, [5]);
+  await buyer.sendBack(newer, [1]);
+  await shop.call('purchasing.pay', { supplier_id, amount: 400 });
+
+  expect(run('payables').rows.map(({ balance_due }) => balance_due)).toEqual([700, 880]);
+  expect(run('supplier_balances').totals).toEqual({ balance: 1580 });
+  expect(run('contact_statement', { supplierId: supplier_id }).rows.at(-1)).toMatchObject({ balance: 1580 });
+  expect(run('purchase_tax').rows).toEqual([{ tax_rate: 10, taxable: 2000, tax: 200 }]);
+  expect(run('purchase_lines').rows[0]).toMatchObject({ previous_cost: 100, change_percent: 100 });
+  expect(run('warehouse_movements').rows[0]).toMatchObject({ moved: 5, from_place: 'Supplier 2' });
+});
+
+it('offers a product’s custom fields as extra columns, to those who may see them', async () => {
+  await shop.call('customFields.saveDefinition', {
+    module: 'products',
+    label: 'Origin',
+    field_key: 'origin',
+    field_type: 'text',
+  });
+  const buyer = buyerOf(shop);
+  const { product_id } = await buyer.product({ custom_fields: { origin: 'Kano' } });
+  await buyer.order([{ product_id, quantity: 1, unit_cost: 100 }]);
+  const { columns, rows } = run('product_purchases');
+  expect(columns.at(-1)).toMatchObject({ key: 'cf_origin', label: 'Origin', optional: true });
+  expect(rows).toMatchObject([{ cf_origin: 'Kano' }]);
+  expect(runReport(shop.ctx(null), 'product_purchases', always).columns).toHaveLength(columns.length - 1);
+});
+
+it('carries an account’s balance into its ledger, and closes it at the period’s end whatever the limit', async () => {
+  for (const [entry_date, amount] of [
+    ['2026-01-31', 100],
+    ['2026-02-01', 20],
+    ['2026-02-28', 3],
+    ['2026-03-01', 5000],
+  ] as const) {
+    const lines = [
+      { account: '1000', debit: amount },
+      { account: '4000', credit: amount },
+    ];
+    await shop.call('accounting.postManual', { memo: 'Takings', entry_date, lines });
+  }
+  const february = { from: '2026-02-01', to: '2026-02-28', accountCode: '4000' };
+  expect(run('general_ledger', february).rows.map(({ balance }) => balance)).toEqual([120, 123]);
+  expect(run('general_ledger', { ...february, limit: 1 }).meta).toMatchObject({
+    opening: 100,
+    closing: 123,
+    truncated: true,
+  });
+});
+
+it.each([
+  [
+    '{"total":1250,"items":[1],"note":null,"minutes":125,"receipt_no":"S-1"}',
+    'total: $1250 · worked: 2 h 5 min · receipt no: S-1',
+  ],
+  ['"text"', 'text'],
+  ['not json', ''],
+])('summarises the change %s', (json, summary) => {
+  expect(summariseChange(json, (amount) => `$${amount}`)).toBe(summary);
+});
