@@ -31,14 +31,21 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
     const refund = refund_as === 'cash' ? paid - kept : 0;
     const store_credit = refund_as === 'store_credit' ? paid - kept : 0;
 
-    if (store_credit > 0) issueCard(ctx, { amount: store_credit, customer_id, note: `Store credit from ${order_no}` });
+    if (store_credit > 0)
+      issueCard(ctx, { amount: store_credit, customer_id, note: `Store credit from ${order_no}` });
     if (refund > 0) recordRefund(ctx, order_id, refund, payment_method_id);
     releaseDeposit(ctx, {
       reference_type: 'atelier_order',
       reference_id: order_id,
       memo: `Cancelled ${order_no}`,
       held: paid,
-      refund: { amount: refund, method_id: payment_method_id, allowInactive: true, reason: `Refund ${order_no}`, noShift: NO_SHIFT },
+      refund: {
+        amount: refund,
+        method_id: payment_method_id,
+        allowInactive: true,
+        reason: `Refund ${order_no}`,
+        noShift: NO_SHIFT,
+      },
       storeCredit: store_credit,
     });
 
@@ -57,9 +64,15 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
   });
 }
 
-function recordRefund(ctx: ServiceContext, order_id: number, amount: number, payment_method_id?: number | null): void {
+function recordRefund(
+  ctx: ServiceContext,
+  order_id: number,
+  amount: number,
+  payment_method_id?: number | null,
+): void {
   const shift = requireShift(ctx, NO_SHIFT);
-  if (payment_method_id) requireRow(ctx, 'payment_methods', payment_method_id, msg('errors.missing.payment_method'));
+  if (payment_method_id)
+    requireRow(ctx, 'payment_methods', payment_method_id, msg('errors.missing.payment_method'));
   const row = { order_id, kind: 'refund', amount: -amount, payment_method_id, shift_id: shift.id };
   insertRow(ctx, 'atelier_payments', { ...row, user_id: shift.user_id, created_at: now() }, false);
 }

@@ -13,7 +13,11 @@ import type { AtelierOrderDetail } from './records.ts';
 export function bookFitting(ctx: ServiceContext, input: ChannelData<'atelier.bookFitting'>): number {
   const user = requireUser(ctx);
   const { order_id } = input;
-  const scheduled_at = requireMoment(input.scheduled_at, 'scheduled_at', msg('errors.atelier.choose_when_fitting'));
+  const scheduled_at = requireMoment(
+    input.scheduled_at,
+    'scheduled_at',
+    msg('errors.atelier.choose_when_fitting'),
+  );
   return ctx.db.transaction(() => {
     openOrder(ctx, order_id);
     assertLink(ctx, 'users', input.staff_user_id, null, msg('errors.missing.person'));
@@ -25,14 +29,20 @@ export function bookFitting(ctx: ServiceContext, input: ChannelData<'atelier.boo
     const fitting = { order_id, fitting_no, scheduled_at, user_id: user.id, created_at: now() };
     const id = insertRow(ctx, 'atelier_fittings', fitting, false);
     updateRow(ctx, 'atelier_orders', order_id, {});
-    audit(ctx, 'atelier.fitting_booked', 'atelier_order', order_id, null, { fitting: fitting_no, at: scheduled_at });
+    audit(ctx, 'atelier.fitting_booked', 'atelier_order', order_id, null, {
+      fitting: fitting_no,
+      at: scheduled_at,
+    });
     onOrderEvent(ctx, 'fitting_booked', order_id, { fitting_id: id });
     return id;
   });
 }
 
 /** A fitting is recorded once. It moves no garment to another stage. */
-export function recordFitting(ctx: ServiceContext, input: ChannelData<'atelier.recordFitting'>): AtelierOrderDetail {
+export function recordFitting(
+  ctx: ServiceContext,
+  input: ChannelData<'atelier.recordFitting'>,
+): AtelierOrderDetail {
   const user = requireUser(ctx);
   const { id, status, signed_off = false } = input;
   const adjustments = input.adjustments || null;
@@ -42,14 +52,25 @@ export function recordFitting(ctx: ServiceContext, input: ChannelData<'atelier.r
     if (fitting.status !== 'booked') throw invalid(msg('errors.atelier.fitting_already_been_recorded'));
     const { order_id, fitting_no } = fitting;
     const { stage } = openOrder(ctx, order_id);
-    const outcome = { status, notes: input.notes || null, adjustments, signed_off, signature_path, user_id: user.id };
+    const outcome = {
+      status,
+      notes: input.notes || null,
+      adjustments,
+      signed_off,
+      signature_path,
+      user_id: user.id,
+    };
     updateRow(ctx, 'atelier_fittings', id, outcome, false);
     if (status === 'done') {
       const note = `Fitting ${fitting_no}${signed_off ? ' signed off' : ''}${adjustments ? `: ${adjustments}` : ''}`;
       addHistory(ctx, { order_id, from_stage: stage, to_stage: stage, note, photo_path: signature_path });
     }
     updateRow(ctx, 'atelier_orders', order_id, {});
-    audit(ctx, 'atelier.fitting_recorded', 'atelier_order', order_id, null, { fitting: fitting_no, status, signed_off });
+    audit(ctx, 'atelier.fitting_recorded', 'atelier_order', order_id, null, {
+      fitting: fitting_no,
+      status,
+      signed_off,
+    });
     return getOrder(ctx, order_id);
   });
 }

@@ -16,9 +16,17 @@ export function cleanLine(ctx: ServiceContext, line: LineInput) {
   const quantity = Math.round(line.quantity ?? 1);
   if (!(quantity >= 1)) throw invalid(msg('errors.atelier.each_garment_line_needs_least_one'));
   const unit_price = roundMoney(line.unit_price);
-  if (!(unit_price >= 0 && unit_price <= LARGEST_AMOUNT)) throw invalid(msg('errors.atelier.price_cannot_negative'));
-  const fabric = line.fabric_source === 'customer' ? clientFabric(line, garment_type) : houseFabric(ctx, line);
-  assertLink(ctx, 'measurement_versions', line.measurement_version_id, null, msg('errors.missing.measurements'));
+  if (!(unit_price >= 0 && unit_price <= LARGEST_AMOUNT))
+    throw invalid(msg('errors.atelier.price_cannot_negative'));
+  const fabric =
+    line.fabric_source === 'customer' ? clientFabric(line, garment_type) : houseFabric(ctx, line);
+  assertLink(
+    ctx,
+    'measurement_versions',
+    line.measurement_version_id,
+    null,
+    msg('errors.missing.measurements'),
+  );
   assertLink(ctx, 'customers', line.member_customer_id, null, msg('errors.missing.client'));
   return {
     ...fabric,

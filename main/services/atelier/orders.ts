@@ -12,7 +12,15 @@ import { ownerClause } from '../users/visibility.ts';
 import { storageFeeDue } from './charges.ts';
 import { ORDER_OWES, ORDER_OWING } from './orderSql.ts';
 import type {
-  AtelierOrder, AtelierOrderDetail, Fitting, FoundCode, HistoryEntry, OrderLineDetail, OrderMaterial, OrderPayment, OrderWithNames,
+  AtelierOrder,
+  AtelierOrderDetail,
+  Fitting,
+  FoundCode,
+  HistoryEntry,
+  OrderLineDetail,
+  OrderMaterial,
+  OrderPayment,
+  OrderWithNames,
 } from './records.ts';
 import { fashionOf, stageLabel } from './settings.ts';
 

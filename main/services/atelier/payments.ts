@@ -77,7 +77,12 @@ export function takePayments(
 }
 
 /** The debt is that of the handover sale, which the cashier may have made out to somebody else. */
-function receiveOnAccount(ctx: ServiceContext, order: OrderWithNames, tender: OrderTender, shift_id?: number): void {
+function receiveOnAccount(
+  ctx: ServiceContext,
+  order: OrderWithNames,
+  tender: OrderTender,
+  shift_id?: number,
+): void {
   const sale = findRow(ctx, 'sales', order.sale_id ?? 0);
   receiveCustomerPayment(ctx, {
     ...tender,
@@ -89,12 +94,18 @@ function receiveOnAccount(ctx: ServiceContext, order: OrderWithNames, tender: Or
   });
 }
 
-function postDeposit(ctx: ServiceContext, order: OrderWithNames, tender: OrderTender, shift_id?: number): void {
+function postDeposit(
+  ctx: ServiceContext,
+  order: OrderWithNames,
+  tender: OrderTender,
+  shift_id?: number,
+): void {
   const { amount } = tender;
   const kind = takeableMethodKind(ctx, tender.payment_method_id);
   const memo = `Deposit ${order.order_no}`;
   const reference = { reference_type: 'atelier_order', reference_id: order.id } as const;
-  if (kind === 'cash' && shift_id) addCashMovement(ctx, { ...reference, shift_id, kind: 'cash_in', amount, reason: memo });
+  if (kind === 'cash' && shift_id)
+    addCashMovement(ctx, { ...reference, shift_id, kind: 'cash_in', amount, reason: memo });
   postJournal(ctx, {
     ...reference,
     memo,

@@ -53,7 +53,10 @@ export type HistoryEntry = Tables['order_status_history'] & {
   to_label: string;
 };
 
-export type OrderPayment = Tables['atelier_payments'] & { method_name: string | null; user_name: string | null };
+export type OrderPayment = Tables['atelier_payments'] & {
+  method_name: string | null;
+  user_name: string | null;
+};
 
 export type OrderMaterial = Tables['atelier_order_materials'] & { product_name: string | null };
 
@@ -113,7 +116,10 @@ export type GroupSummary = {
   group: Tables['atelier_groups'] & { leader_name: string; fabric_name: string | null };
   members: GroupMember[];
   /** Without the members whose order was cancelled. */
-  totals: Record<'members' | 'measured' | 'paid_in_full' | 'ready' | 'fabric' | 'total' | 'paid' | 'owing', number>;
+  totals: Record<
+    'members' | 'measured' | 'paid_in_full' | 'ready' | 'fabric' | 'total' | 'paid' | 'owing',
+    number
+  >;
 };
 
 export type BoardColumn = FashionStage & {
@@ -126,9 +132,23 @@ export type BoardColumn = FashionStage & {
 
 export type Debtor = Pick<
   AtelierOrder,
-  'id' | 'order_no' | 'customer_id' | 'customer_name' | 'status' | 'order_date' | 'delivered_at' | 'total' | 'paid' | 'balance_due'
+  | 'id'
+  | 'order_no'
+  | 'customer_id'
+  | 'customer_name'
+  | 'status'
+  | 'order_date'
+  | 'delivered_at'
+  | 'total'
+  | 'paid'
+  | 'balance_due'
 > & { phone: string | null; bucket: AgeingBucket };
 
 export type Debtors = { rows: Debtor[]; buckets: Record<AgeingBucket, number>; total: number };
 
-export type StaffMember = { id: number; full_name: string; role_name: string | null; role_code: string | null };
+export type StaffMember = {
+  id: number;
+  full_name: string;
+  role_name: string | null;
+  role_code: string | null;
+};

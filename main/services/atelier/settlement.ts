@@ -20,7 +20,11 @@ import { addHistory, liveOrder, openOrder } from './orders.ts';
 import type { OrderWithNames } from './records.ts';
 import { fashionOf } from './settings.ts';
 
-export function recordDeposit(ctx: ServiceContext, id: number, { amount, payments, receipt_no }: TradeSettlement): void {
+export function recordDeposit(
+  ctx: ServiceContext,
+  id: number,
+  { amount, payments, receipt_no }: TradeSettlement,
+): void {
   const user = requireUser(ctx);
   const order = openOrder(ctx, id);
   const payment = {
@@ -43,10 +47,13 @@ export function recordDeposit(ctx: ServiceContext, id: number, { amount, payment
 export function voidDeposit(ctx: ServiceContext, id: number, { receipt_id, amount }: TradeReversal): void {
   requireUser(ctx);
   const order = liveOrder(ctx, id);
-  if (order.status === 'delivered') throw invalid(msg('errors.trade.deposit_already_used', { ref: order.order_no }));
+  if (order.status === 'delivered')
+    throw invalid(msg('errors.trade.deposit_already_used', { ref: order.order_no }));
   const receipt_no = findRow(ctx, 'deposit_receipts', receipt_id ?? 0)?.receipt_no ?? null;
   ctx.db
-    .prepare(`DELETE FROM atelier_payments WHERE order_id = ? AND kind IN ('deposit', 'part') AND reference = ?`)
+    .prepare(
+      `DELETE FROM atelier_payments WHERE order_id = ? AND kind IN ('deposit', 'part') AND reference = ?`,
+    )
     .run(id, receipt_no);
   const paid = Math.max(0, order.paid - amount);
   updateRow(ctx, 'atelier_orders', id, { paid, balance_due: order.balance_due + amount });
@@ -80,7 +87,8 @@ export function recordHandover(ctx: ServiceContext, id: number, settlement: Trad
     warranty_until: addDays(today(), fashionOf(ctx).alteration_warranty_days),
   });
   if (order.handover_address) bookDelivery(ctx, order, order.handover_address, sale_id);
-  if (approved_by) audit(ctx, 'atelier.pickup_override', 'atelier_order', id, null, { owing, approved_by, cashier });
+  if (approved_by)
+    audit(ctx, 'atelier.pickup_override', 'atelier_order', id, null, { owing, approved_by, cashier });
   audit(ctx, 'atelier.delivered', 'atelier_order', id, { status: 'open' }, { status: 'delivered', sale_id });
   onOrderEvent(ctx, 'order_delivered', id);
 }
@@ -95,7 +103,12 @@ function leftOwing(ctx: ServiceContext, { sale_id, balance, amount }: TradeSettl
   return Math.max(0, Math.min(amount, balance - carried));
 }
 
-function bookDelivery(ctx: ServiceContext, order: OrderWithNames, address: string, sale_id: number | null): void {
+function bookDelivery(
+  ctx: ServiceContext,
+  order: OrderWithNames,
+  address: string,
+  sale_id: number | null,
+): void {
   const id = insertRow(ctx, 'deliveries', {
     delivery_no: nextDocumentNumber(ctx, 'delivery'),
     sale_id,
@@ -146,7 +159,14 @@ export function reopenOrder(ctx: ServiceContext, id: number, { sale_id, by }: Tr
     )
     .all(sale_id, id);
   for (const delivery of pending) updateRow(ctx, 'deliveries', delivery.id, { status: 'cancelled' });
-  audit(ctx, 'atelier.reopened', 'atelier_order', id, { status: 'delivered' }, { status: 'open', sale_id, by });
+  audit(
+    ctx,
+    'atelier.reopened',
+    'atelier_order',
+    id,
+    { status: 'delivered' },
+    { status: 'open', sale_id, by },
+  );
 }
 
 function setLineStages(ctx: ServiceContext, orderId: number, stage: string): void {

@@ -1,5 +1,11 @@
 import type { FashionSettings } from '../../../shared/fashion/settings.ts';
-import { CUTTING_STAGE, DELIVERED_STAGE, nextStage, orderStage, READY_STAGE } from '../../../shared/fashion/stages.ts';
+import {
+  CUTTING_STAGE,
+  DELIVERED_STAGE,
+  nextStage,
+  orderStage,
+  READY_STAGE,
+} from '../../../shared/fashion/stages.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { decimalText, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
@@ -41,11 +47,15 @@ export function onLineMoved(listener: LineMovedListener): void {
 }
 
 /** A garment's code moves that garment. An order's number moves its least advanced garments. */
-export function scanStage(ctx: ServiceContext, scan: ChannelData<'atelier.scan'>): AtelierAnswers['atelier.scan'] {
+export function scanStage(
+  ctx: ServiceContext,
+  scan: ChannelData<'atelier.scan'>,
+): AtelierAnswers['atelier.scan'] {
   const user = requireUser(ctx);
   const settings = fashionOf(ctx);
   const found = lookup(ctx, scan.code);
-  if (!found) throw notFound(msg('errors.atelier.nothing_matches_scan_code', { scan_code: scan.code.trim() }));
+  if (!found)
+    throw notFound(msg('errors.atelier.nothing_matches_scan_code', { scan_code: scan.code.trim() }));
 
   return ctx.db.transaction(() => {
     const order = openOrder(ctx, found.order_id);
@@ -103,7 +113,14 @@ export function moveLine(
   const ids = { order_id: order.id, line_id: line.id };
 
   updateRow(ctx, 'atelier_order_lines', line.id, { stage: to }, false);
-  addHistory(ctx, { ...ids, from_stage: line.stage, to_stage: to, user_id: workerId, note: note || null, photo_path: photo || null });
+  addHistory(ctx, {
+    ...ids,
+    from_stage: line.stage,
+    to_stage: to,
+    user_id: workerId,
+    note: note || null,
+    photo_path: photo || null,
+  });
   if (photo) {
     insertRow(ctx, 'atelier_attachments', {
       entity: 'atelier_order_line',
@@ -129,11 +146,22 @@ export function moveLine(
     garment_type: line.garment_type,
   };
   for (const listener of listeners) listener(ctx, move);
-  audit(ctx, 'atelier.stage', 'atelier_order_line', line.id, { stage: line.stage }, { stage: to, worker: workerId });
+  audit(
+    ctx,
+    'atelier.stage',
+    'atelier_order_line',
+    line.id,
+    { stage: line.stage },
+    { stage: to, worker: workerId },
+  );
 }
 
 /** Takes a garment's in-house fabric from stock, once in its life. */
-export function issueLineFabric(ctx: ServiceContext, order: Pick<OrderWithNames, 'id'>, line: OrderLine): void {
+export function issueLineFabric(
+  ctx: ServiceContext,
+  order: Pick<OrderWithNames, 'id'>,
+  line: OrderLine,
+): void {
   if (line.fabric_source !== 'in_house' || !line.fabric_product_id || line.fabric_qty <= 0) return;
   const issued = ctx.db.prepare(
     `SELECT 1 FROM atelier_order_materials WHERE order_id = ? AND line_id = ? AND kind = 'fabric'`,
@@ -161,9 +189,16 @@ export function issueLineFabric(ctx: ServiceContext, order: Pick<OrderWithNames,
 }
 
 /** Works out the order's stage and cost again. `order` is the order as it was before the change. */
-export function settleOrderStage(ctx: ServiceContext, order: OrderWithNames, settings = fashionOf(ctx)): void {
+export function settleOrderStage(
+  ctx: ServiceContext,
+  order: OrderWithNames,
+  settings = fashionOf(ctx),
+): void {
   const lines = linesOf(ctx, order.id);
-  const stage = orderStage(settings.stages, lines.map((line) => line.stage));
+  const stage = orderStage(
+    settings.stages,
+    lines.map((line) => line.stage),
+  );
   updateRow(ctx, 'atelier_orders', order.id, { stage, actual_cost: actualCost(ctx, order.id, lines) });
   if (stage === order.stage || stage !== READY_STAGE) return;
 
@@ -198,7 +233,10 @@ function actualCost(ctx: ServiceContext, orderId: number, lines: readonly OrderL
 }
 
 /** Issues material to an order by hand, or takes it back into stock. */
-export function issueMaterial(ctx: ServiceContext, input: ChannelData<'atelier.issueMaterial'>): AtelierOrderDetail {
+export function issueMaterial(
+  ctx: ServiceContext,
+  input: ChannelData<'atelier.issueMaterial'>,
+): AtelierOrderDetail {
   requireUser(ctx);
   const { order_id, line_id, product_id, variant_id } = input;
   const quantity = tidyQuantity(input.quantity);
@@ -214,7 +252,12 @@ export function issueMaterial(ctx: ServiceContext, input: ChannelData<'atelier.i
     if (input.return) assertHeld(ctx, order_id, product, quantity);
 
     const material = { product_id, variant_id, quantity, unit_cost: product.cost_price };
-    const move = { ...material, reference_type: 'atelier_order', reference_id: order_id, note: input.note || order.order_no };
+    const move = {
+      ...material,
+      reference_type: 'atelier_order',
+      reference_id: order_id,
+      note: input.note || order.order_no,
+    };
     if (input.return) putBack(ctx, { ...move, movement_type: 'return' });
     else takeStock(ctx, { ...move, movement_type: 'bespoke_issue' });
     const kind = input.return ? 'return' : 'trim';
@@ -228,7 +271,12 @@ export function issueMaterial(ctx: ServiceContext, input: ChannelData<'atelier.i
   });
 }
 
-function assertHeld(ctx: ServiceContext, orderId: number, product: Tables['products'], quantity: number): void {
+function assertHeld(
+  ctx: ServiceContext,
+  orderId: number,
+  product: Tables['products'],
+  quantity: number,
+): void {
   const { held } = ctx.db
     .prepare<{ held: number }>(
       `SELECT ROUND(TOTAL(iif(kind = 'return', -quantity, quantity)), 6) AS held
@@ -245,7 +293,13 @@ export function addLabourCost(ctx: ServiceContext, lineId: number, amount: numbe
   const line = findRow(ctx, 'atelier_order_lines', lineId);
   if (!line || !amount) return;
   ctx.db.transaction(() => {
-    updateRow(ctx, 'atelier_order_lines', lineId, { labour_cost: line.labour_cost + roundMoney(amount) }, false);
+    updateRow(
+      ctx,
+      'atelier_order_lines',
+      lineId,
+      { labour_cost: line.labour_cost + roundMoney(amount) },
+      false,
+    );
     settleOrderStage(ctx, readOrder(ctx, line.order_id));
   });
 }

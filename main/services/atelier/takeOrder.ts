@@ -64,7 +64,8 @@ function insertOrder(ctx: ServiceContext, input: OrderInput): number {
   const settings = fashionOf(ctx);
   const subtotal = lines.reduce((sum, line) => sum + line.line_total, 0);
   const estimated_cost = lines.reduce((sum, line) => sum + line.estimated_cost * line.quantity, 0);
-  if (Math.max(subtotal, estimated_cost) > LARGEST_AMOUNT) throw invalid(msg('errors.atelier.amount_too_large'));
+  if (Math.max(subtotal, estimated_cost) > LARGEST_AMOUNT)
+    throw invalid(msg('errors.atelier.amount_too_large'));
   const surcharge = prioritySurcharge(subtotal, priority, settings);
   const discount = clamp(roundMoney(input.discount ?? 0), 0, subtotal + surcharge);
   const total = subtotal + surcharge - discount;
@@ -109,7 +110,12 @@ function insertOrder(ctx: ServiceContext, input: OrderInput): number {
       .prepare('UPDATE atelier_group_members SET order_id = ? WHERE group_id = ? AND customer_id = ?')
       .run(id, group_id, customer_id);
   }
-  audit(ctx, 'atelier.order_created', 'atelier_order', id, null, { order_no, total, priority, garments: lines.length });
+  audit(ctx, 'atelier.order_created', 'atelier_order', id, null, {
+    order_no,
+    total,
+    priority,
+    garments: lines.length,
+  });
   return id;
 }
 
@@ -123,7 +129,9 @@ export function updateOrder(
   return ctx.db.transaction(() => {
     const order = openOrder(ctx, id);
     assertStaff(ctx, patch, order);
-    const fields = (Object.keys(patch) as (keyof typeof patch)[]).filter((field) => patch[field] !== undefined);
+    const fields = (Object.keys(patch) as (keyof typeof patch)[]).filter(
+      (field) => patch[field] !== undefined,
+    );
     const after = Object.fromEntries(
       fields.map((field) => [field, field === 'expected_at' ? dueTime(patch[field]) : patch[field] || null]),
     );

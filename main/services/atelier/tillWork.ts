@@ -31,14 +31,18 @@ export const atelierWork: TradeWorkProvider = {
     return depositBill(work, kindProduct(ctx, order), amount ?? proposedDeposit(order), order.balance_due);
   },
 
-  settle: (ctx, id, part, settlement) => (part === 'deposit' ? recordDeposit : recordHandover)(ctx, id, settlement),
+  settle: (ctx, id, part, settlement) =>
+    (part === 'deposit' ? recordDeposit : recordHandover)(ctx, id, settlement),
   reverse: (ctx, id, part, reversal) => (part === 'deposit' ? voidDeposit : reopenOrder)(ctx, id, reversal),
 };
 
 type WaitingOrder = Omit<OrderWithNames, 'sales_rep_name' | 'designer_name'>;
 
 /** Ready orders first, then the soonest due. */
-function ordersToCharge(ctx: ServiceContext, { search, limit }: { search: string; limit: number }): TradeWorkItem[] {
+function ordersToCharge(
+  ctx: ServiceContext,
+  { search, limit }: { search: string; limit: number },
+): TradeWorkItem[] {
   const own = ownerClause(ctx, 'atelier', 'o.sales_rep_id', { orUnowned: true });
   const found = workSearch(search, ['o.order_no', 'c.name', 'c.phone']);
   const orders = ctx.db
@@ -59,7 +63,9 @@ function ordersToCharge(ctx: ServiceContext, { search, limit }: { search: string
       ...workOf(order),
       phone: order.customer_phone,
       status: order.stage,
-      amount_due: order.ready ? order.balance_due + handoverCharges(ctx, order).storage : proposedDeposit(order),
+      amount_due: order.ready
+        ? order.balance_due + handoverCharges(ctx, order).storage
+        : proposedDeposit(order),
       parts,
       at: order.expected_at,
     };
@@ -90,7 +96,11 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
   const productId = kindProduct(ctx, order);
   const charge = (key: string, name: string, amount: number, product: string) => {
     if (amount <= 0) return [];
-    return [serviceLine(ensureServiceProduct(ctx, product, `ATL-${key.toUpperCase()}`), key, name, 1, amount, { source })];
+    return [
+      serviceLine(ensureServiceProduct(ctx, product, `ATL-${key.toUpperCase()}`), key, name, 1, amount, {
+        source,
+      }),
+    ];
   };
   const priority = order.priority === 'rush' ? 'Rush' : 'Express';
 
