@@ -1,7 +1,17 @@
 import { z } from 'zod';
 
 import { INCIDENT_KINDS } from '../../../shared/fashion/equipment.ts';
-import { calendarDay, customFieldValues, empty, id, isoDate, isoDateTime, label, money, optionalId } from './parts.ts';
+import {
+  calendarDay,
+  customFieldValues,
+  empty,
+  id,
+  isoDate,
+  isoDateTime,
+  label,
+  money,
+  optionalId,
+} from './parts.ts';
 
 const text = (longest: number) => z.string().trim().max(longest).nullish();
 const meterReading = () => z.number().min(0).max(1_000_000);
@@ -56,7 +66,13 @@ export const equipmentSchemas = {
       is_active: z.boolean().optional(),
     }),
   'equipment.logService': () =>
-    z.object({ maintenance_id: id, hours: meterReading().nullish(), cost: cost(), note: text(500), paid_from: paidFrom() }),
+    z.object({
+      maintenance_id: id,
+      hours: meterReading().nullish(),
+      cost: cost(),
+      note: text(500),
+      paid_from: paidFrom(),
+    }),
   'equipment.due': () => empty.optional(),
 
   'equipment.reportFault': () => z.object({ asset_id: id, fault: z.string().trim().min(1).max(500) }),
@@ -70,7 +86,8 @@ export const equipmentSchemas = {
       cost: cost(),
       paid_from: paidFrom(),
     }),
-  'equipment.incident': () => z.object({ asset_id: id, kind: z.enum(INCIDENT_KINDS), note: text(500), cost: cost() }),
+  'equipment.incident': () =>
+    z.object({ asset_id: id, kind: z.enum(INCIDENT_KINDS), note: text(500), cost: cost() }),
   'equipment.incidents': () => empty.optional(),
 
   'equipment.fuel': () =>

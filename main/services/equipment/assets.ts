@@ -25,8 +25,18 @@ export function setCondition(ctx: ServiceContext, asset: Asset, condition: strin
 /** Adds the asset, posts its purchase and returns its id. */
 export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equipment.register'>): number {
   requireUser(ctx);
-  const { asset_type, serial_no, location, supplier_id, warranty_until, run_hours = 0, assigned_user_id, ...asset } = input;
-  if (!ASSET_TYPES.some(({ key }) => key === asset_type)) throw invalid(msg('errors.equipment.choose_what_kind_equipment'));
+  const {
+    asset_type,
+    serial_no,
+    location,
+    supplier_id,
+    warranty_until,
+    run_hours = 0,
+    assigned_user_id,
+    ...asset
+  } = input;
+  if (!ASSET_TYPES.some(({ key }) => key === asset_type))
+    throw invalid(msg('errors.equipment.choose_what_kind_equipment'));
   assertLink(ctx, 'suppliers', supplier_id, null, msg('errors.missing.supplier'));
   return ctx.db.transaction(() => {
     const id = addAsset(ctx, asset);
@@ -52,7 +62,8 @@ export function updateEquipment(
   requireUser(ctx);
   const stored = requireAsset(ctx, id);
   assertLink(ctx, 'suppliers', patch.supplier_id, stored.supplier_id, msg('errors.missing.supplier'));
-  if (condition && stored.status !== 'active') throw invalid(msg('errors.finance.asset_already_been_disposed'));
+  if (condition && stored.status !== 'active')
+    throw invalid(msg('errors.finance.asset_already_been_disposed'));
   const fields = Object.fromEntries(
     Object.entries({ ...patch, condition })
       .filter(([, value]) => value !== undefined)
@@ -66,7 +77,12 @@ export function updateEquipment(
 }
 
 /** Hands the asset to a person, or back to the workshop. */
-export function assign(ctx: ServiceContext, assetId: number, userId: number | null, note: string | null = null): void {
+export function assign(
+  ctx: ServiceContext,
+  assetId: number,
+  userId: number | null,
+  note: string | null = null,
+): void {
   requireUser(ctx);
   requireAsset(ctx, assetId);
   assertLink(ctx, 'users', userId, null, msg('errors.missing.person'));
@@ -76,7 +92,8 @@ export function assign(ctx: ServiceContext, assetId: number, userId: number | nu
       .prepare<{ id: number }>('SELECT id FROM asset_assignments WHERE asset_id = ? AND returned_at IS NULL')
       .all(assetId);
     for (const { id } of open) updateRow(ctx, 'asset_assignments', id, { returned_at: moment });
-    if (userId) insertRow(ctx, 'asset_assignments', { asset_id: assetId, user_id: userId, assigned_at: moment, note });
+    if (userId)
+      insertRow(ctx, 'asset_assignments', { asset_id: assetId, user_id: userId, assigned_at: moment, note });
     updateRow(ctx, 'fixed_assets', assetId, { assigned_user_id: userId });
     audit(ctx, 'equipment.assigned', 'fixed_asset', assetId, null, { user_id: userId, note });
   });
@@ -87,7 +104,9 @@ export function recordHours(ctx: ServiceContext, assetId: number, hours: number)
   requireUser(ctx);
   const { run_hours } = requireAsset(ctx, assetId);
   if (hours < run_hours) {
-    throw invalid(msg('errors.equipment.meter_already_reads_run_hours', { run_hours: String(run_hours) }), { field: 'hours' });
+    throw invalid(msg('errors.equipment.meter_already_reads_run_hours', { run_hours: String(run_hours) }), {
+      field: 'hours',
+    });
   }
   updateRow(ctx, 'fixed_assets', assetId, { run_hours: hours });
 }

@@ -13,9 +13,21 @@ export function registerEquipmentHandlers(): void {
   serve('equipment.list', use, (ctx, { includeDisposed }) => listEquipment(ctx, includeDisposed));
   serve('equipment.get', use, (ctx, { id }) => getEquipment(ctx, id));
   serve('equipment.register', manage, (ctx, input) => ({ id: registerEquipment(ctx, input) }));
-  serve('equipment.update', manage, after((ctx, { id, ...patch }) => updateEquipment(ctx, id, patch), done));
-  serve('equipment.assign', manage, after((ctx, { asset_id, user_id, note }) => assign(ctx, asset_id, user_id, note), done));
-  serve('equipment.hours', use, after((ctx, { asset_id, hours }) => recordHours(ctx, asset_id, hours), done));
+  serve(
+    'equipment.update',
+    manage,
+    after((ctx, { id, ...patch }) => updateEquipment(ctx, id, patch), done),
+  );
+  serve(
+    'equipment.assign',
+    manage,
+    after((ctx, { asset_id, user_id, note }) => assign(ctx, asset_id, user_id, note), done),
+  );
+  serve(
+    'equipment.hours',
+    use,
+    after((ctx, { asset_id, hours }) => recordHours(ctx, asset_id, hours), done),
+  );
 
   serve('equipment.saveSchedule', manage, (ctx, input) => ({ id: saveSchedule(ctx, input) }));
   serve('equipment.logService', manage, after(logService, done));

@@ -19,7 +19,9 @@ export function logFuel(ctx: ServiceContext, input: ChannelData<'equipment.fuel'
   if (!(litres > 0)) throw invalid(msg('errors.equipment.how_many_litres'));
   if (!(cost > 0)) throw invalid(msg('errors.equipment.what_did_cost'));
   return ctx.db.transaction(() => {
-    const asset = asset_id ? requireRow(ctx, 'fixed_assets', asset_id, msg('errors.missing.generator')) : null;
+    const asset = asset_id
+      ? requireRow(ctx, 'fixed_assets', asset_id, msg('errors.missing.generator'))
+      : null;
     const description = asset ? `${litres} L · ${asset.name}` : `${litres} L`;
     const id = insertRow(ctx, 'fuel_logs', {
       asset_id,
@@ -31,13 +33,17 @@ export function logFuel(ctx: ServiceContext, input: ChannelData<'equipment.fuel'
       expense_id: payExpense(ctx, { category: FUEL, amount: cost, description, paid_from }),
       user_id: user.id,
     });
-    if (asset && hours_run > 0) updateRow(ctx, 'fixed_assets', asset.id, { run_hours: tidyQuantity(asset.run_hours + hours_run) });
+    if (asset && hours_run > 0)
+      updateRow(ctx, 'fixed_assets', asset.id, { run_hours: tidyQuantity(asset.run_hours + hours_run) });
     audit(ctx, 'equipment.fuel', 'fixed_asset', asset_id, null, { litres, cost });
     return id;
   });
 }
 
-type Spent = Omit<RunningCost, 'type_label' | 'fuel_per_hour' | 'total'> & { asset_type: string | null; hours_run: number };
+type Spent = Omit<RunningCost, 'type_label' | 'fuel_per_hour' | 'total'> & {
+  asset_type: string | null;
+  hours_run: number;
+};
 
 /** What each machine cost from one day to another. A repair counts on the day it was reported, paid or not. */
 export function costReport(ctx: ServiceContext, from: string, to: string): RunningCost[] {

@@ -8,15 +8,23 @@ import { openShop, type Shop } from '../../testing/shop.ts';
 let shop: Shop;
 let asset_id: number;
 
-const GENERATOR = { name: 'Generator', asset_type: 'generator', cost: 90_000, purchase_date: '2026-01-05', life_months: 60 };
+const GENERATOR = {
+  name: 'Generator',
+  asset_type: 'generator',
+  cost: 90_000,
+  purchase_date: '2026-01-05',
+  life_months: 60,
+};
 const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
 const detail = () => shop.call('equipment.get', { id: asset_id });
 const expenses = () => shop.db.prepare('SELECT description, amount FROM expenses ORDER BY id').all();
-const reportFault = async () => (await shop.call('equipment.reportFault', { asset_id, fault: 'No power' })).id;
+const reportFault = async () =>
+  (await shop.call('equipment.reportFault', { asset_id, fault: 'No power' })).id;
 
 /** Debits less credits. */
 function balanceOf(code: string): number {
-  const sql = 'SELECT TOTAL(debit - credit) AS total FROM journal_lines l JOIN accounts a ON a.id = l.account_id WHERE a.code = ?';
+  const sql =
+    'SELECT TOTAL(debit - credit) AS total FROM journal_lines l JOIN accounts a ON a.id = l.account_id WHERE a.code = ?';
   return shop.db.prepare<{ total: number }>(sql).get(code)!.total;
 }
 
@@ -32,7 +40,9 @@ afterEach(() => {
 
 test('a new machine is bought in the ledger and handed out; handing it back closes the assignment', async () => {
   expect([balanceOf('1500'), balanceOf('1010')]).toEqual([90_000, -90_000]);
-  expect(await shop.call('equipment.list')).toMatchObject([{ assigned_name: 'Musa Manager', book_value: 90_000, condition: 'good' }]);
+  expect(await shop.call('equipment.list')).toMatchObject([
+    { assigned_name: 'Musa Manager', book_value: 90_000, condition: 'good' },
+  ]);
   await shop.call('equipment.assign', { asset_id, user_id: null });
   expect(await detail()).toMatchObject({
     asset: { assigned_name: null },
@@ -41,14 +51,21 @@ test('a new machine is bought in the ledger and handed out; handing it back clos
 });
 
 test('a machine for a person who does not exist is not bought', async () => {
-  await expect(shop.call('equipment.register', { ...GENERATOR, assigned_user_id: 999 })).rejects.toMatchObject({ code: 'not_found' });
+  await expect(
+    shop.call('equipment.register', { ...GENERATOR, assigned_user_id: 999 }),
+  ).rejects.toMatchObject({ code: 'not_found' });
   expect(balanceOf('1500')).toBe(90_000);
 });
 
 test('an edit writes only what it sends', async () => {
   await shop.call('equipment.update', { id: asset_id, serial_no: 'G-1', location: 'Yard' });
   await shop.call('equipment.update', { id: asset_id, location: '', condition: 'fair' });
-  expect((await detail()).asset).toMatchObject({ name: 'Generator', serial_no: 'G-1', location: null, condition: 'fair' });
+  expect((await detail()).asset).toMatchObject({
+    name: 'Generator',
+    serial_no: 'G-1',
+    location: null,
+    condition: 'fair',
+  });
 });
 
 test('the list of due services looks three days ahead, and the machine list does not', async () => {
@@ -56,7 +73,9 @@ test('the list of due services looks three days ahead, and the machine list does
   await shop.call('equipment.saveSchedule', { ...schedule, last_done_at: hoursAgo(12 * 24) });
   expect(await shop.call('equipment.due')).toMatchObject([{ asset_name: 'Generator', task: 'Oil' }]);
   expect((await detail()).asset.service_due).toBe(0);
-  await expect(shop.call('equipment.saveSchedule', { ...schedule, last_done_at: 'some time ago' })).rejects.toMatchObject({ code: 'validation' });
+  await expect(
+    shop.call('equipment.saveSchedule', { ...schedule, last_done_at: 'some time ago' }),
+  ).rejects.toMatchObject({ code: 'validation' });
 });
 
 test('run hours make a service due, the meter never goes back, and a service starts the count again', async () => {
@@ -80,7 +99,9 @@ test('a service paid in cash needs an open shift, and leaves nothing behind with
 
   await shop.call('cash.openShift', { opening_float: 5000 });
   await shop.call('equipment.logService', service);
-  expect(shop.db.prepare(`SELECT amount FROM cash_movements WHERE kind = 'expense'`).all()).toEqual([{ amount: 2000 }]);
+  expect(shop.db.prepare(`SELECT amount FROM cash_movements WHERE kind = 'expense'`).all()).toEqual([
+    { amount: 2000 },
+  ]);
   expect(balanceOf('1000')).toBe(-2000);
 });
 
@@ -114,7 +135,10 @@ test('a stolen machine is written off once, and stays lost when its repair is cl
   await shop.call('equipment.updateRepair', { id, status: 'fixed' });
   expect(balanceOf('1500')).toBe(0);
   expect((await detail()).asset).toMatchObject({ condition: 'lost', status: 'disposed' });
-  expect(await shop.call('equipment.incidents')).toMatchObject([{ kind: 'lost' }, { kind: 'stolen', user_name: 'Ada Owner' }]);
+  expect(await shop.call('equipment.incidents')).toMatchObject([
+    { kind: 'lost' },
+    { kind: 'stolen', user_name: 'Ada Owner' },
+  ]);
 });
 
 test('running costs add up fuel, services and repairs, and count the downtime of an open repair', async () => {
@@ -125,6 +149,14 @@ test('running costs add up fuel, services and repairs, and count the downtime of
   await shop.call('equipment.fuel', { litres: 5, cost: 500 });
   updateRow(shop.ctx(), 'asset_repairs', await reportFault(), { reported_at: hoursAgo(2), cost: 50 });
   expect(await shop.call('equipment.costs', { from: '2020-01-01', to: today() })).toMatchObject([
-    { name: 'Generator', repairs: 50, downtime_hours: 2, services: 700, fuel: 1000, fuel_per_hour: 333, total: 1750 },
+    {
+      name: 'Generator',
+      repairs: 50,
+      downtime_hours: 2,
+      services: 700,
+      fuel: 1000,
+      fuel_per_hour: 333,
+      total: 1750,
+    },
   ]);
 });

@@ -15,7 +15,14 @@ export function recordIncident(ctx: ServiceContext, input: ChannelData<'equipmen
   const note = input.note || null;
   return ctx.db.transaction(() => {
     const asset = requireAsset(ctx, asset_id);
-    const id = insertRow(ctx, 'asset_incidents', { asset_id, kind, incident_date: today(), note, cost, user_id: user.id });
+    const id = insertRow(ctx, 'asset_incidents', {
+      asset_id,
+      kind,
+      incident_date: today(),
+      note,
+      cost,
+      user_id: user.id,
+    });
     setCondition(ctx, asset, kind === 'damaged' ? 'damaged' : 'lost');
     if (kind !== 'damaged' && asset.status === 'active') disposeAsset(ctx, { id: asset_id, proceeds: 0 });
     audit(ctx, `equipment.${kind}`, 'fixed_asset', asset_id, null, { note });

@@ -29,7 +29,8 @@ export function saveSchedule(ctx: ServiceContext, input: ChannelData<'equipment.
   const fields = { asset_id, task, interval_days, interval_hours, is_active: input.is_active !== false };
   return ctx.db.transaction(() => {
     if (id) updateRow(ctx, 'asset_maintenance', id, fields);
-    const savedId = id ?? insertRow(ctx, 'asset_maintenance', { ...fields, last_done_at, last_hours: asset.run_hours });
+    const savedId =
+      id ?? insertRow(ctx, 'asset_maintenance', { ...fields, last_done_at, last_hours: asset.run_hours });
     audit(ctx, 'equipment.schedule_saved', 'fixed_asset', asset_id, null, fields);
     return savedId;
   });
@@ -45,9 +46,18 @@ export function logService(ctx: ServiceContext, input: ChannelData<'equipment.lo
   ctx.db.transaction(() => {
     if (hours > asset.run_hours) updateRow(ctx, 'fixed_assets', asset_id, { run_hours: hours });
     const description = `${task} · ${asset.name}`;
-    const expense_id = cost > 0 ? payExpense(ctx, { category: REPAIRS, amount: cost, description, paid_from }) : null;
+    const expense_id =
+      cost > 0 ? payExpense(ctx, { category: REPAIRS, amount: cost, description, paid_from }) : null;
     const done_at = now();
-    const line = { maintenance_id, done_at, hours, cost, note: input.note || null, user_id: user.id, expense_id };
+    const line = {
+      maintenance_id,
+      done_at,
+      hours,
+      cost,
+      note: input.note || null,
+      user_id: user.id,
+      expense_id,
+    };
     insertRow(ctx, 'asset_maintenance_log', line, false);
     updateRow(ctx, 'asset_maintenance', maintenance_id, { last_done_at: done_at, last_hours: hours });
     if (asset.condition === 'needs_service') setCondition(ctx, asset, 'good');

@@ -10,7 +10,10 @@ export const FUEL = 'Fuel';
 type Outlay = { category: string; amount: number; description: string; paid_from?: 'cash' | 'bank' };
 
 /** Books an outlay as an expense and returns its id. Cash leaves the drawer, so it needs an open shift. */
-export function payExpense(ctx: ServiceContext, { category, amount, description, paid_from = 'bank' }: Outlay): number {
+export function payExpense(
+  ctx: ServiceContext,
+  { category, amount, description, paid_from = 'bank' }: Outlay,
+): number {
   const kinds = paid_from === 'cash' ? `'cash'` : `'bank', 'card', 'mobile'`;
   const method = ctx.db
     .prepare<{ id: number }>(

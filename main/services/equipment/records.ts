@@ -3,7 +3,19 @@ import type { Tables } from '../../db/tables.ts';
 
 export type EquipmentAsset = Pick<
   Tables['fixed_assets'],
-  'id' | 'uuid' | 'name' | 'asset_type' | 'serial_no' | 'location' | 'condition' | 'status' | 'cost' | 'purchase_date' | 'warranty_until' | 'run_hours' | 'assigned_user_id'
+  | 'id'
+  | 'uuid'
+  | 'name'
+  | 'asset_type'
+  | 'serial_no'
+  | 'location'
+  | 'condition'
+  | 'status'
+  | 'cost'
+  | 'purchase_date'
+  | 'warranty_until'
+  | 'run_hours'
+  | 'assigned_user_id'
 > & {
   assigned_name: string | null;
   supplier_name: string | null;
@@ -16,7 +28,11 @@ export type EquipmentAsset = Pick<
 };
 
 export type Schedule = Tables['asset_maintenance'] & ServiceDue;
-export type DueService = Schedule & { asset_name: string; run_hours: number; assigned_user_id: number | null };
+export type DueService = Schedule & {
+  asset_name: string;
+  run_hours: number;
+  assigned_user_id: number | null;
+};
 export type Repair = Tables['asset_repairs'] & { reported_by_name: string | null };
 
 export type EquipmentDetail = {

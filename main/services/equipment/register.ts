@@ -37,7 +37,9 @@ function readAssets(ctx: ServiceContext, condition: string, value: number): Equi
     .map((asset) => ({
       ...asset,
       type_label: assetTypeLabel(asset.asset_type),
-      service_due: (schedulesOf.get(asset.id) ?? []).filter((schedule) => maintenanceDue(schedule, asset.run_hours, at).due).length,
+      service_due: (schedulesOf.get(asset.id) ?? []).filter(
+        (schedule) => maintenanceDue(schedule, asset.run_hours, at).due,
+      ).length,
     }));
 }
 
@@ -65,7 +67,11 @@ export function getEquipment(ctx: ServiceContext, id: number): EquipmentDetail {
       `SELECT h.*, u.full_name AS user_name FROM asset_assignments h LEFT JOIN users u ON u.id = h.user_id
        WHERE h.asset_id = ? AND h.deleted_at IS NULL ORDER BY h.assigned_at DESC, h.id DESC`,
     ),
-    incidents: rows('SELECT * FROM asset_incidents WHERE asset_id = ? AND deleted_at IS NULL ORDER BY incident_date DESC, id DESC'),
-    fuel: rows('SELECT * FROM fuel_logs WHERE asset_id = ? AND deleted_at IS NULL ORDER BY log_date DESC, id DESC LIMIT 60'),
+    incidents: rows(
+      'SELECT * FROM asset_incidents WHERE asset_id = ? AND deleted_at IS NULL ORDER BY incident_date DESC, id DESC',
+    ),
+    fuel: rows(
+      'SELECT * FROM fuel_logs WHERE asset_id = ? AND deleted_at IS NULL ORDER BY log_date DESC, id DESC LIMIT 60',
+    ),
   };
 }

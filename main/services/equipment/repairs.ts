@@ -28,10 +28,19 @@ export function reportFault(ctx: ServiceContext, input: ChannelData<'equipment.r
         `SELECT repair_no FROM asset_repairs WHERE asset_id = ? AND status IN ('reported', 'in_repair') AND deleted_at IS NULL`,
       )
       .get(asset.id);
-    if (open) throw invalid(msg('errors.equipment.name_already_down_under_repair_no', { a_name: asset.name, ...open }));
+    if (open)
+      throw invalid(
+        msg('errors.equipment.name_already_down_under_repair_no', { a_name: asset.name, ...open }),
+      );
 
     const repair_no = nextDocumentNumber(ctx, 'asset_repair');
-    const id = insertRow(ctx, 'asset_repairs', { repair_no, asset_id: asset.id, fault, reported_by: user.id, reported_at: now() });
+    const id = insertRow(ctx, 'asset_repairs', {
+      repair_no,
+      asset_id: asset.id,
+      fault,
+      reported_by: user.id,
+      reported_at: now(),
+    });
     setCondition(ctx, asset, 'under_repair');
     notify(ctx, {
       kind: 'equipment_down',
@@ -52,7 +61,8 @@ export function updateRepair(ctx: ServiceContext, { id, paid_from, ...sent }: Re
   requireUser(ctx);
   ctx.db.transaction(() => {
     const stored = requireRow(ctx, 'asset_repairs', id, msg('errors.missing.repair'));
-    if (!isOpenRepair(stored)) throw invalid(msg('errors.equipment.repair_no_closed', { repair_no: stored.repair_no }));
+    if (!isOpenRepair(stored))
+      throw invalid(msg('errors.equipment.repair_no_closed', { repair_no: stored.repair_no }));
     const changes = Object.fromEntries(Object.entries(sent).filter(([, value]) => value !== undefined));
     const repair = { ...stored, ...changes };
     const fields = isOpenRepair(repair) ? changes : { ...changes, ...close(ctx, repair, paid_from) };
@@ -65,7 +75,10 @@ export function updateRepair(ctx: ServiceContext, { id, paid_from, ...sent }: Re
 function close(ctx: ServiceContext, repair: Tables['asset_repairs'], paid_from: RepairInput['paid_from']) {
   const asset = requireAsset(ctx, repair.asset_id);
   const description = `${repair.repair_no} · ${asset.name}`;
-  const expense_id = repair.cost > 0 ? payExpense(ctx, { category: REPAIRS, amount: repair.cost, description, paid_from }) : null;
+  const expense_id =
+    repair.cost > 0
+      ? payExpense(ctx, { category: REPAIRS, amount: repair.cost, description, paid_from })
+      : null;
   setCondition(ctx, asset, repair.status === 'fixed' ? 'good' : 'written_off');
   if (repair.status === 'written_off') disposeAsset(ctx, { id: asset.id, proceeds: 0 });
   const resolved_at = now();
