@@ -111,6 +111,11 @@ const INDEXES = [
   'idx_atelier_orders_parent ON atelier_orders (parent_order_id) WHERE parent_order_id IS NOT NULL',
   'idx_rework_order ON rework_log (order_id) WHERE order_id IS NOT NULL',
 
+  // The histories of one machine.
+  'idx_asset_maintenance_asset ON asset_maintenance (asset_id)',
+  'idx_asset_maintenance_log ON asset_maintenance_log (maintenance_id)',
+  'idx_fuel_logs_asset ON fuel_logs (asset_id, log_date)',
+
   // A waiter's alerts in the order of their list, and the periods of the waiters' performance.
   `idx_waiter_alerts_listed ON waiter_alerts (user_id, acknowledged_at IS NULL, priority = 'high')`,
   'idx_waiter_alerts_open_tickets ON waiter_alerts (user_id, acknowledged_at, ticket_id)',
