@@ -41,7 +41,10 @@ export async function broadcast(
   while (clients.length > 0) {
     result.recipients += clients.length;
     result.queued += ctx.db.transaction(() =>
-      clients.reduce((sum, { id }) => sum + remindClient(ctx, 'promotion', id, { message }, `promo:${stamp}:${id}`), 0),
+      clients.reduce(
+        (sum, { id }) => sum + remindClient(ctx, 'promotion', id, { message }, `promo:${stamp}:${id}`),
+        0,
+      ),
     );
     await setImmediate();
     clients = clientsAfter.all(clients.at(-1)!.id, ...params);

@@ -69,7 +69,8 @@ function storageNote(ctx: ServiceContext, id: number, at: string): string {
   const fee = storageFeeDue(ctx, { id }, new Date(at));
   if (fee > 0) return `A storage fee of ${moneyText(ctx.db, fee)} has built up.`;
   const { storage_fee_after_days: days, storage_fee_per_day: perDay } = fashionOf(ctx);
-  if (days > 0 && perDay > 0) return `After ${days} days a storage fee of ${moneyText(ctx.db, perDay)} a day applies.`;
+  if (days > 0 && perDay > 0)
+    return `After ${days} days a storage fee of ${moneyText(ctx.db, perDay)} a day applies.`;
   return 'Please come and collect it.';
 }
 

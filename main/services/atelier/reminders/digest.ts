@@ -16,7 +16,8 @@ export type DueDigest = OwnerDigest & { day: string };
 export function digestDue(ctx: ServiceContext, at: string): DueDigest | null {
   const { timezone, fashion } = getSettings(ctx.db);
   const { date: day, time } = localMoment(at, timezone);
-  if (time < (fashion.hours.close || '18:00') || enabledTemplates(ctx, 'daily_digest').length === 0) return null;
+  if (time < (fashion.hours.close || '18:00') || enabledTemplates(ctx, 'daily_digest').length === 0)
+    return null;
   return { ...ownerDigest(ctx, day), day };
 }
 
@@ -38,7 +39,9 @@ export function ownerDigest(ctx: ServiceContext, day: string): OwnerDigest {
     )
     .get(day, next);
   const low = figure(`SELECT COUNT(*) AS n FROM (${LOW_MATERIALS})`);
-  const down = figure(`SELECT COUNT(*) AS n FROM asset_repairs WHERE status IN ('reported', 'in_repair') AND deleted_at IS NULL`);
+  const down = figure(
+    `SELECT COUNT(*) AS n FROM asset_repairs WHERE status IN ('reported', 'in_repair') AND deleted_at IS NULL`,
+  );
 
   const lines = [
     day,
@@ -49,7 +52,10 @@ export function ownerDigest(ctx: ServiceContext, day: string): OwnerDigest {
     down > 0 && `Equipment down: ${down}`,
   ];
   const subject = templatesOf(ctx, 'daily_digest')[0]?.subject ?? '{house}: the day in brief';
-  return { subject: fillTemplate(subject, { house: getSettings(db).business_name }), body: lines.filter(Boolean).join('\n') };
+  return {
+    subject: fillTemplate(subject, { house: getSettings(db).business_name }),
+    body: lines.filter(Boolean).join('\n'),
+  };
 }
 
 function orderLines({ db }: ServiceContext, day: string): string[] {

@@ -16,12 +16,20 @@ const STYLES = {
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 /** A stored time as a message shows it, on the business's clock. Null for none and for one that can't be read. */
-export function momentText({ db }: ServiceContext, at: string | null, style: keyof typeof STYLES): string | null {
+export function momentText(
+  { db }: ServiceContext,
+  at: string | null,
+  style: keyof typeof STYLES,
+): string | null {
   const time = Date.parse(at ?? '');
   if (Number.isNaN(time)) return null;
   const { locale, timezone } = getSettings(db);
   const options = { ...STYLES[style], timeZone: knownZone(timezone) };
-  return kept(formats, `${locale} ${timezone} ${style}`, () => new Intl.DateTimeFormat(usableLocale(locale), options)).format(time);
+  return kept(
+    formats,
+    `${locale} ${timezone} ${style}`,
+    () => new Intl.DateTimeFormat(usableLocale(locale), options),
+  ).format(time);
 }
 
 /** An order, and the placeholders that every reminder about it can use. */

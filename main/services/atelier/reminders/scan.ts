@@ -2,7 +2,14 @@ import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
 import { platform } from '../../../host/platform.ts';
 import { enabledModules } from '../../settings/modules.ts';
-import { balancesDue, eventCountdowns, fittings, greetings, oldMeasurements, uncollectedOrders } from './clientReminders.ts';
+import {
+  balancesDue,
+  eventCountdowns,
+  fittings,
+  greetings,
+  oldMeasurements,
+  uncollectedOrders,
+} from './clientReminders.ts';
 import { type DueDigest, digestDue } from './digest.ts';
 import { automaticChannels } from './send.ts';
 import type { Scan } from './sendDue.ts';
@@ -19,7 +26,10 @@ export function onScan(scanner: Scanner): void {
 }
 
 /** Queues the timed reminders that have fallen due, and returns how many messages are new. */
-export function scan(ctx: ServiceContext, at = now()): { client: number; staff: number; digest: DueDigest | null } {
+export function scan(
+  ctx: ServiceContext,
+  at = now(),
+): { client: number; staff: number; digest: DueDigest | null } {
   const { atelier, production } = enabledModules(ctx.db);
   if (!atelier && !production) return { client: 0, staff: 0, digest: null };
   seedReminderTemplates(ctx);
@@ -31,9 +41,18 @@ export function scan(ctx: ServiceContext, at = now()): { client: number; staff: 
     }
   }
 
-  const current: Scan = { ctx, at, seconds: Date.parse(at) / 1000, today: at.slice(0, 10), channels: automaticChannels(ctx, at) };
-  const run = (steps: readonly ((scan: Scan) => number)[]) => steps.reduce((sent, step) => sent + step(current), 0);
-  const forOrders = atelier ? [fittings, balancesDue, uncollectedOrders, eventCountdowns, oldMeasurements] : [];
+  const current: Scan = {
+    ctx,
+    at,
+    seconds: Date.parse(at) / 1000,
+    today: at.slice(0, 10),
+    channels: automaticChannels(ctx, at),
+  };
+  const run = (steps: readonly ((scan: Scan) => number)[]) =>
+    steps.reduce((sent, step) => sent + step(current), 0);
+  const forOrders = atelier
+    ? [fittings, balancesDue, uncollectedOrders, eventCountdowns, oldMeasurements]
+    : [];
   const forWorkshop = atelier ? [ordersAtRisk, ordersDueToday] : [];
   return {
     client: run([...forOrders, greetings]),

@@ -53,7 +53,12 @@ export function remindDueClients<Row = object>(scan: Scan, key: ReminderKey, due
 }
 
 /** The rows also have the `entity_id` of the notice's record, and `people`, a JSON array of user ids. */
-export function remindDueStaff<Row = object>(scan: Scan, key: ReminderKey, entity: string, due: Due<Row & { entity_id: number }>): number {
+export function remindDueStaff<Row = object>(
+  scan: Scan,
+  key: ReminderKey,
+  entity: string,
+  due: Due<Row & { entity_id: number }>,
+): number {
   const { ctx, channels } = scan;
   if (enabledTemplates(ctx, key).length === 0) return 0;
   const unsent = [
@@ -78,7 +83,9 @@ function sendEach<Row>(
 ): number {
   if (unsent.length === 0) return 0;
   const rows = ctx.db
-    .prepare<Row & { scope: string }>(`SELECT * FROM (${sql}) due WHERE ${unsent.join(' OR ')} LIMIT ${MOST_PER_SCAN}`)
+    .prepare<Row & { scope: string }>(
+      `SELECT * FROM (${sql}) due WHERE ${unsent.join(' OR ')} LIMIT ${MOST_PER_SCAN}`,
+    )
     .all(...params);
   if (rows.length === 0) return 0;
   return ctx.db.transaction(() => {

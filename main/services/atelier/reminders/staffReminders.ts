@@ -40,14 +40,23 @@ export function ordersDueToday(scan: Scan): number {
 
 /** Once a day, for as long as the material stays low. */
 export function lowMaterials(scan: Scan): number {
-  return remindDueStaff<{ name: string; on_hand: number; reorder_level: number }>(scan, 'low_material', 'product', {
-    sql: `SELECT 'material:' || id || ':' || ? AS scope, id AS entity_id, name, on_hand, reorder_level,
+  return remindDueStaff<{ name: string; on_hand: number; reorder_level: number }>(
+    scan,
+    'low_material',
+    'product',
+    {
+      sql: `SELECT 'material:' || id || ':' || ? AS scope, id AS entity_id, name, on_hand, reorder_level,
         (SELECT json_group_array(ur.user_id) FROM user_roles ur JOIN roles r ON r.id = ur.role_id
          WHERE r.code IN ('store_keeper', 'owner')) AS people
       FROM (${LOW_MATERIALS}) WHERE is_active = 1`,
-    params: [scan.today],
-    vars: ({ name, on_hand, reorder_level }) => ({ material: name, quantity: on_hand, reorder: reorder_level }),
-  });
+      params: [scan.today],
+      vars: ({ name, on_hand, reorder_level }) => ({
+        material: name,
+        quantity: on_hand,
+        reorder: reorder_level,
+      }),
+    },
+  );
 }
 
 /** Once for each service that falls due, also to the phone of whoever has the machine. */
