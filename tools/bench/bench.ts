@@ -18,6 +18,7 @@ import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
 import { benchReports } from './reports.ts';
 import { benchRequests } from './requests.ts';
+import { benchRestaurant } from './restaurant.ts';
 import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
@@ -56,6 +57,7 @@ const benches = [
   benchProducts,
   benchPurchasing,
   benchPush,
+  benchRestaurant,
   benchSales,
   benchStock,
   benchSync,

@@ -7,7 +7,7 @@ import { audit } from '../audit/audit.ts';
 import { workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
-import { billTotal, orderLines } from './billLines.ts';
+import { billTotal, localOptions, orderLines } from './billLines.ts';
 import { releaseTable, setTableStatus } from './floor.ts';
 import { handOverSharedTickets } from './kitchen/tickets.ts';
 import { LIVE, orderTitle } from './orderRules.ts';
@@ -64,7 +64,11 @@ export const restaurantWork: TradeWorkProvider = {
       title: orderTitle(order),
       customer_id: order.customer_id,
       customer_name: order.customer_name,
-      lines: orderLines(ctx, order.items).map((line) => ({ ...line, source })),
+      lines: orderLines(ctx, order.items).map((line) => ({
+        ...line,
+        modifiers: localOptions(ctx, line),
+        source,
+      })),
       prior_discount: 0,
       deposit_credit: 0,
       due: order.bill_total,

@@ -9,4 +9,5 @@ export const DOMAIN_ROWS: readonly string[] = [
   'cardsAndQuotes.ts',
   'sales.ts',
   'purchasing.ts',
+  'restaurant.ts',
 ];
