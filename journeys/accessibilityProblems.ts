@@ -6,7 +6,8 @@ export async function accessibilityProblems(page: Page): Promise<unknown> {
   await page.evaluate(axe.source);
   // Half-way through an entrance, colours are paler than they will be.
   return page.evaluate(`(async () => {
-    await Promise.allSettled(document.getAnimations().map((one) => one.finished));
+    const ending = document.getAnimations().filter((one) => one.effect.getComputedTiming().endTime < Infinity);
+    await Promise.allSettled(ending.map((one) => one.finished));
     const { violations } = await axe.run(document, { resultTypes: ['violations'] });
     return violations.flatMap(({ id, nodes }) => nodes.map((node) => id + ': ' + node.html.slice(0, 120)));
   })()`);

@@ -1,4 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { SHOP_PASSWORD } from '../main/testing/shop.ts';
+import { openSyncedShops } from '../main/testing/syncedShops.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 
 /** A newcomer looks around in the sample data, deletes something by mistake, and then goes live. */
@@ -92,4 +94,38 @@ test('after a reset of everything, the settings load the sample data again', asy
   await till.press('Load sample data');
   await till.sees('18 products and 19 sales were added.');
   await till.page.waitForSelector('::-p-aria(Load sample data)', { hidden: true });
+});
+
+test('in a business that syncs, the owner sees the other computer being cleared', async () => {
+  const business = await openSyncedShops(2);
+  onTestFinished(business.close);
+  const shop = business.shops.pop()!;
+  await business.shops[0]!.call('demo.seed');
+  await business.settle();
+  await shop.call('settings.update', { sync: { server_url: business.cloud.url } });
+  await program.close();
+  program = await startProgram({
+    shop,
+    headless: true,
+    env: { ZVL_CLOUD_TOKEN: business.cloud.issueToken('corner-shop') },
+  });
+  shop.close();
+  till = await program.window();
+  await till.page.setViewport({ width: 1366, height: 900 });
+  await till.signIn();
+  await vi.waitFor(async () => expect(await saleCount()).toBe(19), 30_000);
+
+  await till.open('/settings/data-reset');
+  await till.press('Review');
+  await till.sees('on every other device of the business');
+  await till.press('Continue');
+  await confirm(SHOP_PASSWORD);
+  await till.sees('A waiting device is cleared the next time it syncs');
+  await till.screenshot('reset-devices');
+  await business.shops[0]!.app.sync.runOnce();
+  await till.page.waitForSelector('::-p-text(A waiting device)', { hidden: true });
+
+  await till.open('/settings/data-reset');
+  await till.press('See devices');
+  await till.sees('Started the reset');
 });

@@ -17,7 +17,8 @@ let cola: number;
 let rice: number;
 
 beforeAll(async () => {
-  shop = openShop({ modules: ['purchasing', 'suppliers', 'serials'] });
+  shop = openShop({ modules: ['purchasing', 'suppliers', 'serials', 'cheques'] });
+  await shop.call('cheques.saveBankAccount', { name: 'Main account' });
   const buyer = buyerOf(shop);
   mill = await buyer.supplier('Mill');
   cola = (await buyer.product({ name: 'Cola', sku: 'COLA', caseOf: 12, reorder_level: 24 })).product_id;
@@ -89,15 +90,31 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
 
   await till.open('/suppliers');
   await till.press('Pay Mill');
-  await till.choose('Paid by', String(tillOf(shop).methodId('cheque')));
+  await till.fill('Amount', '47.20');
+  await till.choose('Paid by', String(tillOf(shop).methodId('transfer')));
   await till.fill('Withholding tax %', '5');
-  await till.sees('Hand over $139.84 · $7.36 kept back');
+  await till.sees('Hand over $44.84 · $2.36 kept back');
   await till.press('Record payment');
   await till.sees('Payment recorded');
+
+  await till.open('/cheques?tab=issued');
+  await till.press('Record an issued cheque');
+  await till.fill('Cheque number *', '000412');
+  await till.fill('Amount *', '100');
+  await till.choose('From bank account *', '1');
+  await till.choose('Supplier *', 'mil');
+  await till.press('Mill');
+  await till.press('Save');
+  await till.press('Open 000412');
+  await till.press('Mark cleared');
+  await till.sees('No cheques to show');
   expect(await till.ask('suppliers.get', { id: mill })).toMatchObject({
     balance: 0,
     orders: [{ status: 'received' }],
-    payments: [{ amount: 14_720, withholding: 736 }],
+    payments: [
+      { amount: 10_000, reference: 'Cheque 000412' },
+      { amount: 4720, withholding: 236 },
+    ],
   });
 });
 

@@ -101,6 +101,12 @@ const INDEXES = [
   `idx_kitchen_tickets_open ON kitchen_tickets (created_at) WHERE status <> 'completed'`,
   'idx_kitchen_tickets_day ON kitchen_tickets (created_at)',
 
+  // A waiter's alerts in the order of their list, and the periods of the waiters' performance.
+  `idx_waiter_alerts_listed ON waiter_alerts (user_id, acknowledged_at IS NULL, priority = 'high')`,
+  'idx_waiter_alerts_open_tickets ON waiter_alerts (user_id, acknowledged_at, ticket_id)',
+  'idx_waiter_alerts_day ON waiter_alerts (created_at)',
+  'idx_waiter_pickups_day ON waiter_pickups (ready_at)',
+
   // Covering index for the products page and the search box: filters, sorts and counts without reading the table.
   `idx_products_list ON products
      (name COLLATE NOCASE, is_active, category_id, brand_id, selling_price, updated_at, sku, search_text)

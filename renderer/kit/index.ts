@@ -49,7 +49,7 @@ export { Checkbox, Select, Toggle } from './Choices.tsx';
 export { Slider } from './Slider.tsx';
 export { NumberInput, type NumberInputProps } from './numbers/NumberInput.tsx';
 export { MoneyInput } from './numbers/MoneyInput.tsx';
-export { readAmount, type TypedAmount } from './numbers/readAmount.ts';
+export { minorUnits, readAmount, type TypedAmount } from './numbers/readAmount.ts';
 export { DateInput, MonthInput } from './dates/DateInput.tsx';
 export { DateTimeInput, TimeInput } from './dates/TimeInput.tsx';
 export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './PriceRuleInput.tsx';

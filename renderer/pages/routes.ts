@@ -38,5 +38,9 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/purchases/new', page: () => import('./purchases/NewOrderPage.tsx'), guard: { module: 'purchasing', permission: 'purchase.create' } },
   { path: '/purchases/:id', page: () => import('./purchases/OrderPage.tsx') },
   { path: '/suppliers/:id?', page: () => import('./suppliers/SuppliersPage.tsx') },
+  { path: '/expenses', page: () => import('./expenses/ExpensesPage.tsx') },
+  { path: '/cheques', page: () => import('./cheques/ChequesPage.tsx') },
+  { path: '/waiter', page: () => import('./waiters/WaiterPage.tsx') },
+  { path: '/waiters', page: () => import('./waiters/WaitersPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];

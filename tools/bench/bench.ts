@@ -5,6 +5,7 @@ import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
@@ -26,6 +27,7 @@ import { benchStalls } from './stalls.ts';
 import { benchStock } from './stock.ts';
 import { benchSync } from './sync.ts';
 import { benchTill } from './till.ts';
+import { benchWaiters } from './waiters.ts';
 import { benchWindow } from './window.ts';
 import { benchWording } from './wording.ts';
 
@@ -44,6 +46,7 @@ const benches = [
   benchCart,
   benchCustomers,
   benchCycle,
+  benchWaiters,
   benchWindow,
   benchWording,
   benchReceipts,
@@ -56,6 +59,7 @@ const benches = [
   benchPrinting,
   benchProducts,
   benchPurchasing,
+  benchExpenses,
   benchPush,
   benchRestaurant,
   benchSales,

@@ -65,7 +65,7 @@ async function benchHistory(shop: Shop): Promise<BenchRow[]> {
       `WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?)
        INSERT INTO stock_movements (product_id, warehouse_id, movement_type, quantity, created_at, uuid)
        SELECT ?, ?, iif(i % 1000, 'sale', 'purchase'), iif(i % 1000, -1, 1000),
-         strftime('%Y-%m-%dT%H:%M:%fZ', ?, -i * 900 || ' seconds'), 'history-' || i FROM n`,
+         strftime('%Y-%m-%dT%H:%M:%fZ', ?, (-i * 900) || ' seconds'), 'history-' || i FROM n`,
     )
     .run(MOVEMENTS, productId, shop.warehouseId, to);
   const balanceAt = shop.db.prepare<{ sum: number }>(

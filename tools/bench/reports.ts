@@ -6,6 +6,7 @@ import { today } from '../../main/db/time.ts';
 import { sum } from '../../main/services/reports/query.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import { tillOf } from '../../main/testing/till.ts';
+import { BUSINESS_TYPES } from '../../shared/business/businessTypes.ts';
 import { MODULE_KEYS } from '../../shared/business/modules.ts';
 import { addDays } from '../../shared/days.ts';
 import { REPORT_DEFINITIONS } from '../../shared/reports/catalogue/index.ts';
@@ -95,9 +96,13 @@ const FLOORS: Record<string, [column: string | null, sql: string]> = {
  * payroll and no workshop, so those reports are timed on empty tables.
  */
 export async function benchReports(): Promise<BenchRow[]> {
-  const shop = await openLargeShop({ modules: MODULE_KEYS });
+  const shop = await openLargeShop();
   const floor = openFloorConnection(shop);
   try {
+    await shop.call('settings.update', {
+      extra_business_types: BUSINESS_TYPES.filter((type) => type !== 'retail'),
+      modules: Object.fromEntries(MODULE_KEYS.map((key) => [key, true])),
+    });
     const sell = await seller(shop);
     return [
       ...(await benchQuickReports(shop, sell)),

@@ -83,6 +83,43 @@ async function addPurchases(shop: Shop): Promise<void> {
   }
 }
 
+/** Split expenses that are corrected or deleted, banking, assets that wear out and are sold, and cheques of every fate. */
+async function addSpending(shop: Shop): Promise<void> {
+  const { whole } = randomFrom(20);
+  const anyDay = () => addDays('2025-01-01', whole(0, 364));
+  const anyExpense = () => {
+    const items = [1, 2].map(() => ({ category_id: whole(1, 5), unit_amount: whole(1, 99_999) }));
+    const amount = items.reduce((sum, line) => sum + line.unit_amount, 0);
+    return { category_id: items[0]!.category_id, amount, items, expense_date: anyDay() };
+  };
+  const bank = await shop.call('cheques.saveBankAccount', { name: 'Main', ledger_code: '1020' });
+  for (let n = 1; n <= 30; n++) {
+    await shop.call('expenses.save', anyExpense());
+    if (n % 2 === 0) await shop.call('expenses.save', { ...anyExpense(), id: n });
+    if (n % 3 === 0) await shop.call('expenses.delete', { id: n });
+    await shop.call('finance.bank', { amount: whole(1, 99_999), date: anyDay() });
+    const asset = { name: `Asset ${n}`, cost: whole(1000, 999_999), salvage: whole(0, 999) };
+    await shop.call('finance.addAsset', { ...asset, purchase_date: anyDay(), life_months: whole(1, 24) });
+
+    const cheque = { cheque_no: String(n), amount: whole(1, 99_999), bank_account_id: bank.id };
+    const issued = await shop.call('cheques.record', { ...cheque, direction: 'issued', supplier_id: n });
+    if (n % 3 === 0) await shop.call('cheques.bounce', { id: issued.id, reason: 'Unsigned' });
+    const { id } = await shop.call('cheques.record', {
+      ...cheque,
+      direction: 'received',
+      purpose: 'other',
+      party_name: 'Tenant',
+    });
+    await shop.call('cheques.deposit', { id, bank_account_id: bank.id });
+    await shop.call('cheques.clear', { id, cleared_on: anyDay() });
+  }
+  for (let month = 1; month <= 12; month++) {
+    await shop.call('finance.depreciate', { month: `2025-${String(month).padStart(2, '0')}` });
+  }
+  for (const id of [5, 10, 15, 20])
+    await shop.call('finance.disposeAsset', { id, proceeds: whole(0, 999_999) });
+}
+
 /** The stored rows in hledger's format, read with no code of the ledger. */
 function journalText({ db }: Shop): string {
   const lines = db
@@ -126,10 +163,11 @@ function byCode(lines: readonly Pick<StatementLine, 'code' | 'amount'>[]): Recor
   );
 }
 
-const shop = openShop({ modules: ['accounting', 'purchasing', 'suppliers'] });
+const shop = openShop({ modules: ['accounting', 'purchasing', 'suppliers', 'expenses', 'cheques'] });
 try {
   await fillJournal(shop);
   await addPurchases(shop);
+  await addSpending(shop);
   assertConsistent(shop.db);
   const journal = journalText(shop);
 
@@ -159,12 +197,26 @@ try {
     console.log(`${from} to ${to}: trial balance, profit and loss and balance sheet agree`);
   }
 
-  // Only purchasing documents are read here: the random entries use every account.
+  // Only the documents in question are read here: the random entries use every account.
   const { owed } = shop.db.prepare<{ owed: number }>('SELECT SUM(balance) AS owed FROM suppliers').get()!;
-  assert.deepEqual(hledger(journal, 'balance', ':2000$', 'desc:goods_receipt|supplier_').accounts, {
+  assert.deepEqual(hledger(journal, 'balance', ':2000$', 'desc:goods_receipt|supplier_|cheque').accounts, {
     2000: -owed,
   });
   console.log('What is owed to suppliers agrees with their balances');
+
+  const used = (await shop.call('expenses.manageCategories')).filter(({ in_use }) => in_use);
+  assert.deepEqual(
+    hledger(journal, 'balance', '^expenses:', 'desc:expense').accounts,
+    byCode(used.map(({ id, spent }) => ({ code: String(6200 + id), amount: spent }))),
+  );
+  const assets = (await shop.call('finance.assets')).filter(({ status }) => status === 'active');
+  assert.equal(
+    hledger(journal, 'balance', ':15[01]0$', 'desc:fixed_asset|depreciation').total,
+    assets.reduce((sum, asset) => sum + asset.book_value, 0),
+  );
+  console.log(
+    'What each expense category spent and what the fixed assets are worth agree with their accounts',
+  );
 
   // The judge itself must be able to say no.
   shop.db.exec('UPDATE journal_lines SET debit = debit + 1 WHERE id = 1');

@@ -60,8 +60,10 @@ function moveStatus(
 
 /** Starts the approval workflow or, where none applies, tells whoever may approve. */
 export function askForDecision(ctx: ServiceContext, id: number): void {
-  if (startApproval(ctx, 'requisition', id)) return;
-  const { reference_no, title } = getRequisition(ctx, id);
+  if (!startApproval(ctx, 'requisition', id)) notifyWaiting(ctx, getRequisition(ctx, id));
+}
+
+function notifyWaiting(ctx: ServiceContext, { id, reference_no, title }: Requisition): void {
   notify(ctx, {
     kind: 'requisition.submitted',
     title: `${reference_no} is waiting for approval`,

@@ -137,6 +137,22 @@ it('keeps unpaid purchases and the statement in step with the supplier’s balan
   expect(run('warehouse_movements').rows[0]).toMatchObject({ moved: 5, from_place: 'Supplier 2' });
 });
 
+it('offers a product’s custom fields as extra columns, to those who may see them', async () => {
+  await shop.call('customFields.saveDefinition', {
+    module: 'products',
+    label: 'Origin',
+    field_key: 'origin',
+    field_type: 'text',
+  });
+  const buyer = buyerOf(shop);
+  const { product_id } = await buyer.product({ custom_fields: { origin: 'Kano' } });
+  await buyer.order([{ product_id, quantity: 1, unit_cost: 100 }]);
+  const { columns, rows } = run('product_purchases');
+  expect(columns.at(-1)).toMatchObject({ key: 'cf_origin', label: 'Origin', optional: true });
+  expect(rows).toMatchObject([{ cf_origin: 'Kano' }]);
+  expect(runReport(shop.ctx(null), 'product_purchases', always).columns).toHaveLength(columns.length - 1);
+});
+
 it('carries an account’s balance into its ledger, and closes it at the period’s end whatever the limit', async () => {
   for (const [entry_date, amount] of [
     ['2026-01-31', 100],

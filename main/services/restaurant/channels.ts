@@ -18,11 +18,14 @@ import { getOrder, listOrders, openOrder, saveOrderDetails } from './orders.ts';
 import { counterCard, listTableCodes, shopCode, tableCards } from './qr/codes.ts';
 import { qrPollerOf } from './qr/poller.ts';
 import { acceptQrOrder, assertCounterOrder, listQrOrders, rejectQrOrder } from './qr/qrOrders.ts';
+import type { SentOrder } from './records.ts';
 import { splitOrder } from './splitOrder.ts';
+import { addToOrder, getWaiterOrder, placeOrder, sendOrder, setOrderStep } from './waiterOrders.ts';
 
 export function registerRestaurantHandlers(): void {
   registerTradeProvider(restaurantWork);
   registerFloorAndOrders();
+  registerWaiterOrders();
   registerKitchen();
   registerStations();
   registerQrOrdering();
@@ -80,6 +83,25 @@ function registerFloorAndOrders(): void {
     { module, permission: 'restaurant.split' },
     (ctx, { order_id, bills, item_ids }) =>
       splitOrder(ctx, order_id, bills?.length ? bills : (item_ids ?? [])),
+  );
+}
+
+function registerWaiterOrders(): void {
+  const onFloor = { module: 'waiters', permission: 'waiter.floor' } as const;
+  const tellIfSent = (app: HandlerContext, sent: SentOrder) =>
+    sent.tickets.length > 0 ? tellKitchen(app, { order_id: sent.order.id }, sent) : sent;
+  serve('waiter.order', onFloor, getWaiterOrder);
+  handle('waiter.createOrder', onFloor, (app, input) =>
+    tellIfSent(app, placeOrder(app.serviceContext(), input)),
+  );
+  handle('waiter.addToOrder', onFloor, (app, input) =>
+    tellIfSent(app, addToOrder(app.serviceContext(), input)),
+  );
+  handle('waiter.sendOrder', onFloor, (app, input) =>
+    tellIfSent(app, sendOrder(app.serviceContext(), input)),
+  );
+  handle('waiter.setStep', onFloor, (app, input) =>
+    tellKitchen(app, { order_id: input.order_id }, setOrderStep(app.serviceContext(), input)),
   );
 }
 

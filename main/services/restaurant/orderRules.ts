@@ -1,14 +1,12 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
-import { LIVE_STATUSES } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow } from '../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { RestaurantOrder } from './records.ts';
 
-/** The SQL condition for a live order `o`. It names the statuses as `idx_rorders_live` does, so that the index serves it. */
-export const LIVE = `o.status IN (${LIVE_STATUSES.map((status) => `'${status}'`).join(', ')}) AND o.deleted_at IS NULL`;
+export { LIVE } from '../../db/liveOrders.ts';
 
 export function requireOrder(ctx: ServiceContext, id: number): RestaurantOrder {
   return requireRow(ctx, 'restaurant_orders', id, msg('errors.missing.order'));

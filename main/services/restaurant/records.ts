@@ -20,6 +20,12 @@ export interface RestaurantAnswers {
   'restaurant.splitOrder': SplitResult;
   'restaurant.setStatus': OrderDetail;
 
+  'waiter.order': OrderDetail;
+  'waiter.createOrder': SentOrder;
+  'waiter.addToOrder': SentOrder;
+  'waiter.sendOrder': SentOrder;
+  'waiter.setStep': OrderDetail;
+
   'kds.tickets': DisplayTicket[];
   'kds.acknowledge': KitchenTicket;
   'kds.setStatus': KitchenTicket;

@@ -149,7 +149,7 @@ export function listAlerts(
   const at = now();
   return ctx.db.transaction(() => {
     heartbeat(ctx, id);
-    const completed = `user_id = ? AND (SELECT status FROM kitchen_tickets WHERE id = ticket_id) = 'completed'`;
+    const completed = `user_id = ? AND ticket_id > 0 AND (SELECT status FROM kitchen_tickets WHERE id = ticket_id) = 'completed'`;
     acknowledgeWhere(ctx, at, completed, id);
     const alerts = ctx.db
       .prepare<WaiterAlert>(

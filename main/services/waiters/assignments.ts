@@ -1,6 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { closesAccount } from '../../../shared/waiters/waiters.ts';
 import type { ServiceContext } from '../../context.ts';
+import { LIVE } from '../../db/liveOrders.ts';
 import { updateRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -124,9 +125,8 @@ export function handOver(ctx: ServiceContext, input: ChannelData<'waiters.transf
 function moveOrders(ctx: ServiceContext, from: number, to: number, tableIds: number[]): number {
   const orders = ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM restaurant_orders
-       WHERE status NOT IN ('closed', 'cancelled', 'merged') AND waiter_id = ?
-         AND table_id IN (SELECT value FROM json_each(?))`,
+      `SELECT id FROM restaurant_orders o
+       WHERE ${LIVE} AND +waiter_id = ? AND +table_id IN (SELECT value FROM json_each(?))`,
     )
     .all(from, JSON.stringify(tableIds));
   // Like a change of status, this reaches other devices with the next synced write of the order.

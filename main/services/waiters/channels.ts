@@ -4,6 +4,7 @@ import { assertOrderAccess, claimTable } from './access.ts';
 import { acknowledgeAlerts, callWaiter, listAlerts } from './alerts.ts';
 import { assignTables, handOver, listAssignments, unassignTable } from './assignments.ts';
 import { floor, myOrders } from './floor.ts';
+import { registerTableServiceGuards } from './guards.ts';
 import { listLog } from './log.ts';
 import { nudge } from './nudges.ts';
 import { pickUp, pickupStates } from './pickups.ts';
@@ -76,4 +77,6 @@ export function registerWaiterHandlers(): void {
     app.broadcast('event.kdsChanged', { picked_up: picked.ticket_ids });
     return picked;
   });
+
+  registerTableServiceGuards();
 }

@@ -1,6 +1,7 @@
 import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
+import { LIVE } from '../../db/liveOrders.ts';
 import { requireUser } from '../../errors.ts';
 import { isWaiterManager, myProfile } from './identity.ts';
 import { heartbeat, isOnFloor } from './presence.ts';
@@ -82,8 +83,7 @@ function unclaimedTables(ctx: ServiceContext): UnclaimedTable[] {
 /** The orders at the waiter's tables and their own takeaway orders; for a manager, everybody's. */
 export function myOrders(ctx: ServiceContext, { live = true }: { live?: boolean }): WaiterOrderRow[] {
   const { id } = requireUser(ctx);
-  const { conditions, params, where } = filters('o.deleted_at IS NULL');
-  if (live) where(`o.status NOT IN ('closed', 'cancelled', 'merged')`);
+  const { conditions, params, where } = filters(live ? LIVE : 'o.deleted_at IS NULL');
   if (!isWaiterManager(ctx)) {
     where(
       `IIF(o.table_id IS NULL, o.waiter_id = ?,

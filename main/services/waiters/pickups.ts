@@ -2,6 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { NUDGE_MIN_GAP_SECONDS } from '../../../shared/waiters/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
+import { LIVE } from '../../db/liveOrders.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import { acknowledgeTicket, alertTable } from './alerts.ts';
@@ -32,6 +33,9 @@ const PICKUP_FROM = `
   CROSS JOIN waiter_pickups p ON p.ticket_id = k.id
   CROSS JOIN restaurant_orders o ON o.id = k.order_id`;
 
+// The second test lets SQLite use the partial index of open tickets.
+const READY = `k.status = 'ready' AND k.status <> 'completed'`;
+
 const PICKUP_COLUMNS = `
   p.ticket_id, k.order_id, o.table_id, k.station, p.ready_at, p.nudges, p.last_nudge_at, p.escalated_at, p.picked_up_at`;
 
@@ -46,8 +50,8 @@ export function livePickups(ctx: ServiceContext): Pickup[] {
   return ctx.db
     .prepare<Pickup>(
       `${PICKUP_SELECT}
-       WHERE k.status = 'ready' AND p.picked_up_at IS NULL AND p.escalated_at IS NULL
-         AND o.status NOT IN ('closed', 'cancelled', 'merged')
+       WHERE ${READY} AND p.picked_up_at IS NULL AND p.escalated_at IS NULL
+         AND ${LIVE}
        ORDER BY p.ready_at, p.ticket_id LIMIT 200`,
     )
     .all();
@@ -177,7 +181,7 @@ export function pickupStates(
       `k.id IN (SELECT value FROM json_each(?)) AND +k.status IN ('ready', 'completed')`,
       JSON.stringify(ticket_ids),
     );
-  } else where(`k.status = 'ready'`);
+  } else where(READY);
   if (station) where('p.station = ?', station);
   return ctx.db
     .prepare<Omit<PickupState, 'recipients' | 'nudge_wait_seconds'> & { recipients: string }>(

@@ -5,6 +5,11 @@ import { currencySymbol, decimals } from '../../core/formatting.ts';
 /** Minor units, nothing, or the text itself while it is no amount. */
 export type TypedAmount = number | string | null;
 
+/** For totals while the person types: an empty or unreadable amount counts as 0. */
+export function minorUnits(typed: TypedAmount): number {
+  return typeof typed === 'number' ? typed : 0;
+}
+
 /** Reads an amount as typed or pasted, with or without the business's currency symbol. */
 export function readAmount(text: string): TypedAmount {
   if (text.trim() === '') return null;

@@ -20,6 +20,7 @@ import {
 import { turnDown } from './decisions.ts';
 import { atLastLevel, type InboxRow } from './inboxRows.ts';
 import { OrderBreakdown } from './OrderBreakdown.tsx';
+import { RequisitionBreakdown } from './RequisitionBreakdown.tsx';
 
 type Props = {
   row: InboxRow;
@@ -38,6 +39,7 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
   const [note, setNote] = useState('');
   const { id, kind, reference, request } = row;
   const order = useQuery('purchasing.get', { id }, { enabled: kind === 'purchase' });
+  const requisition = useQuery('requisitions.get', { id }, { enabled: kind === 'requisition' });
   const needsNote = request !== undefined || kind === 'requisition';
   const blocked = own || request?.can_decide === false;
   const link = documentLink(row);
@@ -69,6 +71,13 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
 
   function details() {
     // An approver may be allowed to decide a document without being allowed to read it.
+    if (kind === 'requisition' && !requisition.error) {
+      return (
+        <Loaded query={requisition} waiting={<TableSkeleton rows={4} cols={3} />}>
+          {(loaded) => <RequisitionBreakdown requisition={loaded} />}
+        </Loaded>
+      );
+    }
     if (kind !== 'purchase' || (request && order.error)) return <Summary row={row} />;
     return (
       <Loaded query={order} waiting={<TableSkeleton rows={4} cols={3} />}>
@@ -118,7 +127,7 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
               <Button
                 variant="primary"
                 loading={approving}
-                disabled={blocked || (!request && !order.data)}
+                disabled={blocked || (!request && (kind === 'purchase' ? !order.data : requisition.loading))}
                 onClick={onApprove}
               >
                 {approveLabel()}

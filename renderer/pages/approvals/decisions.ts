@@ -5,12 +5,14 @@ import type { ToastMessage } from '../../kit/index.ts';
 import { type InboxRow, levelOf } from './inboxRows.ts';
 
 /** Approves a row, and answers the toast that tells what happens next. */
-export async function approve({ id, reference, request }: InboxRow): Promise<ToastMessage> {
+export async function approve({ id, kind, reference, request }: InboxRow): Promise<ToastMessage> {
   const { t } = currentT();
   const title = t('staff.approvals.approved', { reference });
   if (!request) {
-    // Where a workflow applies, this only sends the order on its way.
-    const { status, approval } = await call('purchasing.setStatus', { id, status: 'approved' });
+    // Where a workflow applies, this may only send the document on its way.
+    const { status, approval } = await (kind === 'requisition'
+      ? call('requisitions.decide', { id, approve: true })
+      : call('purchasing.setStatus', { id, status: 'approved' }));
     return approvalOutcome(status === 'approved' ? null : approval, reference, title);
   }
   const decided = (await call('approvals.decide', { id: request.id, approve: true })).request;
@@ -27,7 +29,8 @@ export async function approve({ id, reference, request }: InboxRow): Promise<Toa
 }
 
 /** A purchase order without a workflow is turned down by cancelling it. */
-export function turnDown({ id, request }: InboxRow, note: string): Promise<unknown> {
+export function turnDown({ id, kind, request }: InboxRow, note: string): Promise<unknown> {
   if (request) return call('approvals.decide', { id: request.id, approve: false, note });
+  if (kind === 'requisition') return call('requisitions.decide', { id, approve: false, note });
   return call('purchasing.setStatus', { id, status: 'cancelled' });
 }

@@ -44,6 +44,9 @@ export function fromRequest(request: ApprovalRequest): InboxRow {
 export function inboxRows(requests: readonly ApprovalRequest[], direct: ApprovalsWaiting): InboxRow[] {
   return [
     ...requests.map(fromRequest),
+    ...direct.requisitions.map(
+      (requisition): InboxRow => ({ ...requisition, kind: 'requisition', what: requisition.description }),
+    ),
     ...direct.purchaseOrders.map(
       (order): InboxRow => ({ ...order, kind: 'purchase', what: order.supplier_name }),
     ),

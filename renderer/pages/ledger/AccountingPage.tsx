@@ -7,6 +7,8 @@ import { useT } from '../../core/language.ts';
 import { Page } from '../../features/page/index.ts';
 import { useReportExport } from '../../features/reports/index.ts';
 import { Actions, type PageTabs } from '../../kit/index.ts';
+import { AssetsTab } from './AssetsTab.tsx';
+import { BankTab } from './BankTab.tsx';
 import { ChartOfAccounts } from './ChartOfAccounts.tsx';
 import { GeneralLedgerTab } from './GeneralLedgerTab.tsx';
 import { JournalTab } from './JournalTab.tsx';
@@ -15,7 +17,7 @@ import type { Period } from './PeriodBar.tsx';
 import { BalanceSheetTab, ProfitLossTab } from './Statements.tsx';
 import './ledger.css';
 
-const TABS = ['accounts', 'journal', 'ledger', 'pl', 'bs'] as const;
+const TABS = ['accounts', 'journal', 'ledger', 'pl', 'bs', 'bank', 'assets'] as const;
 
 /** The report that each tab exports. */
 const TAB_REPORT: Partial<Record<(typeof TABS)[number], string>> = {
@@ -76,6 +78,8 @@ export default function AccountingPage() {
       )}
       {tab === 'pl' && <ProfitLossTab period={period} onPeriod={onPeriod} />}
       {tab === 'bs' && <BalanceSheetTab period={period} onPeriod={onPeriod} />}
+      {tab === 'bank' && <BankTab canPost={canPost} />}
+      {tab === 'assets' && <AssetsTab canPost={canPost} />}
       {entryOpen && <ManualEntry onClose={() => setEntryOpen(false)} />}
     </Page>
   );

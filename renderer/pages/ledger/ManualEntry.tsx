@@ -12,6 +12,7 @@ import {
   type LineColumn,
   LineItems,
   MoneyInput,
+  minorUnits,
   Notice,
   Select,
   TextField,
@@ -26,9 +27,8 @@ type Side = 'debit' | 'credit';
 type Line = { line: number; account: string } & Record<Side, TypedAmount>;
 
 const emptyLine = (line: number): Line => ({ line, account: '', debit: null, credit: null });
-const amountOf = (typed: TypedAmount) => (typeof typed === 'number' ? typed : 0);
 const isUsable = (line: Line) =>
-  line.account !== '' && (amountOf(line.debit) > 0 || amountOf(line.credit) > 0);
+  line.account !== '' && (minorUnits(line.debit) > 0 || minorUnits(line.credit) > 0);
 
 export function ManualEntry({ onClose }: { onClose: () => void }) {
   const { t } = useT();
@@ -41,8 +41,8 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
         entry_date,
         lines: lines.filter(isUsable).map(({ account, debit, credit }) => ({
           account,
-          debit: amountOf(debit) || undefined,
-          credit: amountOf(credit) || undefined,
+          debit: minorUnits(debit) || undefined,
+          credit: minorUnits(credit) || undefined,
         })),
       }),
     done: t('reports.accounting.entry_posted'),
@@ -51,7 +51,7 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
   });
 
   const { memo, entry_date, lines } = form.values;
-  const total = (side: Side) => lines.reduce((sum, line) => sum + amountOf(line[side]), 0);
+  const total = (side: Side) => lines.reduce((sum, line) => sum + minorUnits(line[side]), 0);
   const [debits, credits] = [total('debit'), total('credit')];
   const agrees = debits === credits && debits > 0;
 

@@ -1,7 +1,4 @@
 export const finance = {
-  'finance.categories.archived_toast': '{name} archived',
-  'finance.categories.archive_named': 'Archive {name}',
-  'finance.budgets.budget_for': 'Budget for {name}',
   'finance.accounts.sub_accounts_heading': 'Sub-accounts <note>· every level beneath it</note>',
   'finance.accounts.expand_all': 'Expand all',
   'finance.accounts.collapse_all': 'Collapse all',
@@ -63,6 +60,7 @@ export const finance = {
   'finance.ledger.reference.atelier_order': 'atelier order',
   'finance.ledger.reference.banking': 'banking',
   'finance.ledger.reference.cash_shift': 'cash shift',
+  'finance.ledger.reference.cheque': 'cheque',
   'finance.ledger.reference.consignment': 'consignment',
   'finance.ledger.reference.customer_payment': 'customer payment',
   'finance.ledger.reference.depreciation': 'depreciation',

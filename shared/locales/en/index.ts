@@ -10,6 +10,7 @@ import { controls } from './controls.ts';
 import { customers } from './customers.ts';
 import { dashboard } from './dashboard/index.ts';
 import { errors } from './errors/index.ts';
+import { expenses } from './expenses.ts';
 import { fashion } from './fashion/index.ts';
 import { finance } from './finance.ts';
 import { help } from './help.ts';
@@ -48,6 +49,7 @@ export const EN = {
   ...customers,
   ...purchasing,
   ...finance,
+  ...expenses,
   ...reports,
   ...dashboard,
   ...staff,

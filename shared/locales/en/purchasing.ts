@@ -222,6 +222,4 @@ export const purchasing = {
   'purchasing.pay.confirm': 'Record payment',
   'purchasing.pay.done': 'Payment recorded',
   'purchasing.pay.failed': 'Payment failed',
-
-  'purchasing.requisitions.awaiting': '{count, plural, other {# waiting for a decision}}',
 } as const;

@@ -1,8 +1,9 @@
+import { setTimeout } from 'node:timers/promises';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { AppError, requireUser } from '../../../errors.ts';
 import type { AreaHandlers } from '../../approvals/areas.ts';
-import { type ApprovalGate, applies, gate, startApproval } from '../../approvals/engine.ts';
+import { type ApprovalGate, applies, gate, startApproval, workflowFor } from '../../approvals/engine.ts';
 import { pendingFor, trail } from '../../approvals/requests.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { findPerson } from '../../users/person.ts';
@@ -26,6 +27,13 @@ export const countArea: AreaHandlers = {
     app.countRunner.start(id, approver.id, true);
   },
 };
+
+/** Caches the value that the checks will ask for, so that it and the first batch don't hold up the till together. */
+export async function prepareVarianceValue(ctx: ServiceContext, id: number): Promise<void> {
+  if (!workflowFor(ctx, 'stock_count') && !getSettings(ctx.db).inventory.count_approval_above) return;
+  countVarianceValue(ctx, id);
+  await setTimeout(1);
+}
 
 /** The workflow's gate. An approval covers only the value that was approved: a larger correction asks again. */
 export function countGate(ctx: ServiceContext, id: number): ApprovalGate {

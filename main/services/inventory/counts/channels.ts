@@ -6,7 +6,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { registerArea } from '../../approvals/areas.ts';
 import { ownRecordsOnly } from '../../users/visibility.ts';
 import { completeCount } from './applying.ts';
-import { countArea, countGate } from './approval.ts';
+import { countArea, countGate, prepareVarianceValue } from './approval.ts';
 import { getCount, listCounts, saveCountItems, startCount } from './counts.ts';
 import { isLargeCount, queueLargeCount } from './largeCounts.ts';
 import type { CountAnswers, StockCount } from './records.ts';
@@ -44,11 +44,13 @@ async function afterWrite(ctx: ServiceContext, id: number): Promise<StockCount> 
   return readCount(ctx, id);
 }
 
-function runCount(
+async function runCount(
   app: AppContext,
   { id, authorized_by }: ChannelData<'inventory.runCount'>,
-): CountAnswers['inventory.runCount'] {
-  const gate = countGate(app.serviceContext(), id);
+): Promise<CountAnswers['inventory.runCount']> {
+  const ctx = app.serviceContext();
+  if (isLargeCount(ctx, id)) await prepareVarianceValue(ctx, id);
+  const gate = countGate(ctx, id);
   if (gate.state === 'pending') return { count_id: id, status: 'awaiting_approval', approval: gate.request };
   if (gate.state === 'approved') return app.countRunner.start(id, gate.approver, true);
   return app.countRunner.start(id, authorized_by ?? null, false);

@@ -152,10 +152,11 @@ export function countVarianceValue(ctx: ServiceContext, id: number): number {
       ctx.db
         .prepare<{ value: number }>(
           `SELECT ROUND(TOTAL(ABS(i.counted_quantity - COALESCE(l.quantity, 0)) * p.cost_price)) AS value
-           FROM stock_count_items i JOIN products p ON p.id = i.product_id
+           FROM stock_count_items i
            LEFT JOIN inventory_levels l
              ON l.product_id = i.product_id AND l.variant_id = COALESCE(i.variant_id, 0) AND l.warehouse_id = ?
-           WHERE i.count_id = ? AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL`,
+           CROSS JOIN products p ON p.id = i.product_id
+           WHERE i.count_id = ? AND i.applied_at IS NULL AND i.counted_quantity <> COALESCE(l.quantity, 0)`,
         )
         .get(warehouse_id, id)!.value,
   );

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import type { ServiceContext } from '../../../context.ts';
 import { enqueueWithChildren } from '../../../db/outbox.ts';
 import { dirtyKey, markDirty, type RowData, updateRow } from '../../../db/rows.ts';
@@ -24,6 +25,7 @@ export function updateCount(ctx: ServiceContext, id: number, data: RowData<'stoc
   } else updateRow(ctx, 'stock_counts', id, data);
 }
 
+/** Keeps the change on this device, until the next `updateCount`. */
 export function updateCountLocally(ctx: ServiceContext, id: number, data: RowData<'stock_counts'>): void {
   const stamps = {
     updated_at: now(),
@@ -31,23 +33,39 @@ export function updateCountLocally(ctx: ServiceContext, id: number, data: RowDat
     ...(ctx.user && { updated_by_user_id: ctx.user.id }),
   };
   updateRow(ctx, 'stock_counts', id, { ...data, ...stamps }, false);
+  clearMark(ctx, id);
+}
+
+function clearMark(ctx: ServiceContext, id: number): void {
+  ctx.db.prepare('DELETE FROM sync_state WHERE key = ?').run(dirtyKey('stock_counts', id));
 }
 
 export async function queueLargeCount(ctx: ServiceContext, id: number): Promise<void> {
   const key = dirtyKey('stock_counts', id);
   const readMark = () =>
-    ctx.db
-      .prepare<{ value: string }>(
-        `SELECT s.value FROM sync_state s, stock_counts c WHERE s.key = ? AND c.id = ? AND c.status <> 'running'`,
-      )
-      .get(key, id)?.value;
+    ctx.db.prepare<{ value: string }>('SELECT value FROM sync_state WHERE key = ?').get(key)?.value;
   const mark = readMark();
   if (!mark) return;
   const children = await longRead(ctx, 'outbox.children', 'stock_counts', id);
   // A write that came meanwhile queues the count itself.
   if (readMark() !== mark) return;
-  ctx.db.transaction(() => {
+  await writeThenCheckpoint(ctx, () => {
     enqueueWithChildren(ctx, 'stock_counts', id, children);
-    ctx.db.prepare('DELETE FROM sync_state WHERE key = ?').run(key);
+    clearMark(ctx, id);
   });
+}
+
+/** A commit of megabytes sets off a checkpoint that takes as long again. Requests are served between the two. */
+async function writeThenCheckpoint({ db }: ServiceContext, write: () => void): Promise<void> {
+  const { wal_autocheckpoint: pages } = db
+    .prepare<{ wal_autocheckpoint: number }>('PRAGMA wal_autocheckpoint')
+    .get()!;
+  db.exec('PRAGMA wal_autocheckpoint = 0');
+  try {
+    db.transaction(write);
+  } finally {
+    db.exec(`PRAGMA wal_autocheckpoint = ${pages}`);
+  }
+  await setTimeout(1);
+  db.exec('PRAGMA wal_checkpoint(PASSIVE)');
 }

@@ -44,7 +44,7 @@ export function CountLines({ count, editable, textOf, onType }: Props) {
             title: t('inventory.counts.sheet.column.product'),
             cell: (line) => (
               <>
-                {line.name}
+                <span className="count-line-name">{line.name}</span>
                 <small>{line.sku}</small>
               </>
             ),

@@ -1,18 +1,22 @@
 import type { StockHistoryResult } from '../../../../main/services/inventory/history/records.ts';
 import { date } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { ReportBrandHeader } from '../../../features/reports/index.ts';
 import { type LedgerProps, LedgerTable } from './LedgerTable.tsx';
 
 /** Heads the printed page, which has no filter bar to say what it shows. */
 export function PrintHeading({ history }: { history: StockHistoryResult | null }) {
   const { t } = useT();
-  if (!history) return null;
+  if (!history) return <ReportBrandHeader title={t('inventory.history.title')} />;
   const { product, from, to } = history;
   return (
-    <div className="history-print">
-      <strong>{[product.name, product.sku].filter(Boolean).join(' · ')}</strong>
-      <p>{t('inventory.history.print.period', { from: date(from), to: date(to) })}</p>
-    </div>
+    <>
+      <ReportBrandHeader title={t('inventory.history.print.heading', { product: product.name })} />
+      <div className="history-print">
+        <strong>{[product.name, product.sku].filter(Boolean).join(' · ')}</strong>
+        <p>{t('inventory.history.print.period', { from: date(from), to: date(to) })}</p>
+      </div>
+    </>
   );
 }
 

@@ -45,7 +45,7 @@ export const waiterScreen = {
   'restaurant.waiter.ring.region': 'Food waiting to be picked up',
   'restaurant.waiter.ring.turn_on_sound': 'Turn on sound',
   'restaurant.waiter.ring.ready_title': 'Ready to serve: {table}',
-  'restaurant.waiter.ring.nudge_title': 'Still waiting: {table} (call {n})',
+  'restaurant.waiter.ring.nudge_title': 'Call {n}: {table}',
   'restaurant.waiter.ring.ready_from': 'From {station}',
   'restaurant.waiter.ring.nudged_by': '{station} is calling again',
   'restaurant.waiter.ring.picked_up': 'Picked up',

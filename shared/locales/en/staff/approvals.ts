@@ -60,6 +60,11 @@ export const staffApprovals = {
   'staff.approvals.final_yes.count': 'Stock is corrected to what was counted.',
   'staff.approvals.final_yes.issue': 'The store keeper can hand the goods over.',
 
+  'staff.approvals.needed_by': 'Needed by',
+  'staff.approvals.category': 'Category',
+  'staff.approvals.asked_by': 'Asked by',
+  'staff.approvals.why': 'Why',
+  'staff.approvals.each': 'Each',
   'staff.approvals.supplier': 'Supplier',
   'staff.approvals.into': 'Deliver to',
   'staff.approvals.ordered': 'Ordered',

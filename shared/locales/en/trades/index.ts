@@ -1,7 +1,9 @@
+import { tradesCheques } from './cheques.ts';
 import { tradesDeliveries } from './deliveries.ts';
 import { tradesWork } from './work.ts';
 
 export const trades = {
   ...tradesWork,
   ...tradesDeliveries,
+  ...tradesCheques,
 } as const;

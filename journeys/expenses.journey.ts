@@ -1,0 +1,177 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { addRole } from '../main/testing/staff.ts';
+import { tillOf } from '../main/testing/till.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { testOfferedActions } from './offeredActions.ts';
+
+let shop: Shop;
+let program: Program;
+let till: TestWindow;
+
+beforeAll(async () => {
+  shop = openShop({ modules: ['expenses', 'accounting', 'cheques'] });
+  const counter = tillOf(shop);
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  const customer_id = await counter.customer({ name: 'Amina Yusuf' });
+  await counter.sell([counter.line(await counter.product())], [], { customer_id });
+  for (const module of ['expense_requisitions', 'expenses'] as const) {
+    await shop.call('customFields.saveDefinition', {
+      module,
+      label: 'Site',
+      field_key: 'site',
+      field_type: 'text',
+    });
+  }
+  await addRole(shop, 'viewer', [
+    'expense.view',
+    'expense.view_all',
+    'requisition.view_all',
+    'cheque.view',
+    'accounting.view',
+  ]);
+
+  program = await startProgram({ shop, headless: true });
+  till = await program.window();
+  await till.page.setViewport({ width: 1366, height: 900 });
+  await till.signIn();
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+test('money is asked for, approved in the inbox, spent from the till and counted against its budget', async () => {
+  await till.open('/expenses?tab=requests');
+  await till.press('Request funds');
+  await till.fill('What is it for *', 'Cleaning supplies');
+  await till.press('Add line');
+  await till.choose('Category, line 1', '8');
+  await till.fill('Qty, line 1', '2');
+  await till.fill('Unit, line 1', '12,50');
+  await till.fill('Site', 'Back store');
+  await till.press('Save draft');
+  await till.sees('Saved as a draft');
+  await till.press('Send');
+  await till.sees('1 waiting for a decision');
+
+  await till.signIn('manager');
+  await till.open('/approvals');
+  await till.press('Details of REQ-000001');
+  await till.sees('Asked by');
+  await till.press('Approve $25.00');
+  await till.sees('REQ-000001 approved');
+
+  await till.signIn();
+  await till.open('/expenses?tab=requests');
+  await till.press('Record the spending');
+  await till.sees('Spending against REQ-000001');
+  await till.fill('Unit, line 1', '13');
+  await till.press('Paid out of the till');
+  await till.press('Save $26.00');
+  await till.sees('Total $26.00');
+  expect((await till.ask('cash.currentShift')).report?.expectedCash).toBe(7400);
+  const record_key = (await till.ask('expenses.list')).rows[0]!.uuid;
+  expect((await till.ask('customFields.values', { module: 'expenses', record_key })).values).toEqual({
+    site: 'Back store',
+  });
+
+  await till.press('Budgets');
+  await till.fill('Budget for Cleaning', '20');
+  await till.page.keyboard.press('Tab');
+  await till.sees('130%');
+});
+
+test('an expense under a new category survives the archiving of that category', async () => {
+  await till.open('/expenses?new=1');
+  await till.fill('Amount *', '40');
+  await till.fill('Or create a new category', 'Guards');
+  await till.press('Save $40.00');
+  await till.sees('Total $66.00');
+
+  await till.press('Categories');
+  await till.press('Rename Guards');
+  await till.fill('New name for Guards', 'Night watch');
+  await till.press('Save name');
+  await till.press('Archive Night watch');
+  await till.sees('Night watch archived');
+  await till.page.keyboard.press('Escape');
+
+  await till.press('Open EXP-000002');
+  await till.fill('Amount *', '45');
+  await till.press('Save $45.00');
+  await till.sees('Total $71.00');
+  expect((await till.ask('expenses.list')).rows[0]).toMatchObject({ category_name: 'Night watch' });
+});
+
+test('a customer’s cheque is banked and clears, another is voided, and the statement reconciles', async () => {
+  await till.open('/cheques?tab=banks');
+  await till.press('New bank account');
+  await till.fill('Account name *', 'Main account');
+  await till.press('Save');
+  await till.sees('Kept on 1010');
+
+  await till.press('Received');
+  for (const number of ['701', '702']) {
+    await till.press('Record a received cheque');
+    await till.fill('Cheque number *', number);
+    await till.fill('Amount *', '10');
+    await till.choose('Find a customer', 'amina');
+    await till.press('Amina Yusuf · $10.00');
+    await till.sees('Owes $10.00');
+    await till.press('Save');
+    await till.sees(number);
+  }
+  await till.press('Open 702');
+  await till.press('Void');
+  await till.fill('Reason *', 'Written twice');
+  await till.press('Void');
+  await till.sees('Approve voiding the cheque');
+  await till.page.keyboard.type('2222');
+  await till.page.keyboard.press('Enter');
+  await till.sees('approved by Musa Manager');
+  await till.page.keyboard.press('Escape');
+
+  await till.press('Open 701');
+  await till.choose('Deposit into', '1');
+  await till.press('Deposit');
+  await till.press('Mark cleared');
+  await till.sees('The money was posted to the bank account');
+
+  await till.open('/accounting');
+  await till.press('Bank');
+  await till.fill('Amount', '50');
+  await till.press('Record banking');
+  await till.sees('$50.00 banked');
+  for (const { entry_no } of (await till.ask('finance.unreconciled')).lines)
+    await till.press(`Tick ${entry_no}`);
+  await till.fill('Closing balance', '60.01');
+  await till.sees('$0.01 still to find');
+  await till.fill('Closing balance', '60');
+  await till.press('Finish reconciliation');
+  await till.sees('2 lines reconciled');
+});
+
+test('an asset is added, depreciated and sold', async () => {
+  await till.press('Fixed assets');
+  await till.fill('What it is *', 'Freezer');
+  await till.fill('Cost *', '360');
+  await till.fill('Bought *', '2025-01-15');
+  await till.press('Add');
+  await till.sees('Asset added');
+  await till.fill('Depreciate for', '02/2025');
+  await till.press('Run depreciation');
+  await till.sees('$10.00 depreciated on 1 asset');
+  await till.fill('What Freezer sold for', '300');
+  await till.press('Dispose');
+  await till.sees('$50.00 written off');
+});
+
+testOfferedActions(
+  { address: '/expenses', window: () => till },
+  { viewer: ['Categories'], owner: ['Categories', 'Record expense', 'Delete'] },
+);
+testOfferedActions(
+  { address: '/cheques', window: () => till },
+  { viewer: [], owner: ['Record a received cheque'] },
+);

@@ -1,0 +1,139 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { restaurantOf } from '../main/testing/restaurant.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { addWaiter } from '../main/testing/waiters.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+
+let shop: Shop;
+let program: Program;
+let till: TestWindow;
+let windowSeat: number;
+
+beforeAll(async () => {
+  shop = openShop({ type: 'restaurant' });
+  const place = await restaurantOf(shop);
+  windowSeat = await place.table('Window');
+  await place.table('Corner');
+  await shop.call('restaurant.saveModifierGroup', {
+    name: 'Extras',
+    min_select: 0,
+    max_select: 1,
+    free_quantity: 0,
+    options: [{ name: 'Cheese', price: 150 }],
+    product_ids: [place.burger.id],
+  });
+  // All windows of one computer share a session, so Ann also plays the kitchen.
+  const ann = await addWaiter(shop, 'Ann');
+  await shop.call('users.save', {
+    id: ann.id,
+    username: 'ann',
+    full_name: 'Ann',
+    role_codes: ['waiter', 'kitchen_staff'],
+  });
+  await ann.call('waiter.signOut');
+  program = await startProgram({ shop, headless: true });
+  till = await program.window();
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+const shows = (selector: string, count: number) =>
+  till.page.waitForFunction(`document.querySelectorAll('${selector}').length === ${count}`);
+
+test('a manager adds waiters, plans a shift, gives out a table and changes a setting', async () => {
+  await till.page.setViewport({ width: 1366, height: 768 });
+  await till.signIn('manager');
+  await till.open('/waiters');
+  for (const [place, name] of ['李明', '王芳'].entries()) {
+    await till.press('Add waiter');
+    await till.fill('Full name *', name);
+    await till.fill('PIN *', `987${place}`);
+    await till.press('Save');
+    await till.sees(`W00${place + 2}`);
+    await shows('[role=dialog]', 0);
+  }
+  const usernames = (await till.ask('waiters.list')).map((waiter) => waiter.username);
+  expect(usernames).toEqual(['ann', 'waiter.1', 'waiter.2']);
+
+  await till.press('Shifts');
+  // An end before the start at 09:00 is on the next day.
+  await till.fill('Ends *', '02:00');
+  await till.press('Add shift');
+  await shows('.waiters-lines > li', 1);
+
+  await till.open('/waiters?tab=tables');
+  await till.press('Window');
+  await till.press('Save 1 table');
+  await till.sees('Tables saved');
+  await till.press('Call the waiter of Window');
+  await till.sees('No waiter of this table is on the floor');
+
+  await till.open('/waiters?tab=settings');
+  await till.fill('Then every (seconds)', '5000');
+  await till.page.keyboard.press('Tab');
+  await till.sees('Settings saved');
+  expect(await till.ask('waiters.settings')).toMatchObject({ nudge_every_seconds: 1800, nudge_max: 3 });
+});
+
+test('a waiter takes an order on a phone, is rung when it is ready, and serves it', async () => {
+  await till.page.setViewport({ width: 390, height: 800 });
+  await till.page.evaluateOnNewDocument(
+    'window.vibrations = []; navigator.vibrate = (pattern) => vibrations.push(pattern)',
+  );
+  const vibrating = (yes: boolean) =>
+    till.page.waitForFunction(`(vibrations.at(-1)?.[0] === 400) === ${yes}`);
+  await till.signIn('ann');
+  await till.open('/waiter');
+  await till.press('Sign on');
+  await till.sees('On the floor since');
+
+  await till.page.locator('.waiter-table').click();
+  await till.press('Beer $5.00');
+  await till.press('Beer $5.00');
+  await till.press('Burger $10.00');
+  await till.page.locator('::-p-text(Cheese)').click();
+  await till.page.locator('.sheet-layer:not([inert]) .sheet-footer .primary').click();
+  await till.sees('$21.50');
+  await till.press('Send');
+  await till.sees('Sent to 2 stations');
+  await till.press('Close');
+
+  const tickets = await till.ask('kds.tickets');
+  const ready = (station: string) =>
+    till.ask('kds.setStatus', {
+      ticket_id: tickets.find((one) => one.station === station)!.id,
+      status: 'ready',
+    });
+  await ready('Bar');
+  await till.sees('Ready to serve: Window');
+  await vibrating(true);
+
+  await till.press('Served');
+  await till.sees('1 item is not ready yet');
+  await till.press('Cancel');
+  await till.press('Picked up');
+  await shows('.waiter-call', 0);
+  await vibrating(false);
+
+  // On another screen the banner calls her back.
+  await till.page.evaluate(`location.hash = '/account'`);
+  await shows('.waiter', 0);
+  await ready('Kitchen');
+  await shows('.attention-banner', 1);
+  await vibrating(true);
+  await till.page.locator('.attention-banner .primary').click();
+  await till.sees('Burger');
+  await till.press('Served');
+  await till.sees('Order marked as served');
+  await vibrating(false);
+  expect((await till.ask('waiter.floor')).tables).toMatchObject([
+    { id: windowSeat, status: 'served', guest_count: 2, subtotal: 2150 },
+  ]);
+
+  await till.signIn('manager');
+  await till.open('/waiters?tab=activity');
+  await till.sees('Food picked up');
+  expect(program.log()).not.toMatch(/\[error\]/);
+});

@@ -1,0 +1,111 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import {
+  isLiveStatus,
+  type ServiceStatus,
+  TICKET_STATUSES,
+  type TicketStatus,
+} from '../../../shared/restaurant/statuses.ts';
+import type { OrderStep } from '../../../shared/waiters/waiters.ts';
+import type { ServiceContext } from '../../context.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { assertOrderAccess, assertTableAccess } from '../waiters/access.ts';
+import { logFailure, logWaiter, type Place } from '../waiters/log.ts';
+import { orderDelivered } from '../waiters/pickups.ts';
+import { pushOrderUpdate } from '../waiters/tables.ts';
+import { ticketsOfOrder } from '../waiters/tickets.ts';
+import { sendToKitchen } from './kitchen/send.ts';
+import { setTicketStatus } from './kitchen/tickets.ts';
+import { addItems } from './orderItems.ts';
+import { requireOrder } from './orderRules.ts';
+import { setOrderStatus } from './orderStatus.ts';
+import { getOrder, openOrder } from './orders.ts';
+import type { OrderDetail, SentOrder } from './records.ts';
+
+/** Orders taken on the waiter's screen. A waiter is held to their own tables here, whatever the settings say. */
+
+export function getWaiterOrder(ctx: ServiceContext, { id }: { id: number }): OrderDetail {
+  assertOrderAccess(ctx, id);
+  return getOrder(ctx, id);
+}
+
+/** Opens the table's order, or adds to the one that it has. A free table stays claimed even when the order fails. */
+export function placeOrder(ctx: ServiceContext, input: ChannelData<'waiter.createOrder'>): SentOrder {
+  requireUser(ctx);
+  const { items, send = true, ...opening } = input;
+  const { table_id } = opening;
+  if (items.length === 0) throw invalid(msg('errors.restaurant.no_items_add'));
+  assertTableAccess(ctx, table_id, { claim: true });
+  return submit(ctx, { table_id }, { items: items.length }, () => {
+    const placed = addAndSend(ctx, { order_id: openOrder(ctx, opening).id, items, send });
+    const detail = { items: items.length, sent: send, tickets: placed.tickets.length };
+    logWaiter(ctx, 'info', 'order.placed', { table_id, order_id: placed.order.id, detail });
+    return placed;
+  });
+}
+
+export function addToOrder(ctx: ServiceContext, input: ChannelData<'waiter.addToOrder'>): SentOrder {
+  const { order_id, items } = input;
+  const { table_id } = assertOrderAccess(ctx, order_id);
+  return submit(ctx, { table_id, order_id }, { items: items.length }, () => addAndSend(ctx, input));
+}
+
+export function sendOrder(ctx: ServiceContext, { order_id }: { order_id: number }): SentOrder {
+  const { table_id } = assertOrderAccess(ctx, order_id);
+  return submit(ctx, { table_id, order_id }, {}, () => sendToKitchen(ctx, order_id));
+}
+
+function addAndSend(
+  ctx: ServiceContext,
+  { order_id, items, send = true }: ChannelData<'waiter.addToOrder'>,
+): SentOrder {
+  const order = addItems(ctx, order_id, items);
+  return send ? sendToKitchen(ctx, order_id) : { order, tickets: [] };
+}
+
+/** One transaction. Its failure is logged after the rollback, so that managers see orders that never arrived. */
+function submit(ctx: ServiceContext, place: Place, detail: object, work: () => SentOrder): SentOrder {
+  try {
+    return ctx.db.transaction(work);
+  } catch (failure) {
+    logFailure(ctx, 'order.submit_failed', place, detail, failure);
+    throw failure;
+  }
+}
+
+const STEPS: Record<OrderStep, { tickets: TicketStatus; order: ServiceStatus }> = {
+  in_progress: { tickets: 'preparing', order: 'preparing' },
+  completed: { tickets: 'ready', order: 'ready' },
+  delivered: { tickets: 'completed', order: 'served' },
+};
+
+const rankOf = (status: string) => (TICKET_STATUSES as readonly string[]).indexOf(status);
+
+/** Brings the order's tickets that are behind up to this step, by the kitchen's own rules, and sets the order. */
+export function setOrderStep(
+  ctx: ServiceContext,
+  { order_id, step }: ChannelData<'waiter.setStep'>,
+): OrderDetail {
+  const { table_id } = assertOrderAccess(ctx, order_id);
+  const target = STEPS[step];
+  return ctx.db.transaction(() => {
+    if (!isLiveStatus(requireOrder(ctx, order_id).status))
+      throw invalid(msg('errors.restaurant.order_closed'));
+    for (const ticket of ticketsOfOrder(ctx, order_id)) {
+      if (rankOf(ticket.status) < rankOf(target.tickets)) setTicketStatus(ctx, ticket.id, target.tickets);
+    }
+    setOrderStatus(ctx, order_id, target.order);
+    if (step === 'delivered') {
+      ctx.db
+        .prepare(
+          `UPDATE restaurant_order_items SET status = 'served'
+           WHERE order_id = ? AND status IN ('sent', 'preparing', 'ready')`,
+        )
+        .run(order_id);
+      orderDelivered(ctx, order_id);
+    }
+    pushOrderUpdate(ctx, table_id, order_id);
+    logWaiter(ctx, 'info', 'order.step', { table_id, order_id, detail: { step } });
+    return getOrder(ctx, order_id);
+  });
+}

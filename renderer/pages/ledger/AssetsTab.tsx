@@ -1,0 +1,199 @@
+import { Truck } from 'lucide-react';
+import { useState } from 'react';
+import type { FixedAsset } from '../../../main/services/banking/records.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { call } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import {
+  Badge,
+  Button,
+  DateField,
+  Field,
+  Form,
+  List,
+  MoneyField,
+  MoneyInput,
+  MonthInput,
+  minorUnits,
+  NumberField,
+  SaveButton,
+  Stack,
+  TextField,
+  TitledCard,
+  type TypedAmount,
+  useAttempt,
+  useForm,
+  useToast,
+} from '../../kit/index.ts';
+
+export function AssetsTab({ canPost }: { canPost: boolean }) {
+  const { t } = useT();
+  const assets = useQuery('finance.assets');
+  // Each new asset starts a fresh form, with the date and the life of the one before.
+  const [next, setNext] = useState(() => ({ key: 0, purchase_date: today(), life_months: '36' }));
+  const { key, ...kept } = next;
+  return (
+    <Stack>
+      {canPost && <NewAssetCard key={key} {...kept} onAdded={(used) => setNext({ ...used, key: key + 1 })} />}
+      {canPost && <DepreciationBar />}
+      <List
+        label={t('reports.accounting.tab.assets')}
+        query={assets}
+        rows={assets.data}
+        columns={[
+          { title: t('reports.accounting.asset'), field: 'name' },
+          { title: t('reports.accounting.bought'), field: 'purchase_date', as: 'date' },
+          { title: t('reports.accounting.cost'), field: 'cost', as: 'money' },
+          { title: t('reports.accounting.used_up'), field: 'depreciated', as: 'money' },
+          {
+            title: t('reports.accounting.worth_now'),
+            field: 'book_value',
+            as: 'money',
+            strong: true,
+            phone: 'end',
+          },
+          {
+            title: t('reports.accounting.status'),
+            field: 'status',
+            as: 'status',
+            cell: ({ status }) =>
+              status === 'active' ? (
+                <Badge tone="ok">{t('reports.accounting.in_use')}</Badge>
+              ) : (
+                <Badge>{t('reports.accounting.disposed')}</Badge>
+              ),
+          },
+          canPost && {
+            title: t('reports.accounting.disposal'),
+            sort: false,
+            phone: 'bare',
+            cell: (asset) => asset.status === 'active' && <Disposal asset={asset} />,
+          },
+        ]}
+        empty={{
+          icon: Truck,
+          title: t('reports.accounting.no_assets'),
+          message: t('reports.accounting.no_assets_message'),
+        }}
+      />
+    </Stack>
+  );
+}
+
+type Kept = { purchase_date: string; life_months: string };
+
+function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => void }) {
+  const { t } = useT();
+  const answers = useCustomFields('fixed_assets', null);
+  const form = useForm({
+    initial: () => ({ name: '', cost: null as TypedAmount, salvage: null as TypedAmount, ...kept }),
+    customFields: answers,
+    async save({ name, cost, salvage, ...used }) {
+      await call('finance.addAsset', {
+        name,
+        cost: minorUnits(cost),
+        salvage: minorUnits(salvage),
+        purchase_date: used.purchase_date,
+        life_months: readNumber(used.life_months) || 1,
+        custom_fields: answers.payload(),
+      });
+      return used;
+    },
+    refusals: {
+      'errors.finance.what_worth_end_less_than_cost': 'salvage',
+      'errors.finance.say_how_many_months_will_last': 'life_months',
+    },
+    done: t('reports.accounting.asset_added'),
+    failed: t('reports.accounting.could_not_do'),
+    onSaved: onAdded,
+  });
+  const canSave = form.values.name.trim() !== '' && minorUnits(form.values.cost) > 0;
+  return (
+    <TitledCard title={t('reports.accounting.add_asset')}>
+      <Form form={form} canSave={canSave}>
+        <div className="field-bar">
+          <TextField
+            {...form.field('name')}
+            required
+            maxLength={200}
+            className="wide"
+            label={t('reports.accounting.what_it_is')}
+          />
+          <MoneyField {...form.field('cost')} required label={t('reports.accounting.cost')} />
+          <MoneyField {...form.field('salvage')} label={t('reports.accounting.worth_at_end')} />
+          <DateField {...form.field('purchase_date')} required label={t('reports.accounting.bought')} />
+          <NumberField {...form.field('life_months')} label={t('reports.accounting.lasts_months')} />
+          <SaveButton form={form} disabled={!canSave}>
+            {t('common.actions.add')}
+          </SaveButton>
+        </div>
+        <CustomFields state={answers} />
+      </Form>
+    </TitledCard>
+  );
+}
+
+function DepreciationBar() {
+  const { t } = useT();
+  const { push } = useToast();
+  const { busy, attempt } = useAttempt();
+  const [month, setMonth] = useState(() => today().slice(0, 7));
+
+  async function run() {
+    const { assets: count, total } = await call('finance.depreciate', { month });
+    const title =
+      count > 0
+        ? t('reports.accounting.depreciated', { amount: money(total), count })
+        : t('reports.accounting.nothing_to_depreciate', { month });
+    push({ title, level: 'success' });
+  }
+
+  return (
+    <div className="field-bar">
+      <Field label={t('reports.accounting.depreciate_for')}>
+        <MonthInput value={month} onChange={setMonth} />
+      </Field>
+      <Button loading={busy} onClick={() => attempt(run, { failed: t('reports.accounting.could_not_do') })}>
+        {t('reports.accounting.run_depreciation')}
+      </Button>
+    </div>
+  );
+}
+
+function Disposal({ asset: { id, name } }: { asset: FixedAsset }) {
+  const { t } = useT();
+  const { push } = useToast();
+  const { busy, attempt } = useAttempt();
+  const [proceeds, setProceeds] = useState<TypedAmount>(null);
+
+  async function dispose() {
+    const { gain } = await call('finance.disposeAsset', { id, proceeds: minorUnits(proceeds) });
+    const title = t(gain >= 0 ? 'reports.accounting.sold_gain' : 'reports.accounting.written_off', {
+      amount: money(Math.abs(gain)),
+    });
+    push({ title, level: 'success' });
+  }
+
+  return (
+    <span className="disposal">
+      <MoneyInput
+        aria-label={t('reports.accounting.what_fetched', { name })}
+        placeholder={t('reports.accounting.sold_for')}
+        value={proceeds}
+        onChange={setProceeds}
+      />
+      <Button
+        loading={busy}
+        // A mistyped price would otherwise write the asset off for nothing, and that can't be undone.
+        disabled={typeof proceeds === 'string'}
+        onClick={() => attempt(dispose, { failed: t('reports.accounting.could_not_do') })}
+      >
+        {t('reports.accounting.dispose')}
+      </Button>
+    </span>
+  );
+}

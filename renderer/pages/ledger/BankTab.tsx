@@ -1,0 +1,264 @@
+import { CheckCheck } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import type { StatementLine } from '../../../main/services/banking/records.ts';
+import { call } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
+import { date, money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { errorMessage, isPosError } from '../../core/refusals.ts';
+import { Trans } from '../../core/Trans.tsx';
+import {
+  Badge,
+  Button,
+  Card,
+  CardHeader,
+  Checkbox,
+  DateField,
+  EmptyState,
+  Form,
+  Loaded,
+  MoneyField,
+  minorUnits,
+  Row,
+  SaveButton,
+  Stack,
+  TableSkeleton,
+  TextField,
+  TitledCard,
+  type TypedAmount,
+  useAttempt,
+  useForm,
+  useToast,
+  VirtualTable,
+} from '../../kit/index.ts';
+import { sideAmount } from './labels.ts';
+
+/** By its own code: the account mapping does not change which account is reconciled. */
+const BANK_ACCOUNT = '1010';
+
+/** Reading a longer list again after every sale would hold up the tills, so only this tab's actions reload it. */
+const MOST_LIVE_LINES = 10_000;
+
+function useStatement() {
+  const [statementDate, setStatementDate] = useState(today);
+  const [live, setLive] = useState(true);
+  const query = useQuery(
+    'finance.unreconciled',
+    { account_code: BANK_ACCOUNT, up_to: statementDate },
+    { live },
+  );
+  const short = query.data ? query.data.lines.length <= MOST_LIVE_LINES : live;
+  if (short !== live) setLive(short);
+  return { statementDate, setStatementDate, query, onChanged: () => void (live || query.revalidate()) };
+}
+
+export function BankTab({ canPost }: { canPost: boolean }) {
+  const statement = useStatement();
+  return (
+    <Stack>
+      {canPost && <BankingCard onBanked={statement.onChanged} />}
+      <ReconciliationCard {...statement} canPost={canPost} />
+    </Stack>
+  );
+}
+
+function BankingCard({ onBanked }: { onBanked: () => void }) {
+  const { t } = useT();
+  const form = useForm({
+    initial: { amount: null as TypedAmount, reference: '' },
+    async save({ amount, reference }) {
+      await call('finance.bank', { amount: minorUnits(amount), reference: reference.trim() || null });
+      return money(minorUnits(amount));
+    },
+    done: (amount) => t('reports.accounting.banked', { amount }),
+    failed: t('reports.accounting.could_not_record'),
+    onSaved(): void {
+      form.reset();
+      onBanked();
+    },
+  });
+  const canSave = minorUnits(form.values.amount) > 0;
+  return (
+    <TitledCard title={t('reports.accounting.bank_cash')}>
+      <Form form={form} canSave={canSave}>
+        <div className="field-bar">
+          <MoneyField {...form.field('amount')} label={t('reports.accounting.amount')} />
+          <TextField
+            {...form.field('reference')}
+            maxLength={200}
+            label={t('reports.accounting.deposit_slip')}
+          />
+          <SaveButton form={form} disabled={!canSave}>
+            {t('reports.accounting.record_banking')}
+          </SaveButton>
+        </div>
+      </Form>
+    </TitledCard>
+  );
+}
+
+function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: boolean }) {
+  const { canPost, statementDate, setStatementDate, query } = props;
+  const { t } = useT();
+  const { push } = useToast();
+  const { busy, attempt } = useAttempt();
+  const [balance, setBalance] = useState<TypedAmount>(null);
+  const [ticked, setTicked] = useState<ReadonlySet<number>>(new Set());
+  const { data } = query;
+  const cleared = useMemo(
+    () =>
+      data?.lines.reduce(
+        (sum, line) => (ticked.has(line.id) ? sum + line.debit - line.credit : sum),
+        data.opening,
+      ),
+    [data, ticked],
+  );
+  const difference = typeof balance === 'number' && cleared !== undefined ? balance - cleared : null;
+
+  function tick(id: number) {
+    const next = new Set(ticked);
+    if (!next.delete(id)) next.add(id);
+    setTicked(next);
+  }
+
+  async function finish() {
+    const { lines } = await call('finance.reconcile', {
+      account_code: BANK_ACCOUNT,
+      statement_date: statementDate,
+      statement_balance: minorUnits(balance),
+      line_ids: [...ticked],
+    });
+    push({ title: t('reports.accounting.reconciled', { count: lines }), level: 'success' });
+    setTicked(new Set());
+    setBalance(null);
+    props.onChanged();
+  }
+
+  /** The service states a difference in minor units, which would read as a hundred times too much. */
+  function refused(failure: unknown) {
+    const key = 'errors.finance.ticked_lines_come_cleared_which';
+    const figures = isPosError(failure) && failure.key === key && failure.params;
+    const body = figures
+      ? t(key, { cleared: money(Number(figures.cleared)), difference: money(Number(figures.difference)) })
+      : errorMessage(failure);
+    push({ title: t('reports.accounting.does_not_reconcile'), body, level: 'error' });
+  }
+
+  return (
+    <Card padded={false}>
+      <CardHeader title={t('reports.accounting.reconcile_title')} />
+      <div className="field-bar ledger-bar">
+        <DateField
+          label={t('reports.accounting.statement_date')}
+          value={statementDate}
+          onChange={setStatementDate}
+        />
+        <MoneyField label={t('reports.accounting.statement_balance')} value={balance} onChange={setBalance} />
+        <Row className="reconciled-figures" role="status">
+          {cleared !== undefined && (
+            <span>
+              <Trans
+                k="reports.accounting.cleared"
+                params={{ amount: money(cleared) }}
+                components={{ b: <strong className="num" /> }}
+              />
+            </span>
+          )}
+          {difference === 0 && <Badge tone="ok">{t('reports.accounting.matches')}</Badge>}
+          {Boolean(difference) && (
+            <Badge tone="warn">{t('reports.accounting.to_find', { amount: money(difference) })}</Badge>
+          )}
+        </Row>
+        {canPost && (
+          <Button
+            variant="primary"
+            loading={busy}
+            disabled={difference !== 0 || ticked.size === 0 || statementDate === ''}
+            onClick={() => attempt(finish, { refused })}
+          >
+            {t('reports.accounting.finish_reconciliation')}
+          </Button>
+        )}
+      </div>
+      <Loaded query={query} waiting={<TableSkeleton rows={4} cols={5} />}>
+        {({ lines }) =>
+          lines.length > 0 ? (
+            <LinesToTick lines={lines} ticked={ticked} onTick={tick} />
+          ) : (
+            <EmptyState
+              icon={CheckCheck}
+              title={t('reports.accounting.nothing_to_tick')}
+              message={t('reports.accounting.all_reconciled')}
+            />
+          )
+        }
+      </Loaded>
+    </Card>
+  );
+}
+
+type LinesProps = {
+  lines: readonly StatementLine[];
+  ticked: ReadonlySet<number>;
+  onTick: (id: number) => void;
+};
+
+/** A shop that has never reconciled has a line for every card sale it ever made. */
+function LinesToTick({ lines, ticked, onTick }: LinesProps) {
+  const { t } = useT();
+  return (
+    <div className="lines-to-tick">
+      <VirtualTable
+        aria-label={t('reports.accounting.reconcile_title')}
+        height={`min(60vh, calc(${lines.length + 1} * var(--row) + 8px))`}
+        rows={lines}
+        rowKey={({ id }) => id}
+        selected={({ id }) => ticked.has(id)}
+        columns={[
+          {
+            key: 'tick',
+            title: '✓',
+            width: '56px',
+            cell: ({ id, entry_no }) => (
+              <Checkbox
+                label={
+                  <span className="visually-hidden">{t('reports.accounting.tick', { entry: entry_no })}</span>
+                }
+                checked={ticked.has(id)}
+                onChange={() => onTick(id)}
+              />
+            ),
+          },
+          {
+            key: 'date',
+            title: t('reports.accounting.date'),
+            width: '130px',
+            cell: (line) => date(line.entry_date),
+          },
+          {
+            key: 'entry',
+            title: t('reports.accounting.entry'),
+            width: '170px',
+            cell: (line) => line.entry_no,
+          },
+          { key: 'memo', title: t('reports.accounting.memo'), cell: (line) => line.memo },
+          {
+            key: 'in',
+            title: t('reports.accounting.in'),
+            width: '140px',
+            numeric: true,
+            cell: (line) => sideAmount(line.debit),
+          },
+          {
+            key: 'out',
+            title: t('reports.accounting.out'),
+            width: '140px',
+            numeric: true,
+            cell: (line) => sideAmount(line.credit),
+          },
+        ]}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,84 @@
+import { BellRing, Check, HandPlatter } from 'lucide-react';
+import { call } from '../../../core/calls.ts';
+import { relative } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { ringer } from '../../../features/ringer/index.ts';
+import { Button, Icon, useAttempt, useConfirm, useToast } from '../../../kit/index.ts';
+import { attentionTitle, type TicketAlert } from './alerts.ts';
+
+const NOT_READY = ['new', 'sent', 'preparing'];
+
+type AttentionCardProps = {
+  alert: TicketAlert;
+  /** The only card: answering it silences the ringer without waiting for the request. */
+  last: boolean;
+};
+
+/** One ticket's food at the pass. */
+export function AttentionCard({ alert, last }: AttentionCardProps) {
+  const { t } = useT();
+  const { push } = useToast();
+  const confirm = useConfirm();
+  const { attempt } = useAttempt();
+  const { ticket_id, order_id } = alert;
+  const station = alert.station ?? t('restaurant.kitchen.default_station');
+
+  function answer(work: () => Promise<unknown>, done?: string) {
+    if (last) ringer.stop();
+    void attempt(work, { done, failed: t('restaurant.waiter.toast.failed') });
+  }
+
+  /** "Served" ends the whole order, so a served drink must not silently take the food off the kitchen's display. */
+  async function serve(id: number) {
+    const { items } = await call('waiter.order', { id });
+    const count = items.filter((line) => NOT_READY.includes(line.status)).length;
+    const question = {
+      title: t('restaurant.waiter.serve_all.title'),
+      message: t('restaurant.waiter.serve_all.message', { count }),
+      confirmLabel: t('restaurant.waiter.serve_all.confirm'),
+    };
+    if (count > 0 && !(await confirm(question))) return;
+    await call('waiter.setStep', { order_id: id, step: 'delivered' });
+    push({ title: t('restaurant.waiter.step_done.delivered'), level: 'success' });
+  }
+
+  return (
+    <article className="card waiter-call">
+      <header>
+        <Icon icon={BellRing} size={24} />
+        <div>
+          <h2>{attentionTitle(alert)}</h2>
+          <p>
+            {t(
+              alert.nudge_no > 0 ? 'restaurant.waiter.ring.nudged_by' : 'restaurant.waiter.ring.ready_from',
+              { station },
+            )}
+          </p>
+        </div>
+        <span>{relative(alert.created_at)}</span>
+      </header>
+      <div className="waiter-call-food">
+        <small dir="auto">{[alert.order_no, alert.body].filter(Boolean).join(' · ')}</small>
+        {alert.items && <strong dir="auto">{alert.items.replaceAll('× ', '×\u00a0')}</strong>}
+      </div>
+      <div className="waiter-buttons">
+        <Button
+          type="button"
+          variant="primary"
+          size="lg"
+          icon={Check}
+          onClick={() =>
+            answer(() => call('waiter.pickUp', { ticket_id }), t('restaurant.waiter.ring.picked_up_done'))
+          }
+        >
+          {t('restaurant.waiter.ring.picked_up')}
+        </Button>
+        {order_id && (
+          <Button type="button" size="lg" icon={HandPlatter} onClick={() => answer(() => serve(order_id))}>
+            {t('restaurant.waiter.ring.served')}
+          </Button>
+        )}
+      </div>
+    </article>
+  );
+}

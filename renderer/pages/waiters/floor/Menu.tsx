@@ -1,0 +1,73 @@
+import { useState } from 'react';
+import { money } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import { type ModifierChoice, ModifierSheet, useModifierMenu } from '../../../features/modifiers/index.ts';
+import { Chips, ChoiceTile, ChoiceTiles, Notice, SearchInput, useDebounced } from '../../../kit/index.ts';
+import type { MenuProduct } from './draft.ts';
+
+/** The dishes to pick from. One that has options asks for them first. */
+export function Menu({ onPick }: { onPick: (product: MenuProduct, choice?: ModifierChoice) => void }) {
+  const { t } = useT();
+  const [search, setSearch] = useState('');
+  const [categoryId, setCategoryId] = useState<number | null>(null);
+  const [choosing, setChoosing] = useState<MenuProduct | null>(null);
+  const q = useDebounced(search);
+  const products = useQuery(
+    'products.search',
+    { q, limit: 40, for_sale: true, categoryId },
+    { keepPrevious: true },
+  );
+  const categories = useQuery('categories.list');
+  const modifiers = useModifierMenu(true);
+  // Until the options are known, a tap could put a dish into the draft without the ones that it needs.
+  const dishes = modifiers.ready || modifiers.failed ? products.data : null;
+
+  return (
+    <>
+      <SearchInput
+        value={search}
+        onChange={setSearch}
+        placeholder={t('restaurant.waiter.search_menu')}
+        inputProps={{ maxLength: 200 }}
+      />
+      <Chips<number | null>
+        scroll
+        aria-label={t('restaurant.waiter.categories')}
+        value={categoryId}
+        onChange={setCategoryId}
+        options={[
+          { value: null, label: t('restaurant.waiter.all') },
+          ...(categories.data ?? [])
+            .filter((category) => category.product_count > 0)
+            .map(({ id, name }) => ({ value: id, label: name })),
+        ]}
+      />
+      {products.error && <Notice tone="bad">{products.error}</Notice>}
+      {dishes?.length === 0 && <Notice>{t('restaurant.waiter.no_dishes')}</Notice>}
+      <ChoiceTiles>
+        {dishes?.map((dish) => (
+          <ChoiceTile
+            key={dish.id}
+            label={dish.name}
+            onClick={() => (modifiers.groupsFor(dish.id).length > 0 ? setChoosing(dish) : onPick(dish))}
+          >
+            <small className="num">{money(dish.selling_price)}</small>
+          </ChoiceTile>
+        ))}
+      </ChoiceTiles>
+      {choosing && (
+        <ModifierSheet
+          productName={choosing.name}
+          unitPrice={choosing.selling_price}
+          groups={modifiers.groupsFor(choosing.id)}
+          onClose={() => setChoosing(null)}
+          onConfirm={(choice) => {
+            onPick(choosing, choice);
+            setChoosing(null);
+          }}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,211 @@
+import { Check, ChefHat, HandPlatter, Plus, Send } from 'lucide-react';
+import { useState } from 'react';
+import type { OrderDetail } from '../../../../main/services/restaurant/records.ts';
+import type { WaiterTable } from '../../../../main/services/waiters/records.ts';
+import {
+  describeModifiers,
+  type LineModifier,
+  parseModifiers,
+} from '../../../../shared/catalogue/modifiers.ts';
+import { statusInEnglish } from '../../../../shared/statuses.ts';
+import type { OrderStep } from '../../../../shared/waiters/waiters.ts';
+import { call } from '../../../core/calls.ts';
+import { money, number } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import {
+  Button,
+  Drawer,
+  type IconType,
+  QuantityStepper,
+  Stack,
+  StatusBadge,
+  useAttempt,
+  useToast,
+} from '../../../kit/index.ts';
+import { type Draft, draftCount, draftItems, draftTotal, put, withQuantity } from './draft.ts';
+import { Menu } from './Menu.tsx';
+
+/** One table's order, and the menu from which the waiter adds to it. */
+export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: () => void }) {
+  const { t, tk } = useT();
+  const { push } = useToast();
+  const { attempt, busy } = useAttempt();
+  const [orderId, setOrderId] = useState(table.order_id);
+  const [picking, setPicking] = useState(orderId === null);
+  const [draft, setDraft] = useState<Draft>([]);
+  const [guests, setGuests] = useState(2);
+  const order = useQuery('waiter.order', { id: orderId ?? 0 }, { enabled: orderId !== null }).data;
+
+  async function submit(send: boolean) {
+    const items = draftItems(draft);
+    const answer = await (orderId === null
+      ? call('waiter.createOrder', { table_id: table.id, guest_count: guests, items, send })
+      : call('waiter.addToOrder', { order_id: orderId, items, send }));
+    setOrderId(answer.order.id);
+    setDraft([]);
+    setPicking(false);
+    const title = send
+      ? t('restaurant.waiter.toast.sent', { count: answer.tickets.length })
+      : t('restaurant.waiter.toast.saved');
+    push({ title, level: 'success' });
+  }
+
+  const status = order && tk(`business.status.${order.status}`, undefined, statusInEnglish(order.status));
+  return (
+    <Drawer
+      touch
+      size="lg"
+      title={table.name}
+      description={order ? `${order.order_no} · ${status}` : t('restaurant.waiter.new_order')}
+      onClose={onClose}
+      footer={
+        draft.length > 0 && (
+          <DraftPanel
+            draft={draft}
+            onChange={setDraft}
+            busy={busy}
+            onSubmit={(send) =>
+              attempt(() => submit(send), { failed: t('restaurant.waiter.toast.send_failed') })
+            }
+          />
+        )
+      }
+    >
+      <Stack gap="s" className={picking ? 'waiter-picking' : undefined}>
+        {order && <Order order={order} />}
+        {order && !picking && (
+          <Button type="button" block icon={Plus} onClick={() => setPicking(true)}>
+            {t('restaurant.waiter.add_items')}
+          </Button>
+        )}
+        {picking && orderId === null && (
+          <div className="waiter-line">
+            <strong>{t('restaurant.waiter.guests')}</strong>
+            <QuantityStepper
+              name={t('restaurant.waiter.guests')}
+              value={guests}
+              onChange={setGuests}
+              max={99}
+            />
+          </div>
+        )}
+        {picking && (
+          <Menu onPick={(product, choice) => !busy && setDraft((now) => put(now, product, choice))} />
+        )}
+      </Stack>
+    </Drawer>
+  );
+}
+
+const STEPS: readonly { step: OrderStep; icon: IconType; allows(status: string): boolean }[] = [
+  { step: 'in_progress', icon: ChefHat, allows: (status) => status === 'sent' || status === 'open' },
+  { step: 'completed', icon: Check, allows: (status) => status === 'sent' || status === 'preparing' },
+  { step: 'delivered', icon: HandPlatter, allows: (status) => status !== 'served' && status !== 'billing' },
+];
+
+function Order({ order }: { order: OrderDetail }) {
+  const { t } = useT();
+  const { attempt } = useAttempt();
+  const order_id = order.id;
+  const unsent = order.items.filter((line) => line.status === 'new').length;
+  const takeStep = (step: OrderStep) =>
+    attempt(() => call('waiter.setStep', { order_id, step }), {
+      done: t(`restaurant.waiter.step_done.${step}`),
+      failed: t('restaurant.waiter.toast.failed'),
+    });
+  const sendNew = () =>
+    attempt(() => call('waiter.sendOrder', { order_id }), {
+      done: t('restaurant.waiter.toast.sent', { count: 1 }),
+      failed: t('restaurant.waiter.toast.send_failed'),
+    });
+
+  return (
+    <>
+      <div>
+        {order.items.map((line) => (
+          <div key={line.id} className="waiter-line">
+            <Dish
+              name={`${number(line.quantity)}× ${line.name}`}
+              modifiers={parseModifiers(line.modifiers_json)}
+              note={line.note}
+            />
+            <StatusBadge status={line.status} />
+          </div>
+        ))}
+      </div>
+      <div className="waiter-buttons">
+        {STEPS.map(({ step, icon, allows }) => (
+          <Button
+            key={step}
+            type="button"
+            variant={step === 'delivered' ? 'primary' : 'ghost'}
+            icon={icon}
+            disabled={!allows(order.status)}
+            onClick={() => takeStep(step)}
+          >
+            {t(`restaurant.waiter.step.${step}`)}
+          </Button>
+        ))}
+      </div>
+      {unsent > 0 && (
+        <Button type="button" variant="primary" block icon={Send} onClick={sendNew}>
+          {t('restaurant.waiter.send_waiting', { count: unsent })}
+        </Button>
+      )}
+    </>
+  );
+}
+
+function Dish({ name, modifiers, note }: { name: string; modifiers: LineModifier[]; note: string | null }) {
+  return (
+    <div className="waiter-dish">
+      <strong>
+        <bdi>{name}</bdi>
+      </strong>
+      {modifiers.length > 0 && <small>+ {describeModifiers(modifiers)}</small>}
+      {note && <small className="waiter-note">! {note}</small>}
+    </div>
+  );
+}
+
+type DraftPanelProps = {
+  draft: Draft;
+  onChange: (draft: Draft) => void;
+  busy: boolean;
+  onSubmit: (send: boolean) => void;
+};
+
+function DraftPanel({ draft, onChange, busy, onSubmit }: DraftPanelProps) {
+  const { t } = useT();
+  return (
+    <div className="waiter-draft">
+      <div className="waiter-draft-lines">
+        {draft.map(({ key, product, modifiers, note, quantity }) => (
+          <div key={key} className="waiter-line">
+            <Dish name={product.name} modifiers={modifiers} note={note} />
+            <QuantityStepper
+              name={product.name}
+              value={quantity}
+              min={0}
+              disabled={busy}
+              onChange={(next) => onChange(withQuantity(draft, key, next))}
+            />
+          </div>
+        ))}
+      </div>
+      <div className="waiter-line">
+        <span>{t('restaurant.waiter.draft_items', { count: draftCount(draft) })}</span>
+        <strong className="num">{money(draftTotal(draft))}</strong>
+      </div>
+      <div className="waiter-buttons">
+        <Button type="button" loading={busy} onClick={() => onSubmit(false)}>
+          {t('restaurant.waiter.hold')}
+        </Button>
+        <Button type="button" variant="primary" icon={Send} loading={busy} onClick={() => onSubmit(true)}>
+          {t('restaurant.waiter.send')}
+        </Button>
+      </div>
+    </div>
+  );
+}

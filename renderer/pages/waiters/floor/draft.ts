@@ -1,0 +1,49 @@
+import { type LineModifier, modifierTotal } from '../../../../shared/catalogue/modifiers.ts';
+
+export type MenuProduct = { id: number; name: string; selling_price: number };
+type Choice = { modifiers: LineModifier[]; quantity: number; note: string | null };
+
+/** A dish that the waiter has picked and not yet submitted. */
+export type DraftLine = Choice & { key: number; product: MenuProduct };
+export type Draft = readonly DraftLine[];
+
+const isPlain = ({ modifiers, note }: Choice) => modifiers.length === 0 && !note;
+
+/** A dish without options or a note joins a line of its kind; any other starts a line of its own. */
+export function put(
+  draft: Draft,
+  product: MenuProduct,
+  choice: Choice = { modifiers: [], quantity: 1, note: null },
+): Draft {
+  const same = isPlain(choice) && draft.find((line) => line.product.id === product.id && isPlain(line));
+  if (same) return withQuantity(draft, same.key, same.quantity + choice.quantity);
+  return [...draft, { ...choice, product, key: (draft.at(-1)?.key ?? 0) + 1 }];
+}
+
+/** A quantity of 0 removes the line. */
+export function withQuantity(draft: Draft, key: number, quantity: number): Draft {
+  return draft
+    .map((line) => (line.key === key ? { ...line, quantity } : line))
+    .filter((line) => line.quantity > 0);
+}
+
+export function draftCount(draft: Draft): number {
+  return draft.reduce((sum, line) => sum + line.quantity, 0);
+}
+
+export function draftTotal(draft: Draft): number {
+  return draft.reduce(
+    (sum, line) => sum + line.quantity * (line.product.selling_price + modifierTotal(line.modifiers)),
+    0,
+  );
+}
+
+/** No prices are sent for the dishes: the service takes them from the catalogue. */
+export function draftItems(draft: Draft) {
+  return draft.map(({ product, quantity, modifiers, note }) => ({
+    product_id: product.id,
+    quantity,
+    ...(modifiers.length > 0 && { modifiers }),
+    ...(note && { note }),
+  }));
+}
