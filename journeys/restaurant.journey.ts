@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { receiveQrOrders } from '../main/services/restaurant/qr/receiving.ts';
 import { startPrinter, type TestPrinter } from '../main/testing/printer.ts';
 import { restaurantOf } from '../main/testing/restaurant.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
@@ -40,7 +41,19 @@ beforeAll(async () => {
     address: printer.address,
     is_default: true,
   });
-  await shop.call('settings.update', { appearance: { animations: false } });
+  await shop.call('settings.update', {
+    appearance: { animations: false },
+    extra_business_types: ['bakery'],
+    modules: { qr_catalogue: true },
+    qr_ordering: { enabled: true },
+  });
+  const atWindow = (await shop.call('qr.tables')).tables.find(({ name }) => name === 'Window')!;
+  const items = [{ product_id: house.beer.id, quantity: 1 }];
+  const codes = [atWindow, atWindow, await shop.call('qrCatalogue.code')];
+  receiveQrOrders(
+    shop.ctx(null),
+    codes.map(({ token }, remote_id) => ({ remote_id, token, items })),
+  );
   await personWithRole(shop, 'waiter');
   await addRole(shop, 'runner', ['restaurant.use', 'product.view']);
   // The kitchen window shares the till's session, so whoever works the floor there needs "kds.use" too.
@@ -204,7 +217,7 @@ test('a manager adds a table and drags it into place', async () => {
   await main.open('/restaurant');
   await main.press('Edit floor');
   await main.press('Add table');
-  await main.fill('Name', 'Z1');
+  await main.fill('Name *', 'Z1');
   await main.press('Save table');
   await dialogs();
   const { x, y } = (await (await main.page.waitForSelector('.plan-table ::-p-text(Z1)'))!.boundingBox())!;
@@ -215,10 +228,35 @@ test('a manager adds a table and drags it into place', async () => {
   await expect
     .poll(async () => (await main.ask('restaurant.floor')).tables.at(-1), PATIENT)
     .toMatchObject({ name: 'Z1', seats: 4, pos_x: 200, pos_y: 0 });
-  await main.ask('restaurant.addItems', {
-    order_id: (await main.ask('restaurant.openOrder', { table_id: 1 })).id,
-    items: [{ product_id: 2, quantity: 1 }],
-  });
+});
+
+test('a new station takes over a category', async () => {
+  await main.open('/settings/stations');
+  await main.press('Add station');
+  await main.fill('Name *', 'Pool');
+  await main.press('Save changes');
+  await dialogs();
+  await main.page.locator('[aria-label=Pool] ::-p-aria(Edit)').click();
+  await main.press('Cold drinks');
+  await main.press('Save changes');
+  await main.sees('1 category');
+});
+
+test('guests’ orders are turned away, put on their table’s bill, or held at the counter', async () => {
+  await main.open('/order-ahead');
+  await main.press('Accept');
+  await main.sees('Waiting at the counter as a held sale');
+
+  await main.open('/restaurant');
+  await main.press('2 QR orders waiting');
+  await main.press('Turn away');
+  await main.fill('Why *', 'Sent twice');
+  await main.press('Turn it away');
+  await main.sees('1 order is waiting.');
+  await main.press('Accept');
+  await dialogs('Window · ORD-000004');
+  await main.press('Send to kitchen (1)');
+  await dialogs('Window · ORD-000004', 'Pool · KT-00004');
 });
 
 const RESHAPING = ['order: Move', 'order: Merge', 'order: Split'];
