@@ -109,7 +109,7 @@ export const restaurantWork: TradeWorkProvider = {
   },
 };
 
-/** Those who asked for the bill come first. */
+/** Those who asked for the bill come first. The "+" keeps SQLite on the small index of live orders. */
 function chargeableOrders(ctx: ServiceContext, search: string, limit: number): ChargeableOrder[] {
   const matching = workSearch(search, ['o.order_no', 't.name', 'c.name', 'c.phone']);
   return ctx.db
@@ -117,7 +117,7 @@ function chargeableOrders(ctx: ServiceContext, search: string, limit: number): C
       `SELECT o.*, t.name AS table_name, c.name AS customer_name, c.phone
        FROM restaurant_orders o
        LEFT JOIN restaurant_tables t ON t.id = o.table_id LEFT JOIN customers c ON c.id = o.customer_id
-       WHERE ${LIVE} AND o.sale_id IS NULL ${matching.sql}
+       WHERE ${LIVE} AND +o.sale_id IS NULL ${matching.sql}
          AND EXISTS (SELECT 1 FROM restaurant_order_items i WHERE i.order_id = o.id AND i.status <> 'cancelled')
        ORDER BY o.status = 'billing' DESC, o.opened_at, o.id LIMIT ?`,
     )

@@ -9,6 +9,6 @@ export const DOMAIN_ROWS: readonly string[] = [
   'cardsAndQuotes.ts',
   'sales.ts',
   'purchasing.ts',
-  'restaurant.ts',
   'expenses.ts',
+  'restaurant.ts',
 ];
