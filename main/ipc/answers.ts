@@ -2,6 +2,7 @@ import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
+import type { AtelierAnswers } from '../services/atelier/records.ts';
 import type { ReminderAnswers } from '../services/atelier/reminders/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
@@ -17,6 +18,7 @@ import type { CycleAnswers } from '../services/cycle/records.ts';
 import type { DataResetAnswers } from '../services/dataReset/records.ts';
 import type { DemoAnswers } from '../services/demo/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
+import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
@@ -73,7 +75,9 @@ export type Answers =
   & LedgerAnswers
   & ReportAnswers
   & ModifierAnswers
+  & EquipmentAnswers
   & ReminderAnswers
+  & AtelierAnswers
   & MaterialAnswers
   & MeasurementAnswers
   & NotificationAnswers

@@ -1,6 +1,7 @@
 import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerApprovalHandlers } from '../services/approvals/channels.ts';
+import { registerAtelierHandlers } from '../services/atelier/channels.ts';
 import { registerMeasurementHandlers } from '../services/atelier/measurements/channels.ts';
 import { registerReminderHandlers } from '../services/atelier/reminders/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
@@ -16,6 +17,7 @@ import { registerCustomFieldHandlers } from '../services/customFields/channels.t
 import { registerCycleHandlers } from '../services/cycle/channels.ts';
 import { registerDataResetHandlers } from '../services/dataReset/channels.ts';
 import { registerDemoHandlers } from '../services/demo/channels.ts';
+import { registerEquipmentHandlers } from '../services/equipment/channels.ts';
 import { registerExpenseHandlers } from '../services/expenses/channels.ts';
 import { registerGiftCardHandlers } from '../services/giftCards/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
@@ -83,7 +85,9 @@ export function registerAllHandlers(): void {
   registerPurchasingHandlers();
   registerExpenseHandlers();
   registerBankingHandlers();
+  registerEquipmentHandlers();
   registerReminderHandlers();
+  registerAtelierHandlers();
   registerMaterialHandlers();
   registerMeasurementHandlers();
   registerCustomFieldHandlers();

@@ -2,6 +2,7 @@ import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
+import { atelierSchemas } from './atelier.ts';
 import { reminderSchemas } from './atelierReminders.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
@@ -15,6 +16,7 @@ import { cycleSchemas } from './cycle.ts';
 import { dataResetSchemas } from './dataReset.ts';
 import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
+import { equipmentSchemas } from './equipment.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
@@ -76,7 +78,9 @@ export const IPC_SCHEMAS = {
   ...ledgerSchemas,
   ...reportSchemas,
   ...modifierSchemas,
+  ...equipmentSchemas,
   ...reminderSchemas,
+  ...atelierSchemas,
   ...materialSchemas,
   ...measurementSchemas,
   ...notificationSchemas,
