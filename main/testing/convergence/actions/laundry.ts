@@ -6,8 +6,8 @@ import { payForWork } from './sales.ts';
 const kind = 'laundry_ticket';
 const OPEN = `status IN ('received', 'ready')`;
 
-function items({ any, int }: Computer) {
-  const service_id = any('laundry_services').id;
+function items({ till, int }: Computer) {
+  const service_id = till.value('SELECT id FROM laundry_services');
   return Array.from({ length: int(1, 3) }, () => ({
     garment_name: 'Shirt',
     service_id,
