@@ -37,6 +37,8 @@ import type { SyncAnswers } from '../services/sync/records.ts';
 import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
 import type { WaiterAnswers } from '../services/waiters/records.ts';
+import type { WorkforceAnswers } from '../services/workforce/records.ts';
+import type { ProductionAnswers } from '../services/production/records.ts';
 import type { WebhookAnswers } from '../services/webhooks/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
@@ -68,6 +70,7 @@ export type Answers =
   & ModifierAnswers
   & NotificationAnswers
   & PrintingAnswers
+  & ProductionAnswers
   & PurchasingAnswers
   & ExpenseAnswers
   & BankingAnswers
@@ -83,6 +86,7 @@ export type Answers =
   & WaiterAnswers
   & SyncAnswers
   & WebhookAnswers
+  & WorkforceAnswers
 ;
 
 export type ServedChannel = SchemaChannel & keyof Answers;

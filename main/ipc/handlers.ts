@@ -36,6 +36,8 @@ import { registerSyncHandlers } from '../services/sync/channels.ts';
 import { registerTradeWorkHandlers } from '../services/tradeWork/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
 import { registerWaiterHandlers } from '../services/waiters/channels.ts';
+import { registerWorkforceHandlers } from '../services/workforce/channels.ts';
+import { registerProductionHandlers } from '../services/production/channels.ts';
 import { registerWebhookHandlers } from '../services/webhooks/channels.ts';
 
 let registered = false;
@@ -69,6 +71,8 @@ export function registerAllHandlers(): void {
   registerReportHandlers();
   registerStaffHandlers();
   registerWaiterHandlers();
+  registerWorkforceHandlers();
+  registerProductionHandlers();
   registerCustomerHandlers();
   registerReceivableHandlers();
   registerSalesHandlers();

@@ -31,6 +31,15 @@ export const FASHION_CATEGORIES = [
 export const BATCH_STATUSES = ['planned', 'cutting', 'sewing', 'finishing', 'qc', 'completed'] as const;
 export type BatchStatus = (typeof BATCH_STATUSES)[number] | 'cancelled';
 
+/** Null for a batch that is completed or cancelled. */
+export function nextStatus(status: BatchStatus): BatchStatus | null {
+  return status === 'cancelled' ? null : (BATCH_STATUSES[BATCH_STATUSES.indexOf(status) + 1] ?? null);
+}
+
+export function isOpenBatch(status: string): boolean {
+  return status !== 'completed' && status !== 'cancelled';
+}
+
 export const BATCH_LABELS: Readonly<Record<BatchStatus, string>> = {
   planned: 'Planned',
   cutting: 'Cutting',

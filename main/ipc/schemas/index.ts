@@ -40,6 +40,8 @@ import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
 import { waiterSchemas } from './waiters.ts';
+import { workforceSchemas } from './workforce.ts';
+import { productionSchemas } from './production.ts';
 import { webhookSchemas } from './webhooks.ts';
 
 /**
@@ -73,6 +75,7 @@ export const IPC_SCHEMAS = {
   ...modifierSchemas,
   ...notificationSchemas,
   ...printingSchemas,
+  ...productionSchemas,
   ...purchasingSchemas,
   ...expenseSchemas,
   ...bankingSchemas,
@@ -88,6 +91,7 @@ export const IPC_SCHEMAS = {
   ...waiterSchemas,
   ...syncSchemas,
   ...webhookSchemas,
+  ...workforceSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;
