@@ -63,14 +63,14 @@ test('a manager adds waiters, plans a shift, gives out a table and changes a set
   await till.press('Add shift');
   await shows('.waiters-lines > li', 1);
 
-  await till.press('Tables');
+  await till.open('/waiters?tab=tables');
   await till.press('Window');
   await till.press('Save 1 table');
   await till.sees('Tables saved');
   await till.press('Call the waiter of Window');
   await till.sees('No waiter of this table is on the floor');
 
-  await till.press('Settings');
+  await till.open('/waiters?tab=settings');
   await till.fill('Then every (seconds)', '5000');
   await till.page.keyboard.press('Tab');
   await till.sees('Settings saved');

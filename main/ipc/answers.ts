@@ -1,6 +1,8 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
+import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
+import type { ReminderAnswers } from '../services/atelier/reminders/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
 import type { BankingAnswers } from '../services/banking/records.ts';
@@ -20,6 +22,7 @@ import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
+import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
@@ -68,6 +71,9 @@ export type Answers =
   & LedgerAnswers
   & ReportAnswers
   & ModifierAnswers
+  & ReminderAnswers
+  & MaterialAnswers
+  & MeasurementAnswers
   & NotificationAnswers
   & PrintingAnswers
   & ProductionAnswers

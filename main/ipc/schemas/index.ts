@@ -2,6 +2,7 @@ import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
+import { reminderSchemas } from './atelierReminders.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { bankingSchemas } from './banking.ts';
@@ -21,6 +22,8 @@ import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
 import { laundrySchemas } from './laundry.ts';
 import { ledgerSchemas } from './ledger.ts';
+import { materialSchemas } from './materials.ts';
+import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
@@ -73,6 +76,9 @@ export const IPC_SCHEMAS = {
   ...ledgerSchemas,
   ...reportSchemas,
   ...modifierSchemas,
+  ...reminderSchemas,
+  ...materialSchemas,
+  ...measurementSchemas,
   ...notificationSchemas,
   ...printingSchemas,
   ...productionSchemas,

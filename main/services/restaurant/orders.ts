@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { subtotalOf } from '../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -6,7 +7,7 @@ import { filters } from '../../db/filters.ts';
 import { paginate } from '../../db/paginate.ts';
 import { assertLink, insertRow, type RowData, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { notFound, requireUser } from '../../errors.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
@@ -141,7 +142,9 @@ export function updateOrderLocally(
 
 /** Brings the stored subtotal up to date with the order's lines. */
 export function recalc(ctx: ServiceContext, orderId: number): void {
-  updateOrderLocally(ctx, orderId, { subtotal: subtotalOf(orderItems(ctx, orderId)) });
+  const subtotal = subtotalOf(orderItems(ctx, orderId));
+  if (subtotal > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
+  updateOrderLocally(ctx, orderId, { subtotal });
 }
 
 /** Notes the first time that an order was ready, and the first time that it was served. */

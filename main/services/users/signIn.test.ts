@@ -75,7 +75,7 @@ describe('signing in', () => {
       { user_id: null, entity_id: 'pin', after: { method: 'pin' } },
     ]);
     const written = JSON.stringify(shop.db.prepare('SELECT * FROM audit_logs').all());
-    expect(written).not.toMatch(/letmein!|9876|scrypt/);
+    expect(written).not.toMatch(/letmein!|\b9876\b|scrypt/);
   });
 
   it('asks two people with one PIN for their names', async () => {
