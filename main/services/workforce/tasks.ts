@@ -6,7 +6,7 @@ import { findRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { addLabourCost } from '../atelier/workshop.ts';
+import { addLabourCost } from '../atelier/stages.ts';
 import { audit } from '../audit/audit.ts';
 import type { WorkerTask, WorkloadEntry } from './records.ts';
 import { listWorkers } from './workers.ts';

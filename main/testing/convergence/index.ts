@@ -3,6 +3,7 @@ import { customerActions } from './actions/customers.ts';
 import { expenseActions } from './actions/expenses.ts';
 import { inventoryActions } from './actions/inventory.ts';
 import { peopleActions } from './actions/people.ts';
+import { productionActions } from './actions/production.ts';
 import { purchasingActions } from './actions/purchasing.ts';
 import { restaurantActions } from './actions/restaurant.ts';
 import { salesActions } from './actions/sales.ts';
@@ -18,5 +19,6 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   salesActions,
   purchasingActions,
   expenseActions,
+  productionActions,
   restaurantActions,
 ];
