@@ -17,6 +17,7 @@ import type { CycleAnswers } from '../services/cycle/records.ts';
 import type { DataResetAnswers } from '../services/dataReset/records.ts';
 import type { DemoAnswers } from '../services/demo/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
+import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
@@ -71,6 +72,7 @@ export type Answers =
   & LedgerAnswers
   & ReportAnswers
   & ModifierAnswers
+  & EquipmentAnswers
   & ReminderAnswers
   & MaterialAnswers
   & MeasurementAnswers

@@ -16,6 +16,7 @@ import { registerCustomFieldHandlers } from '../services/customFields/channels.t
 import { registerCycleHandlers } from '../services/cycle/channels.ts';
 import { registerDataResetHandlers } from '../services/dataReset/channels.ts';
 import { registerDemoHandlers } from '../services/demo/channels.ts';
+import { registerEquipmentHandlers } from '../services/equipment/channels.ts';
 import { registerExpenseHandlers } from '../services/expenses/channels.ts';
 import { registerGiftCardHandlers } from '../services/giftCards/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
@@ -83,6 +84,7 @@ export function registerAllHandlers(): void {
   registerPurchasingHandlers();
   registerExpenseHandlers();
   registerBankingHandlers();
+  registerEquipmentHandlers();
   registerReminderHandlers();
   registerMaterialHandlers();
   registerMeasurementHandlers();

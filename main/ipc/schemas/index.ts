@@ -15,6 +15,7 @@ import { cycleSchemas } from './cycle.ts';
 import { dataResetSchemas } from './dataReset.ts';
 import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
+import { equipmentSchemas } from './equipment.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
@@ -76,6 +77,7 @@ export const IPC_SCHEMAS = {
   ...ledgerSchemas,
   ...reportSchemas,
   ...modifierSchemas,
+  ...equipmentSchemas,
   ...reminderSchemas,
   ...materialSchemas,
   ...measurementSchemas,
