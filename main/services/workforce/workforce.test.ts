@@ -16,19 +16,15 @@ const assign = (fields: Partial<ChannelInput<'workforce.assign'>> = {}, as?: 'ca
 const saveRate = (fields: Partial<ChannelInput<'workforce.savePieceRate'>>) =>
   shop.call('workforce.savePieceRate', { stage: 'sewing', rate: 1500, ...fields });
 
-/** Gives the tailor one permission and no other. */
-async function grantTailor(permission: string): Promise<void> {
-  const code = `only_${permission.replace(/\W/g, '_')}`;
-  await shop.call('roles.save', { code, name: code, permissions: ['workforce.view'] });
-  shop.db.prepare('INSERT OR IGNORE INTO permissions (code, name, module) VALUES (?, ?, ?)').run(permission, permission, 'x');
-  shop.db.prepare('UPDATE user_roles SET role_id = (SELECT id FROM roles WHERE code = ?) WHERE user_id = ?').run(code, tailor);
+function grantTailor(permission: string): void {
+  shop.db.prepare('INSERT INTO role_permissions SELECT role_id, ? FROM user_roles WHERE user_id = ?').run(permission, tailor);
 }
 
 beforeEach(async () => {
   shop = openShop({ type: 'fashion_design' });
   till = tillOf(shop);
   tailor = till.personId('cashier');
-  await grantTailor('workforce.view');
+  grantTailor('workforce.view');
   const workshop = workshopOf(shop);
   batch_id = (await workshop.plan(await workshop.style('Agbada'), { M: 4 })).batch.id;
 });
@@ -76,7 +72,7 @@ test('a full worker gets another task only by a manager’s override', async () 
   await assign();
   const full = { code: 'over_assigned', details: { open: 1, limit: 1 } };
   await expect(assign()).rejects.toMatchObject(full);
-  await grantTailor('workforce.*');
+  grantTailor('workforce.*');
   await expect(assign({ override: true }, 'cashier')).rejects.toMatchObject(full);
   await assign({ override: true });
   expect(till.value(`SELECT COUNT(*) FROM audit_logs WHERE action = 'workforce.over_assigned'`)).toBe(1);
@@ -116,7 +112,7 @@ test('a tailor sees their own pay and nobody else’s', async () => {
   for (const user_id of [tailor, till.personId('manager')]) await shop.call('workforce.saveProfile', { user_id, ...pay });
   const hidden = { monthly_salary: 0, stipend: 0, commission_rate: 0, pay_hidden: true };
   expect(await shop.call('workforce.workers', {}, asTailor)).toMatchObject([hidden, pay, hidden]);
-  await grantTailor('hr.sensitive');
+  grantTailor('hr.sensitive');
   expect(await shop.call('workforce.workers', {}, asTailor)).toMatchObject([{ pay_hidden: false }, pay, pay]);
 });
 
