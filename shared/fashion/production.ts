@@ -84,6 +84,9 @@ export function materialNeed(
   return roundTo(perPiece * weighted * (1 + Math.max(0, wastagePercent) / 100), 3);
 }
 
+/** Use that is further above the plan than this many per cent is shown as a problem. */
+export const TOLERATED_VARIANCE = 5;
+
 /** By how many per cent use differs from plan, to one decimal. */
 export function variancePercent(planned: number | null | undefined, used: number): number {
   if (!planned) return used ? 100 : 0;
