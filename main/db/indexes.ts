@@ -101,6 +101,16 @@ const INDEXES = [
   `idx_kitchen_tickets_open ON kitchen_tickets (created_at) WHERE status <> 'completed'`,
   'idx_kitchen_tickets_day ON kitchen_tickets (created_at)',
 
+  // An atelier order or garment by its scanned code, in any letter case.
+  'idx_atelier_orders_number ON atelier_orders (order_no COLLATE NOCASE)',
+  'idx_atelier_lines_code ON atelier_order_lines (work_order_code COLLATE NOCASE)',
+  // The atelier orders that owe money, those of a group, and an order's alterations and rework.
+  'idx_atelier_orders_owing ON atelier_orders (order_date) WHERE balance_due > 0',
+  'idx_atelier_orders_owing_sale ON atelier_orders (sale_id) WHERE balance_due > 0 AND sale_id IS NOT NULL',
+  'idx_atelier_orders_group ON atelier_orders (group_id, customer_id) WHERE group_id IS NOT NULL',
+  'idx_atelier_orders_parent ON atelier_orders (parent_order_id) WHERE parent_order_id IS NOT NULL',
+  'idx_rework_order ON rework_log (order_id) WHERE order_id IS NOT NULL',
+
   // The histories of one machine.
   'idx_asset_maintenance_asset ON asset_maintenance (asset_id)',
   'idx_asset_maintenance_log ON asset_maintenance_log (maintenance_id)',

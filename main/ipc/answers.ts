@@ -2,6 +2,7 @@ import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
+import type { AtelierAnswers } from '../services/atelier/records.ts';
 import type { ReminderAnswers } from '../services/atelier/reminders/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
@@ -74,6 +75,7 @@ export type Answers =
   & ModifierAnswers
   & EquipmentAnswers
   & ReminderAnswers
+  & AtelierAnswers
   & MaterialAnswers
   & MeasurementAnswers
   & NotificationAnswers

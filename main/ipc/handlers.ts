@@ -1,6 +1,7 @@
 import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerApprovalHandlers } from '../services/approvals/channels.ts';
+import { registerAtelierHandlers } from '../services/atelier/channels.ts';
 import { registerMeasurementHandlers } from '../services/atelier/measurements/channels.ts';
 import { registerReminderHandlers } from '../services/atelier/reminders/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
@@ -86,6 +87,7 @@ export function registerAllHandlers(): void {
   registerBankingHandlers();
   registerEquipmentHandlers();
   registerReminderHandlers();
+  registerAtelierHandlers();
   registerMaterialHandlers();
   registerMeasurementHandlers();
   registerCustomFieldHandlers();

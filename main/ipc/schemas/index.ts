@@ -2,6 +2,7 @@ import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
+import { atelierSchemas } from './atelier.ts';
 import { reminderSchemas } from './atelierReminders.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
@@ -79,6 +80,7 @@ export const IPC_SCHEMAS = {
   ...modifierSchemas,
   ...equipmentSchemas,
   ...reminderSchemas,
+  ...atelierSchemas,
   ...materialSchemas,
   ...measurementSchemas,
   ...notificationSchemas,

@@ -259,6 +259,8 @@ export type DepositRelease = {
     amount: number;
     /** Cash when none is named. */
     method_id?: number | null;
+    /** Accepts a method that was switched off since. */
+    allowInactive?: boolean;
     /** Of the cash movement. */
     reason: string;
     /** The refusal of a cash refund without an open shift. */
@@ -275,7 +277,10 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): vo
   const kept = held - refunded - storeCredit;
   if (kept < 0) throw new RangeError(`${memo}: more is given back than the deposit of ${held}`);
 
-  const kind = refund?.method_id && refunded > 0 ? takeableMethodKind(ctx, refund.method_id) : 'cash';
+  const kind =
+    refund?.method_id && refunded > 0
+      ? takeableMethodKind(ctx, refund.method_id, { allowInactive: refund.allowInactive })
+      : 'cash';
   if (refund && refunded > 0 && kind === 'cash') {
     addCashMovement(ctx, {
       shift_id: requireShift(ctx, refund.noShift).id,
