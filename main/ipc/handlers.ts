@@ -27,6 +27,7 @@ import { registerMaterialHandlers } from '../services/materials/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerLabelHandlers } from '../services/printing/labels/channels.ts';
+import { registerProductionHandlers } from '../services/production/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
@@ -41,9 +42,8 @@ import { registerSyncHandlers } from '../services/sync/channels.ts';
 import { registerTradeWorkHandlers } from '../services/tradeWork/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
 import { registerWaiterHandlers } from '../services/waiters/channels.ts';
-import { registerWorkforceHandlers } from '../services/workforce/channels.ts';
-import { registerProductionHandlers } from '../services/production/channels.ts';
 import { registerWebhookHandlers } from '../services/webhooks/channels.ts';
+import { registerWorkforceHandlers } from '../services/workforce/channels.ts';
 
 let registered = false;
 

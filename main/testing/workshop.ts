@@ -19,20 +19,32 @@ export function workshopOf(shop: Shop) {
     material: (name: string, cost_price: number, opening_stock = 100) =>
       product({ name, cost_price, selling_price: 0, opening_stock }),
 
-    async variant(product_id: number, name: string, fields: Partial<ChannelInput<'products.saveVariant'>> = {}) {
+    async variant(
+      product_id: number,
+      name: string,
+      fields: Partial<ChannelInput<'products.saveVariant'>> = {},
+    ) {
       await shop.call('products.saveVariant', { product_id, name, ...fields });
       return till.value('SELECT MAX(id) FROM product_variants');
     },
 
     /** An item is a component's id and its quantity, or all its fields. */
-    async bill(product_id: number, items: ([number, number] | Bom['items'][number])[], fields: Partial<Bom> = {}) {
+    async bill(
+      product_id: number,
+      items: ([number, number] | Bom['items'][number])[],
+      fields: Partial<Bom> = {},
+    ) {
       const whole = items.map((item) =>
         Array.isArray(item) ? { component_product_id: item[0], quantity: item[1] } : item,
       );
       return (await shop.call('production.saveBom', { product_id, items: whole, ...fields })).id;
     },
 
-    plan(product_id: number, pieces: Record<string, number>, fields: Partial<ChannelInput<'production.createBatch'>> = {}) {
+    plan(
+      product_id: number,
+      pieces: Record<string, number>,
+      fields: Partial<ChannelInput<'production.createBatch'>> = {},
+    ) {
       const sizes = Object.entries(pieces).map(([size, planned]) => ({ size, planned }));
       return shop.call('production.createBatch', { product_id, sizes, ...fields });
     },

@@ -29,6 +29,7 @@ import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
+import { productionSchemas } from './production.ts';
 import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
@@ -45,9 +46,8 @@ import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
 import { waiterSchemas } from './waiters.ts';
-import { workforceSchemas } from './workforce.ts';
-import { productionSchemas } from './production.ts';
 import { webhookSchemas } from './webhooks.ts';
+import { workforceSchemas } from './workforce.ts';
 
 /**
  * The input schema of every channel, one file per domain. Each is built on first use, since most shops never call

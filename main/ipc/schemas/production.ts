@@ -38,7 +38,10 @@ export const productionSchemas = {
         )
         .min(1)
         .max(80),
-      labour: z.array(z.object({ stage: text(40), rate: money.min(0) })).max(20).optional(),
+      labour: z
+        .array(z.object({ stage: text(40), rate: money.min(0) }))
+        .max(20)
+        .optional(),
     }),
 
   'production.batches': () =>
@@ -63,7 +66,10 @@ export const productionSchemas = {
   'production.complete': () =>
     z.object({
       batch_id: id,
-      outputs: z.array(z.object({ output_id: id, produced: pieces(), rejected: pieces().optional() })).min(1).max(30),
+      outputs: z
+        .array(z.object({ output_id: id, produced: pieces(), rejected: pieces().optional() }))
+        .min(1)
+        .max(30),
     }),
   'production.cancel': () => z.object({ id, reason: text(300) }),
 
@@ -98,6 +104,7 @@ export const productionSchemas = {
   'production.resolveRework': () => z.object({ id, outcome: z.enum(['fixed', 'scrapped']) }),
 
   'production.board': () => empty,
-  'production.variance': () => z.object({ by: z.enum(['style', 'worker']), from: optionalDate, to: optionalDate }),
+  'production.variance': () =>
+    z.object({ by: z.enum(['style', 'worker']), from: optionalDate, to: optionalDate }),
   'production.suggestions': () => empty,
 };

@@ -9,7 +9,13 @@ import { getBatch, openBatch } from './batches.ts';
 import { issuePlanned } from './batchMaterials.ts';
 import type { BatchDetail } from './records.ts';
 
-export type BatchMove = { batch_id: number; status: BatchStatus; to: BatchStatus; worker_id: number; pieces: number };
+export type BatchMove = {
+  batch_id: number;
+  status: BatchStatus;
+  to: BatchStatus;
+  worker_id: number;
+  pieces: number;
+};
 
 /** Called in order for each move, inside its transaction and before the new status is written. */
 export const batchListeners: ((move: BatchMove) => void)[] = [];
@@ -35,7 +41,8 @@ export function advanceBatch(
     const worker_id = move.worker_id ?? user.id;
 
     if (status === 'planned') issuePlanned(ctx, batch, worker_id);
-    for (const listener of batchListeners) listener({ batch_id: id, status, to, worker_id, pieces: batch.planned_qty });
+    for (const listener of batchListeners)
+      listener({ batch_id: id, status, to, worker_id, pieces: batch.planned_qty });
     updateRow(ctx, 'production_batches', id, { status: to, ...(status === 'planned' && { cut_at: now() }) });
     audit(ctx, 'production.batch_moved', 'production_batch', id, { status }, { status: to });
     return getBatch(ctx, id);

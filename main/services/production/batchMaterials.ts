@@ -36,7 +36,13 @@ export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, worker
       note: `Cut for ${batch.batch_no}`,
     });
     const issued_qty = tidyQuantity(row.issued_qty + quantity);
-    updateRow(ctx, 'batch_materials', row.id, { issued_qty, unit_cost, worker_id: row.worker_id ?? workerId }, false);
+    updateRow(
+      ctx,
+      'batch_materials',
+      row.id,
+      { issued_qty, unit_cost, worker_id: row.worker_id ?? workerId },
+      false,
+    );
     material_cost += roundMoney(quantity * unit_cost);
   }
   updateRow(ctx, 'production_batches', batch.id, { material_cost });
@@ -61,7 +67,13 @@ export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
     let material_cost = batch.material_cost;
     for (const { row, quantity } of shares) {
       const unit_cost = row.unit_cost || unitCostOf(ctx, product_id, variant_id);
-      const movement = { ...movementOf(row), quantity, unit_cost, roll_id, note: move.note || batch.batch_no };
+      const movement = {
+        ...movementOf(row),
+        quantity,
+        unit_cost,
+        roll_id,
+        note: move.note || batch.batch_no,
+      };
       if (kind === 'issue') {
         takeStock(ctx, { ...movement, movement_type: 'production_issue' });
         material_cost += roundMoney(quantity * unit_cost);
@@ -85,7 +97,9 @@ function movementOf({ product_id, variant_id, batch_id }: BatchMaterial) {
 }
 
 function rowsOf(ctx: ServiceContext, { batch_id, product_id, variant_id = null }: Move): BatchMaterial[] {
-  return materialsOf(ctx, batch_id).filter((row) => row.product_id === product_id && row.variant_id === variant_id);
+  return materialsOf(ctx, batch_id).filter(
+    (row) => row.product_id === product_id && row.variant_id === variant_id,
+  );
 }
 
 /** An issue counts against what is still planned; the rest goes to the first row, or to a new, unplanned one. */
@@ -98,7 +112,9 @@ function sharesToIssue(ctx: ServiceContext, move: Move, quantity: number): Share
   }
   const { shares, left } = spread(quantity, rowsOf(ctx, move), (row) => row.planned_qty - row.issued_qty);
   return shares
-    .map((share, place) => (place === 0 ? { ...share, quantity: tidyQuantity(share.quantity + left) } : share))
+    .map((share, place) =>
+      place === 0 ? { ...share, quantity: tidyQuantity(share.quantity + left) } : share,
+    )
     .filter((share) => share.quantity > 0);
 }
 
@@ -108,7 +124,9 @@ function sharesHeld(ctx: ServiceContext, move: Move, quantity: number): Share[] 
   if (rows.length === 0) throw invalid(msg('errors.production.material_not_gone_batch'));
   const { shares, left } = spread(quantity, rows, (row) => row.used - row.wasted_qty);
   if (left > 0) {
-    throw invalid(msg('errors.production.only_onhand_still_batch', { onHand: String(roundTo(quantity - left, 3)) }));
+    throw invalid(
+      msg('errors.production.only_onhand_still_batch', { onHand: String(roundTo(quantity - left, 3)) }),
+    );
   }
   return shares.filter((share) => share.quantity > 0);
 }

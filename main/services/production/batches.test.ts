@@ -15,7 +15,8 @@ let workshop: Workshop;
 let cloth: number;
 let dress: number;
 
-const costPrice = (table: string, id: number) => till.value(`SELECT cost_price FROM ${table} WHERE id = ?`, id);
+const costPrice = (table: string, id: number) =>
+  till.value(`SELECT cost_price FROM ${table} WHERE id = ?`, id);
 const inQc = async (style: number, sizes: Record<string, number>) =>
   workshop.advance(await workshop.plan(style, sizes), 'qc');
 
@@ -43,7 +44,10 @@ test('a size finds its variant by name, attribute or word, and a size without pi
 });
 
 test('a size that is planned twice needs its material twice', async () => {
-  const sizes = [{ size: 'M', planned: 3 }, { size: 'M', planned: 4 }];
+  const sizes = [
+    { size: 'M', planned: 3 },
+    { size: 'M', planned: 4 },
+  ];
   expect((await workshop.plan(dress, {}, { sizes })).materials).toMatchObject([{ planned_qty: 14 }]);
 });
 
@@ -56,7 +60,10 @@ test('a plan with no piece, a date that is none or a variant of another style is
 });
 
 test('when one material is short, the batch stays planned and nothing leaves the store', async () => {
-  await workshop.bill(dress, [[cloth, 2], [await workshop.material('Zip', 80, 3), 1]]);
+  await workshop.bill(dress, [
+    [cloth, 2],
+    [await workshop.material('Zip', 80, 3), 1],
+  ]);
   const planned = await workshop.plan(dress, { M: 4 });
   await expect(workshop.advance(planned)).rejects.toMatchObject({ code: 'insufficient_stock' });
   expect(await shop.call('production.batch', { id: planned.batch.id })).toEqual(planned);
@@ -69,7 +76,9 @@ test('a batch only moves forward, is completed once, and is final after that', a
   onTestFinished(() => void batchListeners.pop());
   const detail = await workshop.advance(await workshop.plan(dress, { M: 4 }), 'sewing');
   const batch_id = detail.batch.id;
-  expect(heard).toEqual([{ batch_id, status: 'planned', to: 'sewing', worker_id: till.personId('owner'), pieces: 4 }]);
+  expect(heard).toEqual([
+    { batch_id, status: 'planned', to: 'sewing', worker_id: till.personId('owner'), pieces: 4 },
+  ]);
   await expect(workshop.advance(detail, 'cutting')).rejects.toThrow('only moves forward');
   await expect(workshop.complete(detail)).rejects.toThrow('after finishing');
   await workshop.advance(detail, 'qc');
@@ -109,7 +118,9 @@ test('completing averages the cost of the style and of each size with what was i
   expect(costPrice('product_variants', priced)).toBe((2 * 4000 + 2 * 2000) / 4);
   expect(costPrice('product_variants', unpriced)).toBe((2 * 1000 + 6 * 2000) / 8);
   expect(costPrice('products', shirt)).toBe(1667);
-  expect(till.value(`SELECT COUNT(*) FROM journal_entries WHERE reference_type = 'production_batch'`)).toBe(0);
+  expect(till.value(`SELECT COUNT(*) FROM journal_entries WHERE reference_type = 'production_batch'`)).toBe(
+    0,
+  );
 });
 
 test.each([3, 20])('%i pieces enter an oversold stock at their own cost', async (pieces) => {
@@ -133,8 +144,17 @@ test('the till can sell the pieces of a style that is kept in batches', async ()
 });
 
 test('only what the batch still holds can be returned or wasted, and only onto a roll of that cloth', async () => {
-  const { id: lace } = await shop.call('materials.save', { name: 'Lace', material_kind: 'fabric', cost_price: 0 });
-  const roll = await shop.call('materials.receiveRoll', { product_id: lace, roll_no: 'L1', quantity: 9, cost_price: 5 });
+  const { id: lace } = await shop.call('materials.save', {
+    name: 'Lace',
+    material_kind: 'fabric',
+    cost_price: 0,
+  });
+  const roll = await shop.call('materials.receiveRoll', {
+    product_id: lace,
+    roll_no: 'L1',
+    quantity: 9,
+    cost_price: 5,
+  });
   const detail = await workshop.plan(dress, { M: 1 });
   await workshop.move(detail, 'issue', cloth, 2.5);
   await expect(workshop.move(detail, 'return', cloth, 1)).rejects.toThrow('Nothing has been cut');
@@ -145,8 +165,12 @@ test('only what the batch still holds can be returned or wasted, and only onto a
 
   await expect(workshop.move(detail, 'return', cloth, 1.76)).rejects.toThrow('Only 1.75 of it');
   await expect(workshop.move(detail, 'waste', lace, 1)).rejects.toThrow('has not gone into this batch');
-  await expect(workshop.move(detail, 'issue', cloth, 1, { roll_id: roll.id })).rejects.toThrow('batch was not found');
-  await expect(workshop.move(detail, 'waste', cloth, 1, { worker_id: 999 })).rejects.toThrow('worker was not found');
+  await expect(workshop.move(detail, 'issue', cloth, 1, { roll_id: roll.id })).rejects.toThrow(
+    'batch was not found',
+  );
+  await expect(workshop.move(detail, 'waste', cloth, 1, { worker_id: 999 })).rejects.toThrow(
+    'worker was not found',
+  );
   expect(await shop.call('production.batch', { id: detail.batch.id })).toEqual(after);
   expect((await workshop.move(detail, 'issue', lace, 1)).materials[1]).toMatchObject({
     planned_qty: 0,
@@ -155,12 +179,18 @@ test('only what the batch still holds can be returned or wasted, and only onto a
 });
 
 test('a cloth that stands twice in the bill is issued and returned as one', async () => {
-  await workshop.bill(dress, [[cloth, 4], [cloth, 6]]);
+  await workshop.bill(dress, [
+    [cloth, 4],
+    [cloth, 6],
+  ]);
   const detail = await workshop.plan(dress, { M: 1 });
   await workshop.move(detail, 'issue', cloth, 7);
   expect((await workshop.advance(detail)).batch.material_cost).toBe(10_000);
   await expect(workshop.move(detail, 'return', cloth, 11)).rejects.toThrow('Only 10 of it');
-  expect((await workshop.move(detail, 'return', cloth, 9)).materials).toMatchObject([{ used: 0 }, { used: 1 }]);
+  expect((await workshop.move(detail, 'return', cloth, 9)).materials).toMatchObject([
+    { used: 0 },
+    { used: 1 },
+  ]);
   expect(workshop.onHand(cloth)).toBe(99);
 });
 
@@ -169,15 +199,27 @@ test('checks are recorded item by item, and rework is told to the staff and clos
   const batch_id = detail.batch.id;
   await shop.call('production.qc', { batch_id, items: [{ label: 'Hem', ok: false }] });
   const { qc } = await shop.call('production.qc', { batch_id, items: [] });
-  expect(qc.map(({ passed, items }) => [passed, items.length])).toEqual([[0, 1], [1, 7]]);
+  expect(qc.map(({ passed, items }) => [passed, items.length])).toEqual([
+    [0, 1],
+    [1, 7],
+  ]);
 
   await expect(shop.call('production.rework', { reason: 'Hem' })).rejects.toThrow('a batch or an order');
   const responsible_user_id = till.personId('cashier');
-  const { id } = await shop.call('production.rework', { batch_id, reason: 'Hem', cost: 1, responsible_user_id });
-  expect(till.value<string>(`SELECT body FROM notifications WHERE kind = 'atelier_rework_returned'`)).toContain('PB-00001');
+  const { id } = await shop.call('production.rework', {
+    batch_id,
+    reason: 'Hem',
+    cost: 1,
+    responsible_user_id,
+  });
+  expect(
+    till.value<string>(`SELECT body FROM notifications WHERE kind = 'atelier_rework_returned'`),
+  ).toContain('PB-00001');
   expect((await workshop.complete(detail)).batch.labour_cost).toBe(1);
   await shop.call('production.resolveRework', { id, outcome: 'fixed' });
-  await expect(shop.call('production.resolveRework', { id, outcome: 'scrapped' })).rejects.toThrow('already been closed');
+  await expect(shop.call('production.resolveRework', { id, outcome: 'scrapped' })).rejects.toThrow(
+    'already been closed',
+  );
 });
 
 test('the board lists open batches by due date and marks the earliest of the fullest columns', async () => {
@@ -188,7 +230,13 @@ test('the board lists open batches by due date and marks the earliest of the ful
   await inQc(dress, { M: 6 });
   await workshop.complete(await inQc(dress, { M: 9 }));
   const { columns, bottleneck } = await shop.call('production.board');
-  expect(columns.map(({ pieces, late }) => [pieces, late])).toEqual([[6, 1], [0, 0], [0, 0], [0, 0], [6, 0]]);
+  expect(columns.map(({ pieces, late }) => [pieces, late])).toEqual([
+    [6, 1],
+    [0, 0],
+    [0, 0],
+    [0, 0],
+    [6, 0],
+  ]);
   expect(columns[0]?.batches.map(({ planned_qty }) => planned_qty)).toEqual([3, 2, 1]);
   expect(bottleneck).toBe('planned');
 });
@@ -200,8 +248,24 @@ test('variance adds up the batches that were cut, by style or by who cut them', 
   await workshop.move(detail, 'waste', cloth, 1);
   await workshop.move(detail, 'issue', await workshop.material('Tape', 30), 2);
   expect(await shop.call('production.variance', { by: 'worker' })).toEqual([
-    { name: 'Ada Owner', planned: 10, used: 8, wasted: 1, cost_over: -2000, variance_percent: -20, waste_percent: 12.5 },
-    { name: 'Not recorded', planned: 0, used: 2, wasted: 0, cost_over: 60, variance_percent: 100, waste_percent: 0 },
+    {
+      name: 'Ada Owner',
+      planned: 10,
+      used: 8,
+      wasted: 1,
+      cost_over: -2000,
+      variance_percent: -20,
+      waste_percent: 12.5,
+    },
+    {
+      name: 'Not recorded',
+      planned: 0,
+      used: 2,
+      wasted: 0,
+      cost_over: 60,
+      variance_percent: 100,
+      waste_percent: 0,
+    },
   ]);
   const cut = detail.batch.cut_at!.slice(0, 10);
   expect(await shop.call('production.variance', { by: 'style', from: cut, to: cut })).toMatchObject([

@@ -15,7 +15,14 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import type { BatchDetail, BatchMaterial, BatchOutput, ProductionBatch, QcRun, ReworkEntry } from './records.ts';
+import type {
+  BatchDetail,
+  BatchMaterial,
+  BatchOutput,
+  ProductionBatch,
+  QcRun,
+  ReworkEntry,
+} from './records.ts';
 
 const BATCH_SELECT =
   'SELECT b.*, p.name AS product_name FROM production_batches b JOIN products p ON p.id = b.product_id';
@@ -31,13 +38,18 @@ function describeBatch(row: BatchRow, day: string): ProductionBatch {
 }
 
 /** The earliest due first, then those without a due date, newest first. */
-export function listBatches(ctx: ServiceContext, status: BatchStatus | 'open' | 'all' = 'open'): ProductionBatch[] {
+export function listBatches(
+  ctx: ServiceContext,
+  status: BatchStatus | 'open' | 'all' = 'open',
+): ProductionBatch[] {
   const { conditions, params, where } = filters('b.deleted_at IS NULL');
   if (status === 'open') where(OPEN_BATCH);
   else if (status !== 'all') where('b.status = ?', status);
   const day = today();
   return ctx.db
-    .prepare<BatchRow>(`${BATCH_SELECT} WHERE ${conditions.join(' AND ')} ORDER BY b.due_date NULLS LAST, b.id DESC`)
+    .prepare<BatchRow>(
+      `${BATCH_SELECT} WHERE ${conditions.join(' AND ')} ORDER BY b.due_date NULLS LAST, b.id DESC`,
+    )
     .all(...params)
     .map((row) => describeBatch(row, day));
 }
@@ -53,7 +65,9 @@ export function openBatch(ctx: ServiceContext, id: number): ProductionBatch {
   const batch = readBatch(ctx, id);
   if (batch.deleted_at) throw notFound(msg('errors.missing.batch'));
   if (!isOpenBatch(batch.status)) {
-    throw invalid(msg('errors.production.batch_no_b_status', { batch_no: batch.batch_no, b_status: batch.status }));
+    throw invalid(
+      msg('errors.production.batch_no_b_status', { batch_no: batch.batch_no, b_status: batch.status }),
+    );
   }
   return batch;
 }
@@ -114,7 +128,11 @@ function checksOf(ctx: ServiceContext, batchId: number): QcRun[] {
     });
 }
 
-export function saveBatchDetails(ctx: ServiceContext, id: number, values: Record<string, unknown>): BatchDetail {
+export function saveBatchDetails(
+  ctx: ServiceContext,
+  id: number,
+  values: Record<string, unknown>,
+): BatchDetail {
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const { status } = requireRow(ctx, 'production_batches', id, msg('errors.missing.batch'));
@@ -137,7 +155,14 @@ export function cancelBatch(ctx: ServiceContext, id: number, why: string): Batch
       status: 'cancelled',
       notes: `${notes ? `${notes}\n` : ''}Cancelled: ${reason}`,
     });
-    audit(ctx, 'production.batch_cancelled', 'production_batch', id, { status }, { status: 'cancelled', reason });
+    audit(
+      ctx,
+      'production.batch_cancelled',
+      'production_batch',
+      id,
+      { status },
+      { status: 'cancelled', reason },
+    );
     return getBatch(ctx, id);
   });
 }

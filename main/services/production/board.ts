@@ -1,4 +1,9 @@
-import { BATCH_LABELS, BATCH_STATUSES, isOpenBatch, variancePercent } from '../../../shared/fashion/production.ts';
+import {
+  BATCH_LABELS,
+  BATCH_STATUSES,
+  isOpenBatch,
+  variancePercent,
+} from '../../../shared/fashion/production.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';

@@ -37,7 +37,11 @@ test('a component costs its variant’s price, else its own, else what its newes
   await workshop.bill(yoke, [[cloth, 2]]);
   const bought = await workshop.style('Bought yoke', { cost_price: 70 });
   await workshop.bill(bought, [[cloth, 2]]);
-  const of = (component_variant_id: number) => ({ component_product_id: cloth, component_variant_id, quantity: 1 });
+  const of = (component_variant_id: number) => ({
+    component_product_id: cloth,
+    component_variant_id,
+    quantity: 1,
+  });
   const id = await workshop.bill(dress, [of(gold), of(plain), [yoke, 1], [bought, 1]]);
 
   const { items, cost } = await shop.call('production.bom', { id });
@@ -81,6 +85,8 @@ test('a refused save leaves the bill as it was', async () => {
     const item = { component_product_id, component_variant_id, quantity: 1 };
     await expect(workshop.bill(dress, [[cloth, 1], item], { id })).rejects.toThrow(message);
   }
-  await expect(workshop.bill(dress, [[cloth, 1]], { id: 9999 })).rejects.toThrow('bill of materials was not found');
+  await expect(workshop.bill(dress, [[cloth, 1]], { id: 9999 })).rejects.toThrow(
+    'bill of materials was not found',
+  );
   expect(await shop.call('production.bom', { id })).toEqual(before);
 });

@@ -21,7 +21,10 @@ const BOM_SELECT = `SELECT b.*, p.name AS product_name, p.selling_price
 
 export function listBoms(ctx: ServiceContext): CostedBom[] {
   const boms = ctx.db.prepare<StyleBom>(`${BOM_SELECT} ORDER BY p.name COLLATE NOCASE, b.id`).all();
-  const sheets = costSheets(ctx, boms.map(({ id }) => id));
+  const sheets = costSheets(
+    ctx,
+    boms.map(({ id }) => id),
+  );
   return boms.map((bom) => ({ ...bom, cost: sheets.get(bom.id)! }));
 }
 
@@ -30,7 +33,8 @@ export function getBom(ctx: ServiceContext, id: number): BomDetail {
   if (!bom) throw notFound(msg('errors.missing.bill_materials'));
   const items = ctx.db
     .prepare<
-      Tables['bom_items'] & Pick<BomItem, 'component_name' | 'material_kind' | 'variant_name'> & { composite: number }
+      Tables['bom_items'] &
+        Pick<BomItem, 'component_name' | 'material_kind' | 'variant_name'> & { composite: number }
     >(
       `SELECT i.*, p.name AS component_name, p.material_kind, v.name AS variant_name,
          ${newestBom('p.id')} IS NOT NULL AS composite
@@ -48,13 +52,17 @@ export function getBom(ctx: ServiceContext, id: number): BomDetail {
         composite: item.composite === 1,
       };
     });
-  const labour = ctx.db.prepare<BomLabour>('SELECT stage, rate FROM bom_labour WHERE bom_id = ? ORDER BY id').all(id);
+  const labour = ctx.db
+    .prepare<BomLabour>('SELECT stage, rate FROM bom_labour WHERE bom_id = ? ORDER BY id')
+    .all(id);
   return { bom, items, labour, cost: costSheet(ctx, id) };
 }
 
 function readFactors(text: string | null): Record<string, number> {
   const factors = Object.entries(parseJson(text) ?? {});
-  return Object.fromEntries(factors.filter((entry): entry is [string, number] => typeof entry[1] === 'number'));
+  return Object.fromEntries(
+    factors.filter((entry): entry is [string, number] => typeof entry[1] === 'number'),
+  );
 }
 
 /** Writes the whole bill: a field that is left out goes back to its default. Without an id it always adds one. */
@@ -102,7 +110,13 @@ function assertValidItems(ctx: ServiceContext, { id, product_id, items }: BomInp
     }
     assertVariantOf(ctx, component_product_id, component_variant_id);
   }
-  if (usesProduct(ctx, items.map((item) => item.component_product_id), product_id)) {
+  if (
+    usesProduct(
+      ctx,
+      items.map((item) => item.component_product_id),
+      product_id,
+    )
+  ) {
     throw invalid(msg('errors.production.material_cannot_contain_style_used_make'));
   }
 }
@@ -117,7 +131,12 @@ function usesProduct(ctx: ServiceContext, componentIds: number[], styleId: numbe
        WHERE bom_id IN (SELECT ${newestBom('component.value')} FROM json_each(?) component)`,
     )
     .all(JSON.stringify(componentIds));
-  return usesProduct(ctx, below.map(({ id }) => id), styleId, depth + 1);
+  return usesProduct(
+    ctx,
+    below.map(({ id }) => id),
+    styleId,
+    depth + 1,
+  );
 }
 
 function replaceLines(ctx: ServiceContext, bom_id: number, { items, labour = [] }: BomInput): void {

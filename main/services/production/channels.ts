@@ -21,7 +21,9 @@ export function registerProductionHandlers(): void {
   serve('production.batches', use, (ctx, { status }) => listBatches(ctx, status));
   serve('production.batch', use, (ctx, { id }) => getBatch(ctx, id));
   serve('production.createBatch', manage, createBatch);
-  serve('production.saveDetails', manage, (ctx, { id, custom_fields }) => saveBatchDetails(ctx, id, custom_fields));
+  serve('production.saveDetails', manage, (ctx, { id, custom_fields }) =>
+    saveBatchDetails(ctx, id, custom_fields),
+  );
   serve('production.advance', use, (ctx, { id, ...move }) => advanceBatch(ctx, id, move));
   serve('production.complete', manage, completeBatch);
   serve('production.cancel', manage, (ctx, { id, reason }) => cancelBatch(ctx, id, reason));
@@ -29,7 +31,11 @@ export function registerProductionHandlers(): void {
   serve('production.material', use, moveMaterial);
   serve('production.qc', qc, qualityCheck);
   serve('production.rework', qc, (ctx, input) => ({ id: logRework(ctx, input) }));
-  serve('production.resolveRework', qc, after((ctx, { id, outcome }) => resolveRework(ctx, id, outcome), done));
+  serve(
+    'production.resolveRework',
+    qc,
+    after((ctx, { id, outcome }) => resolveRework(ctx, id, outcome), done),
+  );
 
   serve('production.board', use, wipBoard);
   serve('production.variance', use, (ctx, { by, from, to }) => variance(ctx, by, from, to));

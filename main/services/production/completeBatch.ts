@@ -5,12 +5,12 @@ import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { updateAverageCost, updateVariantAverageCost } from '../inventory/averageCost.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { postJournal } from '../ledger/posting.ts';
-import { getSettings } from '../settings/settings.ts';
 import { getBatch, openBatch, outputsOf } from './batches.ts';
 import { labourPerPiece } from './costing.ts';
 import type { BatchDetail, BatchOutput, ProductionBatch } from './records.ts';
@@ -35,7 +35,13 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
     const { labour, overhead } = labourAndOverhead(ctx, batch, produced);
     const unit_cost = roundMoney((batch.material_cost + labour + overhead) / produced);
     for (const output of outputs) {
-      updateRow(ctx, 'batch_outputs', output.id, { produced: output.produced, rejected: output.rejected }, false);
+      updateRow(
+        ctx,
+        'batch_outputs',
+        output.id,
+        { produced: output.produced, rejected: output.rejected },
+        false,
+      );
       if (output.produced > 0) stockSize(ctx, batch, output, unit_cost);
     }
     updateAverageCost(ctx, batch.product_id, { quantity: produced, unit_cost });
@@ -66,18 +72,32 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
 /** Any recorded labour replaces the bill's. Embellishment and packaging count as overhead. */
 function labourAndOverhead(ctx: ServiceContext, batch: ProductionBatch, produced: number) {
   const bill = batch.bom_id ? findRow(ctx, 'style_boms', batch.bom_id) : undefined;
-  const labour = batch.labour_cost > 0 ? batch.labour_cost : bill ? labourPerPiece(ctx, bill.id) * produced : 0;
-  const percent = bill?.overhead_percent ?? getSettings(ctx.db).fashion.overhead_percent;
+  const labour =
+    batch.labour_cost > 0 ? batch.labour_cost : bill ? labourPerPiece(ctx, bill.id) * produced : 0;
+  const percent = bill?.overhead_percent ?? fashionOf(ctx).overhead_percent;
   const perPiece = bill ? bill.overhead_per_unit + bill.embellishment_cost + bill.packaging_cost : 0;
-  return { labour, overhead: roundMoney(((batch.material_cost + labour) * percent) / 100) + perPiece * produced };
+  return {
+    labour,
+    overhead: roundMoney(((batch.material_cost + labour) * percent) / 100) + perPiece * produced,
+  };
 }
 
-function stockSize(ctx: ServiceContext, batch: ProductionBatch, output: BatchOutput, unit_cost: number): void {
+function stockSize(
+  ctx: ServiceContext,
+  batch: ProductionBatch,
+  output: BatchOutput,
+  unit_cost: number,
+): void {
   const { variant_id, produced: quantity } = output;
   const place = { product_id: batch.product_id, variant_id, warehouse_id: defaultWarehouseId(ctx) };
   // The till sells a style that is kept in batches only out of batches.
   const batch_id = findRow(ctx, 'products', batch.product_id)?.track_batches
-    ? insertRow(ctx, 'product_batches', { ...place, batch_no: batch.batch_no, cost_price: unit_cost, quantity: 0 })
+    ? insertRow(ctx, 'product_batches', {
+        ...place,
+        batch_no: batch.batch_no,
+        cost_price: unit_cost,
+        quantity: 0,
+      })
     : null;
   recordMovement(ctx, {
     ...place,

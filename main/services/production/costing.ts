@@ -3,7 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { notFound } from '../../errors.ts';
-import { getSettings } from '../settings/settings.ts';
+import { fashionOf } from '../atelier/settings.ts';
 import { houseLabour } from '../workforce/pieceRates.ts';
 
 /** How deep sub-assemblies without a cost price are costed from their own bills. It also ends any loop. */
@@ -70,7 +70,9 @@ export function labourPerPiece(ctx: ServiceContext, bomId: number): number {
 /** The variant's cost price, else the product's, else what its own bill comes to, else 0. */
 export function unitCostOf(ctx: ServiceContext, productId: number, variantId?: number | null): number {
   const component = ctx.db
-    .prepare<Component>(`SELECT ${COMPONENT} FROM products p LEFT JOIN product_variants v ON v.id = ? WHERE p.id = ?`)
+    .prepare<Component>(
+      `SELECT ${COMPONENT} FROM products p LEFT JOIN product_variants v ON v.id = ? WHERE p.id = ?`,
+    )
     .get(variantId ?? null, productId);
   if (component?.own_bom_id) return costSheet(ctx, component.own_bom_id, 1).unit_cost;
   return Math.max(0, component?.cost_price ?? 0);
@@ -78,7 +80,7 @@ export function unitCostOf(ctx: ServiceContext, productId: number, variantId?: n
 
 /** What a bill leaves open is filled in from the house's settings and piece rates. */
 function readBills(ctx: ServiceContext, bomIds: number[]): Bill[] {
-  const house = getSettings(ctx.db).fashion;
+  const house = fashionOf(ctx);
   const ids = JSON.stringify(bomIds);
   const items = ctx.db
     .prepare<Item>(

@@ -63,7 +63,12 @@ function planMaterials(ctx: ServiceContext, batch_id: number, items: BomItem[], 
       batch_id,
       product_id: item.component_product_id,
       variant_id: item.component_variant_id,
-      planned_qty: materialNeed(item.quantity, Object.fromEntries(pieces), item.size_factors, item.wastage_percent),
+      planned_qty: materialNeed(
+        item.quantity,
+        Object.fromEntries(pieces),
+        item.size_factors,
+        item.wastage_percent,
+      ),
       unit_cost: item.unit_cost,
     };
     insertRow(ctx, 'batch_materials', material, false);

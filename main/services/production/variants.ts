@@ -9,7 +9,8 @@ type Variant = Pick<Tables['product_variants'], 'id' | 'name' | 'attributes_json
 /** Refuses a variant of another product. */
 export function assertVariantOf(ctx: ServiceContext, productId: number, variantId?: number | null): void {
   const sql = 'SELECT 1 FROM product_variants WHERE id = ? AND product_id = ?';
-  if (variantId && !ctx.db.prepare(sql).get(variantId, productId)) throw notFound(msg('errors.missing.size_colour'));
+  if (variantId && !ctx.db.prepare(sql).get(variantId, productId))
+    throw notFound(msg('errors.missing.size_colour'));
 }
 
 export function variantsOf(ctx: ServiceContext, styleId: number): Variant[] {

@@ -10,9 +10,16 @@ test('what leaves the store as material, with labour and overhead, arrives as th
   onTestFinished(() => shop.close());
   const [workshop, till] = [workshopOf(shop), tillOf(shop)];
   const stockValue = (type: string) =>
-    till.value('SELECT ROUND(TOTAL(quantity * unit_cost)) FROM stock_movements WHERE movement_type LIKE ?', type);
+    till.value(
+      'SELECT ROUND(TOTAL(quantity * unit_cost)) FROM stock_movements WHERE movement_type LIKE ?',
+      type,
+    );
 
-  const { id: linen } = await shop.call('materials.save', { name: 'Linen', material_kind: 'fabric', cost_price: 0 });
+  const { id: linen } = await shop.call('materials.save', {
+    name: 'Linen',
+    material_kind: 'fabric',
+    cost_price: 0,
+  });
   for (const roll_no of ['R-1', 'R-2']) {
     await shop.call('materials.receiveRoll', { product_id: linen, roll_no, quantity: 30, cost_price: 1000 });
   }
@@ -22,9 +29,15 @@ test('what leaves the store as material, with labour and overhead, arrives as th
   await workshop.variant(kaftan, 'L');
   const id = await workshop.bill(
     kaftan,
-    [{ component_product_id: linen, quantity: 2, wastage_percent: 10, size_factors: { L: 1.25 } }, [buttons, 4]],
+    [
+      { component_product_id: linen, quantity: 2, wastage_percent: 10, size_factors: { L: 1.25 } },
+      [buttons, 4],
+    ],
     {
-      labour: [{ stage: 'cutting', rate: 300 }, { stage: 'sewing', rate: 1200 }],
+      labour: [
+        { stage: 'cutting', rate: 300 },
+        { stage: 'sewing', rate: 1200 },
+      ],
       embellishment_cost: 200,
       packaging_cost: 50,
       overhead_per_unit: 100,
@@ -55,7 +68,11 @@ test('what leaves the store as material, with labour and overhead, arrives as th
     expect.arrayContaining([expect.objectContaining({ roll_no: 'R-2', quantity: 10.5 })]),
   );
 
-  const task = await shop.call('workforce.assign', { user_id: till.personId('cashier'), stage: 'sewing', batch_id });
+  const task = await shop.call('workforce.assign', {
+    user_id: till.personId('cashier'),
+    stage: 'sewing',
+    batch_id,
+  });
   expect((await shop.call('workforce.finish', { id: task.id })).earnings).toBe(20 * 1200);
   await shop.call('production.rework', { batch_id, reason: 'Puckered seam', cost: 500 });
   await workshop.advance(planned, 'qc');

@@ -6,8 +6,8 @@ import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { requireMoment } from '../../moments.ts';
 import { remindStaff } from '../atelier/reminders/send.ts';
+import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
-import { getSettings } from '../settings/settings.ts';
 import { batchRate, rateFor } from './pieceRates.ts';
 import type { WorkerTask } from './records.ts';
 import { getTask, isWorkforceManager } from './tasks.ts';
@@ -53,7 +53,7 @@ export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.as
     if (isFull) audit(ctx, 'workforce.over_assigned', 'worker_task', id, null, { open, limit, by: user.id });
 
     const values = {
-      stage: getSettings(ctx.db).fashion.stages.find(({ code }) => code === stage)?.label ?? stage,
+      stage: fashionOf(ctx).stages.find(({ code }) => code === stage)?.label ?? stage,
       work_order: work.reference,
       garment: work.garment,
       order_no: work.order_no,
@@ -62,8 +62,15 @@ export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.as
         : 'when you can',
       worker: worker.full_name,
     };
-    remindStaff(ctx, 'task_assigned', [user_id], values, `task:${id}`, { entity: 'worker_task', entity_id: id });
-    audit(ctx, 'workforce.task_assigned', 'worker_task', id, null, { user_id, stage, reference: work.reference });
+    remindStaff(ctx, 'task_assigned', [user_id], values, `task:${id}`, {
+      entity: 'worker_task',
+      entity_id: id,
+    });
+    audit(ctx, 'workforce.task_assigned', 'worker_task', id, null, {
+      user_id,
+      stage,
+      reference: work.reference,
+    });
     return getTask(ctx, id);
   });
 }

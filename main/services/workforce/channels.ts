@@ -20,5 +20,9 @@ export function registerWorkforceHandlers(): void {
   serve('workforce.assign', manage, assignTask);
   serve('workforce.start', view, (ctx, { id }) => startTask(ctx, ownTask(ctx, id)));
   serve('workforce.finish', view, (ctx, { id }) => finishTask(ctx, ownTask(ctx, id)));
-  serve('workforce.cancelTask', manage, after((ctx, { id }) => cancelTask(ctx, id), done));
+  serve(
+    'workforce.cancelTask',
+    manage,
+    after((ctx, { id }) => cancelTask(ctx, id), done),
+  );
 }

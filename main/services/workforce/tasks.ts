@@ -78,7 +78,8 @@ export function ownTask(ctx: ServiceContext, id: number): number {
 
 function openTask(ctx: ServiceContext, id: number): WorkerTask {
   const task = getTask(ctx, id);
-  if (task.status !== 'assigned' && task.status !== 'started') throw invalid(msg('errors.workforce.task_closed'));
+  if (task.status !== 'assigned' && task.status !== 'started')
+    throw invalid(msg('errors.workforce.task_closed'));
   return task;
 }
 
@@ -120,5 +121,6 @@ export function cancelTask(ctx: ServiceContext, id: number): void {
 
 export function addBatchLabour(ctx: ServiceContext, batchId: number, amount: number): void {
   const batch = findRow(ctx, 'production_batches', batchId);
-  if (batch && amount) updateRow(ctx, 'production_batches', batchId, { labour_cost: batch.labour_cost + amount });
+  if (batch && amount)
+    updateRow(ctx, 'production_batches', batchId, { labour_cost: batch.labour_cost + amount });
 }

@@ -18,7 +18,11 @@ const WORKERS = 'users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.d
 /** Other people's pay is shown only to those who set it. */
 export function listWorkers(ctx: ServiceContext): WorkerEntry[] {
   const user = requireUser(ctx);
-  const seesPay = hasAnyPermission(user.permissions, ['workforce.manage', 'hr.sensitive'], user.is_super_admin);
+  const seesPay = hasAnyPermission(
+    user.permissions,
+    ['workforce.manage', 'hr.sensitive'],
+    user.is_super_admin,
+  );
   return ctx.db
     .prepare<Omit<WorkerEntry, 'pay_hidden'>>(
       `SELECT u.id AS user_id, u.full_name, u.commission_rate,
@@ -55,7 +59,8 @@ export function saveProfile(ctx: ServiceContext, input: ChannelData<'workforce.s
   requireUser(ctx);
   const { user_id, commission_rate } = input;
   requireRow(ctx, 'users', user_id, msg('errors.missing.person'));
-  if (input.supervisor_id === user_id) throw invalid(msg('errors.workforce.someone_cannot_supervise_themselves'));
+  if (input.supervisor_id === user_id)
+    throw invalid(msg('errors.workforce.someone_cannot_supervise_themselves'));
   if (commission_rate !== undefined && !(commission_rate >= 0 && commission_rate <= 100)) {
     throw invalid(msg('errors.workforce.commission_between_0_100'));
   }

@@ -17,7 +17,9 @@ const saveRate = (fields: Partial<ChannelInput<'workforce.savePieceRate'>>) =>
   shop.call('workforce.savePieceRate', { stage: 'sewing', rate: 1500, ...fields });
 
 function grantTailor(permission: string): void {
-  shop.db.prepare('INSERT INTO role_permissions SELECT role_id, ? FROM user_roles WHERE user_id = ?').run(permission, tailor);
+  shop.db
+    .prepare('INSERT INTO role_permissions SELECT role_id, ? FROM user_roles WHERE user_id = ?')
+    .run(permission, tailor);
 }
 
 beforeEach(async () => {
@@ -51,7 +53,11 @@ test('a finished task earns once, counts its minutes and adds to the batch’s l
   const { id } = await assign({ pieces: 2.5 });
   const assigned = new Date(Date.now() - 90 * 60_000).toISOString();
   shop.db.prepare('UPDATE worker_tasks SET assigned_at = ?').run(assigned);
-  expect(await shop.call('workforce.finish', { id })).toMatchObject({ started_at: assigned, minutes: 90, earnings: 3 });
+  expect(await shop.call('workforce.finish', { id })).toMatchObject({
+    started_at: assigned,
+    minutes: 90,
+    earnings: 3,
+  });
   for (const channel of ['workforce.finish', 'workforce.start', 'workforce.cancelTask'] as const) {
     await expect(shop.call(channel, { id })).rejects.toThrow('task is closed');
   }
@@ -60,9 +66,13 @@ test('a finished task earns once, counts its minutes and adds to the batch’s l
 
 test('a worker starts and finishes only their own tasks', async () => {
   const [own, other] = [await assign(), await assign({ user_id: till.personId('manager') })];
-  await expect(shop.call('workforce.finish', { id: other.id }, asTailor)).rejects.toMatchObject({ code: 'forbidden' });
+  await expect(shop.call('workforce.finish', { id: other.id }, asTailor)).rejects.toMatchObject({
+    code: 'forbidden',
+  });
   await shop.call('workforce.start', { id: own.id }, asTailor);
-  await expect(shop.call('workforce.start', { id: own.id }, asTailor)).rejects.toThrow('already been started');
+  await expect(shop.call('workforce.start', { id: own.id }, asTailor)).rejects.toThrow(
+    'already been started',
+  );
   expect((await shop.call('workforce.finish', { id: own.id }, asTailor)).status).toBe('done');
 });
 
@@ -93,8 +103,14 @@ test.each([
 });
 
 test('tasks are listed unfinished first, by due time, then newest first', async () => {
-  const ids = [];
-  for (const due_at of ['2031-01-01T08:00:00Z', null, '2031-03-01T08:00:00Z', '2031-02-01T09:00:00+01:00', null]) {
+  const ids: number[] = [];
+  for (const due_at of [
+    '2031-01-01T08:00:00Z',
+    null,
+    '2031-03-01T08:00:00Z',
+    '2031-02-01T09:00:00+01:00',
+    null,
+  ]) {
     ids.push((await assign({ due_at })).id);
   }
   const { finished_at } = await shop.call('workforce.finish', { id: ids[0]! });
@@ -109,7 +125,8 @@ test('tasks are listed unfinished first, by due time, then newest first', async 
 
 test('a tailor sees their own pay and nobody else’s', async () => {
   const pay = { monthly_salary: 90_000, stipend: 5000, commission_rate: 2.5 };
-  for (const user_id of [tailor, till.personId('manager')]) await shop.call('workforce.saveProfile', { user_id, ...pay });
+  for (const user_id of [tailor, till.personId('manager')])
+    await shop.call('workforce.saveProfile', { user_id, ...pay });
   const hidden = { monthly_salary: 0, stipend: 0, commission_rate: 0, pay_hidden: true };
   expect(await shop.call('workforce.workers', {}, asTailor)).toMatchObject([hidden, pay, hidden]);
   grantTailor('hr.sensitive');
@@ -119,7 +136,11 @@ test('a tailor sees their own pay and nobody else’s', async () => {
 test('a profile is saved whole, apart from the commission', async () => {
   const save = (fields = {}) => shop.call('workforce.saveProfile', { user_id: tailor, ...fields });
   const entry = async () => (await shop.call('workforce.workers')).find(({ user_id }) => user_id === tailor);
-  const first = await save({ pay_model: 'mixed', supervisor_id: till.personId('manager'), commission_rate: 3 });
+  const first = await save({
+    pay_model: 'mixed',
+    supervisor_id: till.personId('manager'),
+    commission_rate: 3,
+  });
   await expect(save({ supervisor_id: tailor })).rejects.toThrow('cannot supervise themselves');
   await expect(save({ supervisor_id: 99 })).rejects.toThrow('person was not found');
   expect(await entry()).toMatchObject({ pay_model: 'mixed', supervisor_name: 'Musa Manager' });

@@ -23,7 +23,8 @@ export const productionActions: DomainActions = {
       const cloth = await workshop.material(unique('Cloth'), 700, 1000);
       return workshop.bill(style, [[cloth, 1.5]], { labour: [{ stage: 'sewing', rate: 400 }] });
     },
-    'plan a batch': ({ shop, any, int }) => workshopOf(shop).plan(any('products', MADE).id, { M: int(1, 5), L: 2 }),
+    'plan a batch': ({ shop, any, int }) =>
+      workshopOf(shop).plan(any('products', MADE).id, { M: int(1, 5), L: 2 }),
     'cut a batch': async (computer) =>
       workshopOf(computer.shop).advance(await batchOf(computer, `status = 'planned'`), 'finishing'),
     'issue more material': (computer) => moveMaterial(computer, 'issue'),
@@ -49,7 +50,10 @@ export const productionActions: DomainActions = {
         override: true,
       }),
     'finish a task': ({ shop, any, mine }) => {
-      const batch = mine('production_batches', `id IN (SELECT batch_id FROM worker_tasks WHERE status = 'assigned')`);
+      const batch = mine(
+        'production_batches',
+        `id IN (SELECT batch_id FROM worker_tasks WHERE status = 'assigned')`,
+      );
       return shop.call('workforce.finish', {
         id: any('worker_tasks', `status = 'assigned' AND batch_id = ${batch.id}`).id,
       });
