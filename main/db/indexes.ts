@@ -101,6 +101,11 @@ const INDEXES = [
   `idx_kitchen_tickets_open ON kitchen_tickets (created_at) WHERE status <> 'completed'`,
   'idx_kitchen_tickets_day ON kitchen_tickets (created_at)',
 
+  // The open laundry tickets and repair jobs among years of finished ones.
+  `idx_laundry_open ON laundry_tickets (id)
+     WHERE deleted_at IS NULL AND status NOT IN ('collected', 'delivered', 'cancelled')`,
+  `idx_repair_open ON repair_jobs (id) WHERE deleted_at IS NULL AND status NOT IN ('collected', 'cancelled')`,
+
   // An atelier order or garment by its scanned code, in any letter case.
   'idx_atelier_orders_number ON atelier_orders (order_no COLLATE NOCASE)',
   'idx_atelier_lines_code ON atelier_order_lines (work_order_code COLLATE NOCASE)',

@@ -23,6 +23,7 @@ import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
+import type { LaundryAnswers } from '../services/laundry/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
@@ -33,6 +34,7 @@ import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
 import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
+import type { RepairAnswers } from '../services/repair/records.ts';
 import type { ReportAnswers } from '../services/reports/records.ts';
 import type { RestaurantAnswers } from '../services/restaurant/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
@@ -70,6 +72,8 @@ export type Answers =
   & I18nAnswers
   & InventoryAnswers
   & LabelAnswers
+  & LaundryAnswers
+  & RepairAnswers
   & LedgerAnswers
   & ReportAnswers
   & ModifierAnswers

@@ -35,6 +35,7 @@ import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
 import { recycleBinSchemas } from './recycleBin.ts';
+import { repairSchemas } from './repair.ts';
 import { reportSchemas } from './reports.ts';
 import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
@@ -75,6 +76,7 @@ export const IPC_SCHEMAS = {
   ...inventorySchemas,
   ...labelSchemas,
   ...laundrySchemas,
+  ...repairSchemas,
   ...ledgerSchemas,
   ...reportSchemas,
   ...modifierSchemas,
