@@ -127,6 +127,15 @@ const INDEXES = [
   'idx_waiter_alerts_day ON waiter_alerts (created_at)',
   'idx_waiter_pickups_day ON waiter_pickups (ready_at)',
 
+  // The task list in its order, with what it filters by; and the open tasks among years of finished ones.
+  `idx_worker_tasks_list ON worker_tasks
+     (status = 'done', due_at IS NULL, due_at, id DESC, user_id, finished_at, assigned_at, status) WHERE deleted_at IS NULL`,
+  `idx_worker_tasks_open ON worker_tasks (status = 'done', due_at IS NULL, due_at, id DESC)
+     WHERE deleted_at IS NULL AND status IN ('assigned', 'started')`,
+  // A production batch's rework and quality checks.
+  'idx_rework_log_batch ON rework_log (batch_id)',
+  'idx_checklist_runs_reference ON checklist_runs (reference_id) WHERE reference_id IS NOT NULL',
+
   // Covering index for the products page and the search box: filters, sorts and counts without reading the table.
   `idx_products_list ON products
      (name COLLATE NOCASE, is_active, category_id, brand_id, selling_price, updated_at, sku, search_text)

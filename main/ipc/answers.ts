@@ -29,6 +29,7 @@ import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
+import type { ProductionAnswers } from '../services/production/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
@@ -45,6 +46,7 @@ import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
 import type { WaiterAnswers } from '../services/waiters/records.ts';
 import type { WebhookAnswers } from '../services/webhooks/records.ts';
+import type { WorkforceAnswers } from '../services/workforce/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
 /** The answer type of every channel, for handlers and screens. Each domain declares its own in `records.ts`. */
@@ -82,6 +84,7 @@ export type Answers =
   & MeasurementAnswers
   & NotificationAnswers
   & PrintingAnswers
+  & ProductionAnswers
   & PurchasingAnswers
   & ExpenseAnswers
   & BankingAnswers
@@ -97,6 +100,7 @@ export type Answers =
   & WaiterAnswers
   & SyncAnswers
   & WebhookAnswers
+  & WorkforceAnswers
 ;
 
 export type ServedChannel = SchemaChannel & keyof Answers;

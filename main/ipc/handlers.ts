@@ -28,6 +28,7 @@ import { registerMaterialHandlers } from '../services/materials/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerLabelHandlers } from '../services/printing/labels/channels.ts';
+import { registerProductionHandlers } from '../services/production/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
@@ -44,6 +45,7 @@ import { registerTradeWorkHandlers } from '../services/tradeWork/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
 import { registerWaiterHandlers } from '../services/waiters/channels.ts';
 import { registerWebhookHandlers } from '../services/webhooks/channels.ts';
+import { registerWorkforceHandlers } from '../services/workforce/channels.ts';
 
 let registered = false;
 
@@ -76,6 +78,8 @@ export function registerAllHandlers(): void {
   registerReportHandlers();
   registerStaffHandlers();
   registerWaiterHandlers();
+  registerWorkforceHandlers();
+  registerProductionHandlers();
   registerCustomerHandlers();
   registerReceivableHandlers();
   registerSalesHandlers();
