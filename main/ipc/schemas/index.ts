@@ -29,11 +29,13 @@ import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
+import { productionSchemas } from './production.ts';
 import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
 import { recycleBinSchemas } from './recycleBin.ts';
+import { repairSchemas } from './repair.ts';
 import { reportSchemas } from './reports.ts';
 import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
@@ -46,6 +48,7 @@ import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
 import { waiterSchemas } from './waiters.ts';
 import { webhookSchemas } from './webhooks.ts';
+import { workforceSchemas } from './workforce.ts';
 
 /**
  * The input schema of every channel, one file per domain. Each is built on first use, since most shops never call
@@ -73,6 +76,7 @@ export const IPC_SCHEMAS = {
   ...inventorySchemas,
   ...labelSchemas,
   ...laundrySchemas,
+  ...repairSchemas,
   ...ledgerSchemas,
   ...reportSchemas,
   ...modifierSchemas,
@@ -83,6 +87,7 @@ export const IPC_SCHEMAS = {
   ...measurementSchemas,
   ...notificationSchemas,
   ...printingSchemas,
+  ...productionSchemas,
   ...purchasingSchemas,
   ...expenseSchemas,
   ...bankingSchemas,
@@ -98,6 +103,7 @@ export const IPC_SCHEMAS = {
   ...waiterSchemas,
   ...syncSchemas,
   ...webhookSchemas,
+  ...workforceSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;
