@@ -1,3 +1,4 @@
+import { benchAtelier } from './atelier.ts';
 import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
@@ -60,6 +61,7 @@ const benches = [
   benchProducts,
   benchPurchasing,
   benchExpenses,
+  benchAtelier,
   benchPush,
   benchRestaurant,
   benchSales,

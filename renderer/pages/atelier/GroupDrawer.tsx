@@ -42,7 +42,7 @@ export function GroupDrawer({ id, onClose }: { id: number; onClose: () => void }
     >
       <Loaded query={query}>
         {(summary) => (
-          <Stack gap="l">
+          <Stack>
             <Figures {...summary} />
             <Members {...summary} />
             {mayOrder && <AddMember {...summary} />}

@@ -1,11 +1,11 @@
 import { useNavigate } from 'react-router';
-import { useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { PictureButton } from '../../../features/atelier/index.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
 import { Page } from '../../../features/page/index.ts';
+import { useSettings } from '../../../features/settings/index.ts';
 import {
   Form,
   Loaded,

@@ -2,12 +2,12 @@
 
 import { CalendarPlus } from 'lucide-react';
 import { ORDER_TYPES } from '../../../../shared/fashion/orders.ts';
-import { useSettings } from '../../../core/app.ts';
 import { money, moneyInput } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { orderTypeWord, priorityWord } from '../../../features/atelier/index.ts';
 import { ClientPicker } from '../../../features/quickCreate/index.ts';
+import { useSettings } from '../../../features/settings/index.ts';
 import {
   Button,
   DateField,

@@ -1,12 +1,13 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { keptOnCancellation } from '../../../../shared/fashion/orders.ts';
 import { isMoneyMethod, LAYBY_METHOD_CODE } from '../../../../shared/settings/paymentMethods.ts';
-import { useApp, useSettings } from '../../../core/app.ts';
+import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { needsAuthorization } from '../../../core/refusals.ts';
 import { useAuthorization } from '../../../features/authorization/index.ts';
+import { useSettings } from '../../../features/settings/index.ts';
 import {
   FormDialog,
   FormGrid,

@@ -146,7 +146,7 @@ function OrderBody({ detail, onDialog, onPrint }: PartProps & { onPrint: (lineId
   const [recordedId, setRecordedId] = useState<number | null>(null);
 
   return (
-    <Stack gap="l">
+    <Stack>
       <OrderState detail={detail}>
         {mayEdit && (
           <Button size="sm" icon={CalendarDays} onClick={() => onDialog('dates')}>

@@ -1,6 +1,6 @@
-import { useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
+import { useSettings } from '../../../features/settings/index.ts';
 import { FormDialog, SelectField, TextField, useForm } from '../../../kit/index.ts';
 import type { OrderDialogProps } from './dialogProps.ts';
 
