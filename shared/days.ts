@@ -18,6 +18,14 @@ export function addDays(day: string, days: number): string {
   return new Date(midnight(day) + days * DAY).toISOString().slice(0, 10);
 }
 
+/** The same day of another month, or that month's last day. */
+export function addMonths(day: string, months: number): string {
+  const at = new Date(midnight(day));
+  const last = new Date(Date.UTC(at.getUTCFullYear(), at.getUTCMonth() + months + 1, 0));
+  last.setUTCDate(Math.min(at.getUTCDate(), last.getUTCDate()));
+  return last.toISOString().slice(0, 10);
+}
+
 /** Whether the text is a day that the calendar has. */
 export function isCalendarDay(text: string): boolean {
   return /^\d{4}-\d{2}-\d{2}$/.test(text) && addDays(text, 0) === text;

@@ -32,6 +32,7 @@ export type ErrorCode =
   | 'invoice_expired'
   | 'invoice_fulfilled'
   | 'main_business_type'
+  | 'measurement_out_of_range'
   | 'module_disabled'
   | 'no_contact'
   | 'no_secure_storage'

@@ -101,6 +101,11 @@ const INDEXES = [
   `idx_kitchen_tickets_open ON kitchen_tickets (created_at) WHERE status <> 'completed'`,
   'idx_kitchen_tickets_day ON kitchen_tickets (created_at)',
 
+  // The histories of one machine.
+  'idx_asset_maintenance_asset ON asset_maintenance (asset_id)',
+  'idx_asset_maintenance_log ON asset_maintenance_log (maintenance_id)',
+  'idx_fuel_logs_asset ON fuel_logs (asset_id, log_date)',
+
   // A waiter's alerts in the order of their list, and the periods of the waiters' performance.
   `idx_waiter_alerts_listed ON waiter_alerts (user_id, acknowledged_at IS NULL, priority = 'high')`,
   'idx_waiter_alerts_open_tickets ON waiter_alerts (user_id, acknowledged_at, ticket_id)',

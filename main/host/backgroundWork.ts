@@ -1,3 +1,4 @@
+import { fashionDefaultsJob } from '../services/atelier/defaults.ts';
 import { backupJob } from '../services/backups/job.ts';
 import { platformConfigJob } from '../services/cloud/job.ts';
 import { notificationCycleJob } from '../services/cycle/job.ts';
@@ -25,6 +26,7 @@ export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: webhookJob, onLinkedTill: false },
   { job: waiterNudgeJob, onLinkedTill: false },
   { job: resumeCountRuns, onLinkedTill: false },
+  { job: fashionDefaultsJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: platformConfigJob, onLinkedTill: true },
   { job: heartbeatJob, onLinkedTill: true },
   { job: problemReportJob, onLinkedTill: true },

@@ -1,6 +1,8 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
+import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
+import type { ReminderAnswers } from '../services/atelier/reminders/records.ts';
 import type { AuditAnswers } from '../services/audit/records.ts';
 import type { BackupAnswers } from '../services/backups/records.ts';
 import type { BankingAnswers } from '../services/banking/records.ts';
@@ -15,11 +17,13 @@ import type { CycleAnswers } from '../services/cycle/records.ts';
 import type { DataResetAnswers } from '../services/dataReset/records.ts';
 import type { DemoAnswers } from '../services/demo/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
+import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
+import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
@@ -66,6 +70,10 @@ export type Answers =
   & LedgerAnswers
   & ReportAnswers
   & ModifierAnswers
+  & EquipmentAnswers
+  & ReminderAnswers
+  & MaterialAnswers
+  & MeasurementAnswers
   & NotificationAnswers
   & PrintingAnswers
   & PurchasingAnswers

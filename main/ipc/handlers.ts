@@ -1,6 +1,8 @@
 import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerApprovalHandlers } from '../services/approvals/channels.ts';
+import { registerMeasurementHandlers } from '../services/atelier/measurements/channels.ts';
+import { registerReminderHandlers } from '../services/atelier/reminders/channels.ts';
 import { registerAuditHandlers } from '../services/audit/channels.ts';
 import { registerBackupHandlers } from '../services/backups/channels.ts';
 import { registerBankingHandlers } from '../services/banking/channels.ts';
@@ -14,11 +16,13 @@ import { registerCustomFieldHandlers } from '../services/customFields/channels.t
 import { registerCycleHandlers } from '../services/cycle/channels.ts';
 import { registerDataResetHandlers } from '../services/dataReset/channels.ts';
 import { registerDemoHandlers } from '../services/demo/channels.ts';
+import { registerEquipmentHandlers } from '../services/equipment/channels.ts';
 import { registerExpenseHandlers } from '../services/expenses/channels.ts';
 import { registerGiftCardHandlers } from '../services/giftCards/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerLedgerHandlers } from '../services/ledger/channels.ts';
+import { registerMaterialHandlers } from '../services/materials/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerLabelHandlers } from '../services/printing/labels/channels.ts';
@@ -76,6 +80,10 @@ export function registerAllHandlers(): void {
   registerPurchasingHandlers();
   registerExpenseHandlers();
   registerBankingHandlers();
+  registerEquipmentHandlers();
+  registerReminderHandlers();
+  registerMaterialHandlers();
+  registerMeasurementHandlers();
   registerCustomFieldHandlers();
   registerDataResetHandlers();
   registerRecycleBinHandlers();

@@ -1,3 +1,4 @@
+import { addMonths } from '../days.ts';
 import { tidyQuantity } from '../quantity.ts';
 import type { FashionSettings } from './settings.ts';
 
@@ -117,4 +118,35 @@ export function measurementInRange(
 ): boolean {
   const bound = (inches: number) => tidyQuantity(inches * (unit === 'cm' ? 2.54 : 1));
   return (min == null || value >= bound(min)) && (max == null || value <= bound(max));
+}
+
+export const TEMPLATE_GENDERS = ['male', 'female', 'unisex'] as const;
+export const PROFILE_GENDERS = ['male', 'female', 'other'] as const;
+
+/** The code of a measurement that has none yet: "Round sleeve" is "round_sleeve". Letters of any script count. */
+export function codeOf(label: string): string {
+  const words =
+    label
+      .normalize('NFKC')
+      .toLowerCase()
+      .match(/[\p{L}\p{M}\p{N}]+/gu) ?? [];
+  // Codes hold 40 characters. The cut must not leave half of a surrogate pair.
+  return words
+    .join('_')
+    .slice(0, 40)
+    .replace(/[\ud800-\udbff]$/, '');
+}
+
+/** Measurements taken at or before this moment have reached the re-measure age. Both moments are ISO timestamps. */
+export function remeasureCutoff(months: number, at: string): string {
+  return addMonths(at, -months) + at.slice(10);
+}
+
+/** A person who was never measured has nothing to renew. */
+export function needsRemeasure(
+  measuredAt: string | null | undefined,
+  months: number,
+  at = new Date().toISOString(),
+): boolean {
+  return Date.parse(measuredAt ?? '') <= Date.parse(remeasureCutoff(months, at));
 }

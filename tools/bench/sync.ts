@@ -103,7 +103,6 @@ async function applyPages(shop: Shop, nextPage: () => SyncChange[]): Promise<Ben
     },
     ours: (round) =>
       shop.db.transaction(() => {
-        shop.db.exec('PRAGMA defer_foreign_keys = ON');
         for (const change of pages[0]!) applyChange(ctx, change, new Set());
         writeState(shop.db, 'bench', String(round));
       }),

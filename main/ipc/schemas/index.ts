@@ -2,6 +2,7 @@ import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
+import { reminderSchemas } from './atelierReminders.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
 import { bankingSchemas } from './banking.ts';
@@ -14,6 +15,7 @@ import { cycleSchemas } from './cycle.ts';
 import { dataResetSchemas } from './dataReset.ts';
 import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
+import { equipmentSchemas } from './equipment.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
@@ -21,6 +23,8 @@ import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
 import { laundrySchemas } from './laundry.ts';
 import { ledgerSchemas } from './ledger.ts';
+import { materialSchemas } from './materials.ts';
+import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
@@ -71,6 +75,10 @@ export const IPC_SCHEMAS = {
   ...ledgerSchemas,
   ...reportSchemas,
   ...modifierSchemas,
+  ...equipmentSchemas,
+  ...reminderSchemas,
+  ...materialSchemas,
+  ...measurementSchemas,
   ...notificationSchemas,
   ...printingSchemas,
   ...purchasingSchemas,

@@ -244,10 +244,7 @@ export class SyncEngine {
     const changed = new Set<string>();
     this.#writingOwn = true;
     try {
-      const result = db.transaction(() => {
-        db.exec('PRAGMA defer_foreign_keys = ON');
-        return fn(changed);
-      });
+      const result = db.transaction(() => fn(changed));
       for (const table of changed) this.#changedTables.add(table);
       return result;
     } finally {

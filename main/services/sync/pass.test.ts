@@ -223,6 +223,21 @@ describe('reading', () => {
     },
   );
 
+  test('a large page that fails halfway is read again, and no stock is counted twice', async () => {
+    const product = await tillOf(shop).product({ opening_stock: 0 });
+    const links = {
+      product_id__uuid: tillOf(shop).value('SELECT uuid FROM products'),
+      warehouse_id__uuid: tillOf(shop).value('SELECT uuid FROM warehouses'),
+    };
+    for (let i = 0; i < 100; i++)
+      sendFromElsewhere('stock_movements', { ...links, movement_type: 'purchase', quantity: 1 });
+    sendFromElsewhere('journal_entries', {}, 'bad');
+    expect((await pass()).blocked).toMatchObject({ entity: 'journal_entries' });
+    cloud.sync.business().log.find(({ change }) => change.entity_uuid === 'bad')!.cleared = true;
+    expect((await pass()).blocked).toBeNull();
+    expect(tillOf(shop).stock(product)).toBe(100);
+  });
+
   test('tries every waiting change, however many before it still wait', async () => {
     const waiting = (name: string, parent: string) => {
       const payload = { code: name, name, type: 'asset', parent_id: 1, parent_id__uuid: parent };

@@ -9,7 +9,7 @@ import type { SyncChange } from '../cloud/wire.ts';
 export type Pass = {
   readonly ctx: ServiceContext;
   readonly client: ApiClient;
-  /** One transaction of the engine's own, in which links are checked at the commit. It is no local change. */
+  /** One transaction of the engine's own, which does not count as a local change. */
   write<T extends NotPromise>(fn: (changed: Set<string>) => T): T;
   /** Tells the host of the tables that committed transactions added to `changed`. */
   notifyApplied(): void;

@@ -25,13 +25,15 @@ import {
 import { blockedPull, describeRecord, parseStored } from './status.ts';
 
 const SWEEPS_PER_PASS = 16;
-/** Deferred changes are tried so many at a time, with a turn for the till in between. */
-const DEFERRED_SLICE = 100;
+/** So many changes are applied in one transaction, with a turn for the till before the next. */
+const SLICE = 40;
+
+type Slice = Pick<PulledChanges, 'changes' | 'cursor'>;
 
 /** Reads and applies what the other devices sent. False when there is more than one pass reads. */
 export async function pull(pass: Pass): Promise<boolean> {
   await catchUp(pass);
-  const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (page) => applyPage(pass, page));
+  const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (slice) => applySlice(pass, slice));
   await drainDeferred(pass);
   deleteState(pass.ctx.db, BLOCKED_PULL);
   pass.notifyApplied();
@@ -45,7 +47,7 @@ async function catchUp(pass: Pass): Promise<void> {
   if (stored === null) return;
   const listed = parseJson(stored);
   const entities = Array.isArray(listed) ? listed.filter((entity) => SYNC_TABLES.has(entity)) : [];
-  const apply = ({ changes, cursor }: PulledChanges) =>
+  const apply = ({ changes, cursor }: Slice) =>
     write((changed) => {
       for (const change of changes) applyChange(ctx, change, changed);
       if (cursor) writeState(ctx.db, CATCHUP_CURSOR, cursor);
@@ -61,14 +63,15 @@ async function readPages(
   pass: Pass,
   cursorKey: string,
   entities: string[],
-  apply: (page: PulledChanges) => void,
+  apply: (slice: Slice) => void,
 ): Promise<boolean> {
   for (let round = 0; round < ROUNDS_PER_PASS; round++) {
     const cursor = readState(pass.ctx.db, cursorKey);
     const page = readPage(await pass.client.pullChanges(cursor, entities));
-    // Parsing a page and applying it each take their time, so they get a turn each.
-    await nextTurn();
-    apply(page);
+    for (const slice of slicesOf(page)) {
+      await nextTurn();
+      apply(slice);
+    }
     pass.notifyApplied();
     if (!page.has_more) return true;
     if (!page.cursor || page.cursor === cursor) throw unreadableReply();
@@ -90,8 +93,20 @@ function readPage(reply: PulledChanges): PulledChanges {
   };
 }
 
-/** The page and its cursor are stored together or not at all. */
-function applyPage(pass: Pass, { changes, cursor }: PulledChanges): void {
+/**
+ * The server chooses the size of a page, and a large one would freeze the till. Only the last slice carries the
+ * cursor, so an interrupted page is read again, and what was applied of it is recognised by its version.
+ */
+function slicesOf({ changes, cursor }: PulledChanges): Slice[] {
+  const count = Math.max(1, Math.ceil(changes.length / SLICE));
+  return Array.from({ length: count }, (_, index) => ({
+    changes: changes.slice(index * SLICE, (index + 1) * SLICE),
+    cursor: index === count - 1 ? cursor : null,
+  }));
+}
+
+/** The changes and their cursor are stored together or not at all. */
+function applySlice(pass: Pass, { changes, cursor }: Slice): void {
   const { ctx } = pass;
   let applying: SyncChange | undefined;
   try {
@@ -107,7 +122,7 @@ function applyPage(pass: Pass, { changes, cursor }: PulledChanges): void {
   }
 }
 
-/** A failed commit does not say which link broke, so the page is applied once more and rolled back. */
+/** A failed commit does not say which link broke, so the changes are applied once more and rolled back. */
 function findBrokenLink({ ctx, write }: Pass, changes: SyncChange[]): SyncChange | undefined {
   let culprit: SyncChange | undefined;
   try {
@@ -140,7 +155,7 @@ async function drainDeferred(pass: Pass): Promise<void> {
   const { db } = pass.ctx;
   for (let sweep = 0; sweep < SWEEPS_PER_PASS; sweep++) {
     let applied = 0;
-    let entries = stateEntries(db, DEFERRED_ARRIVAL, DEFERRED_SLICE);
+    let entries = stateEntries(db, DEFERRED_ARRIVAL, SLICE);
     while (entries.length > 0) {
       const ready = entries
         .flatMap(({ value }) => parseStored<SyncChange>(value) ?? [])
@@ -150,7 +165,7 @@ async function drainDeferred(pass: Pass): Promise<void> {
       if (ready.length > 0) applyDeferred(pass, ready);
       applied += ready.length;
       await nextTurn();
-      entries = stateEntries(db, DEFERRED_ARRIVAL, DEFERRED_SLICE, entries.at(-1)!.key);
+      entries = stateEntries(db, DEFERRED_ARRIVAL, SLICE, entries.at(-1)!.key);
     }
     if (applied === 0) return;
   }

@@ -1,6 +1,7 @@
 import { catalogueActions } from './actions/catalogue.ts';
 import { customerActions } from './actions/customers.ts';
 import { expenseActions } from './actions/expenses.ts';
+import { inventoryActions } from './actions/inventory.ts';
 import { peopleActions } from './actions/people.ts';
 import { purchasingActions } from './actions/purchasing.ts';
 import { restaurantActions } from './actions/restaurant.ts';
@@ -12,6 +13,7 @@ import type { DomainActions } from './computer.ts';
 export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   peopleActions,
   catalogueActions,
+  inventoryActions,
   customerActions,
   salesActions,
   purchasingActions,

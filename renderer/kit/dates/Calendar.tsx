@@ -1,10 +1,10 @@
 import { ChevronLeft, ChevronRight, ChevronsLeft, ChevronsRight } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { addDays, weekdayOf } from '../../../shared/days.ts';
+import { addDays, addMonths, weekdayOf } from '../../../shared/days.ts';
 import { dateLocale, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Button, IconButton } from '../Button.tsx';
-import { addMonths, calendarFormat, isDay, startOf, writeMonth } from './dateText.ts';
+import { calendarFormat, isDay, startOf, writeMonth } from './dateText.ts';
 import './dates.css';
 
 export type CalendarProps = {

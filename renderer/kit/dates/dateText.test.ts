@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { addMonths, readDay, readMonth, readTime, writeDay, writeMonth, writeTime } from './dateText.ts';
+import { addMonths } from '../../../shared/days.ts';
+import { readDay, readMonth, readTime, writeDay, writeMonth, writeTime } from './dateText.ts';
 
 const TODAY = '2026-06-15';
 

@@ -149,11 +149,3 @@ function isAfternoon(letters: string, locale: string): boolean | null {
   if ([nameAt(15), 'pm', 'p'].includes(letters)) return true;
   return [nameAt(9), 'am', 'a'].includes(letters) ? false : null;
 }
-
-/** The same day of another month, or that month's last day. */
-export function addMonths(day: string, months: number): string {
-  const at = startOf(day);
-  const last = new Date(Date.UTC(at.getUTCFullYear(), at.getUTCMonth() + months + 1, 0));
-  last.setUTCDate(Math.min(at.getUTCDate(), last.getUTCDate()));
-  return last.toISOString().slice(0, 10);
-}

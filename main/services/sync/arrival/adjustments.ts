@@ -115,3 +115,9 @@ export const AFTER_RENAME: ByTable<
     ).run(to, from, id, from);
   },
 };
+
+/** A stock count that this computer is applying is neither overwritten nor sent: it leaves when it is done. */
+export function isBeingWorkedOn(db: NodeSqliteDriver, table: string, id: number): boolean {
+  if (table !== 'stock_counts') return false;
+  return db.prepare(`SELECT 1 FROM stock_counts WHERE id = ? AND status = 'running'`).get(id) !== undefined;
+}

@@ -6,7 +6,7 @@ import { entityShared, type SyncEntity, syncEntity } from '../../../db/syncEntit
 import type { SyncChange } from '../../cloud/wire.ts';
 import { hasWaitingEntry } from '../queue.ts';
 import { DEFERRED_ARRIVAL, deleteState, writeState } from '../state.ts';
-import { ADJUST_ROW, AFTER_WRITE } from './adjustments.ts';
+import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn } from './adjustments.ts';
 import { replaceChildren } from './children.ts';
 import { settleClashes } from './clashes.ts';
 import { answeredCategoryId, missingDependency } from './dependencies.ts';
@@ -25,6 +25,7 @@ export function applyChange(ctx: ServiceContext, arriving: SyncChange, changed: 
   const { db } = ctx;
   const entity = syncEntity(arriving.entity);
   if (!entity || !entityShared(db, entity.table)) return;
+  deferForeignKeys(db);
   const categoryId = answeredCategoryId(db, entity.table, arriving.payload);
   const change = categoryId
     ? { ...arriving, payload: { ...arriving.payload, record_key: String(categoryId) } }
@@ -52,6 +53,18 @@ export function applyChange(ctx: ServiceContext, arriving: SyncChange, changed: 
   }
 }
 
+const deferredIn = new WeakMap<NodeSqliteDriver, number>();
+
+/**
+ * Replaced lines are gone for a moment while other rows name them. Once per transaction, and only in those that apply
+ * something: after this pragma SQLite compiles every statement again.
+ */
+function deferForeignKeys(db: NodeSqliteDriver): void {
+  if (deferredIn.get(db) === db.transactionId()) return;
+  deferredIn.set(db, db.transactionId());
+  db.exec('PRAGMA defer_foreign_keys = ON');
+}
+
 function findLocal(db: NodeSqliteDriver, { entity, entity_uuid }: SyncChange): LocalRow | undefined {
   return db.prepare<LocalRow>(`SELECT ${LOCAL_COLUMNS} FROM ${entity} WHERE uuid = ?`).get(entity_uuid);
 }
@@ -77,6 +90,7 @@ function isKnown(local: LocalRow, change: SyncChange): boolean {
 }
 
 function isEditedLater(db: NodeSqliteDriver, local: LocalRow, change: SyncChange): boolean {
+  if (isBeingWorkedOn(db, change.entity, local.id)) return true;
   if (local.sync_status !== 'pending' && local.sync_status !== 'local') return false;
   // The server decides a tie, when it gets the waiting entry.
   if (local.updated_at === editTime(change)) return hasWaitingEntry(db, change.entity, change.entity_uuid);

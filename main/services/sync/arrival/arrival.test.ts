@@ -292,6 +292,23 @@ describe('what stays on one computer', () => {
     expect(rows(b, floor)).toEqual([['Window', 'occupied', 3, 'printed', 70]]);
   });
 
+  test('a stock count that is being applied is neither overwritten nor sent', async () => {
+    make(a, 'stock_counts', 2, {
+      count_no: 'C-1',
+      uuid: 'count-beef',
+      warehouse_id: a.warehouseId,
+      status: 'open',
+    });
+    await business.settle();
+    a.db.exec(`UPDATE stock_counts SET status = 'running'`);
+    edit(b, 'stock_counts', '1', 3, `note = 'Edited'`);
+    const c = await business.join();
+    make(c, 'stock_counts', 1, { count_no: 'C-1', warehouse_id: c.warehouseId });
+    await business.settle();
+    const count = `SELECT count_no, status FROM stock_counts WHERE uuid = 'count-beef'`;
+    expect([rows(a, count), rows(b, count)]).toEqual([[['C-1-BEEF', 'running']], [['C-1-BEEF', 'open']]]);
+  });
+
   test('a garment at the laundry finds its service by name', async () => {
     addRow(b.db, 'laundry_services', { id: 901, name: 'Dye' });
     addRow(b.db, 'laundry_services', { id: 902, name: 'Wax' });

@@ -4,7 +4,7 @@ import { enqueueRow } from '../../../db/outbox.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { CLASH_DROPPED, writeState } from '../state.ts';
-import { AFTER_RENAME } from './adjustments.ts';
+import { AFTER_RENAME, isBeingWorkedOn } from './adjustments.ts';
 import { freeValue } from './freeValue.ts';
 import { shapeOf, type UniqueSet, updateArrived } from './shapes.ts';
 
@@ -122,6 +122,7 @@ function giveWay(
   AFTER_RENAME[table]?.(ctx.db, holder.id, change);
   // The whole record is sent, so only the device that made it sends it: our copy may be behind.
   if (holder.device_id && holder.device_id !== ctx.deviceId) return;
+  if (isBeingWorkedOn(ctx.db, table, holder.id)) return;
   // Stamped with the present time, it would undo a refund that another till has made and not sent yet. This way it
   // replaces only the state that it was made from.
   const editedAt = Date.parse(holder.updated_at ?? '');

@@ -48,6 +48,7 @@ export const errorsMissing = {
   'errors.missing.material': 'That material was not found.',
   'errors.missing.measurement': 'That measurement was not found.',
   'errors.missing.measurement_profile': 'That measurement profile was not found.',
+  'errors.missing.measurement_template': 'That measurement template was not found.',
   'errors.missing.measurements': 'Those measurements were not found.',
   'errors.missing.modifier_group': 'That modifier group was not found.',
   'errors.missing.numbering_series': 'That numbering series was not found.',

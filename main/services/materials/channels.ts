@@ -1,0 +1,26 @@
+import { serve } from '../../ipc/registry.ts';
+import { clientFabrics } from './clientFabrics.ts';
+import { estimateVsActual, priceHistory } from './costs.ts';
+import { listMaterials, saveMaterial } from './materials.ts';
+import { findRoll, listRolls, receiveRoll } from './rolls.ts';
+
+export function registerMaterialHandlers(): void {
+  const module = 'production';
+  const use = { permission: 'production.use', module } as const;
+  const manage = { permission: 'production.manage', module } as const;
+
+  serve('materials.list', use, listMaterials);
+  serve('materials.save', manage, (ctx, input) => ({ id: saveMaterial(ctx, input) }));
+  serve('materials.receiveRoll', { permission: 'inventory.adjust', module }, (ctx, input) => ({
+    id: receiveRoll(ctx, input),
+  }));
+  serve('materials.rolls', use, (ctx, { product_id }) => listRolls(ctx, product_id));
+  serve('materials.findRoll', use, (ctx, { code }) => findRoll(ctx, code));
+  serve('materials.priceHistory', use, (ctx, { product_id }) => priceHistory(ctx, product_id));
+  serve('production.costs', manage, (ctx, { from, to }) => estimateVsActual(ctx, 'batches', from, to));
+
+  serve('atelier.clientFabrics', { permission: 'atelier.use', module: 'atelier' }, clientFabrics);
+  serve('atelier.costs', { permission: 'atelier.manage', module: 'atelier' }, (ctx, { from, to }) =>
+    estimateVsActual(ctx, 'orders', from, to),
+  );
+}

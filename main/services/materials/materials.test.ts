@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { insertRow } from '../../db/rows.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { saveBatch } from '../inventory/batches.ts';
+import { stockLevel } from '../inventory/movements.ts';
+import { type MaterialMove, putBack, takeStock } from './stock.ts';
+
+let shop: Shop;
+let product_id: number;
+
+const LACE = { name: 'Lace', material_kind: 'fabric', cost_price: 0 } as const;
+const receive = (roll_no: string, quantity: number, cost_price = 18_000) =>
+  shop.call('materials.receiveRoll', { product_id, roll_no, quantity, cost_price });
+const lengths = async () =>
+  Object.fromEntries(
+    (await shop.call('materials.rolls', { product_id })).map((roll) => [roll.roll_no, roll.quantity]),
+  );
+
+function move(action: typeof takeStock, quantity: number, rest: Partial<MaterialMove> = {}) {
+  const movement_type = action === takeStock ? 'bespoke_issue' : 'return';
+  const order = { reference_type: 'atelier_order', reference_id: 1 };
+  shop.db.transaction(() =>
+    action(shop.ctx(), { product_id, quantity, movement_type, unit_cost: 18_000, ...order, ...rest }),
+  );
+}
+
+beforeEach(async () => {
+  shop = openShop({ type: 'fashion_design' });
+  product_id = (await shop.call('materials.save', { ...LACE, opening_stock: 9, reorder_level: 20 })).id;
+  await receive('R-1', 25);
+  await receive('R-2', 30, 18_900);
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+test('rolls make up the stock of a fabric and set its average cost', async () => {
+  expect(await shop.call('materials.list', { q: 'r-2' })).toMatchObject([
+    { on_hand: 55, rolls: 2, cost_price: 18_491, value: 55 * 18_491, low: false },
+  ]);
+  expect(await shop.call('materials.findRoll', { code: 'r-1' })).toMatchObject({
+    product_name: 'Lace',
+    quantity: 25,
+  });
+  expect((await shop.call('materials.priceHistory', { product_id })).summary).toEqual({
+    lowest: 18_000,
+    highest: 18_900,
+    last: 18_900,
+    change_percent: 5,
+  });
+  await expect(receive('R-1', 5)).rejects.toThrow('already a roll R-1');
+});
+
+test('cloth is cut from the oldest roll first and goes back onto the last roll used', async () => {
+  move(takeStock, 35);
+  expect(await lengths()).toEqual({ 'R-1': 0, 'R-2': 20 });
+  expect(await shop.call('materials.list', { low: true })).toMatchObject([{ on_hand: 20, rolls: 1 }]);
+  move(putBack, 1.5);
+  expect(await lengths()).toEqual({ 'R-1': 0, 'R-2': 21.5 });
+});
+
+test('rolls that are too short give nothing', async () => {
+  expect(() => move(takeStock, 56)).toThrow('55 available');
+  const { id: roll_id } = (await shop.call('materials.findRoll', { code: 'R-1' }))!;
+  expect(() => move(takeStock, 26, { roll_id })).toThrow(
+    expect.objectContaining({ code: 'insufficient_stock' }),
+  );
+  expect(await lengths()).toEqual({ 'R-1': 25, 'R-2': 30 });
+});
+
+test('a roll in another warehouse is cut and refilled there, and a roll of another cloth is refused', async () => {
+  const ctx = shop.ctx();
+  const warehouse_id = insertRow(ctx, 'warehouses', { code: 'BACK', name: 'Back room', is_active: true });
+  const roll_id = saveBatch(ctx, { product_id, batch_no: 'R-3', quantity: 10, warehouse_id });
+  move(takeStock, 4, { roll_id });
+  move(putBack, 1);
+  expect([stockLevel(ctx, product_id, warehouse_id), stockLevel(ctx, product_id, shop.warehouseId)]).toEqual([
+    7, 55,
+  ]);
+
+  const silk = await shop.call('materials.save', { ...LACE, name: 'Silk' });
+  expect(() => move(takeStock, 1, { product_id: silk.id, roll_id })).toThrow(
+    expect.objectContaining({ code: 'not_found' }),
+  );
+});
+
+test('a trim starts with its opening stock and takes no rolls', async () => {
+  product_id = (
+    await shop.call('materials.save', {
+      name: 'Zip',
+      material_kind: 'trim',
+      cost_price: 50,
+      opening_stock: 200,
+    })
+  ).id;
+  move(takeStock, 3);
+  expect(await shop.call('materials.list', { kind: 'trim' })).toMatchObject([{ on_hand: 197, rolls: 0 }]);
+  await expect(receive('R-9', 5)).rejects.toThrow('not kept by the roll');
+});
+
+test('editing a material keeps what the shop sells it with', async () => {
+  const sold = { selling_price: 25_000, description: 'French', barcode: '123', image_path: 'lace.png' };
+  await shop.call('products.save', {
+    id: product_id,
+    name: 'Lace',
+    cost_price: 1,
+    track_batches: true,
+    ...sold,
+  });
+  await shop.call('materials.save', { ...LACE, id: product_id, name: 'Cord lace', colour: ' Gold ' });
+  expect(shop.db.prepare('SELECT * FROM products WHERE id = ?').get(product_id)).toMatchObject({
+    ...sold,
+    name: 'Cord lace',
+    colour: 'Gold',
+    track_batches: 1,
+  });
+});
+
+test('a batch counts its overhead only once it is completed, and the last day of a period is included', async () => {
+  const batch = {
+    product_id,
+    estimated_cost: 1000,
+    material_cost: 900,
+    labour_cost: 200,
+    overhead_cost: 150,
+  };
+  for (const [batch_no, status] of [
+    ['B-1', 'sewing'],
+    ['B-2', 'completed'],
+    ['B-3', 'cancelled'],
+  ]) {
+    insertRow(shop.ctx(), 'production_batches', {
+      ...batch,
+      batch_no,
+      status,
+      created_at: '2026-03-31T23:00:00.000Z',
+    });
+  }
+  expect(await shop.call('production.costs', { from: '2026-03-31', to: '2026-03-31' })).toMatchObject([
+    { reference: 'B-2', actual: 1250, difference_percent: 25, margin_percent: null },
+    { reference: 'B-1', actual: 1100, difference: 100 },
+  ]);
+  expect(await shop.call('production.costs', { to: '2026-03-30' })).toEqual([]);
+});

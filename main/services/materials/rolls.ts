@@ -1,0 +1,64 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { saveBatch } from '../inventory/batches.ts';
+import { requireMaterial } from './materials.ts';
+import type { FoundRoll, MaterialRoll } from './records.ts';
+
+/** A roll is a product batch: its number is the batch number, and its quantity the length left. */
+
+/** Posts no journal entry and no supplier bill. A roll bought on a purchase order arrives through purchasing. */
+export function receiveRoll(ctx: ServiceContext, input: ChannelData<'materials.receiveRoll'>): number {
+  requireUser(ctx);
+  const { product_id, quantity, cost_price, supplier_id } = input;
+  const roll_no = input.roll_no.trim();
+  if (!(tidyQuantity(quantity) > 0))
+    throw invalid(msg('errors.materials.how_long_roll'), { field: 'quantity' });
+  return ctx.db.transaction(() => {
+    if (!requireMaterial(ctx, product_id).track_batches)
+      throw invalid(msg('errors.materials.material_not_kept_roll'));
+    const taken = ctx.db
+      .prepare('SELECT 1 FROM product_batches WHERE product_id = ? AND batch_no = ? AND deleted_at IS NULL')
+      .get(product_id, roll_no);
+    if (taken)
+      throw invalid(msg('errors.materials.there_already_roll_roll_no', { roll_no }), { field: 'roll_no' });
+
+    const id = saveBatch(ctx, { product_id, batch_no: roll_no, quantity, cost_price, supplier_id });
+    updateRow(ctx, 'product_batches', id, { location: input.location?.trim() || null });
+    const { average } = ctx.db
+      .prepare<{ average: number }>(
+        `SELECT TOTAL(quantity * cost_price) / TOTAL(quantity) AS average FROM product_batches
+         WHERE product_id = ? AND quantity > 0 AND deleted_at IS NULL`,
+      )
+      .get(product_id)!;
+    updateRow(ctx, 'products', product_id, { cost_price: roundMoney(average) });
+    return id;
+  });
+}
+
+/** Rolls with length left come first, the oldest first. */
+export function listRolls(ctx: ServiceContext, productId: number): MaterialRoll[] {
+  return ctx.db
+    .prepare<MaterialRoll>(
+      `SELECT b.id, b.batch_no AS roll_no, b.quantity, b.cost_price, b.location, b.created_at, s.name AS supplier_name
+       FROM product_batches b LEFT JOIN suppliers s ON s.id = b.supplier_id
+       WHERE b.product_id = ? AND b.deleted_at IS NULL ORDER BY b.quantity > 0 DESC, b.created_at, b.id`,
+    )
+    .all(productId);
+}
+
+export function findRoll(ctx: ServiceContext, code: string): FoundRoll | null {
+  const roll = ctx.db
+    .prepare<FoundRoll>(
+      `SELECT b.id, b.batch_no AS roll_no, b.quantity, b.location, p.id AS product_id, p.name AS product_name
+       FROM products p CROSS JOIN product_batches b ON b.product_id = p.id
+       WHERE p.material_kind IS NOT NULL AND b.deleted_at IS NULL AND b.batch_no = ? COLLATE NOCASE
+       ORDER BY b.id LIMIT 1`,
+    )
+    .get(code.trim());
+  return roll ?? null;
+}

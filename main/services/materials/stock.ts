@@ -1,0 +1,93 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
+import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import { roundTo } from '../../../shared/rounding.ts';
+import type { ServiceContext } from '../../context.ts';
+import { today } from '../../db/time.ts';
+import { AppError, notFound } from '../../errors.ts';
+import { batchFor } from '../inventory/batches.ts';
+import { recordMovement } from '../inventory/movements.ts';
+import { defaultWarehouseId } from '../inventory/places.ts';
+
+/** Material that goes to an order or a production batch, or comes back from one. */
+export type MaterialMove = {
+  product_id: number;
+  variant_id?: number | null;
+  /** Above 0, in both directions. */
+  quantity: number;
+  movement_type: StockMovementType;
+  unit_cost: number;
+  reference_type: string;
+  reference_id: number;
+  note?: string | null;
+  roll_id?: number | null;
+};
+
+/** Call it inside a transaction. Cloth is cut from the named roll, or else from the oldest rolls. */
+export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMove): void {
+  const product = productOf(ctx, move.product_id);
+  if (!product) throw notFound(msg('errors.missing.material'));
+  if (!product.track_stock) return;
+  if (!product.track_batches || roll_id) {
+    const place = placeOf(ctx, move.product_id, product.track_batches ? roll_id : null);
+    recordMovement(ctx, { ...move, ...place, quantity: -move.quantity });
+    return;
+  }
+
+  const warehouse_id = defaultWarehouseId(ctx);
+  const rolls = ctx.db
+    .prepare<Batch>(
+      `SELECT id, quantity, created_at FROM product_batches
+       WHERE product_id = ? AND warehouse_id = ? AND quantity > 0 AND deleted_at IS NULL`,
+    )
+    .all(move.product_id, warehouse_id);
+  const picks = pickBatches(rolls, move.quantity, 'fifo', false, today());
+  const available = tidyQuantity(picks.reduce((sum, { quantity }) => sum + quantity, 0));
+  if (available < tidyQuantity(move.quantity)) {
+    throw new AppError(
+      'insufficient_stock',
+      msg('errors.materials.not_enough_p_name_rolls_available', {
+        p_name: product.name,
+        picked: String(roundTo(available, 2)),
+      }),
+      { product_id: move.product_id, available },
+    );
+  }
+  for (const { batch_id, quantity } of picks) {
+    recordMovement(ctx, { ...move, warehouse_id, batch_id, quantity: -quantity });
+  }
+}
+
+/** Cloth goes back onto the named roll, or else onto the roll that this order or batch used last. */
+export function putBack(ctx: ServiceContext, { roll_id, ...move }: MaterialMove): void {
+  const product = productOf(ctx, move.product_id);
+  if (!product?.track_stock) return;
+  const rollId = product.track_batches ? (roll_id ?? lastRollUsed(ctx, move)) : null;
+  // A level that is below zero must not stop what comes in.
+  recordMovement(ctx, { ...move, ...placeOf(ctx, move.product_id, rollId), allow_negative: true });
+}
+
+function productOf(ctx: ServiceContext, id: number) {
+  return ctx.db
+    .prepare<{ name: string; track_stock: number; track_batches: number }>(
+      'SELECT name, track_stock, track_batches FROM products WHERE id = ?',
+    )
+    .get(id);
+}
+
+/** A roll brings its own warehouse. */
+function placeOf(ctx: ServiceContext, product_id: number, rollId: number | null | undefined) {
+  if (!rollId) return { warehouse_id: defaultWarehouseId(ctx) };
+  return { batch_id: rollId, warehouse_id: batchFor(ctx, rollId, { product_id }).warehouse_id };
+}
+
+function lastRollUsed(ctx: ServiceContext, move: MaterialMove): number | undefined {
+  return ctx.db
+    .prepare<{ batch_id: number }>(
+      `SELECT batch_id FROM stock_movements
+       WHERE reference_type = ? AND reference_id = ? AND product_id = ? AND batch_id IS NOT NULL
+       ORDER BY id DESC LIMIT 1`,
+    )
+    .get(move.reference_type, move.reference_id, move.product_id)?.batch_id;
+}

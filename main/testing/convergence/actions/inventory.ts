@@ -1,0 +1,34 @@
+import type { DomainActions } from '../computer.ts';
+import { GOODS } from './catalogue.ts';
+
+export const inventoryActions: DomainActions = {
+  modules: ['inventory', 'warehouse'],
+  prepare: ({ shop, unique }) =>
+    shop.call('inventory.saveWarehouse', { code: unique('W'), name: unique('Store') }),
+  actions: {
+    'send goods to another warehouse': async ({ shop, any }) => {
+      const { id } = await shop.call('inventory.saveTransfer', {
+        from_warehouse_id: shop.warehouseId,
+        to_warehouse_id: any('warehouses', `id <> ${shop.warehouseId}`).id,
+        items: [{ product_id: any('products', GOODS).id, quantity: 2 }],
+      });
+      await shop.call('inventory.dispatchTransfer', { id });
+    },
+    'receive a transfer': ({ shop, mine }) =>
+      shop.call('inventory.receiveTransfer', { id: mine('stock_transfers', `status = 'dispatched'`).id }),
+    'count a product': async ({ shop, till, any, int }) => {
+      const product_ids = [any('products', GOODS).id];
+      const { id } = await shop.call('inventory.startCount', {
+        kind: 'cycle',
+        warehouse_id: shop.warehouseId,
+        product_ids,
+      });
+      const line = till.value('SELECT id FROM stock_count_items WHERE count_id = ?', id);
+      await shop.call('inventory.saveCountItems', {
+        count_id: id,
+        items: [{ id: line, counted_quantity: int(50, 90) }],
+      });
+      await shop.call('inventory.completeCount', { id });
+    },
+  },
+};
