@@ -14,6 +14,7 @@ import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
+import type { DashboardAnswers } from '../services/dashboard/records.ts';
 import type { DataResetAnswers } from '../services/dataReset/records.ts';
 import type { DemoAnswers } from '../services/demo/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
@@ -21,6 +22,7 @@ import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
+import type { InsightAnswers } from '../services/insights/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
@@ -69,6 +71,8 @@ export type Answers =
   & LabelAnswers
   & LedgerAnswers
   & ReportAnswers
+  & DashboardAnswers
+  & InsightAnswers
   & ModifierAnswers
   & EquipmentAnswers
   & ReminderAnswers

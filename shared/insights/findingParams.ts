@@ -9,7 +9,10 @@ type Worded = {
 };
 
 /** The parameters of a finding's title and detail. */
-export function findingParams({ entity, period, figures }: Worded, money?: (minor: number) => string): MessageParams {
+export function findingParams(
+  { entity, period, figures }: Worded,
+  money?: (minor: number) => string,
+): MessageParams {
   const shown = Object.entries(figures).map(([name, value]) => [
     name,
     money && typeof value === 'number' && MONEY_FIGURE.test(name) ? money(value) : (value ?? '—'),

@@ -6,6 +6,8 @@ export function registerDashboardHandlers(): void {
   serve('dashboard.summary', { permission: 'dashboard.view' }, (ctx, range) =>
     longRead(ctx, 'dashboard.summary', range?.date ?? range),
   );
-  serve('dashboard.exceptions', { permission: 'reports.view' }, (ctx, range) => longRead(ctx, 'dashboard.exceptions', range));
+  serve('dashboard.exceptions', { permission: 'reports.view' }, (ctx, range) =>
+    longRead(ctx, 'dashboard.exceptions', range),
+  );
   serve('dashboard.panels', { permission: 'dashboard.view' }, dashboardPanels);
 }

@@ -34,5 +34,8 @@ export function exceptionsByEmployee(ctx: ServiceContext, range?: Partial<Days>)
     WHERE COALESCE(s.count, v.count, r.count, a.count) > 0 AND ${visibleTo(ctx, 'sale', 'u.id')}
     ORDER BY IFNULL(v.value, 0) + IFNULL(r.value, 0) DESC, IFNULL(s.discount_value, 0) DESC, u.id`,
   );
-  return rows.map(({ subtotal, ...row }) => ({ ...row, discount_rate: percent(row.discount_value, subtotal) }));
+  return rows.map(({ subtotal, ...row }) => ({
+    ...row,
+    discount_rate: percent(row.discount_value, subtotal),
+  }));
 }

@@ -9,18 +9,19 @@ import { countRows } from '../reports/businessFigures.ts';
 import { selectOne, visibleTo } from '../reports/query.ts';
 import { oneOf, sql, within } from '../reports/sql.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import { holdsPermission, seesAll } from '../users/visibility.ts';
+import { maySee, seesAll } from '../users/visibility.ts';
 import type { DashboardPanels } from './records.ts';
 
 type Panel<Name extends keyof DashboardPanels> = NonNullable<DashboardPanels[Name]>;
 
 export function dashboardPanels(ctx: ServiceContext): DashboardPanels {
   const allowed = (module: ModuleKey, permission: PermissionCode) =>
-    moduleEnabled(ctx.db, module) && holdsPermission(ctx, permission);
+    moduleEnabled(ctx.db, module) && maySee(ctx, permission);
   return {
     ...(allowed('cheques', 'cheque.view') && { cheques: chequeSummary(ctx) }),
     ...(allowed('crm', 'crm.view') && { crm: pipelineFigures(ctx) }),
-    ...(allowed('project_management', 'project.view') && seesAll(ctx, 'project') && { projects: projectFigures(ctx) }),
+    ...(allowed('project_management', 'project.view') &&
+      seesAll(ctx, 'project') && { projects: projectFigures(ctx) }),
     ...(allowed('gym', 'gym.view_members') && { gym: gymFigures(ctx) }),
   };
 }
@@ -38,7 +39,7 @@ function pipelineFigures(ctx: ServiceContext): Panel<'crm'> {
     ctx,
     sql`SELECT TOTAL(value) AS open_value,
       (SELECT COUNT(*) FROM crm_activities WHERE deleted_at IS NULL AND done_at IS NULL AND due_at <= ${now()}) AS overdue_followups
-    FROM crm_leads WHERE deleted_at IS NULL AND ${oneOf('stage', CRM_OPEN_STAGES)} AND ${visibleTo(ctx, 'lead', 'owner_id')}`,
+    FROM crm_leads WHERE deleted_at IS NULL AND ${oneOf('stage', CRM_OPEN_STAGES)} AND ${visibleTo(ctx, 'crm', 'owner_id')}`,
   );
 }
 

@@ -3,20 +3,30 @@ import type { ServiceContext } from '../../context.ts';
 import { now, today } from '../../db/time.ts';
 import { openInvoices } from '../quotes/quotes.ts';
 import {
-  countRows, daysEnding, LOCAL_HOUR, linesOn, ON_HAND, owedByCustomers, owedToSuppliers, periodBefore, periodOf, salesOn, stockValue,
+  countRows,
+  daysEnding,
+  LOCAL_HOUR,
+  linesOn,
+  ON_HAND,
+  owedByCustomers,
+  owedToSuppliers,
+  periodBefore,
+  periodOf,
+  salesOn,
+  stockValue,
 } from '../reports/businessFigures.ts';
 import { select, selectOne, visibleTo } from '../reports/query.ts';
 import type { Days, Period } from '../reports/records.ts';
 import { sql, within } from '../reports/sql.ts';
 import { enabledModules } from '../settings/modules.ts';
-import { holdsPermission, onlyOwner } from '../users/visibility.ts';
+import { maySee, onlyOwner } from '../users/visibility.ts';
 import type { DashboardSummary, SalesFigures, StockAlerts, WorkQueues } from './records.ts';
 
 /** The figures of a period or of one day, over all branches. Without a signed-in person they are the whole business's. */
 export function dashboardSummary(ctx: ServiceContext, range: Partial<Days> | string = {}): DashboardSummary {
   const period = periodOf(typeof range === 'string' ? { from: range, to: range } : range);
   const seesAll = onlyOwner(ctx, 'dashboard') === null;
-  const seesProfit = !ctx.user || holdsPermission(ctx, 'reports.profit');
+  const seesProfit = maySee(ctx, 'reports.profit');
   const sales = salesFigures(ctx, period);
   return {
     date: period.to,
@@ -41,7 +51,9 @@ function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
   const own = visibleTo(ctx, 'dashboard', '+s.user_id');
   const counted = (days: Days = period) => sql`${salesOn(days)} AND ${own}`;
   return {
-    ...selectOne<Pick<SalesFigures, 'sales' | 'sales_previous' | 'transactions' | 'gross_profit' | 'discounts'>>(
+    ...selectOne<
+      Pick<SalesFigures, 'sales' | 'sales_previous' | 'transactions' | 'gross_profit' | 'discounts'>
+    >(
       ctx,
       sql`SELECT TOTAL(total) AS sales, COUNT(*) AS transactions, TOTAL(discount_total) AS discounts,
         TOTAL(total - tax_total - cost_total) AS gross_profit,
@@ -114,7 +126,10 @@ function workQueues(ctx: ServiceContext, day: string): WorkQueues {
     restaurant: {
       open_tables: countRows(ctx, sql`restaurant_tables WHERE deleted_at IS NULL AND status <> 'available'`),
       // The first test lets SQLite use the index of open tickets.
-      kitchen_queue: countRows(ctx, sql`kitchen_tickets WHERE status <> 'completed' AND status IN ('new', 'preparing')`),
+      kitchen_queue: countRows(
+        ctx,
+        sql`kitchen_tickets WHERE status <> 'completed' AND status IN ('new', 'preparing')`,
+      ),
     },
     laundry: selectOne(
       ctx,
@@ -140,7 +155,10 @@ function workQueues(ctx: ServiceContext, day: string): WorkQueues {
       WHERE ${within('starts_at', { from: day, to: day })} AND status IN ('booked', 'arrived', 'done')
         AND ${live('staff_user_id')}`,
     ),
-    pending_transfers: countRows(ctx, sql`stock_transfers WHERE status IN ('draft', 'dispatched') AND ${live('user_id')}`),
+    pending_transfers: countRows(
+      ctx,
+      sql`stock_transfers WHERE status IN ('draft', 'dispatched') AND ${live('user_id')}`,
+    ),
     pending_purchases: countRows(
       ctx,
       sql`purchase_orders WHERE status IN ('draft', 'approved', 'ordered', 'partially_received') AND ${live('user_id')}`,

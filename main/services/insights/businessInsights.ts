@@ -6,7 +6,7 @@ import { periodBefore, periodOf } from '../reports/businessFigures.ts';
 import type { Days, Period } from '../reports/records.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { getSettings } from '../settings/settings.ts';
-import { holdsPermission, seesAll } from '../users/visibility.ts';
+import { maySee, seesAll } from '../users/visibility.ts';
 import { dataHealth } from './dataHealth.ts';
 import { month, rhythm } from './figures/calendar.ts';
 import { customers } from './figures/customers.ts';
@@ -57,7 +57,12 @@ export function businessInsights(ctx: ServiceContext, range?: Partial<Days>): In
   const { build, module }: TradeSection = SECTIONS[family] ?? { build: retail };
   const section = !module || moduleEnabled(ctx.db, module) ? build(ctx, period) : null;
   const inferences = [
-    ...generalFindings({ ...figures, ...sums, customersOn: moduleEnabled(ctx.db, 'customers'), money: (minor) => money(ctx, minor) }),
+    ...generalFindings({
+      ...figures,
+      ...sums,
+      customersOn: moduleEnabled(ctx.db, 'customers'),
+      money: (minor) => money(ctx, minor),
+    }),
     ...(section?.inferences ?? []),
     ...healthFindings(dataHealth(ctx).checks),
   ]
@@ -72,9 +77,18 @@ const ABOUT_PROFIT = ['margin_down', 'net_loss', 'expenses_heavy', 'thin_margin'
 export function visibleInsights(ctx: ServiceContext, report: InsightsReport): DashboardInsights {
   if (!seesAll(ctx, 'dashboard')) {
     const products = { rising: [], falling: [], thin: [] };
-    return { ...report, pulse: [], inferences: [], products, month: null, rhythm: null, customers: null, section: null };
+    return {
+      ...report,
+      pulse: [],
+      inferences: [],
+      products,
+      month: null,
+      rhythm: null,
+      customers: null,
+      section: null,
+    };
   }
-  if (holdsPermission(ctx, 'reports.profit')) return report;
+  if (maySee(ctx, 'reports.profit')) return report;
   return {
     ...report,
     pulse: report.pulse.filter(({ sensitive }) => !sensitive),
@@ -88,7 +102,9 @@ export function visibleInsights(ctx: ServiceContext, report: InsightsReport): Da
 function withoutMargins(section: InsightSection): InsightSection {
   const lists = section.lists.map((list) => ({
     ...list,
-    rows: list.rows.map(({ hint, hint_msg, ...row }) => (hint_msg?.params?.margin === undefined ? { ...row, hint, hint_msg } : row)),
+    rows: list.rows.map(({ hint, hint_msg, ...row }) =>
+      hint_msg?.params?.margin === undefined ? { ...row, hint, hint_msg } : row,
+    ),
   }));
   return { ...section, lists };
 }

@@ -16,21 +16,44 @@ const TRACKED = sql`p.track_stock = 1 AND ${GOODS}`;
 const CUSTOMERS = sql`customers WHERE deleted_at IS NULL AND is_walk_in = 0`;
 
 /** Gaps in the records that make the figures wrong. */
-export function dataHealth(ctx: ServiceContext, { neverSoldDays = 180 }: { neverSoldDays?: number } = {}): DataHealthReport {
+export function dataHealth(
+  ctx: ServiceContext,
+  { neverSoldDays = 180 }: { neverSoldDays?: number } = {},
+): DataHealthReport {
   const cutOff = addDays(today(), -clamp(neverSoldDays, 30, 730));
   const checks: HealthCheck[] = [
     {
-      code: 'price_below_cost', severity: 'high', path: '/products',
-      ...findProducts(ctx, sql`p.selling_price > 0 AND p.selling_price < p.cost_price`, sql`p.selling_price - p.cost_price`, sql`detail, name`),
+      code: 'price_below_cost',
+      severity: 'high',
+      path: '/products',
+      ...findProducts(
+        ctx,
+        sql`p.selling_price > 0 AND p.selling_price < p.cost_price`,
+        sql`p.selling_price - p.cost_price`,
+        sql`detail, name`,
+      ),
     },
     negativeStockCheck(ctx),
-    { code: 'no_cost_price', severity: 'medium', path: '/products', ...findProducts(ctx, sql`${GOODS} AND p.cost_price <= 0`, sql`NULL`) },
     {
-      code: 'missing_barcode', severity: 'low', path: '/products',
-      ...findProducts(ctx, sql`${TRACKED} AND TRIM(IFNULL(p.barcode, '')) = '' AND p.id NOT IN (SELECT product_id FROM product_barcodes)`, sql`p.sku`),
+      code: 'no_cost_price',
+      severity: 'medium',
+      path: '/products',
+      ...findProducts(ctx, sql`${GOODS} AND p.cost_price <= 0`, sql`NULL`),
     },
     {
-      code: 'never_sold', severity: 'low', path: '/reports?report=dead_stock',
+      code: 'missing_barcode',
+      severity: 'low',
+      path: '/products',
+      ...findProducts(
+        ctx,
+        sql`${TRACKED} AND TRIM(IFNULL(p.barcode, '')) = '' AND p.id NOT IN (SELECT product_id FROM product_barcodes)`,
+        sql`p.sku`,
+      ),
+    },
+    {
+      code: 'never_sold',
+      severity: 'low',
+      path: '/reports?report=dead_stock',
       ...findProducts(
         ctx,
         sql`${TRACKED} AND p.created_at < ${cutOff} AND p.id NOT IN (
@@ -52,10 +75,20 @@ export function dataHealth(ctx: ServiceContext, { neverSoldDays = 180 }: { never
 
 export function negativeStockCheck(ctx: ServiceContext): HealthCheck {
   const oversold = sql`p.id IN (SELECT product_id FROM inventory_levels WHERE quantity < 0) AND ${TRACKED} AND ${ON_HAND} < 0`;
-  return { code: 'negative_stock', severity: 'high', path: '/inventory', ...findProducts(ctx, oversold, ON_HAND, sql`detail, name`) };
+  return {
+    code: 'negative_stock',
+    severity: 'high',
+    path: '/inventory',
+    ...findProducts(ctx, oversold, ON_HAND, sql`detail, name`),
+  };
 }
 
-function findProducts(ctx: ServiceContext, condition: Sql, detail: Sql, order = sql`name`): Pick<HealthCheck, 'count' | 'examples'> {
+function findProducts(
+  ctx: ServiceContext,
+  condition: Sql,
+  detail: Sql,
+  order = sql`name`,
+): Pick<HealthCheck, 'count' | 'examples'> {
   const rows = select<HealthCheck['examples'][number] & { count: number }>(
     ctx,
     sql`WITH found AS MATERIALIZED (SELECT p.id, p.name, ${detail} AS detail FROM products p WHERE ${LIVE} AND ${condition})
@@ -69,7 +102,10 @@ type Contact = { id: number; name: string; phone: string | null; email: string |
 /** Groups of customers who share a phone number (its digits) or an e-mail address (in any letter case). */
 export function duplicateCustomers(ctx: ServiceContext): HealthCheck {
   const groups = new Map<string, Contact[]>();
-  const contacts = select<Contact>(ctx, sql`SELECT id, name, phone, email FROM ${CUSTOMERS} AND (phone <> '' OR email <> '') ORDER BY id`);
+  const contacts = select<Contact>(
+    ctx,
+    sql`SELECT id, name, phone, email FROM ${CUSTOMERS} AND (phone <> '' OR email <> '') ORDER BY id`,
+  );
   for (const contact of contacts) {
     for (const key of new Set([contact.phone?.replace(/\D/g, ''), contact.email?.trim().toLowerCase()])) {
       if (!key) continue;
@@ -84,5 +120,11 @@ export function duplicateCustomers(ctx: ServiceContext): HealthCheck {
     for (const member of members) reported.add(member);
     found.push({ id: members[0]!.id, name: members[0]!.name, detail: members.length });
   }
-  return { code: 'duplicate_customers', severity: 'medium', path: '/customers', count: found.length, examples: found.slice(0, EXAMPLES) };
+  return {
+    code: 'duplicate_customers',
+    severity: 'medium',
+    path: '/customers',
+    count: found.length,
+    examples: found.slice(0, EXAMPLES),
+  };
 }

@@ -46,7 +46,11 @@ type Named = { id: number; name: string };
 
 export type StockCover = {
   at_risk: (Named & { on_hand: number; per_day: number; days_left: number })[];
-  dead: { count: number; value: number; items: (Named & { on_hand: number; value: number; last_sold: string | null })[] };
+  dead: {
+    count: number;
+    value: number;
+    items: (Named & { on_hand: number; value: number; last_sold: string | null })[];
+  };
   overstock: { count: number; value: number };
   low: number;
 };
@@ -85,7 +89,12 @@ export type Inference = {
 
 export type Hint = { hint?: string; hint_msg?: MessageDescriptor };
 export type SectionStat = Hint & { key: string; label: string; value: number; format: FigureFormat };
-export type SectionRow = Hint & { label: string; label_msg?: MessageDescriptor; value: string; value_msg?: MessageDescriptor };
+export type SectionRow = Hint & {
+  label: string;
+  label_msg?: MessageDescriptor;
+  value: string;
+  value_msg?: MessageDescriptor;
+};
 export type SectionList = { key: string; title: string; rows: SectionRow[] };
 
 /** The figures of the business's own trade. */
@@ -122,7 +131,13 @@ export type DashboardInsights = Omit<InsightsReport, 'month' | 'rhythm' | 'custo
 };
 
 export type HealthCheck = {
-  code: 'price_below_cost' | 'negative_stock' | 'no_cost_price' | 'missing_barcode' | 'never_sold' | 'duplicate_customers';
+  code:
+    | 'price_below_cost'
+    | 'negative_stock'
+    | 'no_cost_price'
+    | 'missing_barcode'
+    | 'never_sold'
+    | 'duplicate_customers';
   severity: Severity;
   count: number;
   examples: (Named & { detail: number | string | null })[];
@@ -130,17 +145,36 @@ export type HealthCheck = {
   path: string;
 };
 
-export type DataHealthReport = { checked_at: string; products: number; customers: number; checks: HealthCheck[] };
+export type DataHealthReport = {
+  checked_at: string;
+  products: number;
+  customers: number;
+  checks: HealthCheck[];
+};
 
 export type FindingCode =
-  | 'void_rate' | 'discount_rate' | 'refund_rate' | 'drawer_shortfall' | 'negative_stock' | 'sale_below_cost' | 'outside_hours'
-  | 'margin_drop' | 'stock_without_sale' | 'supplier_price_jump' | 'duplicate_supplier_payment' | 'expense_spike';
+  | 'void_rate'
+  | 'discount_rate'
+  | 'refund_rate'
+  | 'drawer_shortfall'
+  | 'negative_stock'
+  | 'sale_below_cost'
+  | 'outside_hours'
+  | 'margin_drop'
+  | 'stock_without_sale'
+  | 'supplier_price_jump'
+  | 'duplicate_supplier_payment'
+  | 'expense_spike';
 
 /** An anomaly that a detector found. */
 export type Finding = {
   code: FindingCode;
   severity: Severity;
-  entity: { type: 'staff' | 'product' | 'day' | 'supplier' | 'expense_category'; id: number | string | null; name: string };
+  entity: {
+    type: 'staff' | 'product' | 'day' | 'supplier' | 'expense_category';
+    id: number | string | null;
+    name: string;
+  };
   period: Days;
   /** The parameters of its message. */
   figures: Record<string, number | string | null>;

@@ -14,18 +14,27 @@ import type { DetectorOptions } from './anomalies/detect.ts';
 import type { DetectorRun, Finding, FindingCode, Insight, InsightStatus } from './records.ts';
 
 /** Searches in a worker thread, so that the till goes on selling, and stores what it found in one transaction. */
-export async function runDetectors(ctx: ServiceContext, options: Omit<DetectorOptions, 'multipliers'>): Promise<DetectorRun> {
+export async function runDetectors(
+  ctx: ServiceContext,
+  options: Omit<DetectorOptions, 'multipliers'>,
+): Promise<DetectorRun> {
   const found = await longRead(ctx, 'insights.anomalies', { ...options, multipliers: multipliers(ctx) });
   return { found: found.length, ...recordAnomalies(ctx, found) };
 }
 
 export function multipliers(ctx: ServiceContext): Partial<Record<FindingCode, number>> {
-  const rows = select<{ code: string; multiplier: number }>(ctx, sql`SELECT code, multiplier FROM ai_insight_tuning`);
+  const rows = select<{ code: string; multiplier: number }>(
+    ctx,
+    sql`SELECT code, multiplier FROM ai_insight_tuning`,
+  );
   return Object.fromEntries(rows.map(({ code, multiplier }) => [code, multiplier]));
 }
 
 /** A finding that is found again gets the new figures and keeps its status, unless its snooze is over. */
-export function recordAnomalies({ db }: ServiceContext, found: readonly Finding[]): Omit<DetectorRun, 'found'> {
+export function recordAnomalies(
+  { db }: ServiceContext,
+  found: readonly Finding[],
+): Omit<DetectorRun, 'found'> {
   const at = now();
   const update = db.prepare(
     'UPDATE ai_insights SET severity = ?, payload_json = ?, last_seen_at = ?, updated_at = ? WHERE fingerprint = ?',
@@ -55,7 +64,10 @@ export function recordAnomalies({ db }: ServiceContext, found: readonly Finding[
 
 type ListOptions = { includeStaff?: boolean; open?: boolean; codes?: readonly string[]; limit?: number };
 
-export function listInsights(ctx: ServiceContext, { includeStaff = false, open = true, codes, limit = 50 }: ListOptions = {}): Insight[] {
+export function listInsights(
+  ctx: ServiceContext,
+  { includeStaff = false, open = true, codes, limit = 50 }: ListOptions = {},
+): Insight[] {
   const isOpen = sql`(status IN ('new', 'seen', 'useful') OR (status = 'snoozed' AND snooze_until <= ${now()}))`;
   return readInsights(
     ctx,
@@ -68,30 +80,47 @@ export function getInsight(ctx: ServiceContext, id: number): Insight | null {
   return readInsights(ctx, sql`id = ${id}`)[0] ?? null;
 }
 
-export function setInsightStatus(ctx: ServiceContext, id: number, status: InsightStatus, snoozeDays = 7): Insight | null {
+export function setInsightStatus(
+  ctx: ServiceContext,
+  id: number,
+  status: InsightStatus,
+  snoozeDays = 7,
+): Insight | null {
   const before = getInsight(ctx, id);
   if (!before) return null;
-  const until = status === 'snoozed' ? new Date(Date.now() + Math.max(1, snoozeDays) * 86_400_000).toISOString() : null;
+  const until =
+    status === 'snoozed' ? new Date(Date.now() + Math.max(1, snoozeDays) * 86_400_000).toISOString() : null;
   ctx.db.transaction(() => {
-    ctx.db.prepare('UPDATE ai_insights SET status = ?, snooze_until = ?, updated_at = ? WHERE id = ?').run(status, until, now(), id);
-    if ((status === 'useful' || status === 'not_useful') && status !== before.status) countVote(ctx, before, status);
+    ctx.db
+      .prepare('UPDATE ai_insights SET status = ?, snooze_until = ?, updated_at = ? WHERE id = ?')
+      .run(status, until, now(), id);
+    if ((status === 'useful' || status === 'not_useful') && status !== before.status)
+      countVote(ctx, before, status);
   });
   return getInsight(ctx, id);
 }
 
 /** A changed vote takes the earlier one back. */
-function countVote({ db }: ServiceContext, { code, status: earlier }: Insight, vote: 'useful' | 'not_useful'): void {
+function countVote(
+  { db }: ServiceContext,
+  { code, status: earlier }: Insight,
+  vote: 'useful' | 'not_useful',
+): void {
   const votes = db
     .prepare<Record<typeof vote, number>>('SELECT useful, not_useful FROM ai_insight_tuning WHERE code = ?')
     .get(code) ?? { useful: 0, not_useful: 0 };
   votes[vote] += 1;
   if (earlier === 'useful' || earlier === 'not_useful') votes[earlier] = Math.max(0, votes[earlier] - 1);
-  db.prepare('INSERT OR REPLACE INTO ai_insight_tuning (code, useful, not_useful, multiplier, updated_at) VALUES (?, ?, ?, ?, ?)')
-    .run(code, votes.useful, votes.not_useful, tunedMultiplier(votes.useful, votes.not_useful), now());
+  db.prepare(
+    'INSERT OR REPLACE INTO ai_insight_tuning (code, useful, not_useful, multiplier, updated_at) VALUES (?, ?, ?, ?, ?)',
+  ).run(code, votes.useful, votes.not_useful, tunedMultiplier(votes.useful, votes.not_useful), now());
 }
 
 type Payload = Pick<Finding, 'entity' | 'period' | 'figures' | 'evidenceReport'>;
-type InsightRow = Omit<Insight, keyof Payload | 'title' | 'detail' | 'about_staff'> & { payload_json: string; about_staff: number };
+type InsightRow = Omit<Insight, keyof Payload | 'title' | 'detail' | 'about_staff'> & {
+  payload_json: string;
+  about_staff: number;
+};
 
 function readInsights(ctx: ServiceContext, condition: Sql): Insight[] {
   return select<InsightRow>(
@@ -101,7 +130,10 @@ function readInsights(ctx: ServiceContext, condition: Sql): Insight[] {
   ).map((row) => toInsight(row, (minor) => moneyText(ctx.db, minor)));
 }
 
-function toInsight({ payload_json, about_staff, ...row }: InsightRow, money: (minor: number) => string): Insight {
+function toInsight(
+  { payload_json, about_staff, ...row }: InsightRow,
+  money: (minor: number) => string,
+): Insight {
   const payload: Payload = JSON.parse(payload_json);
   const params = findingParams(payload, money);
   const text = (part: string) => englishOf({ key: `ai.finding.${row.code}.${part}`, params });

@@ -6,8 +6,22 @@ import type { ServiceContext } from '../../context.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { FigureFormat, Hint, Inference, InferenceLevel, InsightSection, SectionRow } from './records.ts';
 
-export function finding(key: string, level: InferenceLevel, title: MessageDescriptor, detail: MessageDescriptor, path?: string): Inference {
-  return { key, level, title: englishOf(title), title_msg: title, detail: englishOf(detail), detail_msg: detail, ...(path && { path }) };
+export function finding(
+  key: string,
+  level: InferenceLevel,
+  title: MessageDescriptor,
+  detail: MessageDescriptor,
+  path?: string,
+): Inference {
+  return {
+    key,
+    level,
+    title: englishOf(title),
+    title_msg: title,
+    detail: englishOf(detail),
+    detail_msg: detail,
+    ...(path && { path }),
+  };
 }
 
 export function hint(message: MessageDescriptor): Hint {
@@ -15,7 +29,10 @@ export function hint(message: MessageDescriptor): Hint {
 }
 
 /** A row's label: the record's name, or the words for a row without one. */
-export function labelOr(name: string | null, otherwise: MessageDescriptor): Pick<SectionRow, 'label' | 'label_msg'> {
+export function labelOr(
+  name: string | null,
+  otherwise: MessageDescriptor,
+): Pick<SectionRow, 'label' | 'label_msg'> {
   return name === null ? { label: englishOf(otherwise), label_msg: otherwise } : { label: name };
 }
 
@@ -38,12 +55,21 @@ type SectionContent = {
 };
 
 /** Gives a section's figures the English of the texts that the screens translate. */
-export function section(family: InsightSection['family'], { stats, lists = {}, inferences }: SectionContent): InsightSection {
+export function section(
+  family: InsightSection['family'],
+  { stats, lists = {}, inferences }: SectionContent,
+): InsightSection {
   const text = (key: string) => englishOf({ key: `dashboard.family.${family}.${key}` });
   return {
     family,
     title: text('title'),
-    stats: Object.entries(stats).map(([key, [value, format, note]]) => ({ key, label: text(`stat.${key}`), value, format, ...(note && hint(note)) })),
+    stats: Object.entries(stats).map(([key, [value, format, note]]) => ({
+      key,
+      label: text(`stat.${key}`),
+      value,
+      format,
+      ...(note && hint(note)),
+    })),
     lists: Object.entries(lists).map(([key, rows]) => ({ key, title: text(`list.${key}`), rows })),
     inferences: inferences.filter((raised) => raised !== false),
   };

@@ -1,20 +1,32 @@
-import { addDays } from '../../../../shared/days.ts';
-import { baseline, median, peerCompare, robustZ, type Sensitivity, severityOf } from '../../../../shared/insights/anomalies.ts';
+import { baseline, robustZ, severityOf } from '../../../../shared/insights/anomalies.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
-import { clamp, roundHalfUp } from '../../../../shared/rounding.ts';
+import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { daysEnding } from '../../reports/businessFigures.ts';
-import { select, sum } from '../../reports/query.ts';
+import { select } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
-import { lookUp, type Sql, sql, userName, within } from '../../reports/sql.ts';
+import { type Sql, sql, within } from '../../reports/sql.ts';
 import { negativeStockCheck } from '../dataHealth.ts';
 import type { Finding } from '../records.ts';
-import { CURRENT_WEEK, currentWeek, mondayOf, NORMAL_THRESHOLD, severityFrom, weekNumber, withHistory } from './measures.ts';
+import {
+  CURRENT_WEEK,
+  currentWeek,
+  mondayOf,
+  NORMAL_THRESHOLD,
+  severityFrom,
+  weekNumber,
+  withHistory,
+} from './measures.ts';
 
 type Product = { id: number; name: string };
 
 /** What the findings about a product in a period have in common. They come again each week. */
-function aboutProduct(code: Finding['code'], { id, name }: Product, period: Days, report: string): Omit<Finding, 'severity' | 'figures'> {
+function aboutProduct(
+  code: Finding['code'],
+  { id, name }: Product,
+  period: Days,
+  report: string,
+): Omit<Finding, 'severity' | 'figures'> {
   return {
     code,
     entity: { type: 'product', id, name },
@@ -74,7 +86,11 @@ export function marginDrops(ctx: ServiceContext, today: string, threshold: numbe
   ).map(({ margin, usual, ...product }) => ({
     ...aboutProduct('margin_drop', product, period, 'sales_by_product'),
     severity: severityFrom(usual - margin, 2 * needed, 3 * needed),
-    figures: { margin_percent: round1(margin), usual_margin_percent: round1(usual), drop_points: round1(usual - margin) },
+    figures: {
+      margin_percent: round1(margin),
+      usual_margin_percent: round1(usual),
+      drop_points: round1(usual - margin),
+    },
   }));
 }
 
@@ -99,7 +115,11 @@ export function stockWithoutSale(ctx: ServiceContext, today: string, threshold: 
     return {
       ...aboutProduct('stock_without_sale', current, currentWeek(today), 'stock_adjustments'),
       severity: severityOf(z, threshold),
-      figures: { quantity: current.quantity, value: roundHalfUp(current.value), usual_value: roundHalfUp(usual.median) },
+      figures: {
+        quantity: current.quantity,
+        value: roundHalfUp(current.value),
+        usual_value: roundHalfUp(usual.median),
+      },
     };
   });
 }

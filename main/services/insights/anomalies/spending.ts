@@ -1,15 +1,19 @@
 import { addDays } from '../../../../shared/days.ts';
-import { baseline, median, peerCompare, robustZ, type Sensitivity, severityOf } from '../../../../shared/insights/anomalies.ts';
+import {
+  baseline,
+  median,
+  robustZ,
+  type Sensitivity,
+  severityOf,
+} from '../../../../shared/insights/anomalies.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
-import { clamp, roundHalfUp } from '../../../../shared/rounding.ts';
+import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { daysEnding } from '../../reports/businessFigures.ts';
-import { select, sum } from '../../reports/query.ts';
-import type { Days } from '../../reports/records.ts';
-import { lookUp, type Sql, sql, userName, within } from '../../reports/sql.ts';
-import { negativeStockCheck } from '../dataHealth.ts';
+import { select } from '../../reports/query.ts';
+import { lookUp, sql, within } from '../../reports/sql.ts';
 import type { Finding } from '../records.ts';
-import { CURRENT_WEEK, currentWeek, mondayOf, NORMAL_THRESHOLD, severityFrom, weekNumber, withHistory } from './measures.ts';
+import { severityFrom } from './measures.ts';
 
 const RISE_NEEDED: Record<Sensitivity, number> = { high: 10, normal: 20, low: 30 };
 
@@ -17,7 +21,7 @@ const ORDER_LINES = sql`purchase_orders o CROSS JOIN purchase_order_items i ON i
   WHERE o.status <> 'cancelled' AND o.deleted_at IS NULL AND i.unit_cost > 0`;
 
 type OrderLine = Record<'supplier' | 'product' | 'po_number' | 'day', string> &
-  Record<'supplier_id' | 'product_id' | 'unit_cost' | 'factor', number>;
+  Record<'supplier_id' | 'product_id' | 'unit_cost', number>;
 
 /** A price far above what the same supplier asked for the same product in the half year before. */
 export function supplierPriceJumps(ctx: ServiceContext, today: string, sensitivity: Sensitivity): Finding[] {
@@ -26,7 +30,7 @@ export function supplierPriceJumps(ctx: ServiceContext, today: string, sensitivi
   const lines = select<OrderLine>(
     ctx,
     sql`SELECT o.supplier_id, ${lookUp('suppliers', 'o.supplier_id')} AS supplier, o.po_number, substr(o.order_date, 1, 10) AS day,
-      i.product_id, i.name AS product, i.unit_cost, COALESCE(NULLIF(i.unit_factor, 0), 1) AS factor
+      i.product_id, i.name AS product, i.unit_cost
     FROM ${ORDER_LINES} AND ${within('o.order_date', { from: addDays(since, -180), to: today })}`,
   );
   const keyOf = (line: OrderLine) => `${line.supplier_id}:${line.product_id}`;
@@ -36,8 +40,7 @@ export function supplierPriceJumps(ctx: ServiceContext, today: string, sensitivi
     const from = addDays(line.day, -180);
     const earlier = prices.get(keyOf(line))!.filter(({ day }) => day >= from && day < line.day);
     if (earlier.length < 2) return [];
-    // In this line's unit: a case ordered after single bottles is no jump.
-    const usual = median(earlier.map(({ unit_cost, factor }) => (unit_cost * line.factor) / factor));
+    const usual = median(earlier.map(({ unit_cost }) => unit_cost));
     const rise = ((line.unit_cost - usual) * 100) / usual;
     if (rise < needed) return [];
     return {
@@ -45,8 +48,17 @@ export function supplierPriceJumps(ctx: ServiceContext, today: string, sensitivi
       severity: severityFrom(rise, 2 * needed, 3 * needed),
       entity: { type: 'supplier', id: line.supplier_id, name: line.supplier },
       period: { from: line.day, to: line.day },
-      figures: { product: line.product, unit_cost: line.unit_cost, usual_cost: roundHalfUp(usual), rise_percent: round1(rise), order: line.po_number },
-      evidenceReport: { key: 'purchase_lines', filters: { from, to: today, productId: line.product_id, supplierId: line.supplier_id } },
+      figures: {
+        product: line.product,
+        unit_cost: line.unit_cost,
+        usual_cost: roundHalfUp(usual),
+        rise_percent: round1(rise),
+        order: line.po_number,
+      },
+      evidenceReport: {
+        key: 'purchase_lines',
+        filters: { from, to: today, productId: line.product_id, supplierId: line.supplier_id },
+      },
       fingerprint: `supplier_price_jump:${keyOf(line)}:${line.po_number}`,
       about_staff: false,
     };
@@ -55,7 +67,9 @@ export function supplierPriceJumps(ctx: ServiceContext, today: string, sensitivi
 
 /** The same amount paid to the same supplier twice within three days. */
 export function duplicatePayments(ctx: ServiceContext, today: string): Finding[] {
-  return select<Record<'name' | 'ids' | 'first' | 'second', string> & { supplier_id: number; amount: number }>(
+  return select<
+    Record<'name' | 'ids' | 'first' | 'second', string> & { supplier_id: number; amount: number }
+  >(
     ctx,
     sql`WITH paid AS MATERIALIZED (
       SELECT id, supplier_id, amount, created_at FROM supplier_payments WHERE amount > 0 AND created_at >= ${addDays(today, -33)}
@@ -92,7 +106,10 @@ export function expenseSpikes(ctx: ServiceContext, today: string, threshold: num
   );
   const period = daysEnding(today, 30);
   return [...Map.groupBy(spent, ({ id }) => id)].flatMap(([id, spans]): Finding | [] => {
-    const [amount = 0, ...earlier] = Array.from({ length: 7 }, (_, n) => spans.find(({ span }) => span === n)?.amount ?? 0);
+    const [amount = 0, ...earlier] = Array.from(
+      { length: 7 },
+      (_, n) => spans.find(({ span }) => span === n)?.amount ?? 0,
+    );
     if (earlier.filter((value) => value > 0).length < 3) return [];
     const usual = baseline(earlier);
     const z = robustZ(amount, usual, usual.median / 10);

@@ -1,31 +1,58 @@
 import { addDays } from '../../../../shared/days.ts';
-import { baseline, median, peerCompare, robustZ, type Sensitivity, severityOf } from '../../../../shared/insights/anomalies.ts';
+import { baseline, peerCompare, robustZ, severityOf } from '../../../../shared/insights/anomalies.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
 import { clamp, roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { daysEnding } from '../../reports/businessFigures.ts';
 import { select, sum } from '../../reports/query.ts';
-import type { Days } from '../../reports/records.ts';
-import { lookUp, type Sql, sql, userName, within } from '../../reports/sql.ts';
-import { negativeStockCheck } from '../dataHealth.ts';
+import { sql, userName, within } from '../../reports/sql.ts';
 import type { Finding } from '../records.ts';
-import { CURRENT_WEEK, currentWeek, mondayOf, NORMAL_THRESHOLD, severityFrom, weekNumber, withHistory } from './measures.ts';
+import {
+  CURRENT_WEEK,
+  currentWeek,
+  mondayOf,
+  NORMAL_THRESHOLD,
+  severityFrom,
+  weekNumber,
+  withHistory,
+} from './measures.ts';
 
 type CashierWeek = { user_id: number | null; name: string } & Record<
-  'week' | 'sales' | 'voids' | 'subtotal' | 'discounts' | 'discounted' | 'takings' | 'refunds' | 'refunded', number>;
+  'week' | 'sales' | 'voids' | 'subtotal' | 'discounts' | 'discounted' | 'takings' | 'refunds' | 'refunded',
+  number
+>;
 
 const rate = (part: number, whole: number) => (whole ? (part / whole) * 100 : null);
 
 const MEASURES = [
-  { code: 'void_rate', report: 'voided_sales', events: 'voids', of: (w: CashierWeek) => rate(w.voids, w.sales) },
-  { code: 'discount_rate', report: 'discounts_given', events: 'discounted', of: (w: CashierWeek) => rate(w.discounts, w.subtotal) },
-  { code: 'refund_rate', report: 'refunds_by_user', events: 'refunds', of: (w: CashierWeek) => rate(w.refunded, w.takings) },
+  {
+    code: 'void_rate',
+    report: 'voided_sales',
+    events: 'voids',
+    of: (w: CashierWeek) => rate(w.voids, w.sales),
+  },
+  {
+    code: 'discount_rate',
+    report: 'discounts_given',
+    events: 'discounted',
+    of: (w: CashierWeek) => rate(w.discounts, w.subtotal),
+  },
+  {
+    code: 'refund_rate',
+    report: 'refunds_by_user',
+    events: 'refunds',
+    of: (w: CashierWeek) => rate(w.refunded, w.takings),
+  },
 ] as const;
 
 type RateCode = (typeof MEASURES)[number]['code'];
 
 /** A cashier who voids, discounts or refunds far more than they usually do, and than the others do. */
-export function staffRates(ctx: ServiceContext, today: string, thresholdOf: (code: RateCode) => number): Finding[] {
+export function staffRates(
+  ctx: ServiceContext,
+  today: string,
+  thresholdOf: (code: RateCode) => number,
+): Finding[] {
   const weeks = cashierWeeks(ctx, today);
   const current = weeks.filter(({ week, sales }) => week === CURRENT_WEEK && sales >= 20);
   const earlier = weeks.filter(({ week, sales }) => week !== CURRENT_WEEK && sales >= 10);
@@ -99,7 +126,11 @@ export function drawerShortfalls(ctx: ServiceContext, today: string, threshold: 
       severity: severityFrom(short.length, 4, 5),
       entity: { type: 'staff', id: userId, name: newest.name },
       period: { from: taken.at(-1)!.day, to: newest.day },
-      figures: { short_shifts: short.length, of_shifts: taken.length, total_short: -sum(short, 'difference') },
+      figures: {
+        short_shifts: short.length,
+        of_shifts: taken.length,
+        total_short: -sum(short, 'difference'),
+      },
       evidenceReport: { key: 'shift_summary', filters: { ...month, userId } },
       fingerprint: `drawer_shortfall:${userId}:${newest.id}`,
       about_staff: true,
@@ -128,7 +159,11 @@ export function outsideHours(ctx: ServiceContext, today: string, threshold: numb
     severity: 'low',
     entity: { type: 'day', id: day, name: day },
     period: { from: day, to: day },
-    figures: { sales: sum(hours, 'sales'), takings: sum(hours, 'takings'), hours: hours.map(({ hour }) => `${hour}:00`).join(', ') },
+    figures: {
+      sales: sum(hours, 'sales'),
+      takings: sum(hours, 'takings'),
+      hours: hours.map(({ hour }) => `${hour}:00`).join(', '),
+    },
     evidenceReport: { key: 'sales_hourly', filters: { from: day, to: day } },
     fingerprint: `outside_hours:${day}`,
     about_staff: false,

@@ -11,7 +11,10 @@ import type { MonthPace, TradeRhythm } from '../records.ts';
 import { pct, per, share } from './arithmetic.ts';
 
 function dailyTakings(ctx: ServiceContext, days: Days): { day: string; total: number }[] {
-  return select(ctx, sql`SELECT sale_date AS day, TOTAL(total) AS total FROM sales s WHERE ${salesOn(days)} GROUP BY 1`);
+  return select(
+    ctx,
+    sql`SELECT sale_date AS day, TOTAL(total) AS total FROM sales s WHERE ${salesOn(days)} GROUP BY 1`,
+  );
 }
 
 const firstOfMonth = (day: string) => `${day.slice(0, 7)}-01`;
@@ -20,7 +23,11 @@ export function month(ctx: ServiceContext, at: string): MonthPace {
   const first = firstOfMonth(at);
   const lastMonth = { from: firstOfMonth(addDays(first, -1)), to: addDays(first, -1) };
   const takings = dailyTakings(ctx, { from: lastMonth.from, to: at });
-  const taken = ({ from, to }: Days) => sum(takings.filter(({ day }) => day >= from && day <= to), 'total');
+  const taken = ({ from, to }: Days) =>
+    sum(
+      takings.filter(({ day }) => day >= from && day <= to),
+      'total',
+    );
 
   const to_date = taken({ from: first, to: at });
   const run_rate = roundHalfUp(taken(daysEnding(at, 14)) / 14);

@@ -21,7 +21,9 @@ export function stock(ctx: ServiceContext, at: string): StockCover {
   const idleSince = addDays(at, -59);
   // One pass over the products gives the sums and both lists, which leave SQLite as JSON.
   // Less than 1.5 sold in 30 days rounds to nothing a day, which is never at risk.
-  const found = selectOne<Record<'dead' | 'dead_value' | 'over' | 'over_value' | 'low', number> & Record<'at_risk' | 'idle', string>>(
+  const found = selectOne<
+    Record<'dead' | 'dead_value' | 'over' | 'over_value' | 'low', number> & Record<'at_risk' | 'idle', string>
+  >(
     ctx,
     sql`WITH recent AS MATERIALIZED (
       SELECT i.product_id, TOTAL(i.quantity) FILTER (WHERE s.sale_date BETWEEN ${last30.from} AND ${at}) AS sold
@@ -58,7 +60,14 @@ export function stock(ctx: ServiceContext, at: string): StockCover {
 
 export function products(ctx: ServiceContext, period: Days, previous: Days): ProductMovers {
   const inPeriod = sql`FILTER (WHERE s.sale_date >= ${period.from})`;
-  const groups = select<{ id: number; name: string; now: number; before: number; revenue: number; cost: number }>(
+  const groups = select<{
+    id: number;
+    name: string;
+    now: number;
+    before: number;
+    revenue: number;
+    cost: number;
+  }>(
     ctx,
     sql`SELECT i.product_id AS id, i.name, ROUND(TOTAL(i.quantity) ${inPeriod}, 6) AS now,
       ROUND(TOTAL(i.quantity) FILTER (WHERE s.sale_date < ${period.from}), 6) AS before,
@@ -74,7 +83,12 @@ export function products(ctx: ServiceContext, period: Days, previous: Days): Pro
   const leastRevenue = 0.02 * sum(groups, 'revenue');
   const thin = groups
     .filter(({ revenue, cost }) => revenue > 0 && cost > 0 && revenue >= leastRevenue)
-    .map(({ id, name, revenue, cost }) => ({ id, name, revenue: roundHalfUp(revenue), margin: share(revenue - cost, revenue) }))
+    .map(({ id, name, revenue, cost }) => ({
+      id,
+      name,
+      revenue: roundHalfUp(revenue),
+      margin: share(revenue - cost, revenue),
+    }))
     .filter(({ margin }) => margin < 15)
     .sort((a, b) => a.margin - b.margin)
     .slice(0, 5);

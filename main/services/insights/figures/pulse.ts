@@ -10,7 +10,10 @@ import type { PulseMetric } from '../records.ts';
 import { pct, per, share } from './arithmetic.ts';
 import { NAMED_CUSTOMER } from './customers.ts';
 
-export type Totals = Record<'transactions' | 'sales' | 'profit' | 'discounts' | 'customers' | 'items' | 'expenses' | 'refunds', number>;
+export type Totals = Record<
+  'transactions' | 'sales' | 'profit' | 'discounts' | 'customers' | 'items' | 'expenses' | 'refunds',
+  number
+>;
 
 export function totals(ctx: ServiceContext, days: Days): Totals {
   return selectOne(
@@ -24,7 +27,8 @@ export function totals(ctx: ServiceContext, days: Days): Totals {
   );
 }
 
-type Metric = Pick<PulseMetric, 'key' | 'format'> & Partial<Pick<PulseMetric, 'better' | 'sensitive'>> & { of(totals: Totals): number };
+type Metric = Pick<PulseMetric, 'key' | 'format'> &
+  Partial<Pick<PulseMetric, 'better' | 'sensitive'>> & { of(totals: Totals): number };
 
 const METRICS: readonly Metric[] = [
   { key: 'sales', format: 'money', of: (t) => t.sales },

@@ -1,20 +1,13 @@
-import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { englishOf } from '../../../../shared/i18n/english.ts';
-import { round1 } from '../../../../shared/insights/changes.ts';
-import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
-import { countRows, linesOn, owedToSuppliers, salesOn, stockValue } from '../../reports/businessFigures.ts';
 import { depositsPosition } from '../../reports/fashionFigures.ts';
-import { select, selectOne, sum } from '../../reports/query.ts';
+import { selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, type Sql, sql, userName, within } from '../../reports/sql.ts';
+import { sql } from '../../reports/sql.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
-import { per, share } from '../figures/arithmetic.ts';
-import { LINE_REVENUE } from '../figures/goods.ts';
 import type { InsightSection } from '../records.ts';
-import { finding, hint, labelOr, money, section } from '../wording.ts';
+import { finding, money, section } from '../wording.ts';
 
 /** The house as it stands now, whatever the period. */
 export function fashion(ctx: ServiceContext, period: Period): InsightSection {
@@ -31,10 +24,21 @@ export function fashion(ctx: ServiceContext, period: Period): InsightSection {
     stats: { open: [open, 'number'], late: [late, 'number'], held: [held, 'money'], owing: [owing, 'money'] },
     inferences: [
       late > 0 &&
-        finding('fashion_late', 'act', msg('dashboard.insight.fashion_late.title', { count: late }), msg('dashboard.insight.fashion_late.detail'), '/atelier?tab=late'),
+        finding(
+          'fashion_late',
+          'act',
+          msg('dashboard.insight.fashion_late.title', { count: late }),
+          msg('dashboard.insight.fashion_late.detail'),
+          '/atelier?tab=late',
+        ),
       owing > 0 &&
-        finding('fashion_owing', 'info', msg('dashboard.insight.fashion_owing.title', { amount: money(ctx, owing) }),
-          msg('dashboard.insight.fashion_owing.detail', { amount: money(ctx, held) }), '/atelier?tab=owing'),
+        finding(
+          'fashion_owing',
+          'info',
+          msg('dashboard.insight.fashion_owing.title', { amount: money(ctx, owing) }),
+          msg('dashboard.insight.fashion_owing.detail', { amount: money(ctx, held) }),
+          '/atelier?tab=owing',
+        ),
     ],
   });
 }

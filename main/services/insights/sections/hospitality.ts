@@ -1,30 +1,31 @@
-import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { englishOf } from '../../../../shared/i18n/english.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { now } from '../../../db/time.ts';
-import { countRows, linesOn, owedToSuppliers, salesOn, stockValue } from '../../reports/businessFigures.ts';
-import { depositsPosition } from '../../reports/fashionFigures.ts';
+import { countRows } from '../../reports/businessFigures.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, type Sql, sql, userName, within } from '../../reports/sql.ts';
-import { moduleEnabled } from '../../settings/modules.ts';
-import { per, share } from '../figures/arithmetic.ts';
-import { LINE_REVENUE } from '../figures/goods.ts';
+import { minutesBetween, sql, within } from '../../reports/sql.ts';
+import { per } from '../figures/arithmetic.ts';
 import type { InsightSection } from '../records.ts';
-import { finding, hint, labelOr, money, section } from '../wording.ts';
+import { finding, hint, money, section } from '../wording.ts';
 
 export function hospitality(ctx: ServiceContext, period: Period): InsightSection {
-  const byType = select<{ type: string } & Record<'orders' | 'guests' | 'value' | 'tips' | 'minutes', number>>(
+  const byType = select<
+    { type: string } & Record<'orders' | 'guests' | 'value' | 'tips' | 'minutes', number>
+  >(
     ctx,
     sql`SELECT order_type AS type, COUNT(*) AS orders, TOTAL(guest_count) AS guests, TOTAL(subtotal) AS value,
       TOTAL(tip) AS tips, IFNULL(AVG(${minutesBetween('opened_at', 'closed_at')}), 0) AS minutes
     FROM restaurant_orders WHERE status = 'closed' AND deleted_at IS NULL AND ${within('opened_at', period)}
     GROUP BY 1 ORDER BY value DESC`,
   );
-  const dineIn = byType.find(({ type }) => type === 'dine_in') ?? { orders: 0, guests: 0, value: 0, minutes: 0 };
+  const dineIn = byType.find(({ type }) => type === 'dine_in') ?? {
+    orders: 0,
+    guests: 0,
+    value: 0,
+    minutes: 0,
+  };
   const tables = countRows(ctx, sql`restaurant_tables WHERE deleted_at IS NULL`);
   const cooking = minutesBetween('created_at', 'ready_at');
   const kitchen = selectOne<{ total: number; average: number; slow: number }>(
@@ -52,11 +53,24 @@ export function hospitality(ctx: ServiceContext, period: Period): InsightSection
       })),
     },
     inferences: [
-      kitchen.total >= 5 && minutes > 15 &&
-        finding('kitchen_slow', minutes > 20 ? 'act' : 'watch', msg('dashboard.insight.kitchen_slow.title', { minutes }),
-          msg('dashboard.insight.kitchen_slow.detail', { slow: kitchen.slow, total: kitchen.total }), '/kds'),
-      tables > 0 && period.days >= 3 && turns < 1 &&
-        finding('turns_low', 'watch', msg('dashboard.insight.turns_low.title', { turns }), msg('dashboard.insight.turns_low.detail')),
+      kitchen.total >= 5 &&
+        minutes > 15 &&
+        finding(
+          'kitchen_slow',
+          minutes > 20 ? 'act' : 'watch',
+          msg('dashboard.insight.kitchen_slow.title', { minutes }),
+          msg('dashboard.insight.kitchen_slow.detail', { slow: kitchen.slow, total: kitchen.total }),
+          '/kds',
+        ),
+      tables > 0 &&
+        period.days >= 3 &&
+        turns < 1 &&
+        finding(
+          'turns_low',
+          'watch',
+          msg('dashboard.insight.turns_low.title', { turns }),
+          msg('dashboard.insight.turns_low.detail'),
+        ),
     ],
   });
 }

@@ -1,20 +1,14 @@
 import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { englishOf } from '../../../../shared/i18n/english.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { now } from '../../../db/time.ts';
-import { countRows, linesOn, owedToSuppliers, salesOn, stockValue } from '../../reports/businessFigures.ts';
-import { depositsPosition } from '../../reports/fashionFigures.ts';
-import { select, selectOne, sum } from '../../reports/query.ts';
+import { selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, type Sql, sql, userName, within } from '../../reports/sql.ts';
-import { moduleEnabled } from '../../settings/modules.ts';
+import { minutesBetween, sql, within } from '../../reports/sql.ts';
 import { per, share } from '../figures/arithmetic.ts';
-import { LINE_REVENUE } from '../figures/goods.ts';
 import type { InsightSection } from '../records.ts';
-import { finding, hint, labelOr, money, section } from '../wording.ts';
+import { finding, money, section } from '../wording.ts';
 
 export function laundry(ctx: ServiceContext, period: Period): InsightSection {
   const tickets = selectOne<Record<'count' | 'value' | 'pieces' | 'ready' | 'minutes' | 'on_time', number>>(
@@ -48,12 +42,23 @@ export function laundry(ctx: ServiceContext, period: Period): InsightSection {
       uncollected: [waiting.count, 'number'],
     },
     inferences: [
-      tickets.ready >= 5 && onTime < 85 &&
-        finding('laundry_late', onTime < 70 ? 'act' : 'watch', msg('dashboard.insight.laundry_late.title', { percent: onTime }),
-          msg('dashboard.insight.laundry_late.detail', { hours }), '/laundry'),
+      tickets.ready >= 5 &&
+        onTime < 85 &&
+        finding(
+          'laundry_late',
+          onTime < 70 ? 'act' : 'watch',
+          msg('dashboard.insight.laundry_late.title', { percent: onTime }),
+          msg('dashboard.insight.laundry_late.detail', { hours }),
+          '/laundry',
+        ),
       waiting.count > 0 &&
-        finding('laundry_uncollected', 'watch', msg('dashboard.insight.laundry_uncollected.title', { count: waiting.count }),
-          msg('dashboard.insight.laundry_uncollected.detail', { amount: money(ctx, waiting.due) }), '/laundry'),
+        finding(
+          'laundry_uncollected',
+          'watch',
+          msg('dashboard.insight.laundry_uncollected.title', { count: waiting.count }),
+          msg('dashboard.insight.laundry_uncollected.detail', { amount: money(ctx, waiting.due) }),
+          '/laundry',
+        ),
     ],
   });
 }

@@ -1,20 +1,11 @@
 import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { englishOf } from '../../../../shared/i18n/english.ts';
-import { round1 } from '../../../../shared/insights/changes.ts';
-import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { now } from '../../../db/time.ts';
-import { countRows, linesOn, owedToSuppliers, salesOn, stockValue } from '../../reports/businessFigures.ts';
-import { depositsPosition } from '../../reports/fashionFigures.ts';
-import { select, selectOne, sum } from '../../reports/query.ts';
+import { select, selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, type Sql, sql, userName, within } from '../../reports/sql.ts';
-import { moduleEnabled } from '../../settings/modules.ts';
-import { per, share } from '../figures/arithmetic.ts';
-import { LINE_REVENUE } from '../figures/goods.ts';
+import { type Sql, sql, within } from '../../reports/sql.ts';
 import type { InsightSection } from '../records.ts';
-import { finding, hint, labelOr, money, section } from '../wording.ts';
+import { finding, hint, section } from '../wording.ts';
 
 const BATCHES = sql`product_batches b JOIN products p ON p.id = b.product_id
   WHERE b.quantity > 0 AND b.deleted_at IS NULL AND b.expiry_date <> ''`;
@@ -58,11 +49,21 @@ export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
     },
     inferences: [
       expired.count > 0 &&
-        finding('expired_stock', 'act', msg('dashboard.insight.expired_stock.title', { count: expired.count }),
-          msg('dashboard.insight.expired_stock.detail'), '/inventory/batches'),
+        finding(
+          'expired_stock',
+          'act',
+          msg('dashboard.insight.expired_stock.title', { count: expired.count }),
+          msg('dashboard.insight.expired_stock.detail'),
+          '/inventory/batches',
+        ),
       soon.count > 0 &&
-        finding('expiring_30', 'watch', msg('dashboard.insight.expiring_30.title', { count: soon.count }),
-          msg('dashboard.insight.expiring_30.detail'), '/inventory/batches'),
+        finding(
+          'expiring_30',
+          'watch',
+          msg('dashboard.insight.expiring_30.title', { count: soon.count }),
+          msg('dashboard.insight.expiring_30.detail'),
+          '/inventory/batches',
+        ),
     ],
   });
 }

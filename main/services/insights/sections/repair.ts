@@ -1,20 +1,14 @@
 import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { englishOf } from '../../../../shared/i18n/english.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
-import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
-import { countRows, linesOn, owedToSuppliers, salesOn, stockValue } from '../../reports/businessFigures.ts';
-import { depositsPosition } from '../../reports/fashionFigures.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, type Sql, sql, userName, within } from '../../reports/sql.ts';
-import { moduleEnabled } from '../../settings/modules.ts';
-import { per, share } from '../figures/arithmetic.ts';
-import { LINE_REVENUE } from '../figures/goods.ts';
+import { minutesBetween, sql, userName, within } from '../../reports/sql.ts';
+import { share } from '../figures/arithmetic.ts';
 import type { InsightSection } from '../records.ts';
-import { finding, hint, labelOr, money, section } from '../wording.ts';
+import { finding, labelOr, section } from '../wording.ts';
 
 export function repair(ctx: ServiceContext, period: Period): InsightSection {
   const jobs = selectOne<Record<'count' | 'collected' | 'labour' | 'parts' | 'minutes', number>>(
@@ -49,9 +43,21 @@ export function repair(ctx: ServiceContext, period: Period): InsightSection {
     },
     inferences: [
       stuck > 0 &&
-        finding('repair_stuck', 'act', msg('dashboard.insight.repair_stuck.title', { count: stuck }), msg('dashboard.insight.repair_stuck.detail'), '/repair'),
+        finding(
+          'repair_stuck',
+          'act',
+          msg('dashboard.insight.repair_stuck.title', { count: stuck }),
+          msg('dashboard.insight.repair_stuck.detail'),
+          '/repair',
+        ),
       overdue > 0 &&
-        finding('repair_overdue', 'watch', msg('dashboard.insight.repair_overdue.title', { count: overdue }), msg('dashboard.insight.repair_overdue.detail'), '/repair'),
+        finding(
+          'repair_overdue',
+          'watch',
+          msg('dashboard.insight.repair_overdue.title', { count: overdue }),
+          msg('dashboard.insight.repair_overdue.detail'),
+          '/repair',
+        ),
     ],
   });
 }

@@ -1,17 +1,10 @@
-import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { englishOf } from '../../../../shared/i18n/english.ts';
-import { round1 } from '../../../../shared/insights/changes.ts';
-import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { now } from '../../../db/time.ts';
-import { countRows, linesOn, owedToSuppliers, salesOn, stockValue } from '../../reports/businessFigures.ts';
-import { depositsPosition } from '../../reports/fashionFigures.ts';
-import { select, selectOne, sum } from '../../reports/query.ts';
+import { linesOn, owedToSuppliers } from '../../reports/businessFigures.ts';
+import { select, sum } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, type Sql, sql, userName, within } from '../../reports/sql.ts';
-import { moduleEnabled } from '../../settings/modules.ts';
-import { per, share } from '../figures/arithmetic.ts';
+import { sql } from '../../reports/sql.ts';
+import { share } from '../figures/arithmetic.ts';
 import { LINE_REVENUE } from '../figures/goods.ts';
 import type { InsightSection } from '../records.ts';
 import { finding, hint, labelOr, money, section } from '../wording.ts';
@@ -30,21 +23,32 @@ export function retail(ctx: ServiceContext, period: Period): InsightSection {
   const [first] = categories;
   const percent = share(first?.revenue ?? 0, total);
   return section('retail', {
-    stats: { suppliers: [owed.total, 'money', msg('dashboard.family.hint.suppliers', { count: owed.suppliers })] },
+    stats: {
+      suppliers: [owed.total, 'money', msg('dashboard.family.hint.suppliers', { count: owed.suppliers })],
+    },
     lists: {
       by_category: categories.map(({ name, revenue, cost }) => ({
         ...labelOr(name, msg('dashboard.family.retail.uncategorised')),
         value: money(ctx, revenue),
-        ...hint(msg('dashboard.family.hint.category_share', { share: share(revenue, total), margin: share(revenue - cost, revenue) })),
+        ...hint(
+          msg('dashboard.family.hint.category_share', {
+            share: share(revenue, total),
+            margin: share(revenue - cost, revenue),
+          }),
+        ),
       })),
     },
     inferences: [
       percent > 50 &&
-        finding('one_category', 'info',
+        finding(
+          'one_category',
+          'info',
           first?.name
             ? msg('dashboard.insight.one_category.title', { name: first.name, percent })
             : msg('dashboard.insight.one_category.title_uncategorised', { percent }),
-          msg('dashboard.insight.one_category.detail'), '/reports'),
+          msg('dashboard.insight.one_category.detail'),
+          '/reports',
+        ),
     ],
   });
 }

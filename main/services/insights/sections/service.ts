@@ -2,23 +2,20 @@ import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { englishOf } from '../../../../shared/i18n/english.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
-import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { now } from '../../../db/time.ts';
-import { countRows, linesOn, owedToSuppliers, salesOn, stockValue } from '../../reports/businessFigures.ts';
-import { depositsPosition } from '../../reports/fashionFigures.ts';
-import { select, selectOne, sum } from '../../reports/query.ts';
+import { countRows } from '../../reports/businessFigures.ts';
+import { select, selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, type Sql, sql, userName, within } from '../../reports/sql.ts';
-import { moduleEnabled } from '../../settings/modules.ts';
-import { per, share } from '../figures/arithmetic.ts';
-import { LINE_REVENUE } from '../figures/goods.ts';
+import { sql, userName, within } from '../../reports/sql.ts';
+import { share } from '../figures/arithmetic.ts';
 import type { InsightSection } from '../records.ts';
-import { finding, hint, labelOr, money, section } from '../wording.ts';
+import { finding, labelOr, section } from '../wording.ts';
 
 export function service(ctx: ServiceContext, period: Period): InsightSection {
   const bookings = sql`appointments a WHERE deleted_at IS NULL AND ${within('starts_at', period)}`;
-  const { booked, done, no_shows, minutes } = selectOne<Record<'booked' | 'done' | 'no_shows' | 'minutes', number>>(
+  const { booked, done, no_shows, minutes } = selectOne<
+    Record<'booked' | 'done' | 'no_shows' | 'minutes', number>
+  >(
     ctx,
     sql`SELECT COUNT(*) AS booked, TOTAL(status = 'done') AS done, TOTAL(status = 'no_show') AS no_shows,
       TOTAL(duration_minutes) FILTER (WHERE status = 'done') AS minutes FROM ${bookings}`,
@@ -51,14 +48,32 @@ export function service(ctx: ServiceContext, period: Period): InsightSection {
       most_booked: services.map((row) => ({ label: row.service, value: String(row.count) })),
       busiest_staff: staff.map(({ name, count }) => {
         const served = msg('dashboard.family.service.served', { count });
-        return { ...labelOr(name, msg('dashboard.family.service.anyone')), value: englishOf(served), value_msg: served };
+        return {
+          ...labelOr(name, msg('dashboard.family.service.anyone')),
+          value: englishOf(served),
+          value_msg: served,
+        };
       }),
     },
     inferences: [
-      booked >= 10 && rate >= 10 &&
-        finding('no_shows', rate >= 20 ? 'act' : 'watch', msg('dashboard.insight.no_shows.title', { percent: rate }), msg('dashboard.insight.no_shows.detail'), '/appointments'),
-      ahead === 0 && booked > 0 &&
-        finding('empty_week', 'watch', msg('dashboard.insight.empty_week.title'), msg('dashboard.insight.empty_week.detail'), '/appointments'),
+      booked >= 10 &&
+        rate >= 10 &&
+        finding(
+          'no_shows',
+          rate >= 20 ? 'act' : 'watch',
+          msg('dashboard.insight.no_shows.title', { percent: rate }),
+          msg('dashboard.insight.no_shows.detail'),
+          '/appointments',
+        ),
+      ahead === 0 &&
+        booked > 0 &&
+        finding(
+          'empty_week',
+          'watch',
+          msg('dashboard.insight.empty_week.title'),
+          msg('dashboard.insight.empty_week.detail'),
+          '/appointments',
+        ),
     ],
   });
 }

@@ -1,20 +1,13 @@
-import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { englishOf } from '../../../../shared/i18n/english.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
-import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { now } from '../../../db/time.ts';
-import { countRows, linesOn, owedToSuppliers, salesOn, stockValue } from '../../reports/businessFigures.ts';
-import { depositsPosition } from '../../reports/fashionFigures.ts';
-import { select, selectOne, sum } from '../../reports/query.ts';
+import { countRows, salesOn, stockValue } from '../../reports/businessFigures.ts';
+import { selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, type Sql, sql, userName, within } from '../../reports/sql.ts';
-import { moduleEnabled } from '../../settings/modules.ts';
-import { per, share } from '../figures/arithmetic.ts';
-import { LINE_REVENUE } from '../figures/goods.ts';
+import { minutesBetween, sql, within } from '../../reports/sql.ts';
+import { per } from '../figures/arithmetic.ts';
 import type { InsightSection } from '../records.ts';
-import { finding, hint, labelOr, money, section } from '../wording.ts';
+import { finding, money, section } from '../wording.ts';
 
 export function warehouse(ctx: ServiceContext, period: Period): InsightSection {
   const picks = selectOne<{ count: number; dispatched: number; minutes: number }>(
@@ -24,7 +17,10 @@ export function warehouse(ctx: ServiceContext, period: Period): InsightSection {
     FROM pick_lists WHERE ${within('created_at', period)}`,
   );
   const waiting = countRows(ctx, sql`pick_lists WHERE status IN ('open', 'picking', 'picked', 'packed')`);
-  const sold = selectOne<{ cost: number }>(ctx, sql`SELECT TOTAL(cost_total) AS cost FROM sales s WHERE ${salesOn(period)}`);
+  const sold = selectOne<{ cost: number }>(
+    ctx,
+    sql`SELECT TOTAL(cost_total) AS cost FROM sales s WHERE ${salesOn(period)}`,
+  );
   const held = stockValue(ctx).cost;
   const turns = round1(per((sold.cost / period.days) * 365, held));
   return section('warehouse', {
@@ -34,13 +30,29 @@ export function warehouse(ctx: ServiceContext, period: Period): InsightSection {
       hours: [round1(picks.minutes / 60), 'decimal'],
       open: [waiting, 'number'],
       turns: [turns, 'decimal'],
-      transfers: [countRows(ctx, sql`stock_transfers WHERE deleted_at IS NULL AND status IN ('draft', 'dispatched')`), 'number'],
+      transfers: [
+        countRows(ctx, sql`stock_transfers WHERE deleted_at IS NULL AND status IN ('draft', 'dispatched')`),
+        'number',
+      ],
     },
     inferences: [
       waiting > 10 &&
-        finding('picks_backlog', 'watch', msg('dashboard.insight.picks_backlog.title', { count: waiting }), msg('dashboard.insight.picks_backlog.detail'), '/warehouse'),
-      turns > 0 && turns < 4 &&
-        finding('slow_turns', 'watch', msg('dashboard.insight.slow_turns.title', { turns }), msg('dashboard.insight.slow_turns.detail', { amount: money(ctx, held) }), '/reports'),
+        finding(
+          'picks_backlog',
+          'watch',
+          msg('dashboard.insight.picks_backlog.title', { count: waiting }),
+          msg('dashboard.insight.picks_backlog.detail'),
+          '/warehouse',
+        ),
+      turns > 0 &&
+        turns < 4 &&
+        finding(
+          'slow_turns',
+          'watch',
+          msg('dashboard.insight.slow_turns.title', { turns }),
+          msg('dashboard.insight.slow_turns.detail', { amount: money(ctx, held) }),
+          '/reports',
+        ),
     ],
   });
 }
