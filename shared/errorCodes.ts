@@ -41,6 +41,7 @@ export type ErrorCode =
   | 'no_warehouse'
   | 'not_carried'
   | 'not_found'
+  | 'over_assigned'
   | 'pin_shared'
   | 'reset_failed'
   | 'reset_plan_changed'

@@ -2,6 +2,7 @@ import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
+import { atelierSchemas } from './atelier.ts';
 import { reminderSchemas } from './atelierReminders.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
@@ -29,11 +30,13 @@ import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { printingSchemas } from './printing.ts';
+import { productionSchemas } from './production.ts';
 import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
 import { recycleBinSchemas } from './recycleBin.ts';
+import { repairSchemas } from './repair.ts';
 import { reportSchemas } from './reports.ts';
 import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
@@ -46,6 +49,7 @@ import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
 import { waiterSchemas } from './waiters.ts';
 import { webhookSchemas } from './webhooks.ts';
+import { workforceSchemas } from './workforce.ts';
 
 /**
  * The input schema of every channel, one file per domain. Each is built on first use, since most shops never call
@@ -73,16 +77,19 @@ export const IPC_SCHEMAS = {
   ...inventorySchemas,
   ...labelSchemas,
   ...laundrySchemas,
+  ...repairSchemas,
   ...ledgerSchemas,
   ...reportSchemas,
   ...dashboardSchemas,
   ...modifierSchemas,
   ...equipmentSchemas,
   ...reminderSchemas,
+  ...atelierSchemas,
   ...materialSchemas,
   ...measurementSchemas,
   ...notificationSchemas,
   ...printingSchemas,
+  ...productionSchemas,
   ...purchasingSchemas,
   ...expenseSchemas,
   ...bankingSchemas,
@@ -98,6 +105,7 @@ export const IPC_SCHEMAS = {
   ...waiterSchemas,
   ...syncSchemas,
   ...webhookSchemas,
+  ...workforceSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;
