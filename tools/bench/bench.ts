@@ -5,6 +5,7 @@ import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchDashboard } from './dashboard.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
@@ -71,6 +72,7 @@ const benches = [
   benchGoingLive,
   benchLedger,
   benchReports,
+  benchDashboard,
   benchImports,
   benchStalls,
 ];
