@@ -30,6 +30,7 @@ beforeAll(async () => {
   program = await startProgram({ shop });
   window = await program.window();
   await window.signIn();
+  await window.open('/');
 });
 afterAll(async () => {
   await program?.close();

@@ -7,13 +7,12 @@ import {
   daysEnding,
   LOCAL_HOUR,
   linesOn,
-  ON_HAND,
   owedByCustomers,
   owedToSuppliers,
   periodBefore,
   periodOf,
   salesOn,
-  stockValue,
+  stockPosition,
 } from '../reports/businessFigures.ts';
 import { select, selectOne, visibleTo } from '../reports/query.ts';
 import type { Days, Period } from '../reports/records.ts';
@@ -28,6 +27,7 @@ export function dashboardSummary(ctx: ServiceContext, range: Partial<Days> | str
   const seesAll = onlyOwner(ctx, 'dashboard') === null;
   const seesProfit = maySee(ctx, 'reports.profit');
   const sales = salesFigures(ctx, period);
+  const { low, ...stockValue } = stockPosition(ctx);
   return {
     date: period.to,
     period,
@@ -35,10 +35,11 @@ export function dashboardSummary(ctx: ServiceContext, range: Partial<Days> | str
     ...sales,
     gross_profit: seesProfit ? sales.gross_profit : 0,
     expenses: expenseTotal(ctx, period),
-    ...stockAlerts(ctx),
+    low_stock: low,
+    ...expiringBatches(ctx),
     customer_balances: seesAll ? owedByCustomers(ctx) : { total: 0, customers: 0 },
     supplier_balances: seesAll ? owedToSuppliers(ctx) : { total: 0, suppliers: 0 },
-    stock_value: seesAll && seesProfit ? stockValue(ctx) : { cost: 0, retail: 0 },
+    stock_value: seesAll && seesProfit ? stockValue : { cost: 0, retail: 0 },
     ...workQueues(ctx, period.to),
     open_invoices: openInvoices(ctx, period.to),
     modules: enabledModules(ctx.db),
@@ -104,20 +105,13 @@ function expenseTotal(ctx: ServiceContext, period: Days): number {
   ).total;
 }
 
-function stockAlerts(ctx: ServiceContext): StockAlerts {
-  return {
-    low_stock: countRows(
-      ctx,
-      sql`products p WHERE deleted_at IS NULL AND is_active = 1 AND track_stock = 1 AND +reorder_level > 0
-      AND ${ON_HAND} <= reorder_level`,
-    ),
-    ...selectOne<Omit<StockAlerts, 'low_stock'>>(
-      ctx,
-      sql`SELECT COUNT(*) AS expiring_soon, COUNT(*) FILTER (WHERE expiry_date < ${today()}) AS expired
-      FROM product_batches WHERE deleted_at IS NULL AND quantity > 0 AND expiry_date <> ''
-        AND expiry_date <= ${addDays(today(), 30)}`,
-    ),
-  };
+function expiringBatches(ctx: ServiceContext): Omit<StockAlerts, 'low_stock'> {
+  return selectOne(
+    ctx,
+    sql`SELECT COUNT(*) AS expiring_soon, COUNT(*) FILTER (WHERE expiry_date < ${today()}) AS expired
+    FROM product_batches WHERE deleted_at IS NULL AND quantity > 0 AND expiry_date <> ''
+      AND expiry_date <= ${addDays(today(), 30)}`,
+  );
 }
 
 function workQueues(ctx: ServiceContext, day: string): WorkQueues {

@@ -1,6 +1,7 @@
 /** What the dashboard and the insights both read. A sale is `s`, a line of it `i`. */
 
 import { addDays, daysBetween } from '../../../shared/days.ts';
+import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { today } from '../../db/time.ts';
 import { selectOne } from './query.ts';
@@ -53,13 +54,16 @@ export function owedToSuppliers(ctx: ServiceContext): { total: number; suppliers
   );
 }
 
-/** Stock that was oversold is worth nothing. */
-export function stockValue(ctx: ServiceContext): { cost: number; retail: number } {
+/** What the stock is worth, and how many products are low, in one pass. Stock that was oversold is worth nothing. */
+export function stockPosition(ctx: ServiceContext): { cost: number; retail: number; low: number } {
   return selectOne(
     ctx,
-    sql`SELECT ROUND(TOTAL(l.quantity * p.cost_price)) AS cost, ROUND(TOTAL(l.quantity * p.selling_price)) AS retail
-    FROM inventory_levels l CROSS JOIN products p ON p.id = l.product_id
-    WHERE l.quantity > 0 AND p.deleted_at IS NULL`,
+    sql`SELECT ROUND(TOTAL(held * cost_price)) AS cost, ROUND(TOTAL(held * selling_price)) AS retail, TOTAL(low) AS low
+    FROM (
+      SELECT p.cost_price, p.selling_price, TOTAL(MAX(l.quantity, 0)) AS held,
+        p.is_active AND p.track_stock AND p.reorder_level > 0 AND TOTAL(l.quantity) <= p.reorder_level + ${QUANTITY_EPSILON} AS low
+      FROM products p LEFT JOIN inventory_levels l ON l.product_id = p.id WHERE +p.deleted_at IS NULL GROUP BY p.id
+    )`,
   );
 }
 

@@ -29,13 +29,13 @@ export function stock(ctx: ServiceContext, at: string): StockCover {
       SELECT i.product_id, TOTAL(i.quantity) FILTER (WHERE s.sale_date BETWEEN ${last30.from} AND ${at}) AS sold
       FROM ${linesOn({ from: idleSince, to: '9999-12-31' })} GROUP BY +i.product_id
     ), held AS MATERIALIZED (
-      SELECT p.id, p.cost_price, p.reorder_level, ${ON_HAND} AS on_hand, r.sold,
+      SELECT p.id, p.name, p.cost_price, p.reorder_level, ${ON_HAND} AS on_hand, r.sold,
         r.product_id IS NULL AND p.created_at < ${idleSince} AS unsold
       FROM products p LEFT JOIN recent r ON r.product_id = p.id
-      WHERE p.deleted_at IS NULL AND p.is_active = 1 AND p.track_stock = 1 AND IFNULL(p.material_kind, '') = ''
+      WHERE +p.deleted_at IS NULL AND p.is_active = 1 AND p.track_stock = 1 AND IFNULL(p.material_kind, '') = ''
     ), cover AS NOT MATERIALIZED (
       SELECT *, ROUND(on_hand * cost_price) AS value, floor(ROUND(on_hand * 30 / sold, 6)) AS days_left,
-        unsold AND on_hand > 0 AS dead, (SELECT name FROM products WHERE id = held.id) AS name
+        unsold AND on_hand > 0 AS dead
       FROM held
     )
     SELECT COUNT(*) FILTER (WHERE dead) AS dead, TOTAL(value) FILTER (WHERE dead) AS dead_value,

@@ -1,7 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { countRows, salesOn, stockValue } from '../../reports/businessFigures.ts';
+import { countRows, salesOn, stockPosition } from '../../reports/businessFigures.ts';
 import { selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
 import { minutesBetween, sql, within } from '../../reports/sql.ts';
@@ -21,7 +21,7 @@ export function warehouse(ctx: ServiceContext, period: Period): InsightSection {
     ctx,
     sql`SELECT TOTAL(cost_total) AS cost FROM sales s WHERE ${salesOn(period)}`,
   );
-  const held = stockValue(ctx).cost;
+  const held = stockPosition(ctx).cost;
   const turns = round1(per((sold.cost / period.days) * 365, held));
   return section('warehouse', {
     stats: {
