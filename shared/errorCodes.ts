@@ -50,6 +50,7 @@ export type ErrorCode =
   | 'shift_open'
   | 'too_soon'
   | 'split_mismatch'
+  | 'still_employed'
   | 'table_occupied'
   | 'two_step_required'
   | 'unauthenticated'

@@ -21,6 +21,7 @@ import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
+import type { HrAnswers } from '../services/hr/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LaundryAnswers } from '../services/laundry/records.ts';
@@ -93,6 +94,7 @@ export type Answers =
   & SearchAnswers
   & SettingsAnswers
   & StaffAnswers
+  & HrAnswers
   & TradeWorkAnswers
   & CloudAnswers
   & UpdateAnswers

@@ -20,6 +20,7 @@ import { registerDemoHandlers } from '../services/demo/channels.ts';
 import { registerEquipmentHandlers } from '../services/equipment/channels.ts';
 import { registerExpenseHandlers } from '../services/expenses/channels.ts';
 import { registerGiftCardHandlers } from '../services/giftCards/channels.ts';
+import { registerHrHandlers } from '../services/hr/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerLaundryHandlers } from '../services/laundry/channels.ts';
@@ -77,6 +78,7 @@ export function registerAllHandlers(): void {
   registerLedgerHandlers();
   registerReportHandlers();
   registerStaffHandlers();
+  registerHrHandlers();
   registerWaiterHandlers();
   registerWorkforceHandlers();
   registerProductionHandlers();

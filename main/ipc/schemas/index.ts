@@ -19,6 +19,7 @@ import { documentSchemas } from './documents.ts';
 import { equipmentSchemas } from './equipment.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
+import { hrSchemas } from './hr.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
@@ -96,6 +97,7 @@ export const IPC_SCHEMAS = {
   ...searchSchemas,
   ...settingsSchemas,
   ...staffSchemas,
+  ...hrSchemas,
   ...tradeWorkSchemas,
   ...cloudSchemas,
   ...updateSchemas,
