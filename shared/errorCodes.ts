@@ -47,6 +47,7 @@ export type ErrorCode =
   | 'not_carried'
   | 'not_found'
   | 'offline'
+  | 'over_assigned'
   | 'pin_shared'
   | 'reset_failed'
   | 'reset_plan_changed'

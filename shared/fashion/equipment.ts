@@ -50,3 +50,14 @@ export function maintenanceDue(schedule: ServiceSchedule, runHours: number, at: 
       Boolean(days && neverDone),
   };
 }
+
+/** An asset that was entered only in the fixed-asset register has no kind. */
+export function assetTypeLabel(key: string | null): string {
+  return ASSET_TYPES.find((type) => type.key === key)?.label ?? 'Other';
+}
+
+export const INCIDENT_KINDS = ['damaged', 'lost', 'stolen'] as const;
+
+export function isOpenRepair({ status }: { status: string }): boolean {
+  return status === 'reported' || status === 'in_repair';
+}

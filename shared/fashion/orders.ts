@@ -17,7 +17,11 @@ export function deliveryRisk(
   return hoursLeft <= atRiskHours ? 'at_risk' : 'on_time';
 }
 
-export type OrderPriority = 'normal' | 'express' | 'rush';
+export const ORDER_TYPES = ['bespoke', 'bridal', 'aso_ebi', 'alteration', 'uniform', 'costume'] as const;
+export type OrderType = (typeof ORDER_TYPES)[number];
+
+export const ORDER_PRIORITIES = ['normal', 'express', 'rush'] as const;
+export type OrderPriority = (typeof ORDER_PRIORITIES)[number];
 
 export function prioritySurcharge(
   subtotal: number,
@@ -30,6 +34,16 @@ export function prioritySurcharge(
 
 export function suggestedDeposit(total: number, percent: number): number {
   return roundHalfUp((total * clamp(percent, 0, 100)) / 100);
+}
+
+/** What is still missing of the deposit that the order asks for. */
+export function depositDue(order: { deposit_required: number; paid: number; balance_due: number }): number {
+  return Math.max(0, Math.min(order.deposit_required - order.paid, order.balance_due));
+}
+
+/** What the house keeps of the money paid on a cancelled order: the amount named, else its percentage. */
+export function keptOnCancellation(paid: number, percent: number, named?: number | null): number {
+  return clamp(named ?? roundHalfUp((paid * percent) / 100), 0, paid);
 }
 
 export type AgeingBucket = '0-30' | '31-60' | '61-90' | '90+';

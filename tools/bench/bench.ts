@@ -20,6 +20,7 @@ import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
 import { benchReports } from './reports.ts';
 import { benchRequests } from './requests.ts';
+import { benchRestaurant } from './restaurant.ts';
 import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
@@ -62,6 +63,7 @@ const benches = [
   benchPurchasing,
   benchExpenses,
   benchPush,
+  benchRestaurant,
   benchSales,
   benchStock,
   benchSync,

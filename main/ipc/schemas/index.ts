@@ -3,6 +3,7 @@ import type { Channel } from '../contract.ts';
 import { apiKeySchemas } from './apiKeys.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
+import { atelierSchemas } from './atelier.ts';
 import { reminderSchemas } from './atelierReminders.ts';
 import { auditSchemas } from './audit.ts';
 import { backupSchemas } from './backups.ts';
@@ -17,6 +18,7 @@ import { cycleSchemas } from './cycle.ts';
 import { dataResetSchemas } from './dataReset.ts';
 import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
+import { equipmentSchemas } from './equipment.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
 import { i18nSchemas } from './i18n.ts';
@@ -30,11 +32,13 @@ import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
+import { productionSchemas } from './production.ts';
 import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
 import { recycleBinSchemas } from './recycleBin.ts';
+import { repairSchemas } from './repair.ts';
 import { reportSchemas } from './reports.ts';
 import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
@@ -47,6 +51,7 @@ import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
 import { waiterSchemas } from './waiters.ts';
 import { webhookSchemas } from './webhooks.ts';
+import { workforceSchemas } from './workforce.ts';
 
 /**
  * The input schema of every channel, one file per domain. Each is built on first use, since most shops never call
@@ -74,14 +79,18 @@ export const IPC_SCHEMAS = {
   ...inventorySchemas,
   ...labelSchemas,
   ...laundrySchemas,
+  ...repairSchemas,
   ...ledgerSchemas,
   ...reportSchemas,
   ...modifierSchemas,
+  ...equipmentSchemas,
   ...reminderSchemas,
+  ...atelierSchemas,
   ...materialSchemas,
   ...measurementSchemas,
   ...notificationSchemas,
   ...printingSchemas,
+  ...productionSchemas,
   ...purchasingSchemas,
   ...expenseSchemas,
   ...bankingSchemas,
@@ -100,6 +109,7 @@ export const IPC_SCHEMAS = {
   ...waiterSchemas,
   ...syncSchemas,
   ...webhookSchemas,
+  ...workforceSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;

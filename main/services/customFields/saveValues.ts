@@ -43,23 +43,41 @@ export function saveValues(
   moduleKey: CustomFieldModuleKey,
   key: string,
   values: unknown,
-  { creating }: SaveOptions,
+  options: SaveOptions,
 ): void {
   if (values === undefined) return;
   const module = moduleOf(moduleKey);
-  const viewer = requireUser(ctx);
+  requireUser(ctx);
   if (!key) throw invalid(msg('errors.custom_fields.record_no_identity_keep_answers_under'));
+  for (const { field, value, row } of checkedChanges(ctx, module, key, values, options)) {
+    writeValue(ctx, module, field, key, value, row);
+  }
+}
+
+/** Refuses the answers that a new record would refuse, and stores nothing. For a record that is made later. */
+export function checkNewValues(ctx: ServiceContext, moduleKey: CustomFieldModuleKey, values: unknown): void {
+  if (values !== undefined) checkedChanges(ctx, moduleOf(moduleKey), '', values, { creating: true });
+}
+
+function checkedChanges(
+  ctx: ServiceContext,
+  module: ReturnType<typeof moduleOf>,
+  key: string,
+  values: unknown,
+  { creating }: SaveOptions,
+) {
+  const viewer = requireUser(ctx);
   const sent = values ?? {};
   if (!isPlainObject(sent)) {
     throw invalid(msg('errors.custom_fields.custom_fields_arrived_shape_could_not'));
   }
   if (!may(ctx, module.viewPermission)) {
-    if (Object.values(sent).every((value) => isEmptyValue(value))) return;
+    if (Object.values(sent).every((value) => isEmptyValue(value))) return [];
     throw cannotSee(module);
   }
 
   const fields = new Map(definitionsOf(ctx.db, module).map((field) => [field.field_key, field]));
-  if (fields.size === 0 && Object.keys(sent).length === 0) return;
+  if (fields.size === 0 && Object.keys(sent).length === 0) return [];
   const rows = answerRows(ctx, module, key);
   const stored = (field: CustomFieldDefinition) => {
     const row = rows.get(field.uuid);
@@ -106,7 +124,7 @@ export function saveValues(
   }
 
   if (failures.size > 0) throw refusal([...failures].map(([field, error]) => ({ field, error })));
-  for (const [field, value] of changes) writeValue(ctx, module, field, key, value, rows.get(field.uuid));
+  return [...changes].map(([field, value]) => ({ field, value, row: rows.get(field.uuid) }));
 }
 
 export function cannotChange(field: CustomFieldDefinition): AppError {

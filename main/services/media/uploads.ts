@@ -12,6 +12,7 @@ export function uploads() {
     return file === '' || file === '.' || file === '..' ? null : join(folder, file);
   };
   return {
+    pathOf,
     write(name: string, bytes: Uint8Array): void {
       const path = pathOf(name);
       if (!path) throw new Error('A file can only be kept in the uploads folder');

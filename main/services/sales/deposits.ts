@@ -1,7 +1,11 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import { computeChange, roundMoney } from '../../../shared/money.ts';
 import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
-import { cartPaymentKind, type TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
+import {
+  cartPaymentKind,
+  type TradeSource,
+  type TradeWorkKind,
+} from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { JournalReferenceType } from '../../db/references.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
@@ -16,7 +20,7 @@ import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { localWorkId, tradeProvider, workUuid } from '../tradeWork/providers.ts';
-import { type PreparedBill, prepareTradeLines, settleTrade } from '../tradeWork/till.ts';
+import { billWork, type PreparedBill, prepareTradeLines, settleTrade } from '../tradeWork/till.ts';
 import { requireApproval } from './approvals.ts';
 import type { CheckoutInput } from './checkout/request.ts';
 import type { DepositLine, DepositPayment, DepositReceipt } from './records.ts';
@@ -52,6 +56,12 @@ export function takeDeposits(ctx: ServiceContext, input: DepositInput): DepositR
     .prepare<{ id: number }>('SELECT id FROM deposit_receipts WHERE idempotency_key = ?')
     .get(input.idempotency_key || null);
   return getDeposit(ctx, repeated?.id ?? ctx.db.transaction(() => recordDeposit(ctx, input)));
+}
+
+/** Takes the deposit that comes with a booking, by one payment method, in the transaction of that booking. */
+export function takeBookingDeposit(ctx: ServiceContext, work: Work, amount: number, methodId: number): void {
+  const { lines, customer_id } = billWork(ctx, { ...work, part: 'deposit', amount });
+  takeDeposits(ctx, { lines, customer_id, payments: [{ payment_method_id: methodId, amount }] });
 }
 
 function recordDeposit(ctx: ServiceContext, input: DepositInput): number {
@@ -259,6 +269,8 @@ export type DepositRelease = {
     amount: number;
     /** Cash when none is named. */
     method_id?: number | null;
+    /** Accepts a method that was switched off since. */
+    allowInactive?: boolean;
     /** Of the cash movement. */
     reason: string;
     /** The refusal of a cash refund without an open shift. */
@@ -275,7 +287,10 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): vo
   const kept = held - refunded - storeCredit;
   if (kept < 0) throw new RangeError(`${memo}: more is given back than the deposit of ${held}`);
 
-  const kind = refund?.method_id && refunded > 0 ? takeableMethodKind(ctx, refund.method_id) : 'cash';
+  const kind =
+    refund?.method_id && refunded > 0
+      ? takeableMethodKind(ctx, refund.method_id, { allowInactive: refund.allowInactive })
+      : 'cash';
   if (refund && refunded > 0 && kind === 'cash') {
     addCashMovement(ctx, {
       shift_id: requireShift(ctx, refund.noShift).id,
@@ -298,4 +313,31 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): vo
       { account: '1010', credit: storeCredit },
     ],
   });
+}
+
+/** For a trade that gives a cancelled job's deposit back whole or keeps it whole. Returns what was given back. */
+export function releaseWholeDeposit(
+  ctx: ServiceContext,
+  work: {
+    kind: TradeWorkKind & JournalReferenceType;
+    id: number;
+    trade: string;
+    ref: string;
+    deposit: number;
+  },
+  { refund, refund_method_id }: { refund?: boolean; refund_method_id?: number | null },
+): number {
+  const { kind, id, trade, ref, deposit } = work;
+  if (deposit <= 0) return 0;
+  const noShift = msg('errors.laundry.refund_needs_shift');
+  releaseDeposit(ctx, {
+    reference_type: kind,
+    reference_id: id,
+    memo: `${trade} deposit ${refund ? 'refund' : 'kept'} ${ref}`,
+    held: deposit,
+    refund: refund
+      ? { amount: deposit, method_id: refund_method_id, reason: `Deposit refund ${ref}`, noShift }
+      : undefined,
+  });
+  return refund ? deposit : 0;
 }

@@ -1,10 +1,10 @@
 /** A fashion house's production batches `b`, materials, workers and equipment `a`. */
 
-import { ASSET_TYPES } from '../../../../shared/fashion/equipment.ts';
+import { assetTypeLabel } from '../../../../shared/fashion/equipment.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
-import { now } from '../../../db/time.ts';
+import { costReport } from '../../equipment/costs.ts';
 import { percent, type ReportQueries, select } from '../query.ts';
 import { lookUp, sql, userName, within } from '../sql.ts';
 import { fashionCosting } from './fashionCosting.ts';
@@ -13,10 +13,6 @@ type Figures<Key extends string> = Record<Key, number>;
 type Asset = { asset_type: string | null };
 
 const REGISTER = sql`a.deleted_at IS NULL ORDER BY a.asset_type, a.name`;
-
-function typeLabel(type: string | null): string {
-  return ASSET_TYPES.find(({ key }) => key === type)?.label ?? 'Other';
-}
 
 export const fashionWorkshopQueries: ReportQueries = {
   fashion_costing: fashionCosting,
@@ -156,30 +152,13 @@ export const fashionWorkshopQueries: ReportQueries = {
       FROM fixed_assets a WHERE ${REGISTER} LIMIT ${q.limit}`,
     ).map(({ asset_type, ...row }) => ({
       ...row,
-      type: typeLabel(asset_type),
+      type: assetTypeLabel(asset_type),
       book_value: row.cost - row.depreciated,
     })),
 
   fashion_maintenance: (ctx, q) =>
-    select<Asset & Figures<'repairs' | 'downtime_hours' | 'services' | 'fuel' | 'hours_run'>>(
-      ctx,
-      sql`SELECT a.name, a.asset_type,
-        COALESCE(faults.cost, 0) AS repairs, ROUND(COALESCE(faults.hours, 0), 1) AS downtime_hours,
-        (SELECT TOTAL(l.cost) FROM asset_maintenance m JOIN asset_maintenance_log l ON l.maintenance_id = m.id
-         WHERE m.asset_id = a.id AND ${within('l.done_at', q)}) AS services,
-        COALESCE(fuel.cost, 0) AS fuel, COALESCE(fuel.hours, 0) AS hours_run
-      FROM fixed_assets a LEFT JOIN (
-        SELECT asset_id, TOTAL(cost) AS cost,
-          TOTAL(iif(resolved_at IS NULL, (julianday(${now()}) - julianday(reported_at)) * 24, downtime_hours)) AS hours
-        FROM asset_repairs WHERE deleted_at IS NULL AND ${within('reported_at', q)} GROUP BY asset_id
-      ) faults ON faults.asset_id = a.id LEFT JOIN (
-        SELECT asset_id, TOTAL(cost) AS cost, TOTAL(hours_run) AS hours
-        FROM fuel_logs WHERE deleted_at IS NULL AND ${within('log_date', q)} GROUP BY asset_id
-      ) fuel ON fuel.asset_id = a.id WHERE ${REGISTER}`,
-    ).flatMap(({ asset_type, hours_run, ...row }) => {
-      const total = row.repairs + row.services + row.fuel;
-      if (!total && !row.downtime_hours) return [];
-      const fuel_per_hour = hours_run ? roundMoney(row.fuel / hours_run) : 0;
-      return { ...row, type_label: typeLabel(asset_type), fuel_per_hour, total };
-    }),
+    costReport(ctx, q.from, q.to).map(({ id: _, ...row }) => ({
+      ...row,
+      fuel_per_hour: row.fuel_per_hour ?? 0,
+    })),
 };

@@ -1,5 +1,6 @@
 export const errorsAtelier = {
   'errors.atelier.already_stage': 'Every garment is already at that stage.',
+  'errors.atelier.amount_too_large': 'The order comes to too much. Check its prices.',
   'errors.atelier.bespoke_order_needs_named_client_measure':
     'A bespoke order needs a named client to measure.',
   'errors.atelier.choose_when_fitting': 'Choose when the fitting is.',

@@ -1,0 +1,30 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { today } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { readOrder } from './orders.ts';
+import type { AtelierAnswers } from './records.ts';
+import { createOrder } from './takeOrder.ts';
+
+/** An alteration of an earlier order is for that order's client, and free while its warranty runs. */
+export function createAlteration(
+  ctx: ServiceContext,
+  input: ChannelData<'atelier.alteration'>,
+): AtelierAnswers['atelier.alteration'] {
+  requireUser(ctx);
+  const parent = input.parent_order_id ? readOrder(ctx, input.parent_order_id) : null;
+  const customer_id = parent?.customer_id ?? input.customer_id;
+  if (!customer_id) throw invalid(msg('errors.atelier.whose_garment'));
+  const under_warranty = (parent?.warranty_until ?? '') >= today();
+  const detail = createOrder(ctx, {
+    ...input,
+    customer_id,
+    order_type: 'alteration',
+    notes: [under_warranty && `Free under warranty on ${parent?.order_no}`, input.notes]
+      .filter(Boolean)
+      .join('. '),
+    lines: input.lines.map((line) => (under_warranty ? { ...line, unit_price: 0 } : line)),
+  });
+  return { ...detail, under_warranty };
+}

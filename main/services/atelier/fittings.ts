@@ -1,0 +1,76 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { requireMoment } from '../../moments.ts';
+import { audit } from '../audit/audit.ts';
+import { onOrderEvent } from './events.ts';
+import { addHistory, getOrder, openOrder } from './orders.ts';
+import type { AtelierOrderDetail } from './records.ts';
+
+export function bookFitting(ctx: ServiceContext, input: ChannelData<'atelier.bookFitting'>): number {
+  const user = requireUser(ctx);
+  const { order_id } = input;
+  const scheduled_at = requireMoment(
+    input.scheduled_at,
+    'scheduled_at',
+    msg('errors.atelier.choose_when_fitting'),
+  );
+  return ctx.db.transaction(() => {
+    openOrder(ctx, order_id);
+    assertLink(ctx, 'users', input.staff_user_id, null, msg('errors.missing.person'));
+    const { fitting_no } = ctx.db
+      .prepare<{ fitting_no: number }>(
+        `SELECT COUNT(*) + 1 AS fitting_no FROM atelier_fittings WHERE order_id = ? AND status <> 'cancelled'`,
+      )
+      .get(order_id)!;
+    const fitting = { order_id, fitting_no, scheduled_at, user_id: user.id, created_at: now() };
+    const id = insertRow(ctx, 'atelier_fittings', fitting, false);
+    updateRow(ctx, 'atelier_orders', order_id, {});
+    audit(ctx, 'atelier.fitting_booked', 'atelier_order', order_id, null, {
+      fitting: fitting_no,
+      at: scheduled_at,
+    });
+    onOrderEvent(ctx, 'fitting_booked', order_id, { fitting_id: id });
+    return id;
+  });
+}
+
+/** A fitting is recorded once. It moves no garment to another stage. */
+export function recordFitting(
+  ctx: ServiceContext,
+  input: ChannelData<'atelier.recordFitting'>,
+): AtelierOrderDetail {
+  const user = requireUser(ctx);
+  const { id, status, signed_off = false } = input;
+  const adjustments = input.adjustments || null;
+  const signature_path = input.signature_path || null;
+  return ctx.db.transaction(() => {
+    const fitting = requireRow(ctx, 'atelier_fittings', id, msg('errors.missing.fitting'));
+    if (fitting.status !== 'booked') throw invalid(msg('errors.atelier.fitting_already_been_recorded'));
+    const { order_id, fitting_no } = fitting;
+    const { stage } = openOrder(ctx, order_id);
+    const outcome = {
+      status,
+      notes: input.notes || null,
+      adjustments,
+      signed_off,
+      signature_path,
+      user_id: user.id,
+    };
+    updateRow(ctx, 'atelier_fittings', id, outcome, false);
+    if (status === 'done') {
+      const note = `Fitting ${fitting_no}${signed_off ? ' signed off' : ''}${adjustments ? `: ${adjustments}` : ''}`;
+      addHistory(ctx, { order_id, from_stage: stage, to_stage: stage, note, photo_path: signature_path });
+    }
+    updateRow(ctx, 'atelier_orders', order_id, {});
+    audit(ctx, 'atelier.fitting_recorded', 'atelier_order', order_id, null, {
+      fitting: fitting_no,
+      status,
+      signed_off,
+    });
+    return getOrder(ctx, order_id);
+  });
+}

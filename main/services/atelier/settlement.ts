@@ -1,0 +1,174 @@
+/** What a deposit receipt or a handover sale does to its order, and how a void or refund undoes it. */
+
+import { addDays } from '../../../shared/days.ts';
+import { DELIVERED_STAGE, READY_STAGE } from '../../../shared/fashion/stages.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { now, today } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import { parseJson } from '../../json.ts';
+import { audit } from '../audit/audit.ts';
+import { currentShift } from '../cash/drawer.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import type { TradeReversal, TradeSettlement } from '../tradeWork/providers.ts';
+import { releaseApprover } from './approval.ts';
+import { handoverCharges } from './charges.ts';
+import { onOrderEvent } from './events.ts';
+import { addHistory, liveOrder, openOrder } from './orders.ts';
+import type { OrderWithNames } from './records.ts';
+import { fashionOf } from './settings.ts';
+
+export function recordDeposit(
+  ctx: ServiceContext,
+  id: number,
+  { amount, payments, receipt_no }: TradeSettlement,
+): void {
+  const user = requireUser(ctx);
+  const order = openOrder(ctx, id);
+  const payment = {
+    order_id: id,
+    kind: order.paid === 0 ? 'deposit' : 'part',
+    amount,
+    payment_method_id: payments[0]?.payment_method_id,
+    reference: receipt_no,
+    user_id: user.id,
+    shift_id: currentShift(ctx)?.id,
+    created_at: now(),
+  };
+  insertRow(ctx, 'atelier_payments', payment, false);
+  const paid = order.paid + amount;
+  updateRow(ctx, 'atelier_orders', id, { paid, balance_due: Math.max(0, order.balance_due - amount) });
+  audit(ctx, 'atelier.payment', 'atelier_order', id, { paid: order.paid }, { paid, amount, receipt_no });
+  onOrderEvent(ctx, 'payment_received', id, { amount });
+}
+
+export function voidDeposit(ctx: ServiceContext, id: number, { receipt_id, amount }: TradeReversal): void {
+  requireUser(ctx);
+  const order = liveOrder(ctx, id);
+  if (order.status === 'delivered')
+    throw invalid(msg('errors.trade.deposit_already_used', { ref: order.order_no }));
+  const receipt_no = findRow(ctx, 'deposit_receipts', receipt_id ?? 0)?.receipt_no ?? null;
+  ctx.db
+    .prepare(
+      `DELETE FROM atelier_payments WHERE order_id = ? AND kind IN ('deposit', 'part') AND reference = ?`,
+    )
+    .run(id, receipt_no);
+  const paid = Math.max(0, order.paid - amount);
+  updateRow(ctx, 'atelier_orders', id, { paid, balance_due: order.balance_due + amount });
+  audit(ctx, 'atelier.payment_voided', 'atelier_order', id, { paid: order.paid }, { paid, receipt_no });
+}
+
+export function recordHandover(ctx: ServiceContext, id: number, settlement: TradeSettlement): void {
+  const cashier = requireUser(ctx).id;
+  const order = openOrder(ctx, id);
+  const { sale_id, amount } = settlement;
+  const owing = leftOwing(ctx, settlement);
+  const approved_by = owing > 0 ? releaseApprover(ctx, settlement.authorized_by) : null;
+
+  setLineStages(ctx, id, DELIVERED_STAGE);
+  addHistory(ctx, {
+    order_id: id,
+    from_stage: order.stage,
+    to_stage: DELIVERED_STAGE,
+    note: approved_by && approved_by !== cashier ? 'Handed over with a balance, approved by a manager' : null,
+    photo_path: order.delivery_proof,
+  });
+  updateRow(ctx, 'atelier_orders', id, {
+    status: 'delivered',
+    stage: DELIVERED_STAGE,
+    delivered_at: now(),
+    paid: order.paid + amount - owing,
+    balance_due: owing,
+    storage_fee: handoverCharges(ctx, order).storage,
+    sale_id,
+    override_by: approved_by,
+    warranty_until: addDays(today(), fashionOf(ctx).alteration_warranty_days),
+  });
+  if (order.handover_address) bookDelivery(ctx, order, order.handover_address, sale_id);
+  if (approved_by)
+    audit(ctx, 'atelier.pickup_override', 'atelier_order', id, null, { owing, approved_by, cashier });
+  audit(ctx, 'atelier.delivered', 'atelier_order', id, { status: 'open' }, { status: 'delivered', sale_id });
+  onOrderEvent(ctx, 'order_delivered', id);
+}
+
+/** Every order of a sale is told the sale's whole balance, of which those settled earlier already carry a part. */
+function leftOwing(ctx: ServiceContext, { sale_id, balance, amount }: TradeSettlement): number {
+  const { carried } = ctx.db
+    .prepare<{ carried: number }>(
+      'SELECT TOTAL(balance_due) AS carried FROM atelier_orders WHERE sale_id = ? AND balance_due > 0',
+    )
+    .get(sale_id)!;
+  return Math.max(0, Math.min(amount, balance - carried));
+}
+
+function bookDelivery(
+  ctx: ServiceContext,
+  order: OrderWithNames,
+  address: string,
+  sale_id: number | null,
+): void {
+  const id = insertRow(ctx, 'deliveries', {
+    delivery_no: nextDocumentNumber(ctx, 'delivery'),
+    sale_id,
+    customer_id: order.customer_id,
+    contact_name: order.customer_name,
+    phone: order.customer_phone,
+    address,
+    rider: order.handover_rider,
+    status: 'pending',
+    user_id: requireUser(ctx).id,
+    reference_type: 'atelier_order',
+    reference_id: order.id,
+    fee: Math.max(0, order.handover_fee),
+  });
+  saveValuesForId(ctx, 'deliveries', id, parseJson(order.handover_fields) ?? undefined, { creating: true });
+  audit(ctx, 'delivery.created', 'delivery', id, null, { order: order.order_no });
+}
+
+/** The order waits at "ready" again, holding what was paid before the handover. */
+export function reopenOrder(ctx: ServiceContext, id: number, { sale_id, by }: TradeReversal): void {
+  requireUser(ctx);
+  const order = requireRow(ctx, 'atelier_orders', id, msg('errors.missing.order'));
+  if (order.status !== 'delivered' || order.sale_id !== sale_id) return;
+  const { paid } = ctx.db
+    .prepare<{ paid: number }>(
+      `SELECT TOTAL(amount) AS paid FROM atelier_payments WHERE order_id = ? AND kind IN ('deposit', 'part')`,
+    )
+    .get(id)!;
+
+  setLineStages(ctx, id, READY_STAGE);
+  const note = by === 'void' ? 'Sale voided' : 'Sale refunded';
+  addHistory(ctx, { order_id: id, from_stage: DELIVERED_STAGE, to_stage: READY_STAGE, note });
+  updateRow(ctx, 'atelier_orders', id, {
+    status: 'open',
+    stage: READY_STAGE,
+    delivered_at: null,
+    paid,
+    balance_due: Math.max(0, order.total - paid),
+    storage_fee: 0,
+    sale_id: null,
+    override_by: null,
+    warranty_until: null,
+  });
+  const pending = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM deliveries
+       WHERE sale_id = ? AND reference_type = 'atelier_order' AND reference_id = ? AND status = 'pending'`,
+    )
+    .all(sale_id, id);
+  for (const delivery of pending) updateRow(ctx, 'deliveries', delivery.id, { status: 'cancelled' });
+  audit(
+    ctx,
+    'atelier.reopened',
+    'atelier_order',
+    id,
+    { status: 'delivered' },
+    { status: 'open', sale_id, by },
+  );
+}
+
+function setLineStages(ctx: ServiceContext, orderId: number, stage: string): void {
+  ctx.db.prepare('UPDATE atelier_order_lines SET stage = ? WHERE order_id = ?').run(stage, orderId);
+}

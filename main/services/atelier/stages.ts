@@ -1,0 +1,305 @@
+import type { FashionSettings } from '../../../shared/fashion/settings.ts';
+import {
+  CUTTING_STAGE,
+  DELIVERED_STAGE,
+  nextStage,
+  orderStage,
+  READY_STAGE,
+} from '../../../shared/fashion/stages.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { decimalText, roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { putBack, takeStock } from '../materials/stock.ts';
+import { notify } from '../notifications/notifications.ts';
+import { getSettings } from '../settings/settings.ts';
+import { onOrderEvent } from './events.ts';
+import { assertVariantOf } from './lines.ts';
+import { addHistory, getOrder, lookup, openOrder, readOrder } from './orders.ts';
+import type { AtelierAnswers, AtelierOrderDetail, OrderLine, OrderWithNames } from './records.ts';
+import { fashionOf, stageLabel } from './settings.ts';
+
+export type LineMove = {
+  order_id: number;
+  line_id: number;
+  /** The stage that the garment left, and when it had entered that stage. */
+  stage: string;
+  entered_at: string;
+  to: string;
+  worker_id: number;
+  pieces: number;
+  garment_type: string;
+};
+
+type LineMovedListener = (ctx: ServiceContext, move: LineMove) => void;
+
+const listeners = new Set<LineMovedListener>();
+
+/** Listeners run inside the transaction of the scan, so one that throws undoes it. */
+export function onLineMoved(listener: LineMovedListener): void {
+  listeners.add(listener);
+}
+
+/** A garment's code moves that garment. An order's number moves its least advanced garments. */
+export function scanStage(
+  ctx: ServiceContext,
+  scan: ChannelData<'atelier.scan'>,
+): AtelierAnswers['atelier.scan'] {
+  const user = requireUser(ctx);
+  const settings = fashionOf(ctx);
+  const found = lookup(ctx, scan.code);
+  if (!found)
+    throw notFound(msg('errors.atelier.nothing_matches_scan_code', { scan_code: scan.code.trim() }));
+
+  return ctx.db.transaction(() => {
+    const order = openOrder(ctx, found.order_id);
+    const lines = linesOf(ctx, order.id).filter((line) =>
+      found.line_id ? line.id === found.line_id : line.stage === order.stage,
+    );
+    if (scan.worker_id && !findRow(ctx, 'users', scan.worker_id)?.is_active) {
+      throw notFound(msg('errors.missing.worker'));
+    }
+    let moved = 0;
+    for (const line of lines) {
+      const to = targetStage(settings, line, scan.to_stage);
+      if (to === line.stage) continue;
+      moveLine(ctx, order, line, to, scan.worker_id ?? user.id, scan.note, scan.photo_path, settings);
+      moved += 1;
+    }
+    if (moved === 0) throw invalid(msg('errors.atelier.already_stage'));
+    settleOrderStage(ctx, order, settings);
+    return { ...getOrder(ctx, order.id), moved };
+  });
+}
+
+function linesOf(ctx: ServiceContext, orderId: number): OrderLine[] {
+  return ctx.db
+    .prepare<OrderLine>('SELECT * FROM atelier_order_lines WHERE order_id = ? ORDER BY sort_order, id')
+    .all(orderId);
+}
+
+function targetStage({ stages }: FashionSettings, line: OrderLine, asked: string | null | undefined): string {
+  const to = asked || nextStage(stages, line.stage);
+  if (!to || !stages.some(({ code }) => code === to)) {
+    throw invalid(msg('errors.atelier.there_no_stage_stage', { to_stage: asked || 'after this' }));
+  }
+  if (to === DELIVERED_STAGE) throw invalid(msg('errors.atelier.garment_delivered_handing_over_where'));
+  return to;
+}
+
+/** Call it inside a transaction, and settle the order afterwards. */
+export function moveLine(
+  ctx: ServiceContext,
+  order: OrderWithNames,
+  line: OrderLine,
+  to: string,
+  workerId: number,
+  note: string | null | undefined,
+  photo: string | null | undefined,
+  settings: FashionSettings,
+): void {
+  const entered = ctx.db
+    .prepare<{ created_at: string }>(
+      `SELECT created_at FROM order_status_history
+       WHERE order_id = ? AND to_stage = ? AND (line_id = ? OR line_id IS NULL) ORDER BY id DESC LIMIT 1`,
+    )
+    .get(order.id, line.stage, line.id);
+  const ids = { order_id: order.id, line_id: line.id };
+
+  updateRow(ctx, 'atelier_order_lines', line.id, { stage: to }, false);
+  addHistory(ctx, {
+    ...ids,
+    from_stage: line.stage,
+    to_stage: to,
+    user_id: workerId,
+    note: note || null,
+    photo_path: photo || null,
+  });
+  if (photo) {
+    insertRow(ctx, 'atelier_attachments', {
+      entity: 'atelier_order_line',
+      entity_id: line.id,
+      kind: 'progress',
+      path: photo,
+      caption: `${line.work_order_code} · ${stageLabel(settings, to)}`,
+      user_id: workerId,
+    });
+  }
+
+  // A workshop without a cutting stage takes the cloth on the first move.
+  const indexOf = (stage: string) => settings.stages.findIndex(({ code }) => code === stage);
+  if (indexOf(to) >= Math.max(indexOf(CUTTING_STAGE), 1)) issueLineFabric(ctx, order, line);
+
+  const move: LineMove = {
+    ...ids,
+    stage: line.stage,
+    entered_at: entered?.created_at ?? order.order_date,
+    to,
+    worker_id: workerId,
+    pieces: line.quantity,
+    garment_type: line.garment_type,
+  };
+  for (const listener of listeners) listener(ctx, move);
+  audit(
+    ctx,
+    'atelier.stage',
+    'atelier_order_line',
+    line.id,
+    { stage: line.stage },
+    { stage: to, worker: workerId },
+  );
+}
+
+/** Takes a garment's in-house fabric from stock, once in its life. */
+export function issueLineFabric(
+  ctx: ServiceContext,
+  order: Pick<OrderWithNames, 'id'>,
+  line: OrderLine,
+): void {
+  if (line.fabric_source !== 'in_house' || !line.fabric_product_id || line.fabric_qty <= 0) return;
+  const issued = ctx.db.prepare(
+    `SELECT 1 FROM atelier_order_materials WHERE order_id = ? AND line_id = ? AND kind = 'fabric'`,
+  );
+  if (issued.get(order.id, line.id)) return;
+
+  const cost = ctx.db.prepare<{ cost_price: number }>('SELECT cost_price FROM products WHERE id = ?');
+  const fabric = {
+    product_id: line.fabric_product_id,
+    variant_id: line.fabric_variant_id,
+    quantity: tidyQuantity(line.fabric_qty * line.quantity),
+    unit_cost: cost.get(line.fabric_product_id)?.cost_price ?? 0,
+  };
+  takeStock(ctx, {
+    ...fabric,
+    movement_type: 'bespoke_issue',
+    reference_type: 'atelier_order',
+    reference_id: order.id,
+    note: line.work_order_code,
+  });
+  const row = { ...fabric, order_id: order.id, line_id: line.id, kind: 'fabric', created_at: now() };
+  insertRow(ctx, 'atelier_order_materials', row, false);
+  const material_cost = line.material_cost + roundMoney(fabric.unit_cost * fabric.quantity);
+  updateRow(ctx, 'atelier_order_lines', line.id, { material_cost }, false);
+}
+
+/** Works out the order's stage and cost again. `order` is the order as it was before the change. */
+export function settleOrderStage(
+  ctx: ServiceContext,
+  order: OrderWithNames,
+  settings = fashionOf(ctx),
+): void {
+  const lines = linesOf(ctx, order.id);
+  const stage = orderStage(
+    settings.stages,
+    lines.map((line) => line.stage),
+  );
+  updateRow(ctx, 'atelier_orders', order.id, { stage, actual_cost: actualCost(ctx, order.id, lines) });
+  if (stage === order.stage || stage !== READY_STAGE) return;
+
+  const balance = decimalText(order.balance_due, getSettings(ctx.db).decimal_places);
+  notify(ctx, {
+    kind: 'atelier_ready',
+    title: `${order.order_no} is ready for ${order.customer_name}`,
+    body: order.balance_due > 0 ? `Balance to collect: ${balance}` : 'Paid in full',
+    level: 'success',
+    entity: 'atelier_order',
+    entity_id: order.id,
+    dedupe_key: `atelier_ready:${order.id}`,
+  });
+  onOrderEvent(ctx, 'order_ready', order.id);
+}
+
+/** A garment's fabric is already in its line's cost, so only the other material rows count. */
+function actualCost(ctx: ServiceContext, orderId: number, lines: readonly OrderLine[]): number {
+  const materials = ctx.db
+    .prepare<Tables['atelier_order_materials']>(
+      `SELECT * FROM atelier_order_materials WHERE order_id = ? AND kind IN ('trim', 'issue', 'return')`,
+    )
+    .all(orderId);
+  const rework = ctx.db
+    .prepare<{ cost: number }>('SELECT cost FROM rework_log WHERE order_id = ? AND deleted_at IS NULL')
+    .all(orderId);
+  return [
+    ...lines.map((line) => line.material_cost + line.labour_cost),
+    ...materials.map((row) => (row.kind === 'return' ? -1 : 1) * roundMoney(row.quantity * row.unit_cost)),
+    ...rework.map(({ cost }) => cost),
+  ].reduce((sum, cost) => sum + cost, 0);
+}
+
+/** Issues material to an order by hand, or takes it back into stock. */
+export function issueMaterial(
+  ctx: ServiceContext,
+  input: ChannelData<'atelier.issueMaterial'>,
+): AtelierOrderDetail {
+  requireUser(ctx);
+  const { order_id, line_id, product_id, variant_id } = input;
+  const quantity = tidyQuantity(input.quantity);
+  if (!(quantity > 0)) throw invalid(msg('errors.atelier.enter_how_much'), { field: 'quantity' });
+
+  return ctx.db.transaction(() => {
+    const order = openOrder(ctx, order_id);
+    const product = requireRow(ctx, 'products', product_id, msg('errors.missing.material'));
+    assertVariantOf(ctx, product_id, variant_id);
+    if (line_id && findRow(ctx, 'atelier_order_lines', line_id)?.order_id !== order_id) {
+      throw notFound(msg('errors.missing.garment'));
+    }
+    if (input.return) assertHeld(ctx, order_id, product, quantity);
+
+    const material = { product_id, variant_id, quantity, unit_cost: product.cost_price };
+    const move = {
+      ...material,
+      reference_type: 'atelier_order',
+      reference_id: order_id,
+      note: input.note || order.order_no,
+    };
+    if (input.return) putBack(ctx, { ...move, movement_type: 'return' });
+    else takeStock(ctx, { ...move, movement_type: 'bespoke_issue' });
+    const kind = input.return ? 'return' : 'trim';
+    const row = { ...material, order_id, line_id, description: input.note || null, kind, created_at: now() };
+    insertRow(ctx, 'atelier_order_materials', row, false);
+
+    settleOrderStage(ctx, order);
+    const action = input.return ? 'atelier.material_returned' : 'atelier.material_issued';
+    audit(ctx, action, 'atelier_order', order_id, null, { product_id, quantity });
+    return getOrder(ctx, order_id);
+  });
+}
+
+function assertHeld(
+  ctx: ServiceContext,
+  orderId: number,
+  product: Tables['products'],
+  quantity: number,
+): void {
+  const { held } = ctx.db
+    .prepare<{ held: number }>(
+      `SELECT ROUND(TOTAL(iif(kind = 'return', -quantity, quantity)), 6) AS held
+       FROM atelier_order_materials WHERE order_id = ? AND product_id = ?`,
+    )
+    .get(orderId, product.id)!;
+  if (quantity <= held) return;
+  const params = { issued: String(held), p_name: product.name };
+  throw invalid(msg('errors.atelier.only_issued_p_name_went_order', params), { field: 'quantity' });
+}
+
+/** Books a finished task's earnings on a garment, in the caller's transaction. */
+export function addLabourCost(ctx: ServiceContext, lineId: number, amount: number | null | undefined): void {
+  const line = findRow(ctx, 'atelier_order_lines', lineId);
+  if (!line || !amount) return;
+  ctx.db.transaction(() => {
+    updateRow(
+      ctx,
+      'atelier_order_lines',
+      lineId,
+      { labour_cost: line.labour_cost + roundMoney(amount) },
+      false,
+    );
+    settleOrderStage(ctx, readOrder(ctx, line.order_id));
+  });
+}

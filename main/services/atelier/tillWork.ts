@@ -1,0 +1,130 @@
+import { depositDue } from '../../../shared/fashion/orders.ts';
+import { READY_STAGE } from '../../../shared/fashion/stages.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
+import { invalid } from '../../errors.ts';
+import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import type { TradeWorkProvider } from '../tradeWork/providers.ts';
+import type { TradeBill, TradeWorkItem } from '../tradeWork/records.ts';
+import { ownerClause } from '../users/visibility.ts';
+import { handoverCharges } from './charges.ts';
+import { getOrder, openOrder } from './orders.ts';
+import type { OrderWithNames } from './records.ts';
+import { recordDeposit, recordHandover, reopenOrder, voidDeposit } from './settlement.ts';
+
+const kind = 'atelier_order';
+
+/** The till takes deposits on an order, and sells its balance when it is handed over. */
+export const atelierWork: TradeWorkProvider = {
+  kind,
+  module: 'atelier',
+  permission: 'atelier.payment',
+  saleSource: 'atelier',
+  open: ordersToCharge,
+
+  bill(ctx, id, part, { amount }) {
+    const order = openOrder(ctx, id);
+    if (part === 'balance') return balanceBill(ctx, order);
+    if (part !== 'deposit') throw invalid(msg('errors.trade.part_not_offered'));
+    const work = { ...workOf(order), title: `Deposit on ${order.order_no}` };
+    return depositBill(work, kindProduct(ctx, order), amount ?? proposedDeposit(order), order.balance_due);
+  },
+
+  settle: (ctx, id, part, settlement) =>
+    (part === 'deposit' ? recordDeposit : recordHandover)(ctx, id, settlement),
+  reverse: (ctx, id, part, reversal) => (part === 'deposit' ? voidDeposit : reopenOrder)(ctx, id, reversal),
+};
+
+type WaitingOrder = Omit<OrderWithNames, 'sales_rep_name' | 'designer_name'>;
+
+/** Ready orders first, then the soonest due. */
+function ordersToCharge(
+  ctx: ServiceContext,
+  { search, limit }: { search: string; limit: number },
+): TradeWorkItem[] {
+  const own = ownerClause(ctx, 'atelier', 'o.sales_rep_id', { orUnowned: true });
+  const found = workSearch(search, ['o.order_no', 'c.name', 'c.phone']);
+  const orders = ctx.db
+    .prepare<WaitingOrder & { ready: number }>(
+      `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone,
+         NOT EXISTS (SELECT 1 FROM atelier_order_lines WHERE order_id = o.id AND stage <> ?) AS ready
+       FROM atelier_orders o JOIN customers c ON c.id = o.customer_id
+       WHERE o.status = 'open' AND o.deleted_at IS NULL AND ${own.sql}${found.sql}
+       ORDER BY ready DESC, o.expected_at NULLS LAST, o.id LIMIT ?`,
+    )
+    .all(READY_STAGE, ...own.params, ...found.args, limit);
+
+  return orders.flatMap((order) => {
+    const parts: TradeWorkPart[] = order.ready ? ['balance'] : [];
+    if (order.balance_due > 0) parts.push('deposit');
+    if (parts.length === 0) return [];
+    return {
+      ...workOf(order),
+      phone: order.customer_phone,
+      status: order.stage,
+      amount_due: order.ready
+        ? order.balance_due + handoverCharges(ctx, order).storage
+        : proposedDeposit(order),
+      parts,
+      at: order.expected_at,
+    };
+  });
+}
+
+function workOf({ id, order_no, order_type, customer_id, customer_name }: WaitingOrder) {
+  const title = `${order_type === 'alteration' ? 'Alteration' : 'Bespoke order'} ${order_no}`;
+  return { kind, id, ref: order_no, title, customer_id, customer_name } as const;
+}
+
+function proposedDeposit(order: WaitingOrder): number {
+  return depositDue(order) || order.balance_due;
+}
+
+function kindProduct(ctx: ServiceContext, { order_type }: WaitingOrder): number {
+  return order_type === 'alteration'
+    ? ensureServiceProduct(ctx, 'Alterations', 'ATL-ALTERATION')
+    : ensureServiceProduct(ctx, 'Bespoke tailoring', 'ATL-BESPOKE');
+}
+
+function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
+  const { can_collect, lines } = getOrder(ctx, order.id);
+  if (!can_collect) throw invalid(msg('errors.atelier.every_garment_ready_before_order_handed'));
+  const { storage, delivery } = handoverCharges(ctx, order);
+  const { ref, title, customer_id, customer_name } = workOf(order);
+  const source: TradeSource = { kind, id: order.id, part: 'balance' };
+  const productId = kindProduct(ctx, order);
+  const charge = (key: string, name: string, amount: number, product: string) => {
+    if (amount <= 0) return [];
+    return [
+      serviceLine(ensureServiceProduct(ctx, product, `ATL-${key.toUpperCase()}`), key, name, 1, amount, {
+        source,
+      }),
+    ];
+  };
+  const priority = order.priority === 'rush' ? 'Rush' : 'Express';
+
+  return {
+    source,
+    ref,
+    title,
+    customer_id,
+    customer_name,
+    lines: [
+      ...lines.map(({ id, garment_type, work_order_code, quantity, unit_price, style_description }) =>
+        serviceLine(productId, String(id), `${garment_type} · ${work_order_code}`, quantity, unit_price, {
+          source,
+          // The till sends the line back, and a cart line's note holds 500 characters.
+          note: style_description?.slice(0, 500) ?? null,
+        }),
+      ),
+      ...charge('surcharge', `${priority} surcharge`, order.surcharge, 'Priority surcharge'),
+      ...charge('storage', 'Storage fee', storage, 'Storage fee'),
+      ...charge('delivery', 'Delivery', delivery, 'Delivery fee'),
+    ],
+    prior_discount: order.discount,
+    deposit_credit: order.paid,
+    due: order.balance_due + storage + delivery,
+    owing_after: 0,
+  };
+}

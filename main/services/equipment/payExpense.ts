@@ -1,0 +1,33 @@
+import type { ServiceContext } from '../../context.ts';
+import { today } from '../../db/time.ts';
+import { listExpenseCategories, saveExpenseCategory } from '../expenses/categories.ts';
+import { saveExpense } from '../expenses/expenses.ts';
+
+/** Two of the expense categories that every business starts with. */
+export const REPAIRS = 'Repairs and Maintenance';
+export const FUEL = 'Fuel';
+
+type Outlay = { category: string; amount: number; description: string; paid_from?: 'cash' | 'bank' };
+
+/** Books an outlay as an expense and returns its id. Cash leaves the drawer, so it needs an open shift. */
+export function payExpense(
+  ctx: ServiceContext,
+  { category, amount, description, paid_from = 'bank' }: Outlay,
+): number {
+  const kinds = paid_from === 'cash' ? `'cash'` : `'bank', 'card', 'mobile'`;
+  const method = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM payment_methods WHERE kind IN (${kinds}) AND is_active = 1 AND deleted_at IS NULL
+       ORDER BY kind <> 'bank', sort_order, id LIMIT 1`,
+    )
+    .get();
+  const inUse = listExpenseCategories(ctx).find(({ name }) => name === category);
+  return saveExpense(ctx, {
+    category_id: inUse?.id ?? saveExpenseCategory(ctx, { name: category }),
+    amount,
+    description,
+    expense_date: today(),
+    payment_method_id: method?.id,
+    from_drawer: paid_from === 'cash',
+  });
+}

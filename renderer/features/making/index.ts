@@ -1,0 +1,1 @@
+export { useMakingT } from './useMakingT.ts';
