@@ -54,7 +54,10 @@ async function pickCloth(placeholder: string) {
 test('a client is measured, orders a gown, and takes it home once it is sewn, fitted and paid', async () => {
   await desk.open('/atelier/measurements?new=1');
   await pickClient('Amina');
-  await desk.choose('Template', String((await desk.ask('atelier.templates')).find(({ name }) => name === 'Shirt')!.id));
+  await desk.choose(
+    'Template',
+    String((await desk.ask('atelier.templates')).find(({ name }) => name === 'Shirt')!.id),
+  );
   await desk.fill('Neck', '14');
   await desk.press('Save measurements');
   await desk.sees('Version 1, measured today');
@@ -101,7 +104,12 @@ test('a client is measured, orders a gown, and takes it home once it is sewn, fi
   await desk.fill('Delivery fee', '5');
   await desk.press('Charge at till');
   await payAtTill(desk, '$130.00', 'sale');
-  expect((await order(NEW)).order).toMatchObject({ status: 'delivered', measurement_version_id: 1, paid: 25_500, balance_due: 0 });
+  expect((await order(NEW)).order).toMatchObject({
+    status: 'delivered',
+    measurement_version_id: 1,
+    paid: 25_500,
+    balance_due: 0,
+  });
 });
 
 test('a balance is collected after the handover, and the alteration under warranty is free', async () => {
