@@ -24,7 +24,10 @@ export function CostSheet({ cost }: { cost: CostingSheet }) {
           { label: t('fashion.production.packaging'), value: money(cost.packaging) },
           { label: t('fashion.production.overhead'), value: money(cost.overhead) },
           { label: t('fashion.production.cost_one_piece'), value: <strong>{money(cost.unit_cost)}</strong> },
-          { label: t('fashion.production.suggested_price'), value: <strong>{money(cost.suggested_price)}</strong> },
+          {
+            label: t('fashion.production.suggested_price'),
+            value: <strong>{money(cost.suggested_price)}</strong>,
+          },
           { label: t('fashion.production.sells_at'), value: priceText(cost) },
           { label: t('fashion.production.margin_at_price'), value: <bdi dir="ltr">{marginText(cost)}</bdi> },
           { label: t('fashion.production.break_even'), value: money(cost.break_even_price) },

@@ -9,7 +9,17 @@ import { useQuery } from '../../core/queries.ts';
 import { batchStatusLabel } from '../../features/atelier/index.ts';
 import { CustomFieldsPanel } from '../../features/customFields/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
-import { Button, Columns, Drawer, Row, SelectField, Stack, Stat, singlePress, useAttempt } from '../../kit/index.ts';
+import {
+  Button,
+  Columns,
+  Drawer,
+  Row,
+  SelectField,
+  Stack,
+  Stat,
+  singlePress,
+  useAttempt,
+} from '../../kit/index.ts';
 import { BatchStatusTags } from './BatchStatusTags.tsx';
 import { BatchMaterials, BatchQuality, BatchSizes } from './batchSections.tsx';
 import { CompleteModal } from './CompleteModal.tsx';
@@ -39,7 +49,8 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
   const { batch, next } = detail;
   const { id, status, planned_qty: count } = batch;
   const isOpen = isOpenBatch(status);
-  const to = can('production.use') && next !== 'completed' && next !== 'planned' && next !== 'cancelled' && next;
+  const to =
+    can('production.use') && next !== 'completed' && next !== 'planned' && next !== 'cancelled' && next;
   const nextWord = to ? batchStatusLabel(words, to, BATCH_LABELS[to]) : '';
   const completes = can('production.manage') && (status === 'finishing' || status === 'qc');
 
@@ -61,7 +72,12 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
         </Button>
       )}
       {completes && (
-        <Button variant="primary" icon={Check} disabled={busy} onClick={singlePress(() => setModal('complete'))}>
+        <Button
+          variant="primary"
+          icon={Check}
+          disabled={busy}
+          onClick={singlePress(() => setModal('complete'))}
+        >
           {t('fashion.production.complete_and_stock')}
         </Button>
       )}
@@ -69,7 +85,12 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
   );
 
   return (
-    <Drawer size="lg" title={`${batch.batch_no} · ${batch.product_name}`} footer={footer || undefined} onClose={onClose}>
+    <Drawer
+      size="lg"
+      title={`${batch.batch_no} · ${batch.product_name}`}
+      footer={footer || undefined}
+      onClose={onClose}
+    >
       <Stack gap="l">
         <Row>
           <BatchStatusTags batch={batch} />
@@ -102,13 +123,20 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
           save={(custom_fields) => call('production.saveDetails', { id, custom_fields })}
         />
         <BatchSizes detail={detail} />
-        <BatchMaterials detail={detail} onMove={isOpen && can('production.use') ? () => setModal('material') : undefined} />
+        <BatchMaterials
+          detail={detail}
+          onMove={isOpen && can('production.use') ? () => setModal('material') : undefined}
+        />
         <Columns least={140} gap="s" className="batch-costs">
           <Stat label={t('fashion.atelier.materials')} value={money(batch.material_cost)} />
           <Stat label={t('fashion.production.labour')} value={money(batch.labour_cost)} />
           <Stat label={t('fashion.production.overhead')} value={money(batch.overhead_cost)} />
           {status === 'completed' ? (
-            <Stat label={t('fashion.production.col.cost_each')} value={money(batch.unit_cost)} tone="accent" />
+            <Stat
+              label={t('fashion.production.col.cost_each')}
+              value={money(batch.unit_cost)}
+              tone="accent"
+            />
           ) : (
             <Stat label={t('fashion.production.estimate')} value={money(batch.estimated_cost)} />
           )}

@@ -39,7 +39,12 @@ export function Batches({ onOpen }: { onOpen: (batchId: number) => void }) {
       columns={[
         { title: t('fashion.production.col.batch'), field: 'batch_no', as: 'code' },
         { title: t('fashion.production.col.style'), field: 'product_name', phone: 'bare' },
-        { title: t('fashion.col.stage'), field: 'status', phone: 'end', cell: (batch) => <BatchStatusTags batch={batch} /> },
+        {
+          title: t('fashion.col.stage'),
+          field: 'status',
+          phone: 'end',
+          cell: (batch) => <BatchStatusTags batch={batch} />,
+        },
         { title: t('fashion.col.due'), field: 'due_date', as: 'date' },
         {
           title: t('fashion.atelier.pieces'),
@@ -55,12 +60,21 @@ export function Batches({ onOpen }: { onOpen: (batchId: number) => void }) {
         {
           title: t('fashion.production.col.cost_each'),
           as: 'money',
-          cell: (batch) => (batch.unit_cost ? money(batch.unit_cost) : batch.planned_qty ? `~${money(estimateEach(batch))}` : '—'),
+          cell: (batch) =>
+            batch.unit_cost
+              ? money(batch.unit_cost)
+              : batch.planned_qty
+                ? `~${money(estimateEach(batch))}`
+                : '—',
           sortValue: (batch) => batch.unit_cost || estimateEach(batch),
         },
         ...customColumns,
       ]}
-      empty={{ icon: Factory, title: t('fashion.production.empty_title'), message: t('fashion.production.empty_message') }}
+      empty={{
+        icon: Factory,
+        title: t('fashion.production.empty_title'),
+        message: t('fashion.production.empty_message'),
+      }}
     />
   );
 }

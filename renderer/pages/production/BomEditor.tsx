@@ -49,9 +49,12 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
   const form = useForm({
     initial: () => bomValues(stored),
     check: ({ items }) => ({
-      items: items.some(({ quantity }) => readNumber(quantity) === 0 || quantity === '') && t('errors.production.every_material_needs_quantity'),
+      items:
+        items.some(({ quantity }) => readNumber(quantity) === 0 || quantity === '') &&
+        t('errors.production.every_material_needs_quantity'),
     }),
-    save: async (values) => values.style !== null && call('production.saveBom', bomInput(values.style.id, values, stored)),
+    save: async (values) =>
+      values.style !== null && call('production.saveBom', bomInput(values.style.id, values, stored)),
     done: t('fashion.production.bom_saved'),
     failed: t('common.toast.could_not_save'),
     onClose,
@@ -63,13 +66,20 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
     <FormDrawer
       form={form}
       size="lg"
-      title={style ? t('fashion.production.bom_title', { style: style.name }) : t('fashion.production.new_bom')}
+      title={
+        style ? t('fashion.production.bom_title', { style: style.name }) : t('fashion.production.new_bom')
+      }
       readOnly={readOnly}
       canSave={style !== null && items.length > 0}
     >
       {stored ? (
         <p>
-          <Trans t={words} k="fashion.production.makes" params={{ style: stored.bom.product_name }} components={{ b: <strong /> }} />
+          <Trans
+            t={words}
+            k="fashion.production.makes"
+            params={{ style: stored.bom.product_name }}
+            components={{ b: <strong /> }}
+          />
         </p>
       ) : (
         <Field name="style" label={t('fashion.production.style_it_makes')}>
@@ -89,8 +99,20 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
       <FormGrid columns={4}>
         <MoneyField {...form.field('embellishment_cost')} label={t('fashion.atelier.embellishment')} />
         <MoneyField {...form.field('packaging_cost')} label={t('fashion.production.packaging')} />
-        <NumberField {...form.field('overhead_percent')} min={0} max={200} label={t('fashion.production.overhead_pct')} hint={houseSetting} />
-        <NumberField {...form.field('target_margin_percent')} min={0} max={95} label={t('fashion.production.target_margin_pct')} hint={houseSetting} />
+        <NumberField
+          {...form.field('overhead_percent')}
+          min={0}
+          max={200}
+          label={t('fashion.production.overhead_pct')}
+          hint={houseSetting}
+        />
+        <NumberField
+          {...form.field('target_margin_percent')}
+          min={0}
+          max={95}
+          label={t('fashion.production.target_margin_pct')}
+          hint={houseSetting}
+        />
       </FormGrid>
       {stored && <CostSheet cost={stored.cost} />}
     </FormDrawer>
@@ -212,13 +234,21 @@ function LabourLines({ value: lines, onChange, readOnly }: LinesProps<LabourLine
             header: t('fashion.workers.rate'),
             width: 180,
             cell: ({ stage, rate }, change) => (
-              <MoneyInput aria-label={t('fashion.production.rate_for', { stage })} value={rate} onChange={(rate) => change({ rate })} />
+              <MoneyInput
+                aria-label={t('fashion.production.rate_for', { stage })}
+                value={rate}
+                onChange={(rate) => change({ rate })}
+              />
             ),
           },
         ]}
       >
         {!readOnly && (
-          <Button type="button" icon={Plus} onClick={() => onChange([...lines, { key: nextKey(lines), stage: '', rate: null }])}>
+          <Button
+            type="button"
+            icon={Plus}
+            onClick={() => onChange([...lines, { key: nextKey(lines), stage: '', rate: null }])}
+          >
             {t('fashion.production.add_stage')}
           </Button>
         )}

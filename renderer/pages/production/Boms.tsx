@@ -50,7 +50,12 @@ export function Boms() {
             cell: ({ cost }) => money(cost.suggested_price),
             sortValue: ({ cost }) => cost.suggested_price,
           },
-          { title: t('fashion.production.sells_at'), field: 'selling_price', as: 'money', cell: ({ cost }) => priceText(cost) },
+          {
+            title: t('fashion.production.sells_at'),
+            field: 'selling_price',
+            as: 'money',
+            cell: ({ cost }) => priceText(cost),
+          },
           {
             title: t('fashion.production.col.margin'),
             as: 'number',
@@ -59,7 +64,11 @@ export function Boms() {
             tone: ({ cost }) => (cost.actual_margin_percent ?? 0) < 0 && 'bad',
           },
         ]}
-        empty={{ icon: Factory, title: t('fashion.production.no_bills'), message: t('fashion.production.no_bills_message') }}
+        empty={{
+          icon: Factory,
+          title: t('fashion.production.no_bills'),
+          message: t('fashion.production.no_bills_message'),
+        }}
       />
       {edited && <BomEditor id={edited.id} onClose={() => setEdited(null)} />}
     </>

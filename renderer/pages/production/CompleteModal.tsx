@@ -9,7 +9,13 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
   const { t } = useMakingT();
   const form = useForm({
     initial: () => ({
-      counts: detail.outputs.map(({ id, size, planned }) => ({ id, size, planned, good: String(planned), rejected: '' })),
+      counts: detail.outputs.map(({ id, size, planned }) => ({
+        id,
+        size,
+        planned,
+        good: String(planned),
+        rejected: '',
+      })),
     }),
     save: ({ counts }) =>
       call('production.complete', {
@@ -39,7 +45,8 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
             header: t('fashion.production.size'),
             cell: ({ size, planned }) => (
               <>
-                {size} <span className="muted">{t('fashion.production.planned_paren', { count: planned })}</span>
+                {size}{' '}
+                <span className="muted">{t('fashion.production.planned_paren', { count: planned })}</span>
               </>
             ),
           },

@@ -79,7 +79,13 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
             placeholder={t('fashion.production.find_other')}
             value={other}
             onChange={(pick) =>
-              form.set({ other: pick && { product_id: pick.product.id, variant_id: pick.variant?.id ?? null, name: pick.name } })
+              form.set({
+                other: pick && {
+                  product_id: pick.product.id,
+                  variant_id: pick.variant?.id ?? null,
+                  name: pick.name,
+                },
+              })
             }
           />
         </Field>

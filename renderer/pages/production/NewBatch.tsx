@@ -5,7 +5,16 @@ import { call } from '../../core/calls.ts';
 import { ProductChoice } from '../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
-import { Columns, DateField, Field, FormDialog, FormGrid, NumberField, SelectField, useForm } from '../../kit/index.ts';
+import {
+  Columns,
+  DateField,
+  Field,
+  FormDialog,
+  FormGrid,
+  NumberField,
+  SelectField,
+  useForm,
+} from '../../kit/index.ts';
 
 type SizeRun = keyof typeof SIZE_RUNS;
 export type BatchSeed = { style: { id: number; name: string }; pieces: number };

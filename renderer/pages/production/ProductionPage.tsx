@@ -33,7 +33,14 @@ export default function ProductionPage() {
       tabs={tabs}
       actions={
         <Actions
-          items={[mayManage && { label: t('fashion.production.new_batch'), icon: Plus, primary: true, onClick: plan }]}
+          items={[
+            mayManage && {
+              label: t('fashion.production.new_batch'),
+              icon: Plus,
+              primary: true,
+              onClick: plan,
+            },
+          ]}
         />
       }
     >

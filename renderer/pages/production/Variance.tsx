@@ -1,9 +1,9 @@
 import { Factory } from 'lucide-react';
+import { TOLERATED_VARIANCE } from '../../../shared/fashion/production.ts';
 import { number, percent } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SignedPercent, useMakingT } from '../../features/making/index.ts';
 import { filter, List, useFilters } from '../../kit/index.ts';
-import { TOLERATED_VARIANCE } from '../../../shared/fashion/production.ts';
 
 /** Material planned against material used, over all batches that were cut. */
 export function Variance() {
@@ -47,7 +47,11 @@ export function Variance() {
         },
         { title: t('fashion.production.col.cost_over'), field: 'cost_over', as: 'money' },
       ]}
-      empty={{ icon: Factory, title: t('fashion.production.nothing_cut'), message: t('fashion.production.nothing_cut_message') }}
+      empty={{
+        icon: Factory,
+        title: t('fashion.production.nothing_cut'),
+        message: t('fashion.production.nothing_cut_message'),
+      }}
     />
   );
 }

@@ -29,7 +29,12 @@ export function WipBoard({ onOpen, onPlan }: Props) {
               summary: (
                 <>
                   {status === bottleneck && (
-                    <span className="bottleneck-mark" role="img" aria-label={t('fashion.production.bottleneck')} title={t('fashion.production.bottleneck')}>
+                    <span
+                      className="bottleneck-mark"
+                      role="img"
+                      aria-label={t('fashion.production.bottleneck')}
+                      title={t('fashion.production.bottleneck')}
+                    >
                       <Icon icon={TriangleAlert} />
                     </span>
                   )}
@@ -39,7 +44,12 @@ export function WipBoard({ onOpen, onPlan }: Props) {
             }))}
             itemKey={({ id }) => id}
             card={({ id, batch_no, product_name, planned_qty: count, due_date, late }) => (
-              <BoardCard title={batch_no} aside={late && <RiskTag risk="late" />} tone={late ? 'bad' : undefined} onOpen={() => onOpen(id)}>
+              <BoardCard
+                title={batch_no}
+                aside={late && <RiskTag risk="late" />}
+                tone={late ? 'bad' : undefined}
+                onOpen={() => onOpen(id)}
+              >
                 <span>{product_name}</span>
                 <small>
                   {due_date

@@ -6,7 +6,16 @@ import { call } from '../../core/calls.ts';
 import { date, money, number } from '../../core/formatting.ts';
 import { qcWord } from '../../features/atelier/index.ts';
 import { SignedPercent, useMakingT } from '../../features/making/index.ts';
-import { Button, LineItems, RecordLines, Row, Section, singlePress, Tag, useAttempt } from '../../kit/index.ts';
+import {
+  Button,
+  LineItems,
+  RecordLines,
+  Row,
+  Section,
+  singlePress,
+  Tag,
+  useAttempt,
+} from '../../kit/index.ts';
 
 type Props = { detail: BatchDetail };
 
@@ -43,7 +52,13 @@ export function BatchMaterials({ detail: { batch, materials }, onMove }: Props &
   return (
     <Section
       title={title}
-      action={onMove && <Button size="sm" onClick={onMove}>{t('fashion.production.issue_return_waste')}</Button>}
+      action={
+        onMove && (
+          <Button size="sm" onClick={onMove}>
+            {t('fashion.production.issue_return_waste')}
+          </Button>
+        )
+      }
     >
       <LineItems
         label={title}
@@ -57,14 +72,25 @@ export function BatchMaterials({ detail: { batch, materials }, onMove }: Props &
               <>
                 {materialName(material)}
                 {material.worker_name && (
-                  <span className="muted"> · {t('fashion.production.cut_by_name', { name: material.worker_name })}</span>
+                  <span className="muted">
+                    {' '}
+                    · {t('fashion.production.cut_by_name', { name: material.worker_name })}
+                  </span>
                 )}
               </>
             ),
           },
-          { header: tk('fashion.batch_status.planned'), numeric: true, cell: ({ planned_qty }) => number(planned_qty) },
+          {
+            header: tk('fashion.batch_status.planned'),
+            numeric: true,
+            cell: ({ planned_qty }) => number(planned_qty),
+          },
           { header: t('fashion.production.col.used'), numeric: true, cell: ({ used }) => number(used) },
-          { header: t('fashion.production.col.wasted'), numeric: true, cell: ({ wasted_qty }) => number(wasted_qty) },
+          {
+            header: t('fashion.production.col.wasted'),
+            numeric: true,
+            cell: ({ wasted_qty }) => number(wasted_qty),
+          },
           {
             header: t('fashion.production.col.variance'),
             numeric: true,
@@ -72,7 +98,10 @@ export function BatchMaterials({ detail: { batch, materials }, onMove }: Props &
               batch.status === 'planned' ? (
                 '—'
               ) : (
-                <span className="batch-variance" data-tone={value > TOLERATED_VARIANCE ? 'bad' : value < 0 ? 'ok' : undefined}>
+                <span
+                  className="batch-variance"
+                  data-tone={value > TOLERATED_VARIANCE ? 'bad' : value < 0 ? 'ok' : undefined}
+                >
                   <SignedPercent value={value} />
                 </span>
               ),
@@ -104,13 +133,19 @@ export function BatchQuality({ detail, onOpen }: Props & { onOpen: (modal: 'qc' 
           <>
             <div>
               {user_name ?? '—'} · {date(created_at)}
-              {!passed && <small>{items.flatMap(({ ok, label }) => (ok ? [] : qcWord(words, label))).join(', ')}</small>}
+              {!passed && (
+                <small>{items.flatMap(({ ok, label }) => (ok ? [] : qcWord(words, label))).join(', ')}</small>
+              )}
             </div>
-            <Tag tone={passed ? 'ok' : 'bad'}>{t(passed ? 'fashion.production.passed' : 'fashion.production.failed')}</Tag>
+            <Tag tone={passed ? 'ok' : 'bad'}>
+              {t(passed ? 'fashion.production.passed' : 'fashion.production.failed')}
+            </Tag>
           </>
         )}
       </RecordLines>
-      <RecordLines items={detail.rework}>{(entry) => <ReworkLine entry={entry} mayClose={mayCheck} />}</RecordLines>
+      <RecordLines items={detail.rework}>
+        {(entry) => <ReworkLine entry={entry} mayClose={mayCheck} />}
+      </RecordLines>
     </Section>
   );
 }
@@ -119,7 +154,11 @@ function ReworkLine({ entry, mayClose }: { entry: ReworkEntry; mayClose: boolean
   const { t, tk } = useMakingT();
   const { busy, attempt } = useAttempt();
   const { id, status } = entry;
-  const facts = [t('fashion.production.pcs', { count: entry.quantity }), money(entry.cost), entry.responsible_name];
+  const facts = [
+    t('fashion.production.pcs', { count: entry.quantity }),
+    money(entry.cost),
+    entry.responsible_name,
+  ];
   const close = (outcome: 'fixed' | 'scrapped') =>
     attempt(() => call('production.resolveRework', { id, outcome }), {
       done: t(`fashion.production.marked_${outcome}`),

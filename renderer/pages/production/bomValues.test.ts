@@ -21,8 +21,22 @@ test('saving a bill keeps what its editor does not show', async () => {
   const component_variant_id = await workshop.variant(cloth, 'Gold');
   const id = await workshop.bill(
     style,
-    [{ component_product_id: cloth, component_variant_id, quantity: 1.125, kind: 'sash', size_factors: { S: 0 } }],
-    { name: 'Spring cut', notes: 'On the bias', overhead_per_unit: 75, overhead_percent: 0, labour: [{ stage: 'qc', rate: 0 }] },
+    [
+      {
+        component_product_id: cloth,
+        component_variant_id,
+        quantity: 1.125,
+        kind: 'sash',
+        size_factors: { S: 0 },
+      },
+    ],
+    {
+      name: 'Spring cut',
+      notes: 'On the bias',
+      overhead_per_unit: 75,
+      overhead_percent: 0,
+      labour: [{ stage: 'qc', rate: 0 }],
+    },
   );
   const before = await shop.call('production.bom', { id });
   await shop.call('production.saveBom', bomInput(style, bomValues(before), before));

@@ -60,7 +60,11 @@ export function bomValues(stored: BomDetail | null): BomValues {
   };
 }
 
-export function bomInput(styleId: number, values: BomValues, stored: BomDetail | null): ChannelInput<'production.saveBom'> {
+export function bomInput(
+  styleId: number,
+  values: BomValues,
+  stored: BomDetail | null,
+): ChannelInput<'production.saveBom'> {
   return {
     id: stored?.bom.id ?? null,
     name: stored?.bom.name,

@@ -28,13 +28,19 @@ export function QcModal({ batchId, onClose }: Props) {
   const form = useForm({
     initial: () => ({ items: QC_CHECKLIST.map((label) => ({ label, ok: true })) }),
     save: ({ items }) => call('production.qc', { batch_id: batchId, items }),
-    done: ({ qc }) => t(qc.at(-1)?.passed ? 'fashion.production.passed' : 'fashion.production.recorded_failures'),
+    done: ({ qc }) =>
+      t(qc.at(-1)?.passed ? 'fashion.production.passed' : 'fashion.production.recorded_failures'),
     failed: t('fashion.atelier.record_failed'),
     onClose,
   });
   const { items } = form.values;
   return (
-    <FormDialog form={form} size="sm" title={tk('fashion.batch_status.qc')} saveLabel={t('fashion.production.save_check')}>
+    <FormDialog
+      form={form}
+      size="sm"
+      title={tk('fashion.batch_status.qc')}
+      saveLabel={t('fashion.production.save_check')}
+    >
       <Stack gap="xs">
         {items.map(({ label, ok }, place) => (
           <Toggle
@@ -52,9 +58,19 @@ export function QcModal({ batchId, onClose }: Props) {
 export function ReworkModal({ batchId, staff, onClose }: Props & { staff: readonly StaffMember[] }) {
   const { t } = useMakingT();
   const form = useForm({
-    initial: () => ({ reason: '', quantity: '1', cost: null as TypedAmount, responsible_user_id: null as number | null }),
+    initial: () => ({
+      reason: '',
+      quantity: '1',
+      cost: null as TypedAmount,
+      responsible_user_id: null as number | null,
+    }),
     save: ({ quantity, cost, ...fields }) =>
-      call('production.rework', { ...fields, batch_id: batchId, quantity: readNumber(quantity) || 1, cost: minorUnits(cost) }),
+      call('production.rework', {
+        ...fields,
+        batch_id: batchId,
+        quantity: readNumber(quantity) || 1,
+        cost: minorUnits(cost),
+      }),
     done: { title: t('fashion.production.sent_back'), body: t('fashion.production.sent_back_body') },
     failed: t('fashion.atelier.record_failed'),
     onClose,
@@ -67,9 +83,21 @@ export function ReworkModal({ batchId, staff, onClose }: Props & { staff: readon
       saveLabel={t('fashion.production.send_back')}
       canSave={form.values.reason.trim() !== ''}
     >
-      <TextField {...form.field('reason')} required autoFocus maxLength={500} label={t('fashion.production.what_wrong')} />
+      <TextField
+        {...form.field('reason')}
+        required
+        autoFocus
+        maxLength={500}
+        label={t('fashion.production.what_wrong')}
+      />
       <FormGrid>
-        <NumberField {...form.field('quantity')} whole min={0} max={100_000} label={t('fashion.atelier.pieces')} />
+        <NumberField
+          {...form.field('quantity')}
+          whole
+          min={0}
+          max={100_000}
+          label={t('fashion.atelier.pieces')}
+        />
         <MoneyField {...form.field('cost')} label={t('fashion.production.cost_to_fix')} />
       </FormGrid>
       <SelectField

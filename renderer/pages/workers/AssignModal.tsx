@@ -4,7 +4,16 @@ import { call } from '../../core/calls.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
-import { DateTimeField, FormDialog, SelectField, TextField, toIso, useConfirm, useForm, useToast } from '../../kit/index.ts';
+import {
+  DateTimeField,
+  FormDialog,
+  SelectField,
+  TextField,
+  toIso,
+  useConfirm,
+  useForm,
+  useToast,
+} from '../../kit/index.ts';
 import { useStages } from './useStages.ts';
 
 /** Nobody works on a garment at these stages. */

@@ -44,7 +44,11 @@ export function People({ mayManage }: { mayManage: boolean }) {
             ),
             sub: ({ supervisor_name: name }) => name && t('fashion.workers.supervised_by', { name }),
           },
-          { title: t('fashion.workers.role'), phone: 'bare', cell: (worker) => worker.job_role ?? worker.role_name ?? '—' },
+          {
+            title: t('fashion.workers.role'),
+            phone: 'bare',
+            cell: (worker) => worker.job_role ?? worker.role_name ?? '—',
+          },
           {
             title: t('fashion.workers.pay'),
             cell: ({ pay_model }) => codeWord(words, 'fashion.pay_model', pay_model),
@@ -54,7 +58,9 @@ export function People({ mayManage }: { mayManage: boolean }) {
             title: t('fashion.workers.open_tasks'),
             field: 'open_tasks',
             as: 'number',
-            cell: (worker) => <bdi dir="ltr">{`${number(worker.open_tasks)} / ${number(worker.max_open_tasks)}`}</bdi>,
+            cell: (worker) => (
+              <bdi dir="ltr">{`${number(worker.open_tasks)} / ${number(worker.max_open_tasks)}`}</bdi>
+            ),
           },
           {
             title: t('fashion.workers.now'),
@@ -70,7 +76,9 @@ export function People({ mayManage }: { mayManage: boolean }) {
         ]}
         empty={{ icon: Users, title: t('fashion.workers.no_people') }}
       />
-      {edited && <ProfileEditor worker={edited} everybody={workers.data ?? []} onClose={() => setEdited(null)} />}
+      {edited && (
+        <ProfileEditor worker={edited} everybody={workers.data ?? []} onClose={() => setEdited(null)} />
+      )}
     </>
   );
 }

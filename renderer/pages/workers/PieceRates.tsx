@@ -55,7 +55,12 @@ export function PieceRates() {
               <small>{rate.garment_type ?? t('fashion.workers.any_garment')}</small>
             </div>
             <span className="num">{money(rate.rate)}</span>
-            <IconButton icon={Trash2} label={t('fashion.workers.remove_rate')} disabled={busy} onClick={singlePress(() => remove(rate))} />
+            <IconButton
+              icon={Trash2}
+              label={t('fashion.workers.remove_rate')}
+              disabled={busy}
+              onClick={singlePress(() => remove(rate))}
+            />
           </>
         )}
       </RecordLines>

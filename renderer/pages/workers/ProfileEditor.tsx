@@ -74,9 +74,20 @@ export function ProfileEditor({ worker, everybody, onClose }: Props) {
           <MoneyField {...form.field('monthly_salary')} label={t('fashion.workers.monthly_salary')} />
         )}
         {(pay_model === 'commission' || pay_model === 'mixed') && (
-          <NumberField {...form.field('commission_rate')} min={0} max={100} label={t('fashion.workers.commission_label')} />
+          <NumberField
+            {...form.field('commission_rate')}
+            min={0}
+            max={100}
+            label={t('fashion.workers.commission_label')}
+          />
         )}
-        <NumberField {...form.field('max_open_tasks')} whole min={0} max={100} label={t('fashion.workers.max_tasks')} />
+        <NumberField
+          {...form.field('max_open_tasks')}
+          whole
+          min={0}
+          max={100}
+          label={t('fashion.workers.max_tasks')}
+        />
         <DateField {...form.field('start_date')} label={t('fashion.workers.started')} />
       </FormGrid>
       <TextField

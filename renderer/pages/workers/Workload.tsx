@@ -6,7 +6,16 @@ import { call } from '../../core/calls.ts';
 import { dateTime, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Loaded, RecordLines, Row, singlePress, Tag, TitledCard, useAttempt } from '../../kit/index.ts';
+import {
+  Button,
+  Loaded,
+  RecordLines,
+  Row,
+  singlePress,
+  Tag,
+  TitledCard,
+  useAttempt,
+} from '../../kit/index.ts';
 import { AssignModal } from './AssignModal.tsx';
 import { useStages } from './useStages.ts';
 import './workers.css';
@@ -30,7 +39,11 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
           )}
           <div className="workload">
             {people.map((person) => (
-              <WorkerCard key={person.user_id} person={person} mayAct={mayManage || person.user_id === myId} />
+              <WorkerCard
+                key={person.user_id}
+                person={person}
+                mayAct={mayManage || person.user_id === myId}
+              />
             ))}
           </div>
           {giving && <AssignModal people={people} onClose={() => setGiving(false)} />}
@@ -48,9 +61,17 @@ function WorkerCard({ person, mayAct }: { person: WorkloadEntry; mayAct: boolean
       className={person.full ? 'workload-full' : undefined}
       title={person.full_name}
       sub={person.role_name}
-      action={<Tag dir="ltr" tone={person.full ? 'warn' : 'neutral'}>{`${number(person.open)}/${number(person.limit)}`}</Tag>}
+      action={
+        <Tag
+          dir="ltr"
+          tone={person.full ? 'warn' : 'neutral'}
+        >{`${number(person.open)}/${number(person.limit)}`}</Tag>
+      }
     >
-      <RecordLines items={person.tasks} empty={t(person.clocked_in ? 'fashion.workers.free_and_in' : 'fashion.workers.free')}>
+      <RecordLines
+        items={person.tasks}
+        empty={t(person.clocked_in ? 'fashion.workers.free_and_in' : 'fashion.workers.free')}
+      >
         {(task) => (
           <>
             <div>
@@ -84,7 +105,9 @@ function TaskButton({ task: { id, status, reference } }: { task: WorkerTask }) {
       aria-label={label}
       title={label}
       loading={busy}
-      onClick={singlePress(() => attempt(() => call(`workforce.${step}`, { id }), { failed: t('common.state.did_not_work') }))}
+      onClick={singlePress(() =>
+        attempt(() => call(`workforce.${step}`, { id }), { failed: t('common.state.did_not_work') }),
+      )}
     />
   );
 }

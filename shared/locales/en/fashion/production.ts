@@ -10,7 +10,8 @@ export const fashionProduction = {
   'fashion.production.pcs': '{count, plural, one {# piece} other {# pieces}}',
   'fashion.production.pcs_due': '{count, plural, one {# piece} other {# pieces}} · due {due}',
   'fashion.production.running_low': 'Running low',
-  'fashion.production.stock_line': '{on_hand} in stock · {in_production} in production · reorder level {level}',
+  'fashion.production.stock_line':
+    '{on_hand} in stock · {in_production} in production · reorder level {level}',
   'fashion.production.plan_n': 'Plan {n, number}',
   'fashion.production.show': 'Show',
   'fashion.production.all': 'All',
@@ -36,7 +37,8 @@ export const fashionProduction = {
   'fashion.production.size_run': 'Size run',
   'fashion.production.pieces_in_all': 'Pieces in all',
   'fashion.production.pieces_in': 'Pieces in {size}',
-  'fashion.production.materials_note': 'The materials come from the style’s bill of materials, and leave the store when cutting starts.',
+  'fashion.production.materials_note':
+    'The materials come from the style’s bill of materials, and leave the store when cutting starts.',
   'fashion.production.plan_batch': 'Plan batch',
   'fashion.production.batch_planned': 'Batch {batch} planned',
   'fashion.production.plan_failed': 'Could not plan the batch',
@@ -53,7 +55,8 @@ export const fashionProduction = {
   'fashion.production.size': 'Size',
   'fashion.production.made': '{made, number} made',
   'fashion.production.made_rejected': '{made, number} made, {rejected, number} rejected',
-  'fashion.production.no_materials': 'This style has no bill of materials. Issue what the batch needs by hand.',
+  'fashion.production.no_materials':
+    'This style has no bill of materials. Issue what the batch needs by hand.',
   'fashion.production.issue_return_waste': 'Issue, return or waste',
   'fashion.production.what_happened': 'What happened',
   'fashion.production.issue_more': 'More was taken from the store',
@@ -102,7 +105,8 @@ export const fashionProduction = {
   'fashion.production.complete_failed': 'Could not complete the batch',
   'fashion.production.new_bill': 'New bill',
   'fashion.production.no_bills': 'No bills of materials yet',
-  'fashion.production.no_bills_message': 'A bill says what one piece of a style takes, and works out its cost and price.',
+  'fashion.production.no_bills_message':
+    'A bill says what one piece of a style takes, and works out its cost and price.',
   'fashion.production.sub_assembly': 'Sub-assembly',
   'fashion.production.sells_at': 'Sells at',
   'fashion.production.new_bom': 'New bill of materials',
@@ -133,5 +137,6 @@ export const fashionProduction = {
   'fashion.production.by_style': 'By style',
   'fashion.production.by_worker': 'By worker',
   'fashion.production.nothing_cut': 'Nothing has been cut yet',
-  'fashion.production.nothing_cut_message': 'Once a batch is cut, the material it used is compared with the plan here.',
+  'fashion.production.nothing_cut_message':
+    'Once a batch is cut, the material it used is compared with the plan here.',
 } as const;
