@@ -22,15 +22,27 @@ export async function benchProduction(): Promise<BenchRow[]> {
 }
 
 /** Times a read, and compares one figure of its answer with plain SQL. */
-function timeList<Answer>(shop: Shop, name: string, read: () => Promise<Answer>, figure: (answer: Answer) => number, sql: string) {
-  return timeRead(shop, { name, limit: LIST, read, check: (answer) => strictEqual(figure(answer), tillOf(shop).value(sql)) });
+function timeList<Answer>(
+  shop: Shop,
+  name: string,
+  read: () => Promise<Answer>,
+  figure: (answer: Answer) => number,
+  sql: string,
+) {
+  return timeRead(shop, {
+    name,
+    limit: LIST,
+    read,
+    check: (answer) => strictEqual(figure(answer), tillOf(shop).value(sql)),
+  });
 }
 
 const count = (rows: unknown[]) => rows.length;
 const sum = (numbers: number[]) => numbers.reduce((total, one) => total + one, 0);
 
 async function benchBatches(shop: Shop): Promise<BenchRow[]> {
-  const overPlan = 'SELECT SUM((issued_qty - planned_qty) * unit_cost) FROM batch_materials WHERE issued_qty > 0';
+  const overPlan =
+    'SELECT SUM((issued_qty - planned_qty) * unit_cost) FROM batch_materials WHERE issued_qty > 0';
   const rows = [
     await timeList(
       shop,
@@ -39,7 +51,13 @@ async function benchBatches(shop: Shop): Promise<BenchRow[]> {
       ({ columns }) => sum(columns.map(({ pieces }) => pieces)),
       `SELECT SUM(planned_qty) FROM production_batches WHERE status <> 'completed'`,
     ),
-    await timeList(shop, 'all batches', () => shop.call('production.batches', { status: 'all' }), count, 'SELECT COUNT(*) FROM production_batches'),
+    await timeList(
+      shop,
+      'all batches',
+      () => shop.call('production.batches', { status: 'all' }),
+      count,
+      'SELECT COUNT(*) FROM production_batches',
+    ),
     await timeList(
       shop,
       'one batch',
@@ -66,7 +84,15 @@ async function benchBatches(shop: Shop): Promise<BenchRow[]> {
   ];
   for (const by of ['style', 'worker'] as const) {
     const read = () => shop.call('production.variance', { by });
-    rows.push(await timeList(shop, `variance by ${by}`, read, (groups) => sum(groups.map(({ cost_over }) => cost_over)), overPlan));
+    rows.push(
+      await timeList(
+        shop,
+        `variance by ${by}`,
+        read,
+        (groups) => sum(groups.map(({ cost_over }) => cost_over)),
+        overPlan,
+      ),
+    );
   }
   return rows.flat();
 }
@@ -100,8 +126,20 @@ async function benchTasks(shop: Shop): Promise<BenchRow[]> {
   }
   const openTasks = `FROM worker_tasks WHERE status = 'assigned'`;
   rows.push(
-    await timeList(shop, 'workers', () => shop.call('workforce.workers'), (workers) => sum(workers.map(({ open_tasks }) => open_tasks)), `SELECT COUNT(*) ${openTasks}`),
-    await timeList(shop, 'workload', () => shop.call('workforce.workload'), (people) => sum(people.map(({ open }) => open)), `SELECT MIN(500, COUNT(*)) ${openTasks}`),
+    await timeList(
+      shop,
+      'workers',
+      () => shop.call('workforce.workers'),
+      (workers) => sum(workers.map(({ open_tasks }) => open_tasks)),
+      `SELECT COUNT(*) ${openTasks}`,
+    ),
+    await timeList(
+      shop,
+      'workload',
+      () => shop.call('workforce.workload'),
+      (people) => sum(people.map(({ open }) => open)),
+      `SELECT MIN(500, COUNT(*)) ${openTasks}`,
+    ),
   );
   return rows.flat();
 }

@@ -51,7 +51,7 @@ export function AssignModal({ people, onClose }: { people: readonly WorkloadEntr
         const anyway = await confirm({
           title: t('fashion.workers.give_task'),
           message: t('fashion.workers.give_anyway', { message: errorMessage(failure) }),
-          confirmLabel: t('fashion.workers.give'),
+          confirmLabel: t('fashion.workers.give_anyway_yes'),
           tone: 'primary',
           focusCancel: true,
         });

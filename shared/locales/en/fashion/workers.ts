@@ -43,6 +43,7 @@ export const fashionWorkers = {
   'fashion.workers.give': 'Give the task',
   'fashion.workers.scan_needed': 'Scan a garment’s work order, or type the number of an open batch.',
   'fashion.workers.give_anyway': '{message} Give this one anyway?',
+  'fashion.workers.give_anyway_yes': 'Give it anyway',
   'fashion.workers.task_given': 'Task given',
   'fashion.workers.give_failed': 'Could not give the task',
   'fashion.workers.piece_rates': 'Piece rates',
