@@ -13,7 +13,7 @@ const LIST = 100;
 
 /** The production board and lists with 5,000 batches, and the workforce's lists with 200,000 tasks. */
 export async function benchProduction(): Promise<BenchRow[]> {
-  const shop = await openLargeShop({ modules: ['production'] });
+  const shop = await openLargeShop({ type: 'fashion_design' });
   try {
     return [...(await benchBatches(shop)), ...(await benchTasks(shop))];
   } finally {
