@@ -53,4 +53,5 @@ export const fashionWorkers = {
   'fashion.workers.stage_placeholder': 'Choose a stage',
   'fashion.workers.garment_optional': 'Garment (optional)',
   'fashion.workers.rate': 'Rate',
+  'fashion.rtw.none': 'None',
 } as const;
