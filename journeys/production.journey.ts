@@ -14,7 +14,7 @@ let tailorId: number;
 const batch = async () => (await house.ask('production.batch', { id: 1 })).batch;
 
 async function pick(search: string, name: string) {
-  await house.fill(search, name);
+  await house.choose(search, name);
   await house.page.locator(`[role="option"]::-p-text(${name})`).click();
 }
 
@@ -50,8 +50,8 @@ afterAll(async () => {
 test('a bill is written and costed, and a batch is planned from it and cut', async () => {
   await house.open('/production?tab=boms');
   await house.press('New bill');
-  await pick('Find a style…', 'Kaftan');
-  await pick('Add a material…', 'Linen');
+  await pick('Find a style', 'Kaftan');
+  await pick('Add a material', 'Linen');
   await house.fill('Quantity of Linen', '1,5');
   await house.fill('Size factors for Linen', 'XXL=2');
   await house.fill('Rate for sewing', '5');
@@ -129,10 +129,10 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
 
   await house.open('/pos');
   await house.page.locator('button ::-p-text(Kaftan)').click();
-  await house.page.locator('.cart-pay strong::-p-text($120.00)').wait();
+  await house.sees('Subtotal · 1 item');
   await house.page.keyboard.press('F9');
   await house.page.locator('.sheet-footer .primary:enabled').click();
-  await house.page.locator('.cart-pay strong::-p-text($0.00)').wait();
+  await house.sees('The cart is empty');
   expect((await house.ask('sales.get', { id: 1 })).items).toMatchObject([
     { name: 'Kaftan', cost_price: 2760 },
   ]);

@@ -91,7 +91,7 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
       footer={footer || undefined}
       onClose={onClose}
     >
-      <Stack gap="l">
+      <Stack gap="s">
         <Row>
           <BatchStatusTags batch={batch} />
           <span className="muted">

@@ -67,6 +67,7 @@ export function Batches({ onOpen }: { onOpen: (batchId: number) => void }) {
                 ? `~${money(estimateEach(batch))}`
                 : '—',
           sortValue: (batch) => batch.unit_cost || estimateEach(batch),
+          tone: (batch) => !batch.unit_cost && 'muted',
         },
         ...customColumns,
       ]}
