@@ -1,4 +1,5 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
+import type { ApiKeyAnswers } from '../services/apiKeys/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
@@ -12,21 +13,26 @@ import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts
 import type { PromotionAnswers } from '../services/catalogue/promotions/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CloudAnswers } from '../services/cloud/records.ts';
+import type { CloudBackupAnswers } from '../services/cloudBackups/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
+import type { DashboardAnswers } from '../services/dashboard/records.ts';
 import type { DataResetAnswers } from '../services/dataReset/records.ts';
 import type { DemoAnswers } from '../services/demo/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
+import type { HrAnswers } from '../services/hr/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
+import type { InsightAnswers } from '../services/insights/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LaundryAnswers } from '../services/laundry/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { PlatformNoticeAnswers } from '../services/platformNotices/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { ProductionAnswers } from '../services/production/records.ts';
@@ -76,6 +82,8 @@ export type Answers =
   & RepairAnswers
   & LedgerAnswers
   & ReportAnswers
+  & DashboardAnswers
+  & InsightAnswers
   & ModifierAnswers
   & EquipmentAnswers
   & ReminderAnswers
@@ -93,8 +101,12 @@ export type Answers =
   & SearchAnswers
   & SettingsAnswers
   & StaffAnswers
+  & HrAnswers
   & TradeWorkAnswers
   & CloudAnswers
+  & CloudBackupAnswers
+  & ApiKeyAnswers
+  & PlatformNoticeAnswers
   & UpdateAnswers
   & UserAnswers
   & WaiterAnswers

@@ -1,10 +1,13 @@
+import { benchAtelier } from './atelier.ts';
 import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
+import { benchCloudBackups } from './cloudBackups.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchDashboard } from './dashboard.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
@@ -45,6 +48,7 @@ const benches = [
   benchConsistency,
   benchAudit,
   benchCart,
+  benchCloudBackups,
   benchCustomers,
   benchCycle,
   benchWaiters,
@@ -62,6 +66,7 @@ const benches = [
   benchProducts,
   benchPurchasing,
   benchExpenses,
+  benchAtelier,
   benchPush,
   benchRestaurant,
   benchSales,
@@ -73,6 +78,7 @@ const benches = [
   benchGoingLive,
   benchLedger,
   benchReports,
+  benchDashboard,
   benchImports,
   benchStalls,
 ];

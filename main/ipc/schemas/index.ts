@@ -1,5 +1,6 @@
 import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
+import { apiKeySchemas } from './apiKeys.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
 import { atelierSchemas } from './atelier.ts';
@@ -10,15 +11,18 @@ import { bankingSchemas } from './banking.ts';
 import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { cloudSchemas } from './cloud.ts';
+import { cloudBackupSchemas } from './cloudBackups.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
+import { dashboardSchemas } from './dashboard.ts';
 import { dataResetSchemas } from './dataReset.ts';
 import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
 import { equipmentSchemas } from './equipment.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
+import { hrSchemas } from './hr.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
@@ -28,6 +32,7 @@ import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
+import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
 import { productionSchemas } from './production.ts';
 import { promotionSchemas } from './promotions.ts';
@@ -79,6 +84,7 @@ export const IPC_SCHEMAS = {
   ...repairSchemas,
   ...ledgerSchemas,
   ...reportSchemas,
+  ...dashboardSchemas,
   ...modifierSchemas,
   ...equipmentSchemas,
   ...reminderSchemas,
@@ -96,8 +102,12 @@ export const IPC_SCHEMAS = {
   ...searchSchemas,
   ...settingsSchemas,
   ...staffSchemas,
+  ...hrSchemas,
   ...tradeWorkSchemas,
   ...cloudSchemas,
+  ...cloudBackupSchemas,
+  ...apiKeySchemas,
+  ...platformNoticeSchemas,
   ...updateSchemas,
   ...userSchemas,
   ...waiterSchemas,
