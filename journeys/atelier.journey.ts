@@ -24,6 +24,7 @@ beforeAll(async () => {
   await atelier.order({ fittings: ['2031-05-04T10:00:00.000Z'] });
   await atelier.order({ payments: [till.pay('card', 5000)] });
   await atelier.handOver([await atelier.readyOrder()], [till.pay('card', 7500)]);
+  await shop.call('settings.savePrinter', { name: 'Office laser', kind: 'a4', connection: 'preview' });
   const look = ['atelier.use', 'atelier.view_all'] as const;
   await addRole(shop, 'viewer', look);
   await addRole(shop, 'clerk', [...look, 'atelier.order']);
@@ -75,6 +76,12 @@ test('a client is measured, orders a gown, and takes it home once it is sewn, fi
   await desk.fill('Length per piece *', '1,5');
   await desk.press('Take order');
   await payAtTill(desk, '$125.00', 'deposit');
+
+  // Job cards are routed to the receipt roll, which an A5 sheet doesn't fit.
+  await desk.open(`/atelier/${NEW}`);
+  await desk.press('Work orders');
+  await desk.page.waitForSelector('.printer:has(:checked) ::-p-text(Office laser)');
+  expect(await desk.page.$$('.printer :checked')).toHaveLength(1);
 
   await desk.open('/atelier/scan');
   await desk.page.waitForSelector('.workshop-scan-code:focus');
