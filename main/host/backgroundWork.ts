@@ -3,6 +3,7 @@ import { backupJob } from '../services/backups/job.ts';
 import { platformConfigJob } from '../services/cloud/job.ts';
 import { notificationCycleJob } from '../services/cycle/job.ts';
 import { resumeCountRuns } from '../services/inventory/counts/job.ts';
+import { linkedPrinterJob } from '../services/link/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
 import { printingJob } from '../services/printing/job.ts';
 import { qrOrderJob } from '../services/restaurant/qr/poller.ts';
@@ -23,6 +24,7 @@ export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: pushListenerJob, onLinkedTill: false },
   { job: notificationCycleJob, onLinkedTill: false },
   { job: printingJob, onLinkedTill: false },
+  { job: linkedPrinterJob, onLinkedTill: true },
   { job: webhookJob, onLinkedTill: false },
   { job: waiterNudgeJob, onLinkedTill: false },
   { job: resumeCountRuns, onLinkedTill: false },

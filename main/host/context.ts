@@ -12,6 +12,7 @@ import type { CloudServices } from '../services/cloud/cloudServices.ts';
 import { NotificationCenter } from '../services/cycle/notificationCenter.ts';
 import { documentTranslator, translatorFor } from '../services/i18n/translatorFor.ts';
 import { CountRunner } from '../services/inventory/counts/runner.ts';
+import type { LanManager } from '../services/link/manager.ts';
 import { pushFor } from '../services/notifications/push.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
@@ -22,7 +23,7 @@ import { finishSetupIfAsked } from './finishSetup.ts';
 import type { Heartbeat } from './heartbeat.ts';
 import { stopLongReads } from './longReads/longRead.ts';
 import { type OpenedDatabase, openAppDatabase } from './openAppDatabase.ts';
-import { platform } from './platform.ts';
+import { platform, runWithPlatform } from './platform.ts';
 import type { CrashReports } from './problems/crashReports.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
 import type { UpdateManager } from './updates/manager.ts';
@@ -61,6 +62,7 @@ export class AppContext {
   /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
   copyBackupOnline?: (file: string) => void;
   /** Absent until the host starts them. */
+  link?: LanManager;
   updates?: UpdateManager;
   heartbeat?: Heartbeat;
   crashReports?: CrashReports;
@@ -79,6 +81,7 @@ export class AppContext {
 
   /** Ends whatever runs beside the requests, then closes the books. A second call finds nothing left to do. */
   async shutdown(): Promise<void> {
+    this.link?.stop();
     await this.background.stop();
     try {
       await stopLongReads(this.db);
@@ -92,8 +95,13 @@ export class AppContext {
     return getSettings(this.db);
   }
 
+  /** The settings that this computer's windows show and change: on a linked till, the main till's. */
+  screenSettings(): AppSettings {
+    return this.link?.mainTill?.settings ?? this.settings();
+  }
+
   modules(): Readonly<AllModuleSwitches> {
-    return enabledModules(this.db);
+    return this.link?.mainTill?.modules ?? enabledModules(this.db);
   }
 
   /** For whatever is printed or sent, whoever stands at the till. */
@@ -103,7 +111,7 @@ export class AppContext {
 
   /** For the main process's own dialogs and notices. */
   screenTranslator(): Translator {
-    return translatorFor(this.db, this.session?.language || this.settings().language || 'en');
+    return translatorFor(this.db, this.session?.language || this.screenSettings().language || 'en');
   }
 
   bootstrap(): BootstrapPayload {
@@ -171,6 +179,11 @@ export class AppContext {
   /** Runs `fn` as somebody else than the person at this till: nobody, until it sets a session of its own. */
   withRequest<T>(fn: () => T): T {
     return requestScope.run(emptyScope(), fn);
+  }
+
+  /** Runs `fn` as nobody and on this computer, also when a linked till's request sets it off. */
+  inBackground<T>(fn: () => T): T {
+    return runWithPlatform(this.link?.platform ?? platform(), () => this.withRequest(fn));
   }
 
   serviceContext(): ServiceContext {

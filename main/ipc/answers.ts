@@ -24,6 +24,7 @@ import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
+import type { LinkAnswers } from '../services/link/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
@@ -69,6 +70,7 @@ export type Answers =
   & InventoryAnswers
   & LabelAnswers
   & LedgerAnswers
+  & LinkAnswers
   & ReportAnswers
   & ModifierAnswers
   & EquipmentAnswers

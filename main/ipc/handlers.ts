@@ -23,6 +23,7 @@ import { registerGiftCardHandlers } from '../services/giftCards/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerLedgerHandlers } from '../services/ledger/channels.ts';
+import { registerLanHandlers } from '../services/link/channels.ts';
 import { registerMaterialHandlers } from '../services/materials/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerPrintingHandlers } from '../services/printing/channels.ts';
@@ -59,6 +60,7 @@ export function registerAllHandlers(): void {
   registerCycleHandlers();
   registerTradeWorkHandlers();
   registerSyncHandlers();
+  registerLanHandlers();
   registerWebhookHandlers();
   registerPrintingHandlers();
   registerLabelHandlers();

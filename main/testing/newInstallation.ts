@@ -30,6 +30,8 @@ export function openNewInstallation() {
   app.cloud = new CloudServices(app, platform);
   return {
     db,
+    app,
+    platform,
     close,
     async setUp(answers: OnboardingInput): Promise<BootstrapPayload> {
       const reply = await dispatch(app, 'settings.completeOnboarding', answers);

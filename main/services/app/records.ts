@@ -9,6 +9,7 @@ import type { UpdateStatus } from '../../../shared/updates/updates.ts';
 import type { SessionUser } from '../../../shared/users/session.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { FileActionResult, SavedFileResult } from '../../host/records.ts';
+import type { LanStatus } from '../link/records.ts';
 
 /** What the channels of the program itself answer. */
 export interface AppAnswers {
@@ -55,6 +56,8 @@ export type BootstrapPayload = {
   sync: SyncStatus;
   is_packaged: boolean;
   sign_in: SignInDesign;
+  /** Only on a linked till. */
+  lan?: LanStatus;
   /** Only at the start of a window. */
   business_types?: readonly { type: BusinessType; label: string; family: BusinessFamily }[];
 };
