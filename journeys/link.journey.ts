@@ -105,9 +105,7 @@ test("it sells on the main till's database, with its own cashier, printer and dr
   await second.ask('cash.openShift', { opening_float: 0 });
   await second.open('/pos');
   await second.page.locator('.tile:enabled').click();
-  await second.page.keyboard.press('F6');
-  await second.page.locator('.sheet-layer').wait();
-  await second.page.keyboard.press('Enter');
+  await second.page.locator('button:enabled::-p-text(Exact cash)').click();
 
   // The drawer's pulse, then the receipt.
   await expect.poll(() => jobsOf('second'), PATIENT).toEqual(['Kiosk', 'Kiosk %PDF']);

@@ -95,7 +95,11 @@ export async function openNewTill(name: string, discoveryPort?: number): Promise
 }
 
 /** A new installation that was paired with the main till, has restarted and is connected. */
-export async function openLinkedTill(main: MainTill, name: string, port = main.port): Promise<NewTill> {
+export async function openLinkedTill(
+  main: Pick<MainTill, 'call' | 'port'>,
+  name: string,
+  port = main.port,
+): Promise<NewTill> {
   const till = await openNewTill(name);
   const { code } = await main.call('lan.startPairing');
   await till.call('lan.link', { address: '127.0.0.1', port, code });

@@ -134,6 +134,16 @@ describe('people', () => {
   });
 });
 
+test("a burst of another till's writes is announced twice, while a till hears each of its own", async () => {
+  const announced = () =>
+    kiosk.heard('event.dataChanged').filter((change) => JSON.stringify(change).includes('brands'));
+  await kiosk.signIn('owner');
+  for (let i = 0; i < 5; i++) main.link.platform.broadcast('event.dataChanged', { channel: 'brands.delete' });
+  await expect.poll(announced, PATIENT).toHaveLength(2);
+  for (const name of ['Acme', 'Bolt', 'Crest']) await kiosk.call('brands.save', { name });
+  await expect.poll(announced, PATIENT).toHaveLength(5);
+});
+
 describe('devices', () => {
   function recordPrinting(till: MainTill | NewTill): string[] {
     const done: string[] = [];

@@ -13,8 +13,10 @@ export function LanBanner({ initial }: { initial?: LanStatus }) {
   if (status?.mode !== 'client' || status.connected) return null;
   return (
     <div className="lan-banner" role="alert" data-above-sheets>
-      <Icon icon={WifiOff} size={14} />
-      {t('settings.lan.banner', { name: status.hub_name || t('settings.lan.main_till') })}
+      <p>
+        <Icon icon={WifiOff} size={14} />
+        {t('settings.lan.banner', { name: status.hub_name || t('settings.lan.main_till') })}
+      </p>
     </div>
   );
 }

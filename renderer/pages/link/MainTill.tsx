@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 
 import type { LanOverview, PairedTill, Pairing } from '../../../main/services/link/records.ts';
 import { call } from '../../core/calls.ts';
@@ -81,11 +81,13 @@ function PairingCode({ pairing, onExpired }: { pairing: Pairing; onExpired(): vo
   useEffect(() => {
     if (hasExpired) onExpired();
   }, [hasExpired, onExpired]);
+  const shown = useRef<HTMLOutputElement>(null);
+  useEffect(() => void shown.current?.scrollIntoView({ block: 'center' }), []);
   const seconds = Math.max(0, Math.floor(left / 1000));
   return (
     <div>
       <p>{t('settings.lan.code_intro')}</p>
-      <output className="lan-code" dir="ltr">
+      <output ref={shown} className="lan-code" dir="ltr">
         {pairing.code}
       </output>
       <p className="settings-note">

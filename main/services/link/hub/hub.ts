@@ -131,9 +131,10 @@ export class LanHub {
     this.#onChange();
   }
 
-  broadcast(channel: string, payload: unknown): void {
+  /** `cause` is the reference of the till whose request raised the event. */
+  broadcast(channel: string, payload: unknown, cause?: number): void {
     if (LOCAL_ONLY_EVENTS.has(channel)) return;
-    for (const till of this.#live.values()) till.send({ t: 'event', channel, payload });
+    for (const [ref, till] of this.#live) till.sendEvent(channel, payload, ref === cause);
   }
 
   connectionFor(deviceId: string): LiveTill | undefined {

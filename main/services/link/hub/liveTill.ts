@@ -1,11 +1,13 @@
 import { randomBytes } from 'node:crypto';
 
+import type { DataChanged } from '../../../ipc/events.ts';
 import type { ClientMessage, HubMessage } from '../protocol.ts';
 import { nonce } from '../transport/crypto.ts';
 import { MAX_FRAME_BYTES } from '../transport/frames.ts';
 import { SealedStream } from '../transport/sealedStream.ts';
 import type { WebSocketConnection } from '../transport/webSocket.ts';
 import { fromWire, textOr, toWire } from '../transport/wire.ts';
+import { ChangeThrottle } from './changeThrottle.ts';
 import type { Device } from './devices.ts';
 
 const HELLO_TIMEOUT_MS = 10_000;
@@ -30,6 +32,9 @@ export class LiveTill {
   readonly device: Device;
   capabilities: readonly string[] = [];
   #stream: SealedStream<HubMessage, ClientMessage>;
+  #changes = new ChangeThrottle((channel) =>
+    this.send({ t: 'event', channel: 'event.dataChanged', payload: { channel } }),
+  );
   #waiting = new Map<string, WaitingCall>();
 
   constructor(
@@ -64,6 +69,13 @@ export class LiveTill {
 
   send(message: HubMessage): void {
     this.#stream.send(message);
+  }
+
+  /** A till hears of its own writes at once. */
+  sendEvent(event: string, payload: unknown, isOwn: boolean): void {
+    const change = event === 'event.dataChanged' && !isOwn ? (payload as DataChanged) : {};
+    if (change.channel && !change.reason && !change.tables) this.#changes.changed(change.channel);
+    else this.send({ t: 'event', channel: event, payload });
   }
 
   close(): void {

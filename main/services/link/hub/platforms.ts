@@ -17,7 +17,7 @@ import type { LiveTill } from './liveTill.ts';
 type Hub = {
   readonly base: PlatformAdapter;
   readonly running: boolean;
-  broadcast(channel: string, payload: unknown): void;
+  broadcast(channel: string, payload: unknown, cause?: number): void;
   connectionFor(deviceId: string): LiveTill | undefined;
 };
 
@@ -54,44 +54,45 @@ export function platformFor(hub: Hub, device: Device, till: LiveTill | undefined
     if (!till) throw new AppError('unavailable', msg('errors.lan.till_offline', { name: device.name }));
     return till;
   }
-  return extend(
-    wrapForHub(base, () => hub),
-    {
-      ...printing(hub, device.device_id),
-      supports: (capability) =>
-        MAIN_TILL_CAPABILITIES.includes(capability)
-          ? base.supports(capability)
-          : (till?.capabilities.includes(capability) ?? false),
-      deviceId: () => device.device_id,
-      deviceName: () => device.name,
-      openExternal: async (url) => till?.call('openExternal', url),
-      revealFile: async (path) => till?.call('revealFile', path) ?? { ok: false, message: offline() },
-      openFile: async (path) => till?.call('openFile', path) ?? { ok: false, message: offline() },
-      chooseDirectory: async () => till?.call('chooseDirectory') ?? null,
-      async chooseFile(request) {
-        const chosen = await connected().call<ChosenFile | null>('chooseFile', request);
-        return chosen && keepForRequest(chosen);
-      },
-      saveFile: async (request) => connected().call('saveFile', request),
-      confirm: async (request) => connected().call('confirm', request),
-      listSystemPrinters: async () => till?.call('listSystemPrinters') ?? [],
-      restart() {
-        // A restore has shut the main till down: that is the one to start again, or the whole shop stands still.
-        if (!hub.running) base.restart();
-        else till?.call('restart').catch(() => {});
-      },
-      biometric: {
-        status: async () =>
-          till?.call('biometric.status') ?? {
-            available: false,
-            method: 'none',
-            label: 'Not available',
-            reason: offline(),
-          },
-        verify: async (reason) => (await till?.call('biometric.verify', reason)) === true,
-      },
+  return extend(base, {
+    ...printing(hub, device.device_id),
+    supports: (capability) =>
+      MAIN_TILL_CAPABILITIES.includes(capability)
+        ? base.supports(capability)
+        : (till?.capabilities.includes(capability) ?? false),
+    broadcast(event, payload) {
+      base.broadcast(event, payload);
+      hub.broadcast(event, payload, device.id);
     },
-  );
+    deviceId: () => device.device_id,
+    deviceName: () => device.name,
+    openExternal: async (url) => till?.call('openExternal', url),
+    revealFile: async (path) => till?.call('revealFile', path) ?? { ok: false, message: offline() },
+    openFile: async (path) => till?.call('openFile', path) ?? { ok: false, message: offline() },
+    chooseDirectory: async () => till?.call('chooseDirectory') ?? null,
+    async chooseFile(request) {
+      const chosen = await connected().call<ChosenFile | null>('chooseFile', request);
+      return chosen && keepForRequest(chosen);
+    },
+    saveFile: async (request) => connected().call('saveFile', request),
+    confirm: async (request) => connected().call('confirm', request),
+    listSystemPrinters: async () => till?.call('listSystemPrinters') ?? [],
+    restart() {
+      // A restore has shut the main till down: that is the one to start again, or the whole shop stands still.
+      if (!hub.running) base.restart();
+      else till?.call('restart').catch(() => {});
+    },
+    biometric: {
+      status: async () =>
+        till?.call('biometric.status') ?? {
+          available: false,
+          method: 'none',
+          label: 'Not available',
+          reason: offline(),
+        },
+      verify: async (reason) => (await till?.call('biometric.verify', reason)) === true,
+    },
+  });
 }
 
 function extend(adapter: PlatformAdapter, replaced: Partial<PlatformAdapter>): PlatformAdapter {
