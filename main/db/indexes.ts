@@ -7,6 +7,8 @@ import type { NodeSqliteDriver } from './driver.ts';
 const INDEXES = [
   // The outbox entries that the server refused, among however many wait.
   `idx_sync_queue_refused ON sync_queue (id) WHERE status <> 'synced' AND (attempts > 0 OR status <> 'pending')`,
+  // Who is on the clock now.
+  'idx_time_clock_open ON time_clock (user_id, clock_in) WHERE clock_out IS NULL AND deleted_at IS NULL',
   // Stock levels in their default order, and the sums of stock on hand.
   `idx_products_stocked ON products (id, reorder_level, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
@@ -101,6 +103,11 @@ const INDEXES = [
   `idx_kitchen_tickets_open ON kitchen_tickets (created_at) WHERE status <> 'completed'`,
   'idx_kitchen_tickets_day ON kitchen_tickets (created_at)',
 
+  // The open laundry tickets and repair jobs among years of finished ones.
+  `idx_laundry_open ON laundry_tickets (id)
+     WHERE deleted_at IS NULL AND status NOT IN ('collected', 'delivered', 'cancelled')`,
+  `idx_repair_open ON repair_jobs (id) WHERE deleted_at IS NULL AND status NOT IN ('collected', 'cancelled')`,
+
   // An atelier order or garment by its scanned code, in any letter case.
   'idx_atelier_orders_number ON atelier_orders (order_no COLLATE NOCASE)',
   'idx_atelier_lines_code ON atelier_order_lines (work_order_code COLLATE NOCASE)',
@@ -116,11 +123,27 @@ const INDEXES = [
   'idx_asset_maintenance_log ON asset_maintenance_log (maintenance_id)',
   'idx_fuel_logs_asset ON fuel_logs (asset_id, log_date)',
 
+  // What the atelier's reminder scan and the owner's digest read every minute.
+  'idx_customers_birthday ON customers (substr(birthday, 6, 5)) WHERE birthday IS NOT NULL',
+  'idx_customers_anniversary ON customers (substr(anniversary, 6, 5)) WHERE anniversary IS NOT NULL',
+  `idx_atelier_fittings_booked ON atelier_fittings (scheduled_at) WHERE status = 'booked'`,
+  'idx_atelier_moves_day ON order_status_history (created_at, user_id) WHERE line_id IS NOT NULL',
+  `idx_measurements_latest ON measurement_versions (profile_id, version_no, measured_at) WHERE deleted_at IS NULL`,
+
   // A waiter's alerts in the order of their list, and the periods of the waiters' performance.
   `idx_waiter_alerts_listed ON waiter_alerts (user_id, acknowledged_at IS NULL, priority = 'high')`,
   'idx_waiter_alerts_open_tickets ON waiter_alerts (user_id, acknowledged_at, ticket_id)',
   'idx_waiter_alerts_day ON waiter_alerts (created_at)',
   'idx_waiter_pickups_day ON waiter_pickups (ready_at)',
+
+  // The task list in its order, with what it filters by; and the open tasks among years of finished ones.
+  `idx_worker_tasks_list ON worker_tasks
+     (status = 'done', due_at IS NULL, due_at, id DESC, user_id, finished_at, assigned_at, status) WHERE deleted_at IS NULL`,
+  `idx_worker_tasks_open ON worker_tasks (status = 'done', due_at IS NULL, due_at, id DESC)
+     WHERE deleted_at IS NULL AND status IN ('assigned', 'started')`,
+  // A production batch's rework and quality checks.
+  'idx_rework_log_batch ON rework_log (batch_id)',
+  'idx_checklist_runs_reference ON checklist_runs (reference_id) WHERE reference_id IS NOT NULL',
 
   // Covering index for the products page and the search box: filters, sorts and counts without reading the table.
   `idx_products_list ON products

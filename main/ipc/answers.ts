@@ -1,4 +1,5 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
+import type { ApiKeyAnswers } from '../services/apiKeys/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
@@ -12,27 +13,35 @@ import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts
 import type { PromotionAnswers } from '../services/catalogue/promotions/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CloudAnswers } from '../services/cloud/records.ts';
+import type { CloudBackupAnswers } from '../services/cloudBackups/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
+import type { DashboardAnswers } from '../services/dashboard/records.ts';
 import type { DataResetAnswers } from '../services/dataReset/records.ts';
 import type { DemoAnswers } from '../services/demo/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
+import type { HrAnswers } from '../services/hr/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
+import type { InsightAnswers } from '../services/insights/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
+import type { LaundryAnswers } from '../services/laundry/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { LinkAnswers } from '../services/link/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { PlatformNoticeAnswers } from '../services/platformNotices/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
+import type { ProductionAnswers } from '../services/production/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
 import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
+import type { RepairAnswers } from '../services/repair/records.ts';
 import type { ReportAnswers } from '../services/reports/records.ts';
 import type { RestaurantAnswers } from '../services/restaurant/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
@@ -44,6 +53,7 @@ import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
 import type { WaiterAnswers } from '../services/waiters/records.ts';
 import type { WebhookAnswers } from '../services/webhooks/records.ts';
+import type { WorkforceAnswers } from '../services/workforce/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
 /** The answer type of every channel, for handlers and screens. Each domain declares its own in `records.ts`. */
@@ -69,9 +79,13 @@ export type Answers =
   & I18nAnswers
   & InventoryAnswers
   & LabelAnswers
+  & LaundryAnswers
+  & RepairAnswers
   & LedgerAnswers
   & LinkAnswers
   & ReportAnswers
+  & DashboardAnswers
+  & InsightAnswers
   & ModifierAnswers
   & EquipmentAnswers
   & ReminderAnswers
@@ -80,6 +94,7 @@ export type Answers =
   & MeasurementAnswers
   & NotificationAnswers
   & PrintingAnswers
+  & ProductionAnswers
   & PurchasingAnswers
   & ExpenseAnswers
   & BankingAnswers
@@ -88,13 +103,18 @@ export type Answers =
   & SearchAnswers
   & SettingsAnswers
   & StaffAnswers
+  & HrAnswers
   & TradeWorkAnswers
   & CloudAnswers
+  & CloudBackupAnswers
+  & ApiKeyAnswers
+  & PlatformNoticeAnswers
   & UpdateAnswers
   & UserAnswers
   & WaiterAnswers
   & SyncAnswers
   & WebhookAnswers
+  & WorkforceAnswers
 ;
 
 export type ServedChannel = SchemaChannel & keyof Answers;

@@ -46,6 +46,7 @@ export type EventPayloads = {
   'event.displayFrame': Uint8Array<ArrayBuffer>;
   'event.kdsChanged': KitchenChange;
   'event.lanStatus': LanStatus;
+  'event.noticesChanged': Record<string, never>;
   'event.notification': MainNotification;
   'event.ownWrite': { channel: string };
   'event.platformChanged': PlatformStatus;

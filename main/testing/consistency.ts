@@ -108,6 +108,23 @@ const CHECKS: Record<string, string> = {
       SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price + (SELECT TOTAL(value ->> 'price') FROM json_each(modifiers_json)))))
       FROM restaurant_order_items WHERE order_id = o.id AND status <> 'cancelled')`,
 
+  'The figures of a laundry ticket do not add up': `
+    SELECT ticket_no, subtotal, total, deposit, balance_due FROM laundry_tickets t
+    WHERE subtotal <> (SELECT TOTAL(line_total) FROM laundry_ticket_items WHERE ticket_id = t.id)
+      OR total <> subtotal + express_fee + pickup_fee + delivery_fee - discount
+      OR balance_due <> iif(status IN ('collected', 'delivered', 'cancelled'), 0, total - deposit)`,
+  'The figures of an atelier order do not add up': `
+    SELECT order_no, subtotal, total, paid, balance_due FROM atelier_orders o
+    WHERE subtotal <> (SELECT TOTAL(line_total) FROM atelier_order_lines WHERE order_id = o.id)
+      OR total <> subtotal + surcharge - discount
+      OR (status = 'open' AND (balance_due <> total - paid
+        OR paid <> (SELECT TOTAL(amount) FROM atelier_payments WHERE order_id = o.id AND kind IN ('deposit', 'part'))))`,
+  'The figures of a repair job do not add up': `
+    SELECT job_no, parts_total, total, deposit, balance_due FROM repair_jobs j
+    WHERE parts_total <> (SELECT TOTAL(line_total) FROM repair_job_parts WHERE job_id = j.id)
+      OR total <> labour_charge + parts_total
+      OR balance_due <> iif(status IN ('collected', 'cancelled'), 0, total - deposit)`,
+
   'A stock level is not the sum of its movements': stockDiffers(
     'product_id, variant_id, warehouse_id',
     'SELECT product_id, variant_id, warehouse_id, quantity AS stored, 0 AS moved FROM inventory_levels',

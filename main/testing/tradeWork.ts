@@ -14,6 +14,10 @@ import type { Line } from './till.ts';
 export function plainTradeOf(shop: Shop) {
   const kind = 'repair_job';
   const jobOf = (id: number) => requireRow(shop, 'repair_jobs', id, 'No such job');
+  const withDeposit = (id: number, amount: number) => {
+    const { deposit, balance_due } = jobOf(id);
+    return { deposit: deposit + amount, balance_due: balance_due - amount };
+  };
 
   registerTradeProvider({
     kind,
@@ -39,29 +43,20 @@ export function plainTradeOf(shop: Shop) {
       };
     },
     settle(ctx, id, part, { amount, sale_id }) {
-      updateRow(
-        ctx,
-        'repair_jobs',
-        id,
-        part === 'deposit' ? { deposit: jobOf(id).deposit + amount } : { sale_id },
-      );
+      updateRow(ctx, 'repair_jobs', id, part === 'deposit' ? withDeposit(id, amount) : { sale_id });
     },
     reverse(ctx, id, part, { amount }) {
-      const { job_no: ref, deposit, sale_id } = jobOf(id);
+      const { job_no: ref, sale_id } = jobOf(id);
       if (part === 'deposit' && sale_id) throw invalid(msg('errors.trade.deposit_already_used', { ref }));
-      updateRow(
-        ctx,
-        'repair_jobs',
-        id,
-        part === 'deposit' ? { deposit: deposit - amount } : { sale_id: null },
-      );
+      updateRow(ctx, 'repair_jobs', id, part === 'deposit' ? withDeposit(id, -amount) : { sale_id: null });
     },
   });
 
   return {
     jobOf,
     /** A job that is billed as two units of half its total. */
-    addJob: (customer_id: number, total: number) => addRow(shop.db, 'repair_jobs', { customer_id, total }),
+    addJob: (customer_id: number, total: number) =>
+      addRow(shop.db, 'repair_jobs', { customer_id, total, labour_charge: total, balance_due: total }),
     /** The cart lines of a deposit of this amount or, without one, of the balance. */
     async lines(id: number, deposit?: number): Promise<Line[]> {
       const part = deposit ? 'deposit' : 'balance';

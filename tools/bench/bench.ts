@@ -1,10 +1,13 @@
+import { benchAtelier } from './atelier.ts';
 import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
+import { benchCloudBackups } from './cloudBackups.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchDashboard } from './dashboard.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
@@ -14,12 +17,14 @@ import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchPrinting } from './printing.ts';
+import { benchProduction } from './production.ts';
 import { benchProducts } from './products.ts';
 import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
 import { benchReports } from './reports.ts';
 import { benchRequests } from './requests.ts';
+import { benchRestaurant } from './restaurant.ts';
 import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
@@ -44,6 +49,7 @@ const benches = [
   benchConsistency,
   benchAudit,
   benchCart,
+  benchCloudBackups,
   benchCustomers,
   benchCycle,
   benchWaiters,
@@ -57,10 +63,13 @@ const benches = [
   benchScripts,
   benchSettings,
   benchPrinting,
+  benchProduction,
   benchProducts,
   benchPurchasing,
   benchExpenses,
+  benchAtelier,
   benchPush,
+  benchRestaurant,
   benchSales,
   benchStock,
   benchSync,
@@ -71,6 +80,7 @@ const benches = [
   benchLedger,
   benchLink,
   benchReports,
+  benchDashboard,
   benchImports,
   benchStalls,
 ];

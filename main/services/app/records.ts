@@ -55,6 +55,8 @@ export type BootstrapPayload = {
   update: UpdateStatus;
   sync: SyncStatus;
   is_packaged: boolean;
+  /** The six digits under which the cloud service knows the business. */
+  org_code: string | null;
   sign_in: SignInDesign;
   /** Only on a linked till. */
   lan?: LanStatus;

@@ -1,8 +1,10 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { AppContext } from '../../host/context.ts';
 import { dueAlerts } from '../banking/dueAlerts.ts';
+import { remindHr } from '../hr/people/upcoming.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
 import { collectEvents } from './collectEvents.ts';
+import { collectFashionReminders } from './collectFashionReminders.ts';
 import { runDueSchedules } from './schedules/runSchedules.ts';
 
 /** One domain's part of the cycle. It runs as nobody, only queues messages, and must be quick when nothing is due. */
@@ -20,7 +22,9 @@ export type CycleStep = {
 // biome-ignore format: one step a line, so that additions never meet
 export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: collectEvents, failure: 'Notification cycle failed' },
+  { run: collectFashionReminders, failure: 'Notification cycle failed' },
   { run: scanRemindersAt, failure: 'Payment reminders could not be prepared' },
   { run: (app, at) => dueAlerts(app.serviceContext(), at), module: 'cheques', failure: 'Payment reminders could not be prepared' },
+  { run: (app) => remindHr(app.serviceContext()), module: 'hr_payroll', daily: true, failure: 'HR reminders could not be prepared' },
   { run: runDueSchedules, failure: 'Notification cycle failed' },
 ];

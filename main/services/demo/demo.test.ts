@@ -121,4 +121,14 @@ describe('sample data', () => {
       column('SELECT COUNT(*) FROM restaurant_tables UNION ALL SELECT COUNT(*) FROM product_modifier_groups'),
     ).toEqual([tables, links]);
   });
+
+  it.each([
+    ['tailoring', [6, 10]],
+    ['repair', [0, 0]],
+  ] as const)('gives %s so many laundry services and garment types', async (type, counts) => {
+    await open({ type }).call('demo.seed');
+    expect(
+      column('SELECT COUNT(*) FROM laundry_services UNION ALL SELECT COUNT(*) FROM garment_types'),
+    ).toEqual(counts);
+  });
 });

@@ -8,6 +8,7 @@ import { saveCustomer } from '../customers/customers.ts';
 import { saveSupplier } from '../purchasing/suppliers.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { seedExpenses } from './expenses.ts';
+import { seedLaundry } from './laundry.ts';
 import { seedProducts } from './products.ts';
 import type { DemoCounts } from './records.ts';
 import { seedRestaurant } from './restaurant.ts';
@@ -40,6 +41,7 @@ export function seedDemo(ctx: ServiceContext, businessType: string): DemoCounts 
       saveCustomer(ctx, { ...customer, credit_limit: cents(CREDIT_LIMIT) }),
     );
     if (profile.modules.restaurant) seedRestaurant(ctx, cents);
+    if (profile.modules.laundry) seedLaundry(ctx, cents);
     seedExpenses(ctx, methods.cash, cents);
     const sales = seedSales(ctx, { products, customers, methods }, cents);
 

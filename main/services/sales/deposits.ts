@@ -1,7 +1,11 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import { computeChange, roundMoney } from '../../../shared/money.ts';
 import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
-import { cartPaymentKind, type TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
+import {
+  cartPaymentKind,
+  type TradeSource,
+  type TradeWorkKind,
+} from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { JournalReferenceType } from '../../db/references.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
@@ -16,7 +20,7 @@ import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { localWorkId, tradeProvider, workUuid } from '../tradeWork/providers.ts';
-import { type PreparedBill, prepareTradeLines, settleTrade } from '../tradeWork/till.ts';
+import { billWork, type PreparedBill, prepareTradeLines, settleTrade } from '../tradeWork/till.ts';
 import { requireApproval } from './approvals.ts';
 import type { CheckoutInput } from './checkout/request.ts';
 import type { DepositLine, DepositPayment, DepositReceipt } from './records.ts';
@@ -52,6 +56,12 @@ export function takeDeposits(ctx: ServiceContext, input: DepositInput): DepositR
     .prepare<{ id: number }>('SELECT id FROM deposit_receipts WHERE idempotency_key = ?')
     .get(input.idempotency_key || null);
   return getDeposit(ctx, repeated?.id ?? ctx.db.transaction(() => recordDeposit(ctx, input)));
+}
+
+/** Takes the deposit that comes with a booking, by one payment method, in the transaction of that booking. */
+export function takeBookingDeposit(ctx: ServiceContext, work: Work, amount: number, methodId: number): void {
+  const { lines, customer_id } = billWork(ctx, { ...work, part: 'deposit', amount });
+  takeDeposits(ctx, { lines, customer_id, payments: [{ payment_method_id: methodId, amount }] });
 }
 
 function recordDeposit(ctx: ServiceContext, input: DepositInput): number {
@@ -303,4 +313,31 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): vo
       { account: '1010', credit: storeCredit },
     ],
   });
+}
+
+/** For a trade that gives a cancelled job's deposit back whole or keeps it whole. Returns what was given back. */
+export function releaseWholeDeposit(
+  ctx: ServiceContext,
+  work: {
+    kind: TradeWorkKind & JournalReferenceType;
+    id: number;
+    trade: string;
+    ref: string;
+    deposit: number;
+  },
+  { refund, refund_method_id }: { refund?: boolean; refund_method_id?: number | null },
+): number {
+  const { kind, id, trade, ref, deposit } = work;
+  if (deposit <= 0) return 0;
+  const noShift = msg('errors.laundry.refund_needs_shift');
+  releaseDeposit(ctx, {
+    reference_type: kind,
+    reference_id: id,
+    memo: `${trade} deposit ${refund ? 'refund' : 'kept'} ${ref}`,
+    held: deposit,
+    refund: refund
+      ? { amount: deposit, method_id: refund_method_id, reason: `Deposit refund ${ref}`, noShift }
+      : undefined,
+  });
+  return refund ? deposit : 0;
 }

@@ -43,3 +43,14 @@ export type TradeBill = {
   /** For a deposit: the most that may be taken. */
   max_amount?: number;
 };
+
+/** A row of a laundry ticket's or a repair job's history. */
+export type StatusChange<Status extends string = string> = {
+  id: number;
+  from_status: Status | null;
+  to_status: Status;
+  note: string | null;
+  user_id: number | null;
+  user_name: string | null;
+  created_at: string;
+};

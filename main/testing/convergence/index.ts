@@ -1,9 +1,13 @@
+import { atelierActions } from './actions/atelier.ts';
 import { catalogueActions } from './actions/catalogue.ts';
 import { customerActions } from './actions/customers.ts';
 import { expenseActions } from './actions/expenses.ts';
 import { inventoryActions } from './actions/inventory.ts';
+import { laundryActions } from './actions/laundry.ts';
 import { peopleActions } from './actions/people.ts';
+import { productionActions } from './actions/production.ts';
 import { purchasingActions } from './actions/purchasing.ts';
+import { repairActions } from './actions/repair.ts';
 import { restaurantActions } from './actions/restaurant.ts';
 import { salesActions } from './actions/sales.ts';
 import type { DomainActions } from './computer.ts';
@@ -18,5 +22,9 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   salesActions,
   purchasingActions,
   expenseActions,
+  atelierActions,
+  productionActions,
   restaurantActions,
+  laundryActions,
+  repairActions,
 ];

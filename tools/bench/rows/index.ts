@@ -10,4 +10,7 @@ export const DOMAIN_ROWS: readonly string[] = [
   'sales.ts',
   'purchasing.ts',
   'expenses.ts',
+  'restaurant.ts',
+  'production.ts',
+  'atelier.ts',
 ];

@@ -1,0 +1,161 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { depositDue } from '../../../shared/laundry/pricing.ts';
+import { FINISHED, HANDED_OVER } from '../../../shared/laundry/stages.ts';
+import type { CartLine } from '../../../shared/sales/cart.ts';
+import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
+import { updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import type { TradeWorkProvider } from '../tradeWork/providers.ts';
+import type { TradeWorkItem } from '../tradeWork/records.ts';
+import type { LaundryTicket, TicketDetail } from './records.ts';
+import { getTicket, OPEN_TICKET, ticketHistory } from './tickets.ts';
+
+const kind = 'laundry_ticket';
+const CANCELLED = msg('errors.laundry.ticket_cancelled');
+
+const FEES = [
+  { key: 'express', name: 'Express service', column: 'express_fee' },
+  { key: 'pickup', name: 'Collection from customer', column: 'pickup_fee' },
+  { key: 'delivery', name: 'Delivery to customer', column: 'delivery_fee' },
+] as const;
+
+export const laundryWork: TradeWorkProvider = {
+  kind,
+  module: 'laundry',
+  saleSource: 'laundry',
+
+  open(ctx, { search, limit }) {
+    const matching = workSearch(search, ['w.ticket_no', 'c.name', 'c.phone', 'w.contact_phone']);
+    return ctx.db
+      .prepare<LaundryTicket>(
+        `SELECT w.*, c.name AS customer_name, c.phone AS customer_phone
+         FROM laundry_tickets w CROSS JOIN customers c ON c.id = w.customer_id
+         WHERE ${OPEN_TICKET} AND (w.status <> 'pickup_scheduled' OR w.balance_due > 0) ${matching.sql}
+         ORDER BY w.status = 'ready' DESC, w.expected_at NULLS LAST, w.id LIMIT ?`,
+      )
+      .all(...matching.args, limit)
+      .map(workItem);
+  },
+
+  bill(ctx, id, part, { amount }) {
+    const ticket = getTicket(ctx, id);
+    const { ticket_no: ref, status, customer_id, customer_name, deposit } = ticket;
+    if (FINISHED.includes(status)) throw invalid(msg('errors.laundry.ticket_already_collected'));
+    if (status === 'cancelled') throw invalid(CANCELLED);
+    const product = ensureServiceProduct(ctx, 'Laundry Service', 'LAUNDRY-SVC');
+    const work = { ref, customer_id, customer_name };
+    const owing = ticket.total - deposit;
+    if (part === 'deposit') {
+      const title = `Deposit on ${ref}`;
+      return depositBill({ ...work, kind, id, title }, product, amount ?? depositDue(ticket), owing);
+    }
+    if (part !== 'balance') throw invalid(msg('errors.trade.part_not_offered'));
+    if (status === 'pickup_scheduled') throw invalid(msg('errors.laundry.not_collected_yet'));
+    const source: TradeSource = { kind, id, part };
+    return {
+      ...work,
+      source,
+      title: `Laundry ticket ${ref}`,
+      lines: balanceLines(ticket, product, source),
+      prior_discount: ticket.discount,
+      deposit_credit: deposit,
+      due: Math.max(0, owing),
+      owing_after: 0,
+    };
+  },
+
+  settle(ctx, id, part, { amount, receipt_no, sale_id }) {
+    const { status, deposit, balance_due, return_mode } = getTicket(ctx, id);
+    if (part === 'deposit') {
+      updateRow(ctx, 'laundry_tickets', id, {
+        deposit: deposit + amount,
+        balance_due: Math.max(0, balance_due - amount),
+      });
+      ticketHistory.add(ctx, id, status, status, `deposit:${receipt_no}`);
+      audit(ctx, 'laundry.deposit', kind, id, null, { receipt_no, amount });
+      return;
+    }
+    const closing = return_mode === 'delivery' ? 'delivered' : 'collected';
+    const at = now();
+    updateRow(ctx, 'laundry_tickets', id, {
+      status: closing,
+      collected_at: at,
+      delivered_at: closing === 'delivered' ? at : null,
+      balance_due: 0,
+      sale_id,
+    });
+    ticketHistory.add(ctx, id, status, closing);
+    audit(ctx, `laundry.${closing}`, kind, id, null, { sale_id });
+  },
+
+  reverse(ctx, id, part, { amount, sale_id, by }) {
+    const ticket = getTicket(ctx, id);
+    const { ticket_no: ref, status, total } = ticket;
+    if (part === 'deposit') {
+      if (FINISHED.includes(status)) throw invalid(msg('errors.trade.deposit_already_used', { ref }));
+      if (status === 'cancelled') throw invalid(CANCELLED);
+      const deposit = Math.max(0, ticket.deposit - amount);
+      updateRow(ctx, 'laundry_tickets', id, { deposit, balance_due: total - deposit });
+      ticketHistory.add(ctx, id, status, status, 'deposit voided');
+      return;
+    }
+    if (!sale_id || ticket.sale_id !== sale_id) return;
+    updateRow(ctx, 'laundry_tickets', id, {
+      status: 'ready',
+      collected_at: null,
+      delivered_at: null,
+      balance_due: Math.max(0, total - ticket.deposit),
+      sale_id: null,
+    });
+    ticketHistory.add(ctx, id, status, 'ready', by === 'void' ? 'sale voided' : 'sale refunded');
+    audit(ctx, 'laundry.reopened', kind, id, null, { sale_id, by });
+  },
+};
+
+function workItem(ticket: LaundryTicket): TradeWorkItem {
+  const { id, ticket_no: ref, customer_id, customer_name, status } = ticket;
+  const parts = offeredParts(ticket);
+  return {
+    kind,
+    id,
+    ref,
+    title: `Laundry ticket ${ref}`,
+    customer_id,
+    customer_name,
+    phone: ticket.contact_phone || ticket.customer_phone,
+    status,
+    amount_due: (parts[0] === 'deposit' && depositDue(ticket)) || ticket.balance_due,
+    parts,
+    at: ticket.expected_at,
+  };
+}
+
+function offeredParts(ticket: LaundryTicket): TradeWorkPart[] {
+  // Money can be taken before the garments are collected, but the ticket can't be closed.
+  if (ticket.status === 'pickup_scheduled') return ['deposit'];
+  if (depositDue(ticket) === 0) return ['balance'];
+  return HANDED_OVER.includes(ticket.status) ? ['balance', 'deposit'] : ['deposit', 'balance'];
+}
+
+function balanceLines(ticket: TicketDetail, product: number, source: TradeSource): CartLine[] {
+  const items = ticket.items.map(({ id, garment_name, service_name, quantity, unit_price, stain_notes }) =>
+    serviceLine(
+      product,
+      String(id),
+      `${garment_name} — ${service_name}`.slice(0, 200),
+      quantity,
+      unit_price,
+      {
+        source,
+        note: stain_notes,
+      },
+    ),
+  );
+  const fees = FEES.filter(({ column }) => ticket[column] !== 0).map(({ key, name, column }) =>
+    serviceLine(product, key, name, 1, ticket[column], { source }),
+  );
+  return [...items, ...fees];
+}

@@ -1,0 +1,82 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { lineTotal, starchCharge, ticketTotals } from '../../../shared/laundry/pricing.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { assertLink, findRow } from '../../db/rows.ts';
+import { invalid, notFound } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { NO_GARMENT, NO_SERVICE, priceFor } from './priceList.ts';
+import type { LaundryTicket } from './records.ts';
+import { laundrySettings } from './settings.ts';
+
+type Sent = ChannelData<'laundry.create'>;
+/** A stored item has no service here when its ticket came from a device with another price list. */
+type ItemInput = Omit<Sent['items'][number], 'service_id'> & { service_id: number | null };
+export type TicketInput = Omit<Sent, 'customer_id' | 'items'> & { items: readonly ItemInput[] };
+
+export type TicketPricing = ReturnType<typeof priceTicket>;
+
+const HOUR = 3_600_000;
+const SHORTEST_TURNAROUND = 24;
+
+/** The items and the ticket's own columns as they are to be stored. `stored` is the ticket that is being edited. */
+export function priceTicket(ctx: ServiceContext, input: TicketInput, stored?: LaundryTicket) {
+  if (input.items.length === 0) throw invalid(msg('errors.laundry.add_least_one_garment'));
+  const settings = laundrySettings(ctx);
+  let turnaround = SHORTEST_TURNAROUND;
+  const items = input.items.map((item) => {
+    const service = item.service_id ? findRow(ctx, 'laundry_services', item.service_id) : undefined;
+    if (!service?.is_active) throw notFound(NO_SERVICE);
+    assertLink(ctx, 'garment_types', item.garment_type_id, null, NO_GARMENT);
+    const quantity = tidyQuantity(item.quantity);
+    if (quantity <= 0) throw invalid(msg('errors.restaurant.quantity_must_positive'));
+    turnaround = Math.max(turnaround, service.turnaround_hours);
+    const unit_price =
+      (item.unit_price ?? priceFor(ctx, item.garment_type_id, service)) + starchCharge(item, settings);
+    return {
+      garment_type_id: item.garment_type_id,
+      garment_name: item.garment_name,
+      service_id: service.id,
+      service_name: service.name,
+      quantity,
+      unit_price,
+      line_total: lineTotal({ unit_price, quantity }),
+      stain_notes: item.stain_notes,
+      color: item.color,
+      brand: item.brand?.trim() || null,
+      damage_notes: item.damage_notes?.trim() || null,
+      starch: item.starch ?? 'none',
+      finish: item.finish,
+    };
+  });
+
+  const trips = tripsOf(input);
+  const express = input.express === true;
+  const expected_at =
+    input.expected_at || hoursAfter(trips.pickup_at, express ? settings.express_hours : turnaround);
+  const totals = ticketTotals(items, { ...input, ...trips, express }, settings, stored);
+  return { items, columns: { ...trips, ...totals, express, expected_at } };
+}
+
+/** How the garments come in and go back. An address and a time are kept only for a trip that is made. */
+function tripsOf({ intake = 'drop_off', return_mode = 'collect', ...input }: TicketInput) {
+  const [pickup, delivery] = [intake === 'pickup', return_mode === 'delivery'];
+  const pickup_address = (pickup && input.pickup_address?.trim()) || null;
+  const delivery_address = (delivery && input.delivery_address?.trim()) || null;
+  if (pickup && !pickup_address) throw invalid(msg('errors.laundry.pickup_address_required'));
+  if (delivery && !delivery_address) throw invalid(msg('errors.laundry.delivery_address_required'));
+  return {
+    intake,
+    return_mode,
+    pickup_address,
+    pickup_at: (pickup && input.pickup_at) || null,
+    delivery_address,
+    delivery_at: (delivery && input.delivery_at) || null,
+  };
+}
+
+/** Counts from now when there is no start, or one that can't be read. */
+function hoursAfter(start: string | null, hours: number): string {
+  const after = new Date(Date.parse(start ?? '') + hours * HOUR);
+  return (Number.isNaN(after.getTime()) ? new Date(Date.now() + hours * HOUR) : after).toISOString();
+}

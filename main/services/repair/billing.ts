@@ -1,0 +1,129 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { depositStillAsked } from '../../../shared/repair/jobs.ts';
+import type { CartLine } from '../../../shared/sales/cart.ts';
+import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
+import { updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import type { TradeWorkProvider } from '../tradeWork/providers.ts';
+import type { TradeWorkItem } from '../tradeWork/records.ts';
+import { getJob, JOBS_WITH_NAMES, jobHistory, OPEN_JOB } from './jobs.ts';
+import type { JobDetail, RepairJob } from './records.ts';
+
+const kind = 'repair_job';
+const CANCELLED = msg('errors.repair.job_cancelled');
+
+export const repairWork: TradeWorkProvider = {
+  kind,
+  module: 'repair',
+  saleSource: 'repair',
+
+  open(ctx, { search, limit }) {
+    const matching = workSearch(search, ['w.job_no', 'c.name', 'c.phone', 'w.serial_no', 'w.imei']);
+    return ctx.db
+      .prepare<RepairJob>(
+        `${JOBS_WITH_NAMES}
+         WHERE ${OPEN_JOB} AND (w.status = 'ready' OR w.deposit_requested > w.deposit) ${matching.sql}
+         ORDER BY w.status = 'ready' DESC, w.promised_at NULLS LAST, w.id LIMIT ?`,
+      )
+      .all(...matching.args, limit)
+      .map(workItem);
+  },
+
+  bill(ctx, id, part, { amount }) {
+    const job = getJob(ctx, id);
+    const { job_no: ref, customer_id, customer_name, total, deposit } = job;
+    if (job.status === 'collected') throw invalid(msg('errors.repair.job_already_collected'));
+    if (job.status === 'cancelled') throw invalid(CANCELLED);
+    const product = ensureServiceProduct(ctx, 'Repair Labour', 'REPAIR-LABOUR');
+    const work = { ref, customer_id, customer_name };
+    if (part === 'deposit') {
+      // At booking the job has no total yet, only an estimate or the deposit that was asked for.
+      const most = Math.max(total, job.estimate, job.deposit_requested) - deposit;
+      const title = `Deposit on ${ref}`;
+      const bill = depositBill({ ...work, kind, id, title }, product, amount ?? depositStillAsked(job), most);
+      return { ...bill, owing_after: Math.max(0, total - deposit - bill.due) };
+    }
+    if (part !== 'balance') throw invalid(msg('errors.trade.part_not_offered'));
+    const source: TradeSource = { kind, id, part };
+    const lines = balanceLines(job, product, source);
+    if (lines.length === 0) throw invalid(msg('errors.repair.nothing_bill_job'));
+    return {
+      ...work,
+      source,
+      title: `Repair ${ref}`,
+      lines,
+      prior_discount: 0,
+      deposit_credit: deposit,
+      due: Math.max(0, total - deposit),
+      owing_after: 0,
+    };
+  },
+
+  settle(ctx, id, part, { amount, receipt_no, sale_id }) {
+    const { status, deposit, balance_due } = getJob(ctx, id);
+    if (part === 'deposit') {
+      updateRow(ctx, 'repair_jobs', id, { deposit: deposit + amount, balance_due: balance_due - amount });
+      jobHistory.add(ctx, id, status, status, `deposit:${receipt_no}`);
+      audit(ctx, 'repair.deposit', kind, id, null, { receipt_no, amount });
+      return;
+    }
+    updateRow(ctx, 'repair_jobs', id, { status: 'collected', collected_at: now(), balance_due: 0, sale_id });
+    jobHistory.add(ctx, id, status, 'collected');
+    audit(ctx, 'repair.collected', kind, id, null, { sale_id });
+  },
+
+  reverse(ctx, id, part, { amount, sale_id, by }) {
+    const job = getJob(ctx, id);
+    const { job_no: ref, status, total } = job;
+    if (part === 'deposit') {
+      if (status === 'collected') throw invalid(msg('errors.trade.deposit_already_used', { ref }));
+      if (status === 'cancelled') throw invalid(CANCELLED);
+      const deposit = Math.max(0, job.deposit - amount);
+      updateRow(ctx, 'repair_jobs', id, { deposit, balance_due: total - deposit });
+      jobHistory.add(ctx, id, status, status, 'deposit voided');
+      return;
+    }
+    if (!sale_id || job.sale_id !== sale_id) return;
+    updateRow(ctx, 'repair_jobs', id, {
+      status: 'ready',
+      collected_at: null,
+      sale_id: null,
+      balance_due: total - job.deposit,
+    });
+    jobHistory.add(ctx, id, status, 'ready', by === 'void' ? 'sale voided' : 'sale refunded');
+    audit(ctx, 'repair.reopened', kind, id, null, { sale_id, by });
+  },
+};
+
+function workItem(job: RepairJob): TradeWorkItem {
+  const { id, job_no: ref, customer_id, customer_name, status } = job;
+  const parts: TradeWorkPart[] = status === 'ready' ? ['balance'] : [];
+  if (depositStillAsked(job) > 0) parts.push('deposit');
+  return {
+    kind,
+    id,
+    ref,
+    title: `Repair ${ref} · ${[job.brand, job.model].filter(Boolean).join(' ') || job.device_type}`,
+    customer_id,
+    customer_name,
+    phone: job.customer_phone,
+    status,
+    amount_due: parts[0] === 'deposit' ? depositStillAsked(job) : Math.max(0, job.balance_due),
+    parts,
+    at: job.promised_at,
+  };
+}
+
+function balanceLines(job: JobDetail, product: number, source: TradeSource): CartLine[] {
+  const labour = serviceLine(product, 'labour', `Labour — ${job.job_no}`, 1, job.labour_charge, {
+    source,
+    note: job.diagnosis,
+  });
+  const parts = job.parts.map(({ id, name, quantity, unit_price }) =>
+    serviceLine(product, `part-${id}`, name, quantity, unit_price, { source }),
+  );
+  return job.labour_charge > 0 ? [labour, ...parts] : parts;
+}

@@ -1,0 +1,56 @@
+import type { ServiceContext } from '../../context.ts';
+import { longRead } from '../../host/longReads/longRead.ts';
+import { serve } from '../../ipc/registry.ts';
+import { letterhead } from '../documents/letterhead.ts';
+import { renderJobCard } from '../documents/slips/jobCard.ts';
+import { documentPaper } from '../printing/documentPaper.ts';
+import { registerTradeProvider } from '../tradeWork/providers.ts';
+import { isQuickWorkList } from '../tradeWork/workList.ts';
+import { ownRecordsOnly } from '../users/visibility.ts';
+import { repairWork } from './billing.ts';
+import { listJobs, listTechnicians } from './jobList.ts';
+import { getJob } from './jobs.ts';
+import { addPart, removePart } from './parts.ts';
+import { createJob, updateJob } from './saveJob.ts';
+import { setJobStatus } from './status.ts';
+
+const use = { module: 'repair', permission: 'repair.use' } as const;
+const workshop = { module: 'repair', permission: 'repair.technician' } as const;
+
+export function registerRepairHandlers(): void {
+  registerTradeProvider(repairWork);
+
+  serve('repair.jobs', use, (ctx, query) =>
+    isQuickWorkList(query) ? listJobs(ctx, query) : longRead(ctx, 'repair.jobs', query),
+  );
+  serve('repair.get', use, (ctx, { id }) => getJob(ctx, id));
+  serve('repair.create', use, createJob);
+  serve('repair.update', workshop, updateJob);
+  serve('repair.setStatus', workshop, setJobStatus);
+  serve('repair.addPart', workshop, addPart);
+  serve('repair.removePart', workshop, (ctx, { part_id }) => removePart(ctx, part_id));
+  serve('repair.technicians', use, listTechnicians);
+  serve('repair.jobCardHtml', use, (ctx, { id }) => ({ html: jobCardHtml(ctx, id) }));
+
+  const job = {
+    entity: 'repair',
+    orUnowned: true,
+    owners: 'SELECT technician_id AS o FROM repair_jobs WHERE id = ?',
+  } as const;
+  for (const verb of ['get', 'update', 'setStatus', 'jobCardHtml'] as const)
+    ownRecordsOnly(`repair.${verb}`, job);
+  ownRecordsOnly('repair.addPart', { ...job, key: 'job_id' });
+  ownRecordsOnly('repair.removePart', {
+    ...job,
+    key: 'part_id',
+    owners:
+      'SELECT j.technician_id AS o FROM repair_job_parts p JOIN repair_jobs j ON j.id = p.job_id WHERE p.id = ?',
+  });
+}
+
+function jobCardHtml(ctx: ServiceContext, id: number): string {
+  const job = getJob(ctx, id);
+  const { organization, currency, t } = letterhead(ctx);
+  const paper = documentPaper(ctx, 'service', { job_type: 'job_card' });
+  return renderJobCard(job, job.parts, organization, currency, paper, t);
+}

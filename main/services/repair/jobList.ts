@@ -1,0 +1,41 @@
+import type { PageResult } from '../../../shared/paging.ts';
+import type { ServiceContext } from '../../context.ts';
+import { filters } from '../../db/filters.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { CUSTOMER_NAME, pageOfWork, type WorkList } from '../tradeWork/workList.ts';
+import { ownerClause } from '../users/visibility.ts';
+import { JOBS_WITH_NAMES, OPEN_JOB } from './jobs.ts';
+import type { RepairJob, Technician } from './records.ts';
+
+const JOBS: WorkList = {
+  table: 'repair_jobs',
+  rows: JOBS_WITH_NAMES,
+  searched: ['job_no', 'serial_no', 'imei', 'model', 'brand'],
+  sorts: new Map([
+    ['customer_name', CUSTOMER_NAME],
+    ['technician_name', '(SELECT full_name FROM users WHERE id = w.technician_id) COLLATE NOCASE'],
+  ]),
+};
+
+export function listJobs(ctx: ServiceContext, query: ChannelData<'repair.jobs'>): PageResult<RepairJob> {
+  const filter = filters(query.active ? OPEN_JOB : 'w.deleted_at IS NULL');
+  const own = ownerClause(ctx, 'repair', 'w.technician_id', { orUnowned: true });
+  filter.where(own.sql, ...own.params);
+  if (query.status) filter.where('w.status = ?', query.status);
+  if (query.technicianId) filter.where('w.technician_id = ?', query.technicianId);
+  return pageOfWork(ctx.db, JOBS, query, filter);
+}
+
+export function listTechnicians({ db }: ServiceContext): Technician[] {
+  return db
+    .prepare<Technician>(
+      `SELECT u.id, u.full_name, COALESCE(workload.jobs, 0) AS open_jobs FROM users u
+       LEFT JOIN (SELECT w.technician_id, COUNT(*) AS jobs FROM repair_jobs w WHERE ${OPEN_JOB}
+                  GROUP BY +w.technician_id) workload ON workload.technician_id = u.id
+       WHERE u.is_active = 1 AND u.deleted_at IS NULL AND u.id IN (
+         SELECT user_id FROM user_roles JOIN roles r ON r.id = role_id
+         WHERE r.code IN ('technician', 'administrator', 'manager', 'super_admin'))
+       ORDER BY u.full_name COLLATE NOCASE`,
+    )
+    .all();
+}

@@ -1,0 +1,39 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { isOpenJob, type RepairStatus } from '../../../shared/repair/jobs.ts';
+import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import { invalid, notFound } from '../../errors.ts';
+import { statusHistory } from '../tradeWork/statusHistory.ts';
+import type { JobDetail, RepairJob, RepairPart } from './records.ts';
+
+export const JOBS_WITH_NAMES = `
+  SELECT w.*, c.name AS customer_name, c.phone AS customer_phone, u.full_name AS technician_name
+  FROM repair_jobs w CROSS JOIN customers c ON c.id = w.customer_id LEFT JOIN users u ON u.id = w.technician_id`;
+
+/** For the alias `w`. Worded as in the index of open jobs, which SQLite uses only then. */
+export const OPEN_JOB = `w.deleted_at IS NULL AND w.status NOT IN ('collected', 'cancelled')`;
+
+export const jobHistory = statusHistory<RepairStatus>('repair_status_history', 'job_id');
+
+export function getJob(ctx: ServiceContext, id: number): JobDetail {
+  const job = ctx.db.prepare<RepairJob>(`${JOBS_WITH_NAMES} WHERE w.id = ? AND w.deleted_at IS NULL`).get(id);
+  if (!job) throw notFound(msg('errors.missing.repair_job'));
+  const parts = ctx.db
+    .prepare<RepairPart>('SELECT * FROM repair_job_parts WHERE job_id = ? ORDER BY id')
+    .all(id);
+  return { ...job, parts, history: jobHistory.of(ctx, id) };
+}
+
+export function requireOpenJob(ctx: ServiceContext, id: number): JobDetail {
+  const job = getJob(ctx, id);
+  if (!isOpenJob(job)) throw invalid(msg('errors.repair.job_closed'));
+  return job;
+}
+
+/** Adds the job up again after a change of labour or parts. This also queues it for sync, with its parts. */
+export function recalcJob(ctx: ServiceContext, id: number): void {
+  const { parts, labour_charge, deposit } = getJob(ctx, id);
+  const parts_total = parts.reduce((sum, part) => sum + part.line_total, 0);
+  const total = labour_charge + parts_total;
+  updateRow(ctx, 'repair_jobs', id, { parts_total, total, balance_due: total - deposit });
+}

@@ -1,0 +1,103 @@
+/** A part leaves stock, and its cost is posted, when it is fitted. The bill at the till does neither. */
+
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, requireRow } from '../../db/rows.ts';
+import { invalid } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { recordMovement } from '../inventory/movements.ts';
+import { defaultWarehouseId } from '../inventory/places.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
+import type { JobDetail, RepairPart } from './records.ts';
+
+const NO_PART = msg('errors.missing.part');
+
+export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'>): JobDetail {
+  const { job_id, product_id } = input;
+  const quantity = tidyQuantity(input.quantity);
+  if (quantity <= 0) throw invalid(msg('errors.restaurant.quantity_must_positive'));
+  return ctx.db.transaction(() => {
+    const { job_no } = requireOpenJob(ctx, job_id);
+    const product = product_id ? requireRow(ctx, 'products', product_id, NO_PART) : undefined;
+    const name = input.name?.trim() || product?.name;
+    if (!name) throw invalid(msg('errors.repair.part_name_required'));
+    const unit_price = roundMoney(input.unit_price ?? product?.selling_price ?? 0);
+    const unit_cost = product?.cost_price ?? roundMoney(input.unit_cost ?? 0);
+    const stock_movement_id = product?.track_stock
+      ? recordMovement(ctx, {
+          product_id: product.id,
+          warehouse_id: defaultWarehouseId(ctx),
+          movement_type: 'repair_part',
+          quantity: -quantity,
+          unit_cost,
+          reference_type: 'repair_job',
+          reference_id: job_id,
+          note: job_no,
+        })
+      : null;
+    const line_total = roundMoney(unit_price * quantity);
+    const part = { job_id, product_id, name, quantity, unit_price, unit_cost, line_total, stock_movement_id };
+    const id = insertRow(ctx, 'repair_job_parts', part, false);
+    if (stock_movement_id) postPartCost(ctx, { ...part, id }, job_no, 'fitted');
+    recalcJob(ctx, job_id);
+    audit(ctx, 'repair.part_added', 'repair_job', job_id, null, { name, quantity, price: unit_price });
+    return getJob(ctx, job_id);
+  });
+}
+
+export function removePart(ctx: ServiceContext, partId: number): JobDetail {
+  return ctx.db.transaction(() => {
+    const part = requireRow(ctx, 'repair_job_parts', partId, NO_PART);
+    const { id, job_no } = requireOpenJob(ctx, part.job_id);
+    returnPart(ctx, part, job_no, `Part removed from ${job_no}`);
+    recalcJob(ctx, id);
+    audit(ctx, 'repair.part_removed', 'repair_job', id, { name: part.name, quantity: part.quantity }, null);
+    return getJob(ctx, id);
+  });
+}
+
+/** Takes a part off its job. One from stock goes back into the warehouse that it came from. */
+export function returnPart(ctx: ServiceContext, part: RepairPart, jobNo: string, note: string): void {
+  const taken = part.stock_movement_id ? findRow(ctx, 'stock_movements', part.stock_movement_id) : undefined;
+  if (taken) {
+    recordMovement(ctx, {
+      product_id: taken.product_id,
+      warehouse_id: taken.warehouse_id,
+      movement_type: 'return',
+      quantity: part.quantity,
+      unit_cost: part.unit_cost,
+      reference_type: 'repair_job',
+      reference_id: part.job_id,
+      note,
+      // The level may have been oversold since, and still be below zero with the part back.
+      allow_negative: true,
+    });
+    postPartCost(ctx, part, jobNo, 'returned');
+  }
+  ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
+}
+
+function postPartCost(
+  ctx: ServiceContext,
+  part: Pick<RepairPart, 'id' | 'unit_cost' | 'quantity'>,
+  jobNo: string,
+  event: 'fitted' | 'returned',
+): void {
+  const cost = roundMoney(part.unit_cost * part.quantity);
+  if (cost <= 0) return;
+  const fitted = event === 'fitted';
+  const reference = { reference_type: 'repair_job_part', reference_id: part.id } as const;
+  postJournal(ctx, {
+    ...reference,
+    memo: `Repair part ${event} ${jobNo}`,
+    reverses: fitted ? undefined : reference,
+    lines: [
+      { account: fitted ? '5000' : '1200', debit: cost },
+      { account: fitted ? '1200' : '5000', credit: cost },
+    ],
+  });
+}

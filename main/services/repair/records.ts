@@ -1,0 +1,29 @@
+import type { PageResult } from '../../../shared/paging.ts';
+import type { RepairStatus } from '../../../shared/repair/jobs.ts';
+import type { Tables } from '../../db/tables.ts';
+import type { StatusChange } from '../tradeWork/records.ts';
+
+export interface RepairAnswers {
+  'repair.jobs': PageResult<RepairJob>;
+  'repair.get': JobDetail;
+  'repair.create': JobDetail;
+  'repair.update': JobDetail;
+  'repair.setStatus': JobDetail;
+  'repair.addPart': JobDetail;
+  'repair.removePart': JobDetail;
+  'repair.technicians': Technician[];
+  'repair.jobCardHtml': { html: string };
+}
+
+export type RepairJob = Omit<Tables['repair_jobs'], 'status'> & {
+  status: RepairStatus;
+  customer_name: string;
+  customer_phone: string | null;
+  technician_name: string | null;
+};
+
+export type RepairPart = Tables['repair_job_parts'];
+
+export type JobDetail = RepairJob & { parts: RepairPart[]; history: StatusChange<RepairStatus>[] };
+
+export type Technician = { id: number; full_name: string; open_jobs: number };

@@ -1,0 +1,166 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { RepairStatus } from '../../../shared/repair/jobs.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { addRow } from '../../testing/addRow.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { linesOf } from '../../testing/sampleDocuments.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Line, type Till, tillOf } from '../../testing/till.ts';
+
+let shop: Shop;
+let till: Till;
+let customer_id: number;
+
+beforeEach(async () => {
+  shop = openShop({ type: 'repair' });
+  till = tillOf(shop);
+  await till.openShifts(['owner']);
+  customer_id = await till.customer({ name: 'Amina' });
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const kind = 'repair_job';
+const refusal = (key: string) => ({ key: `errors.${key}` });
+const book = (fields: Partial<ChannelInput<'repair.create'>> = {}) =>
+  shop.call('repair.create', { customer_id, device_type: 'Phone', complaint: 'No picture', ...fields });
+const move = (id: number, status: RepairStatus) => shop.call('repair.setStatus', { id, status });
+const inCash = (deposit: number) => ({ deposit, deposit_method_id: till.methodId('cash') });
+
+test.each([
+  [() => ({ device_type: ' ', customer_id: 99 }), 'repair.device_item_type_required'],
+  [() => ({ complaint: '' }), 'repair.customer_complaint_required'],
+  [
+    () => ({ customer_id: till.value('SELECT id FROM customers WHERE is_walk_in') }),
+    'repair.repair_jobs_need_named_customer',
+  ],
+  [() => ({ technician_id: 99 }), 'missing.user'],
+  [() => ({ deposit: 500, deposit_method_id: 99 }), 'sales.selected_payment_method_not_available'],
+])('a refused booking leaves nothing behind (%#)', async (fields, key) => {
+  const before = till.dump();
+  await expect(book(fields())).rejects.toMatchObject(refusal(key));
+  expect(till.dump()).toEqual(before);
+});
+
+test('an edit changes only what it names', async () => {
+  const { id } = await book({ brand: 'Nokia', model: '3310', estimate: 900 });
+  const edited = await shop.call('repair.update', { id, model: null, diagnosis: 'Wet', labour_charge: -5 });
+  expect(edited).toMatchObject({ brand: 'Nokia', model: null, estimate: 900, labour_charge: 0 });
+  expect(linesOf((await shop.call('repair.jobCardHtml', { id })).html).join('\n')).toMatch(
+    /JOB-000001[\s\S]*Nokia[\s\S]*Wet/,
+  );
+});
+
+test('a job moves freely, goes to whoever starts on it, and is announced once', async () => {
+  const { id } = await book();
+  await shop.call('repair.setStatus', { id, status: 'repairing' }, { as: 'manager' });
+  for (const status of ['ready', 'repairing', 'approved', 'ready'] as const) await move(id, status);
+  const job = await shop.call('repair.get', { id });
+  expect(job).toMatchObject({ technician_name: 'Musa Manager', approved_at: expect.any(String) });
+  expect(job.history).toHaveLength(6);
+  expect(till.value(`SELECT COUNT(*) FROM notifications WHERE kind = 'repair_ready'`)).toBe(1);
+  expect(await shop.call('repair.technicians')).toMatchObject([{ open_jobs: 0 }, { open_jobs: 1 }]);
+  await expect(move(id, 'collected')).rejects.toMatchObject(
+    refusal('laundry.use_collect_action_complete_payment'),
+  );
+});
+
+describe('a part from stock', () => {
+  test('leaves at the catalogue’s cost when it is fitted, and not again when it is paid', async () => {
+    const [{ id }, screen] = [await book(), await till.product()];
+    const part = { job_id: id, product_id: screen.id, unit_cost: 1 };
+    await expect(shop.call('repair.addPart', { ...part, quantity: 11 })).rejects.toMatchObject({
+      code: 'insufficient_stock',
+    });
+    expect(await shop.call('repair.addPart', { ...part, quantity: 2 })).toMatchObject({ total: 2000 });
+    const { lines } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    await till.sell(lines as Line[], [till.pay('cash', 2000)]);
+    expect([till.stock(screen), till.ledger()['5000']]).toEqual([8, 1200]);
+    await expect(shop.call('repair.removePart', { part_id: 1 })).rejects.toMatchObject(
+      refusal('repair.job_closed'),
+    );
+  });
+
+  test('goes back to the warehouse that it came from', async () => {
+    const [{ id }, screen] = [await book(), await till.product()];
+    const { parts } = await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 2 });
+    shop.db.exec('UPDATE warehouses SET is_default = 0');
+    addRow(shop.db, 'warehouses', { name: 'Annex', branch_id: shop.branchId, is_default: 1 });
+    expect(await shop.call('repair.removePart', { part_id: parts[0]!.id })).toMatchObject({
+      total: 0,
+      parts: [],
+    });
+    expect(shop.db.prepare('SELECT warehouse_id, quantity FROM inventory_levels').all()).toEqual([
+      { warehouse_id: shop.warehouseId, quantity: 10 },
+    ]);
+    expect(till.ledger()['5000']).toBeUndefined();
+  });
+
+  test('comes off a cancelled job, while a typed one stays', async () => {
+    const [{ id }, screen] = [await book(), await till.product()];
+    await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 2 });
+    await shop.call('repair.addPart', { job_id: id, name: 'Glue', quantity: 1, unit_price: 150 });
+    expect(await move(id, 'cancelled')).toMatchObject({
+      total: 150,
+      balance_due: 0,
+      parts: [{ name: 'Glue' }],
+    });
+    expect([till.stock(screen), till.ledger()['5000']]).toEqual([10, undefined]);
+  });
+});
+
+describe('at the till', () => {
+  test('a job is offered for its deposit, and for its balance once it is ready', async () => {
+    await book();
+    const { id } = await book({ deposit: 500, estimate: 1000, brand: 'Nokia' });
+    expect(await shop.call('tradeWork.open')).toMatchObject([
+      { title: 'Repair JOB-000002 · Nokia', parts: ['deposit'], amount_due: 500 },
+    ]);
+    expect(await shop.call('tradeWork.bill', { kind, id, part: 'deposit' })).toMatchObject({
+      due: 500,
+      max_amount: 1000,
+      owing_after: 0,
+    });
+    await expect(shop.call('tradeWork.bill', { kind, id, part: 'balance' })).rejects.toMatchObject(
+      refusal('repair.nothing_bill_job'),
+    );
+    await shop.call('repair.update', { id, labour_charge: 900 });
+    await move(id, 'ready');
+    expect(await shop.call('tradeWork.open')).toMatchObject([
+      { parts: ['balance', 'deposit'], amount_due: 900 },
+    ]);
+  });
+
+  test('a deposit above the final price is not swallowed', async () => {
+    const { id, balance_due } = await book(inCash(2000));
+    expect(balance_due).toBe(-2000);
+    await shop.call('repair.update', { id, labour_charge: 1500 });
+    const { lines } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    await expect(till.sell(lines as Line[], [])).rejects.toMatchObject(
+      refusal('trade.deposit_more_than_owing'),
+    );
+  });
+});
+
+test('a technician reaches their own and the unassigned jobs only', async () => {
+  shop.db
+    .prepare(
+      `UPDATE user_roles SET role_id = (SELECT id FROM roles WHERE code = 'technician') WHERE user_id = ?`,
+    )
+    .run(till.personId('cashier'));
+  const as = { as: 'cashier' } as const;
+  const [own, free] = [await book({ technician_id: till.personId('cashier') }), await book({ imei: '3569' })];
+  const { id } = await book({ technician_id: till.personId('manager') });
+  const { parts } = await shop.call('repair.addPart', { job_id: id, name: 'Glue', quantity: 1 });
+  expect((await shop.call('repair.jobs', {}, as)).rows).toMatchObject([{ id: free.id }, { id: own.id }]);
+  expect((await shop.call('repair.jobs', { search: '569' }, as)).rows).toMatchObject([{ id: free.id }]);
+  await shop.call('repair.update', { id: free.id, diagnosis: 'Wet' }, as);
+  for (const request of [
+    () => shop.call('repair.get', { id }, as),
+    () => shop.call('repair.addPart', { job_id: id, name: 'Tape', quantity: 1 }, as),
+    () => shop.call('repair.removePart', { part_id: parts[0]!.id }, as),
+  ])
+    await expect(request()).rejects.toMatchObject(refusal('visibility.not_yours'));
+});

@@ -1,0 +1,87 @@
+/** Paging for the lists of laundry tickets and repair jobs, whose table has the alias `w`. */
+
+import type { PageRequest, PageResult } from '../../../shared/paging.ts';
+import type { NodeSqliteDriver, SqlParam } from '../../db/driver.ts';
+import {
+  listPage,
+  type OrderTerm,
+  orderBy,
+  pageIds,
+  pageIdsOfQuery,
+  selectFrom,
+} from '../../db/largeLists.ts';
+import { likeAnywhere } from '../../db/like.ts';
+import { columnNames } from '../../db/links.ts';
+import { inOrder } from '../../db/paginate.ts';
+
+export type WorkList = {
+  table: 'laundry_tickets' | 'repair_jobs';
+  /** The SELECT of the rows, without a WHERE clause. */
+  rows: string;
+  /** The table's columns that a search reads, besides the customer's name and phone. */
+  searched: readonly string[];
+  /** Sort keys that are no column of the table, with their SQL. */
+  sorts: ReadonlyMap<string, string>;
+};
+
+export type WorkQuery = PageRequest & { search?: string; active?: boolean };
+
+export const CUSTOMER_NAME = '(SELECT name FROM customers WHERE id = w.customer_id) COLLATE NOCASE';
+
+/** Whether the list reads only open work or walks along an index: that takes less time than asking a worker. */
+export function isQuickWorkList({ active, search, sort }: WorkQuery): boolean {
+  return Boolean(active) || (!search?.trim() && !sort);
+}
+
+export function pageOfWork<Row extends { id: number }>(
+  db: NodeSqliteDriver,
+  work: WorkList,
+  query: WorkQuery,
+  filter: { conditions: readonly string[]; params: readonly SqlParam[] },
+): PageResult<Row> {
+  const search = query.search?.trim();
+  const matching = search ? searchFor(work, search, query.active) : undefined;
+  const list = {
+    from: `${work.table} w`,
+    id: 'w.id',
+    conditions: [...filter.conditions, ...(matching ? [matching.sql] : [])],
+    params: [...filter.params, ...(matching?.params ?? [])],
+  };
+  const order = orderOf(db, work, query);
+  return listPage(
+    query,
+    // A search has to read every row anyway, so it finds and counts in one pass.
+    (range) =>
+      matching
+        ? pageIdsOfQuery(db, `${selectFrom('w.id', list)} ORDER BY ${orderBy(order)}`, list.params, range)
+        : pageIds(db, list, order, range),
+    (ids) => {
+      const rows = db.prepare<Row>(`${work.rows} WHERE w.id IN (SELECT value FROM json_each(?))`);
+      return inOrder(ids, rows.all(JSON.stringify(ids)));
+    },
+  );
+}
+
+/** Open work has few customers, which are looked up one by one; for all work it is quicker to read them all once. */
+function searchFor({ searched }: WorkList, search: string, openOnly = false) {
+  const like = (column: string) => `${column} LIKE ? ESCAPE '\\'`;
+  const named = `(${like('c.name')} OR ${like('c.phone')})`;
+  const customer = openOnly
+    ? `EXISTS (SELECT 1 FROM customers c WHERE c.id = w.customer_id AND ${named})`
+    : `+w.customer_id IN (SELECT id FROM customers c WHERE ${named})`;
+  return {
+    sql: `(${[...searched.map((column) => like(`w.${column}`)), customer].join(' OR ')})`,
+    params: Array<string>(searched.length + 2).fill(likeAnywhere(search)),
+  };
+}
+
+/** Newest first, also among equal values. A name that is no column is ignored. */
+function orderOf(
+  db: NodeSqliteDriver,
+  { table, sorts }: WorkList,
+  { sort = '', dir }: WorkQuery,
+): OrderTerm[] {
+  const newestFirst = { by: 'w.id', dir: 'DESC' } as const;
+  const by = sorts.get(sort) ?? (columnNames(db, table).includes(sort) && `w.${sort} COLLATE NOCASE`);
+  return by ? [{ by, dir: dir === 'desc' ? 'DESC' : 'ASC', gaps: true }, newestFirst] : [newestFirst];
+}
