@@ -6,7 +6,7 @@ import type { PlatformAdapter } from '../../host/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import type { LanLink, LanMode } from './records.ts';
 
-/** A local option: it never syncs. */
+/** A local option: it never syncs, and `prepareBroughtInCopy` removes it from another computer's database. */
 const KEY = 'lan';
 
 export const LONGEST_TILL_NAME = 60;
@@ -63,12 +63,4 @@ export function hubIdentity(db: NodeSqliteDriver, host: PlatformAdapter): HubIde
   const identity = { id: randomBytes(9).toString('base64url'), secret: randomBytes(32) };
   writeLan(db, { hub_id: identity.id, hub_secret: sealKey(host, identity.secret) });
   return identity;
-}
-
-/** For a copy of another computer's database, which would otherwise make this one a second main till. */
-export function forgetSenderLink(db: NodeSqliteDriver): void {
-  db.transaction(() => {
-    db.prepare('DELETE FROM settings WHERE key = ?').run(KEY);
-    db.exec('DELETE FROM lan_devices');
-  });
 }

@@ -11,7 +11,7 @@ import {
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { startWiretap } from '../../testing/wiretap.ts';
 import { linkToHub } from './client/linkToHub.ts';
-import { forgetSenderLink, readLan, writeLan } from './linkSettings.ts';
+import { readLan, writeLan } from './linkSettings.ts';
 
 let shop: Shop;
 let main: MainTill;
@@ -175,7 +175,7 @@ test('a port that is taken is reported, and saving again tries again', async () 
   expect(twice).toMatchObject([1, 2].map(() => ({ status: { connected: true, problem: null } })));
 });
 
-test("keys from another computer stop no start, and a copy of the main till's database is no main till", async () => {
+test('keys from another computer stop no start', async () => {
   await link(await newCode());
   writeLan(till.app.db, { link: { ...readLan(till.app.db, till.platform).link!, key: 'AAAA' } });
   await till.restart();
@@ -184,8 +184,4 @@ test("keys from another computer stop no start, and a copy of the main till's da
   writeLan(shop.db, { hub_secret: 'AAAA' });
   await main.restart();
   expect(main.link.status()).toMatchObject({ connected: true, devices: 1 });
-  forgetSenderLink(shop.db);
-  await main.restart();
-  expect(main.link.status().mode).toBe('standalone');
-  expect(shop.db.prepare('SELECT 1 FROM lan_devices').all()).toEqual([]);
 });

@@ -234,7 +234,7 @@ describe('devices', () => {
   });
 
   test("a chosen file's name leads nowhere, and its copy goes with the request", async () => {
-    const hub = { base: shop.platform, running: true, broadcast() {}, connectionFor: () => undefined };
+    const hub = { base: shop.platform, broadcast() {}, connectionFor: () => undefined };
     const till = { call: async () => ({ name: '../../evil.png', data: Buffer.of(1) }) };
     const adapter = platformFor(hub, { name: 'Kiosk' } as never, till as never);
     const path = await asRequest(

@@ -72,10 +72,6 @@ export class LanHub {
     return this.#identity.id;
   }
 
-  get running(): boolean {
-    return this.#http.server.listening;
-  }
-
   /** Answers the port that it listens on. */
   async start(port: number, host = '0.0.0.0'): Promise<number> {
     const { server } = this.#http;

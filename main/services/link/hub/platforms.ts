@@ -16,7 +16,6 @@ import type { LiveTill } from './liveTill.ts';
 
 type Hub = {
   readonly base: PlatformAdapter;
-  readonly running: boolean;
   broadcast(channel: string, payload: unknown, cause?: number): void;
   connectionFor(deviceId: string): LiveTill | undefined;
 };
@@ -77,11 +76,7 @@ export function platformFor(hub: Hub, device: Device, till: LiveTill | undefined
     saveFile: async (request) => connected().call('saveFile', request),
     confirm: async (request) => connected().call('confirm', request),
     listSystemPrinters: async () => till?.call('listSystemPrinters') ?? [],
-    restart() {
-      // A restore has shut the main till down: that is the one to start again, or the whole shop stands still.
-      if (!hub.running) base.restart();
-      else till?.call('restart').catch(() => {});
-    },
+    restart: () => void till?.call('restart').catch(() => {}),
     biometric: {
       status: async () =>
         till?.call('biometric.status') ?? {
