@@ -69,6 +69,7 @@ export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx'
 export { ReasonDialog } from './ReasonDialog.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
 export { useAttempt } from './useAttempt.ts';
+export { singlePress } from './singlePress.ts';
 export { useEach } from './useEach.tsx';
 export { useSavedFile } from './useSavedFile.ts';
 
@@ -103,6 +104,7 @@ export { EventHistory, type HistoryEvent } from './EventHistory.tsx';
 // Charts
 export { type ChartLine, LineChart } from './charts/LineChart.tsx';
 export { type Bar, BarList } from './charts/BarList.tsx';
+export { ColumnChart } from './charts/ColumnChart.tsx';
 export { ProgressBar } from './charts/ProgressBar.tsx';
 export { type ChartColour, chartColour, colourInTurn } from './charts/colours.ts';
 

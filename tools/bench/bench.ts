@@ -1,3 +1,4 @@
+import { benchAtelier } from './atelier.ts';
 import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
@@ -6,6 +7,7 @@ import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchDashboard } from './dashboard.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
@@ -14,6 +16,7 @@ import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchPrinting } from './printing.ts';
+import { benchProduction } from './production.ts';
 import { benchProducts } from './products.ts';
 import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
@@ -59,9 +62,11 @@ const benches = [
   benchScripts,
   benchSettings,
   benchPrinting,
+  benchProduction,
   benchProducts,
   benchPurchasing,
   benchExpenses,
+  benchAtelier,
   benchPush,
   benchRestaurant,
   benchSales,
@@ -73,6 +78,7 @@ const benches = [
   benchGoingLive,
   benchLedger,
   benchReports,
+  benchDashboard,
   benchImports,
   benchStalls,
 ];

@@ -15,6 +15,7 @@ import { cloudBackupSchemas } from './cloudBackups.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
+import { dashboardSchemas } from './dashboard.ts';
 import { dataResetSchemas } from './dataReset.ts';
 import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
@@ -83,6 +84,7 @@ export const IPC_SCHEMAS = {
   ...repairSchemas,
   ...ledgerSchemas,
   ...reportSchemas,
+  ...dashboardSchemas,
   ...modifierSchemas,
   ...equipmentSchemas,
   ...reminderSchemas,
