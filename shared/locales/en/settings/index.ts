@@ -12,6 +12,7 @@ import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsDataReset } from './dataReset.ts';
 import { settingsDeleted } from './deleted.ts';
 import { settingsFrame } from './frame.ts';
+import { settingsLan } from './lan.ts';
 import { settingsLanguage } from './language.ts';
 import { settingsNotifications } from './notifications.ts';
 import { settingsNumbering } from './numbering.ts';
@@ -50,6 +51,7 @@ export const settings = {
   ...settingsFrame,
   ...settingsNotifications,
   ...settingsNumbering,
+  ...settingsLan,
   ...settingsLanguage,
   ...settingsWebhooks,
   ...settingsSound,
