@@ -4,7 +4,18 @@ import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { DateField, FormDialog, FormGrid, MoneyField, minorUnits, NumberField, SelectField, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+import {
+  DateField,
+  FormDialog,
+  FormGrid,
+  MoneyField,
+  minorUnits,
+  NumberField,
+  SelectField,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
 import { HolderField } from './HolderField.tsx';
 import { typeWord } from './words.ts';
 
@@ -48,7 +59,14 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
       saveLabel={t('common.actions.add')}
       canSave={form.values.name.trim() !== '' && form.values.cost !== null}
     >
-      <TextField {...form.field('name')} label={t('fashion.groups.name')} placeholder="Juki DDL-8700" maxLength={120} required autoFocus />
+      <TextField
+        {...form.field('name')}
+        label={t('fashion.groups.name')}
+        placeholder="Juki DDL-8700"
+        maxLength={120}
+        required
+        autoFocus
+      />
       <FormGrid>
         <SelectField
           {...form.field('asset_type')}
@@ -58,7 +76,13 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
         <TextField {...form.field('serial_no')} label={t('fashion.equipment.serial')} maxLength={80} />
         <MoneyField {...form.field('cost')} label={t('fashion.materials.cost')} required />
         <DateField {...form.field('purchase_date')} label={t('fashion.equipment.bought_on')} required />
-        <NumberField {...form.field('life_months')} label={t('fashion.equipment.lasts')} whole min={0} max={600} />
+        <NumberField
+          {...form.field('life_months')}
+          label={t('fashion.equipment.lasts')}
+          whole
+          min={0}
+          max={600}
+        />
         <DateField {...form.field('warranty_until')} label={t('fashion.equipment.warranty_until')} />
         <TextField {...form.field('location')} label={t('fashion.equipment.where')} maxLength={80} />
         <HolderField {...form.field('assigned_user_id')} />

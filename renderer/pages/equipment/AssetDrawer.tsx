@@ -1,6 +1,11 @@
 import { Plus, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import type { EquipmentAsset, EquipmentDetail, Repair, Schedule } from '../../../main/services/equipment/records.ts';
+import type {
+  EquipmentAsset,
+  EquipmentDetail,
+  Repair,
+  Schedule,
+} from '../../../main/services/equipment/records.ts';
 import { isOpenRepair } from '../../../shared/fashion/equipment.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
@@ -10,7 +15,22 @@ import { date, dateTime, money, number, titleCase } from '../../core/formatting.
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsPanel } from '../../features/customFields/index.ts';
-import { Badge, Button, Drawer, Form, FormGrid, Loaded, NumberField, openRow, Row, SaveButton, Section, Stack, useAttempt, useForm } from '../../kit/index.ts';
+import {
+  Badge,
+  Button,
+  Drawer,
+  Form,
+  FormGrid,
+  Loaded,
+  NumberField,
+  openRow,
+  Row,
+  SaveButton,
+  Section,
+  Stack,
+  useAttempt,
+  useForm,
+} from '../../kit/index.ts';
 import { FaultDialog, IncidentDialog, RepairDialog, ScheduleDialog, ServiceDoneDialog } from './dialogs.tsx';
 import { HolderField } from './HolderField.tsx';
 import { conditionTone, conditionWord, dotted, typeWord } from './words.ts';
@@ -41,7 +61,11 @@ export function AssetDrawer({ id, onClose }: { id: number; onClose: () => void }
                   {t('fashion.equipment.report_fault')}
                 </Button>
               )}
-              {mayManage && <Button onClick={() => setDialog(<IncidentDialog {...forAsset} />)}>{t('fashion.equipment.lost_or_damaged')}</Button>}
+              {mayManage && (
+                <Button onClick={() => setDialog(<IncidentDialog {...forAsset} />)}>
+                  {t('fashion.equipment.lost_or_damaged')}
+                </Button>
+              )}
             </>
           )
         }
@@ -63,11 +87,25 @@ export function AssetDrawer({ id, onClose }: { id: number; onClose: () => void }
               >
                 <Schedules
                   schedules={loaded.maintenance}
-                  onDone={mayManage ? (schedule) => setDialog(<ServiceDoneDialog schedule={schedule} onClose={close} />) : undefined}
+                  onDone={
+                    mayManage
+                      ? (schedule) => setDialog(<ServiceDoneDialog schedule={schedule} onClose={close} />)
+                      : undefined
+                  }
                 />
               </Section>
-              <Section title={t('fashion.equipment.repairs')} hint={loaded.repairs.length === 0 && t('fashion.equipment.never_repaired')}>
-                <Repairs repairs={loaded.repairs} onOpen={mayManage ? (repair) => setDialog(<RepairDialog repair={repair} onClose={close} />) : undefined} />
+              <Section
+                title={t('fashion.equipment.repairs')}
+                hint={loaded.repairs.length === 0 && t('fashion.equipment.never_repaired')}
+              >
+                <Repairs
+                  repairs={loaded.repairs}
+                  onOpen={
+                    mayManage
+                      ? (repair) => setDialog(<RepairDialog repair={repair} onClose={close} />)
+                      : undefined
+                  }
+                />
               </Section>
               <Histories {...loaded} />
             </div>
@@ -92,7 +130,10 @@ function Summary({ asset, mayManage }: { asset: EquipmentAsset; mayManage: boole
     onSaved: (): void => meter.reset(),
   });
   const handOver = (user_id: number | null) =>
-    attempt(() => call('equipment.assign', { asset_id: asset.id, user_id }), { done: t('fashion.equipment.handed_over'), failed });
+    attempt(() => call('equipment.assign', { asset_id: asset.id, user_id }), {
+      done: t('fashion.equipment.handed_over'),
+      failed,
+    });
 
   return (
     <Stack className="asset-summary">
@@ -102,7 +143,11 @@ function Summary({ asset, mayManage }: { asset: EquipmentAsset; mayManage: boole
       </Row>
       <p className="muted">
         {dotted(
-          t('fashion.equipment.bought_for', { date: date(asset.purchase_date), cost: money(asset.cost), worth: money(asset.book_value) }),
+          t('fashion.equipment.bought_for', {
+            date: date(asset.purchase_date),
+            cost: money(asset.cost),
+            worth: money(asset.book_value),
+          }),
           asset.warranty_until && t('fashion.equipment.warranty_to', { date: date(asset.warranty_until) }),
         )}
       </p>
@@ -113,7 +158,14 @@ function Summary({ asset, mayManage }: { asset: EquipmentAsset; mayManage: boole
         save={(custom_fields) => call('equipment.update', { id: asset.id, custom_fields })}
       />
       <FormGrid>
-        {mayManage && <HolderField value={asset.assigned_user_id} holderName={asset.assigned_name} disabled={busy} onChange={handOver} />}
+        {mayManage && (
+          <HolderField
+            value={asset.assigned_user_id}
+            holderName={asset.assigned_name}
+            disabled={busy}
+            onChange={handOver}
+          />
+        )}
         <Form form={meter} canSave={meter.values.hours !== ''}>
           <div className="field-bar">
             <NumberField
@@ -124,7 +176,7 @@ function Summary({ asset, mayManage }: { asset: EquipmentAsset; mayManage: boole
               min={0}
               max={1_000_000}
             />
-            <SaveButton form={meter} variant="default" disabled={meter.values.hours === ''} />
+            <SaveButton form={meter} variant="ghost" disabled={meter.values.hours === ''} />
           </div>
         </Form>
       </FormGrid>
@@ -144,7 +196,11 @@ function Schedules({ schedules, onDone }: { schedules: Schedule[]; onDone?: (sch
             <strong>{schedule.task}</strong>
             <small>{intervalText(words, schedule)}</small>
           </div>
-          {schedule.due ? <Badge tone="warn">{t('fashion.col.due')}</Badge> : <span>{nextText(words, schedule)}</span>}
+          {schedule.due ? (
+            <Badge tone="warn">{t('fashion.col.due')}</Badge>
+          ) : (
+            <span>{nextText(words, schedule)}</span>
+          )}
           {onDone && (
             <Button size="sm" onClick={() => onDone(schedule)}>
               {t('common.actions.done')}
@@ -158,7 +214,9 @@ function Schedules({ schedules, onDone }: { schedules: Schedule[]; onDone?: (sch
 
 function intervalText({ t }: Translator, { interval_days: days, interval_hours: hours }: Schedule): string {
   if (days && hours) return t('fashion.equipment.every_days_or_hours', { days, hours });
-  return days ? t('fashion.equipment.every_days', { count: days }) : t('fashion.equipment.every_hours', { count: hours ?? 0 });
+  return days
+    ? t('fashion.equipment.every_days', { count: days })
+    : t('fashion.equipment.every_hours', { count: hours ?? 0 });
 }
 
 function nextText({ t }: Translator, { due_at, hours_left }: Schedule): string {
@@ -180,7 +238,8 @@ function Repairs({ repairs, onOpen }: { repairs: Repair[]; onOpen?: (repair: Rep
                 dateTime(repair.reported_at),
                 repair.reported_by_name,
                 repair.vendor ?? repair.technician,
-                repair.downtime_hours > 0 && t('fashion.equipment.hours_down', { hours: repair.downtime_hours }),
+                repair.downtime_hours > 0 &&
+                  t('fashion.equipment.hours_down', { hours: repair.downtime_hours }),
               )}
             </small>
           </div>
@@ -219,7 +278,10 @@ function Histories({ log, assignments }: EquipmentDetail) {
               <li key={id}>
                 <div>{user_name ?? '—'}</div>
                 <span>
-                  {t('fashion.workers.period', { from: date(assigned_at), to: returned_at ? date(returned_at) : t('fashion.equipment.now') })}
+                  {t('fashion.workers.period', {
+                    from: date(assigned_at),
+                    to: returned_at ? date(returned_at) : t('fashion.equipment.now'),
+                  })}
                 </span>
               </li>
             ))}

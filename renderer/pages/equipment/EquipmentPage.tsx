@@ -21,7 +21,12 @@ export default function EquipmentPage() {
   ]);
   const [adding, setAdding] = useState(false);
   const [openId, setOpenId] = useState<number | null>(null);
-  const add = { label: t('fashion.equipment.add'), icon: Plus, primary: true, onClick: () => setAdding(true) };
+  const add = {
+    label: t('fashion.equipment.add'),
+    icon: Plus,
+    primary: true,
+    onClick: () => setAdding(true),
+  };
 
   return (
     <Page

@@ -4,11 +4,24 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Form, MoneyField, minorUnits, NumberField, optionsOf, SaveButton, SelectField, TitledCard, type TypedAmount, useForm } from '../../kit/index.ts';
+import {
+  Form,
+  MoneyField,
+  minorUnits,
+  NumberField,
+  optionsOf,
+  SaveButton,
+  SelectField,
+  TitledCard,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
 
 export function FuelLog() {
   const { t } = useT();
-  const generators = useQuery('equipment.list').data?.filter(({ asset_type }) => asset_type === 'generator' || asset_type === 'inverter');
+  const generators = useQuery('equipment.list').data?.filter(
+    ({ asset_type }) => asset_type === 'generator' || asset_type === 'inverter',
+  );
   // Outside the form, so that it stays for the next entry.
   const [assetId, setAssetId] = useState<number | null>(null);
   const form = useForm({
@@ -41,9 +54,19 @@ export function FuelLog() {
             onChange={setAssetId}
             options={optionsOf(generators, t('fashion.equipment.not_in_register'))}
           />
-          <NumberField {...form.field('litres')} label={t('fashion.equipment.litres')} min={0} max={100_000} />
+          <NumberField
+            {...form.field('litres')}
+            label={t('fashion.equipment.litres')}
+            min={0}
+            max={100_000}
+          />
           <MoneyField {...form.field('cost')} label={t('fashion.materials.cost')} />
-          <NumberField {...form.field('hours_run')} label={t('fashion.equipment.hours_run')} min={0} max={1000} />
+          <NumberField
+            {...form.field('hours_run')}
+            label={t('fashion.equipment.hours_run')}
+            min={0}
+            max={1000}
+          />
           <SaveButton form={form} icon={Fuel} disabled={!canSave}>
             {t('fashion.equipment.log')}
           </SaveButton>

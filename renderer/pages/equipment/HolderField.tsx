@@ -22,7 +22,10 @@ export function HolderField({ holderName, ...field }: Props) {
     <SelectField
       {...field}
       label={t('fashion.atelier.with')}
-      options={[{ value: null, label: t('fashion.equipment.the_workshop') }, ...[...people].map(([value, label]) => ({ value, label }))]}
+      options={[
+        { value: null, label: t('fashion.equipment.the_workshop') },
+        ...[...people].map(([value, label]) => ({ value, label })),
+      ]}
     />
   );
 }

@@ -4,7 +4,21 @@ import type { INCIDENT_KINDS } from '../../../shared/fashion/equipment.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { Button, type FieldBinding, Form, FormDialog, FormGrid, Modal, MoneyField, minorUnits, NumberField, SelectField, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+import {
+  Button,
+  type FieldBinding,
+  Form,
+  FormDialog,
+  FormGrid,
+  Modal,
+  MoneyField,
+  minorUnits,
+  NumberField,
+  SelectField,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
 import { dotted } from './words.ts';
 
 /** The dialogs of an asset's drawer. */
@@ -37,10 +51,28 @@ export function ScheduleDialog({ assetId, onClose }: ForAsset) {
       saveLabel={t('fashion.equipment.schedule')}
       canSave={task.trim() !== '' && (days !== '' || hours !== '')}
     >
-      <TextField {...form.field('task')} label={t('fashion.dash.service')} placeholder={t('fashion.equipment.service_placeholder')} maxLength={120} required autoFocus />
+      <TextField
+        {...form.field('task')}
+        label={t('fashion.dash.service')}
+        placeholder={t('fashion.equipment.service_placeholder')}
+        maxLength={120}
+        required
+        autoFocus
+      />
       <FormGrid columns={3}>
-        <NumberField {...form.field('days')} label={t('fashion.equipment.every_days_label')} whole min={0} max={3650} />
-        <NumberField {...form.field('hours')} label={t('fashion.equipment.every_hours_label')} min={0} max={100_000} />
+        <NumberField
+          {...form.field('days')}
+          label={t('fashion.equipment.every_days_label')}
+          whole
+          min={0}
+          max={3650}
+        />
+        <NumberField
+          {...form.field('hours')}
+          label={t('fashion.equipment.every_hours_label')}
+          min={0}
+          max={100_000}
+        />
       </FormGrid>
     </FormDialog>
   );
@@ -56,8 +88,20 @@ export function FaultDialog({ assetId, onClose }: ForAsset) {
     onClose,
   });
   return (
-    <FormDialog form={form} size="sm" title={t('fashion.equipment.report_fault')} saveLabel={t('fashion.equipment.report')} canSave={form.values.fault.trim() !== ''}>
-      <TextField {...form.field('fault')} label={t('fashion.production.what_wrong')} maxLength={500} required autoFocus />
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('fashion.equipment.report_fault')}
+      saveLabel={t('fashion.equipment.report')}
+      canSave={form.values.fault.trim() !== ''}
+    >
+      <TextField
+        {...form.field('fault')}
+        label={t('fashion.production.what_wrong')}
+        maxLength={500}
+        required
+        autoFocus
+      />
     </FormDialog>
   );
 }
@@ -80,7 +124,8 @@ export function ServiceDoneDialog({ schedule, onClose }: Closable & { schedule: 
   const { t } = useT();
   const form = useForm({
     initial: { cost: null as TypedAmount, paid_from: 'cash' as PaidFrom, note: '' },
-    save: (values) => call('equipment.logService', { ...values, maintenance_id: schedule.id, cost: minorUnits(values.cost) }),
+    save: (values) =>
+      call('equipment.logService', { ...values, maintenance_id: schedule.id, cost: minorUnits(values.cost) }),
     done: t('fashion.equipment.service_logged'),
     failed: t('common.state.did_not_work'),
     onClose,
@@ -148,7 +193,12 @@ export function RepairDialog({ repair, onClose }: Closable & { repair: Repair })
       {/* Enter must not choose between saving, paying and writing off. */}
       <Form form={form} enterSaves={false}>
         <FormGrid>
-          <TextField {...form.field('technician')} label={t('fashion.equipment.technician')} maxLength={120} autoFocus />
+          <TextField
+            {...form.field('technician')}
+            label={t('fashion.equipment.technician')}
+            maxLength={120}
+            autoFocus
+          />
           <TextField {...form.field('vendor')} label={t('fashion.equipment.or_vendor')} maxLength={120} />
         </FormGrid>
         <TextField {...form.field('parts')} label={t('fashion.equipment.parts')} maxLength={500} />
@@ -171,7 +221,13 @@ export function IncidentDialog({ assetId, onClose }: ForAsset) {
     onClose,
   });
   return (
-    <FormDialog form={form} size="sm" danger title={t('fashion.equipment.lost_or_damaged')} saveLabel={t('fashion.atelier.record')}>
+    <FormDialog
+      form={form}
+      size="sm"
+      danger
+      title={t('fashion.equipment.lost_or_damaged')}
+      saveLabel={t('fashion.atelier.record')}
+    >
       <SelectField
         {...form.field('kind')}
         label={t('fashion.production.what_happened')}

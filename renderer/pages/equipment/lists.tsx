@@ -19,7 +19,11 @@ export function Machines({ onOpen }: { onOpen: (id: number) => void }) {
       query={assets}
       rows={assets.data}
       onOpen={({ id }) => onOpen(id)}
-      empty={{ icon: Cog, title: t('fashion.equipment.empty_title'), message: t('fashion.equipment.empty_message') }}
+      empty={{
+        icon: Cog,
+        title: t('fashion.equipment.empty_title'),
+        message: t('fashion.equipment.empty_message'),
+      }}
       columns={[
         {
           title: t('fashion.equipment.equipment'),
@@ -44,7 +48,12 @@ export function Machines({ onOpen }: { onOpen: (id: number) => void }) {
           ),
         },
         ...customColumns,
-        { title: t('fashion.workers.hours'), field: 'run_hours', as: 'number', cell: ({ run_hours }) => (run_hours ? number(run_hours) : '—') },
+        {
+          title: t('fashion.workers.hours'),
+          field: 'run_hours',
+          as: 'number',
+          cell: ({ run_hours }) => (run_hours ? number(run_hours) : '—'),
+        },
         { title: t('fashion.equipment.worth_now'), field: 'book_value', as: 'money', phone: 'end' },
       ]}
     />
@@ -59,7 +68,11 @@ export function Due() {
       label={t('fashion.equipment.services_due')}
       query={due}
       rows={due.data}
-      empty={{ icon: Cog, title: t('fashion.equipment.nothing_due'), message: t('fashion.equipment.nothing_due_message') }}
+      empty={{
+        icon: Cog,
+        title: t('fashion.equipment.nothing_due'),
+        message: t('fashion.equipment.nothing_due_message'),
+      }}
       columns={[
         { title: t('fashion.equipment.equipment'), field: 'asset_name' },
         { title: t('fashion.dash.service'), field: 'task' },
@@ -69,7 +82,9 @@ export function Due() {
           phone: 'end',
           cell({ due_at, hours_left }) {
             if (due_at) return date(due_at);
-            return hours_left === null ? t('fashion.workers.now') : t('fashion.equipment.hours_left', { count: hours_left });
+            return hours_left === null
+              ? t('fashion.workers.now')
+              : t('fashion.equipment.hours_left', { count: hours_left });
           },
         },
       ]}
@@ -85,7 +100,11 @@ export function Incidents() {
       label={t('fashion.equipment.lost_damaged')}
       query={incidents}
       rows={incidents.data}
-      empty={{ icon: Cog, title: t('fashion.equipment.nothing_lost'), message: t('fashion.equipment.nothing_lost_message') }}
+      empty={{
+        icon: Cog,
+        title: t('fashion.equipment.nothing_lost'),
+        message: t('fashion.equipment.nothing_lost_message'),
+      }}
       columns={[
         { title: t('fashion.equipment.date'), field: 'incident_date', as: 'date' },
         { title: t('fashion.equipment.equipment'), field: 'asset_name', main: true },
@@ -93,7 +112,11 @@ export function Incidents() {
           title: t('fashion.production.what_happened'),
           field: 'kind',
           phone: 'end',
-          cell: ({ kind }) => <Badge tone={kind === 'damaged' ? 'warn' : 'bad'}>{tk(`fashion.incident.${kind}`, undefined, titleCase(kind))}</Badge>,
+          cell: ({ kind }) => (
+            <Badge tone={kind === 'damaged' ? 'warn' : 'bad'}>
+              {tk(`fashion.incident.${kind}`, undefined, titleCase(kind))}
+            </Badge>
+          ),
         },
         { title: t('fashion.atelier.note'), field: 'note' },
         { title: t('fashion.equipment.recorded_by'), field: 'user_name', tone: () => 'muted' },
@@ -115,7 +138,11 @@ export function Costs() {
       rows={costs.data}
       empty={{ icon: Cog, title: t('fashion.equipment.nothing_spent') }}
       columns={[
-        { title: t('fashion.equipment.equipment'), field: 'name', sub: (row) => typeWord(words, row.type_label) },
+        {
+          title: t('fashion.equipment.equipment'),
+          field: 'name',
+          sub: (row) => typeWord(words, row.type_label),
+        },
         { title: t('fashion.equipment.repairs'), field: 'repairs', as: 'money' },
         {
           title: t('fashion.dash.down'),

@@ -1,16 +1,26 @@
 import { Send } from 'lucide-react';
 import { useState } from 'react';
+import { CHANNELS, type ReminderChannel } from '../../../shared/fashion/reminders.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
 import { SettingsCard } from '../../features/settings/index.ts';
-import { Form, FormGrid, Loaded, Row, SaveButton, Segmented, SelectField, TextareaField, useForm } from '../../kit/index.ts';
+import {
+  Form,
+  FormGrid,
+  Loaded,
+  Row,
+  SaveButton,
+  Segmented,
+  SelectField,
+  TextareaField,
+  useForm,
+} from '../../kit/index.ts';
 import { channelName, TemplateRow } from './TemplateRow.tsx';
 import './fashionSettings.css';
 
 const AUDIENCES = ['client', 'staff', 'owner'] as const;
-const CHANNELS = ['whatsapp', 'sms', 'email'] as const;
 
 const PLACEHOLDERS = {
   client:
@@ -25,18 +35,24 @@ export default function FashionReminders() {
   const { t } = words;
   const templates = useQuery('atelier.reminders');
   const [audience, setAudience] = useState<(typeof AUDIENCES)[number]>('client');
-  const [channel, setChannel] = useState<(typeof CHANNELS)[number]>('whatsapp');
+  const [channel, setChannel] = useState<ReminderChannel>('whatsapp');
   return (
     <Loaded query={templates}>
       {(all) => (
         <>
-          <SettingsCard title={t('settings.fashion_reminders.title')} description={t('settings.fashion_reminders.description')}>
+          <SettingsCard
+            title={t('settings.fashion_reminders.title')}
+            description={t('settings.fashion_reminders.description')}
+          >
             <Row gap="m">
               <Segmented
                 aria-label={t('settings.fashion_reminders.to')}
                 value={audience}
                 onChange={setAudience}
-                options={AUDIENCES.map((value) => ({ value, label: t(`settings.fashion_reminders.audience.${value}`) }))}
+                options={AUDIENCES.map((value) => ({
+                  value,
+                  label: t(`settings.fashion_reminders.audience.${value}`),
+                }))}
               />
               {audience !== 'owner' && (
                 <Segmented
@@ -48,10 +64,17 @@ export default function FashionReminders() {
               )}
             </Row>
             <p className="settings-note">
-              <Trans k="settings.fashion_reminders.placeholders" params={{ list: PLACEHOLDERS[audience] }} components={{ v: <bdi dir="ltr" /> }} />
+              <Trans
+                k="settings.fashion_reminders.placeholders"
+                params={{ list: PLACEHOLDERS[audience] }}
+                components={{ v: <bdi dir="ltr" /> }}
+              />
             </p>
             {all
-              .filter((template) => template.audience === audience && (audience === 'owner' || template.channel === channel))
+              .filter(
+                (template) =>
+                  template.audience === audience && (audience === 'owner' || template.channel === channel),
+              )
               .map((template) => (
                 <TemplateRow key={template.id} template={template} />
               ))}
@@ -68,8 +91,13 @@ function Digest() {
   const { t } = useT();
   const digest = useQuery('atelier.digest', {});
   return (
-    <SettingsCard title={t('settings.fashion_reminders.digest_title')} description={t('settings.fashion_reminders.digest_description')}>
-      <Loaded query={digest}>{({ subject, body }) => <p className="digest-preview" dir="auto">{`${subject}\n\n${body}`}</p>}</Loaded>
+    <SettingsCard
+      title={t('settings.fashion_reminders.digest_title')}
+      description={t('settings.fashion_reminders.digest_description')}
+    >
+      <Loaded query={digest}>
+        {({ subject, body }) => <p className="digest-preview" dir="auto">{`${subject}\n\n${body}`}</p>}
+      </Loaded>
     </SettingsCard>
   );
 }
@@ -109,7 +137,12 @@ function Broadcast() {
             options={TIERS.map((value) => ({ value, label: t(`settings.fashion_reminders.tier.${value}`) }))}
           />
         </FormGrid>
-        <TextareaField {...form.field('message')} label={t('settings.fashion_reminders.message')} rows={3} maxLength={900} />
+        <TextareaField
+          {...form.field('message')}
+          label={t('settings.fashion_reminders.message')}
+          rows={3}
+          maxLength={900}
+        />
       </Form>
     </SettingsCard>
   );

@@ -1,9 +1,23 @@
-import { FASHION_SUBTYPES, type FashionSettings as Fashion, fashionModules } from '../../../shared/fashion/settings.ts';
+import {
+  FASHION_SUBTYPES,
+  type FashionSettings as Fashion,
+  fashionModules,
+} from '../../../shared/fashion/settings.ts';
 import { normaliseStages } from '../../../shared/fashion/stages.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useT } from '../../core/language.ts';
 import { SettingsCard, SettingsForm, useSettings, useSettingsForm } from '../../features/settings/index.ts';
-import { FormGrid, MoneyField, minorUnits, NumberField, SelectField, TimeField, Toggle, ToggleField, type TypedAmount } from '../../kit/index.ts';
+import {
+  FormGrid,
+  MoneyField,
+  minorUnits,
+  NumberField,
+  SelectField,
+  TimeField,
+  Toggle,
+  ToggleField,
+  type TypedAmount,
+} from '../../kit/index.ts';
 import { StageEditor } from './StageEditor.tsx';
 
 const PERCENT = { min: 0, max: 100 };
@@ -63,11 +77,16 @@ export default function FashionSettings() {
     const { label, ...bounds } = NUMBERS[key];
     return <NumberField {...form.field(key)} {...bounds} label={t(label)} required={bounds.min > 0} />;
   }
-  const payModels: readonly Fashion['pay_model'][] = fashion.pay_model === 'hourly' ? [...PAY_MODELS, 'hourly'] : PAY_MODELS;
+  const payModels: readonly Fashion['pay_model'][] =
+    fashion.pay_model === 'hourly' ? [...PAY_MODELS, 'hourly'] : PAY_MODELS;
 
   return (
     <SettingsForm form={form}>
-      <SettingsCard title={t('settings.fashion.makes_title')} description={t('settings.fashion.makes_description')} form={form}>
+      <SettingsCard
+        title={t('settings.fashion.makes_title')}
+        description={t('settings.fashion.makes_description')}
+        form={form}
+      >
         <FormGrid>
           {FASHION_SUBTYPES.map(({ key, label, hint }) => (
             <Toggle
@@ -75,7 +94,9 @@ export default function FashionSettings() {
               label={tk(`business.fashion_subtype.${key}.label`, undefined, label)}
               hint={tk(`business.fashion_subtype.${key}.hint`, undefined, hint)}
               checked={subtypes.includes(key)}
-              onChange={(on) => form.set({ subtypes: on ? [...subtypes, key] : subtypes.filter((it) => it !== key) })}
+              onChange={(on) =>
+                form.set({ subtypes: on ? [...subtypes, key] : subtypes.filter((it) => it !== key) })
+              }
             />
           ))}
         </FormGrid>
@@ -120,7 +141,11 @@ export default function FashionSettings() {
         </FormGrid>
       </SettingsCard>
 
-      <SettingsCard title={t('settings.fashion.stages_title')} description={t('settings.fashion.stages_description')} form={form}>
+      <SettingsCard
+        title={t('settings.fashion.stages_title')}
+        description={t('settings.fashion.stages_description')}
+        form={form}
+      >
         <StageEditor stages={form.values.stages} onChange={(stages) => form.set({ stages })} />
       </SettingsCard>
 
@@ -128,7 +153,10 @@ export default function FashionSettings() {
         <FormGrid>
           {numberField('uncollected_after_days')}
           {numberField('storage_fee_after_days')}
-          <MoneyField {...form.field('storage_fee_per_day')} label={t('settings.fashion.storage_fee_per_day')} />
+          <MoneyField
+            {...form.field('storage_fee_per_day')}
+            label={t('settings.fashion.storage_fee_per_day')}
+          />
           <SelectField
             {...form.field('messaging')}
             label={t('settings.fashion.messaging')}

@@ -1,5 +1,10 @@
 import { ArrowDown, ArrowUp, Plus, Trash2 } from 'lucide-react';
-import { DELIVERED_STAGE, type FashionStage, FIRST_STAGE, READY_STAGE } from '../../../shared/fashion/stages.ts';
+import {
+  DELIVERED_STAGE,
+  type FashionStage,
+  FIRST_STAGE,
+  READY_STAGE,
+} from '../../../shared/fashion/stages.ts';
 import { useT } from '../../core/language.ts';
 import { Button, IconButton, Input, Row } from '../../kit/index.ts';
 import './fashionSettings.css';
@@ -35,9 +40,23 @@ export function StageEditor({ stages, onChange }: Props) {
             />
             {!PINNED.includes(code) && (
               <span>
-                <IconButton icon={ArrowUp} label={t('settings.fashion.stage_up', { name })} disabled={!isFree(place - 1)} onClick={() => swap(place, place - 1)} />
-                <IconButton icon={ArrowDown} label={t('settings.fashion.stage_down', { name })} disabled={!isFree(place + 1)} onClick={() => swap(place, place + 1)} />
-                <IconButton icon={Trash2} label={t('settings.fashion.stage_remove', { name })} onClick={() => onChange(stages.toSpliced(place, 1))} />
+                <IconButton
+                  icon={ArrowUp}
+                  label={t('settings.fashion.stage_up', { name })}
+                  disabled={!isFree(place - 1)}
+                  onClick={() => swap(place, place - 1)}
+                />
+                <IconButton
+                  icon={ArrowDown}
+                  label={t('settings.fashion.stage_down', { name })}
+                  disabled={!isFree(place + 1)}
+                  onClick={() => swap(place, place + 1)}
+                />
+                <IconButton
+                  icon={Trash2}
+                  label={t('settings.fashion.stage_remove', { name })}
+                  onClick={() => onChange(stages.toSpliced(place, 1))}
+                />
               </span>
             )}
           </li>

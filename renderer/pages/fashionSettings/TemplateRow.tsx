@@ -3,7 +3,18 @@ import type { Translator } from '../../../shared/i18n/translator.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { Form, FormGrid, NumberField, Row, SaveButton, Tag, TextareaField, TextField, ToggleField, useForm } from '../../kit/index.ts';
+import {
+  Form,
+  FormGrid,
+  NumberField,
+  Row,
+  SaveButton,
+  Tag,
+  TextareaField,
+  TextField,
+  ToggleField,
+  useForm,
+} from '../../kit/index.ts';
 
 const SIXTY_DAYS = 86_400;
 
@@ -27,9 +38,15 @@ export function TemplateRow({ template }: { template: ReminderTemplate }) {
       body: template.body,
       minutes: String(template.offset_minutes),
     },
-    check: ({ body }) => ({ body: body.trim() === '' && t('errors.fashion_reminders.message_needs_some_words') }),
+    check: ({ body }) => ({
+      body: body.trim() === '' && t('errors.fashion_reminders.message_needs_some_words'),
+    }),
     save: ({ minutes, ...values }) =>
-      call('atelier.saveReminder', { id, ...values, ...(isTimed && { offset_minutes: readNumber(minutes) ?? 0 }) }),
+      call('atelier.saveReminder', {
+        id,
+        ...values,
+        ...(isTimed && { offset_minutes: readNumber(minutes) ?? 0 }),
+      }),
     done: t('settings.fashion_reminders.toast.saved', { name }),
     failed: t('common.toast.could_not_save'),
   });
@@ -40,12 +57,21 @@ export function TemplateRow({ template }: { template: ReminderTemplate }) {
           <h3>{name}</h3>
           {template.audience === 'owner' && <Tag tone="accent">{channelName(words, channel)}</Tag>}
           {timing && <Tag>{timing}</Tag>}
-          <ToggleField {...form.field('enabled')} label={t(form.values.enabled ? 'settings.fashion_reminders.on' : 'settings.fashion_reminders.off')} />
+          <ToggleField
+            {...form.field('enabled')}
+            label={t(
+              form.values.enabled ? 'settings.fashion_reminders.on' : 'settings.fashion_reminders.off',
+            )}
+          />
         </Row>
         <FormGrid>
           <TextField
             {...form.field('subject')}
-            label={t(channel === 'sms' ? 'settings.fashion_reminders.opening_words' : 'settings.fashion_reminders.subject')}
+            label={t(
+              channel === 'sms'
+                ? 'settings.fashion_reminders.opening_words'
+                : 'settings.fashion_reminders.subject',
+            )}
             maxLength={200}
             dir="auto"
           />
@@ -63,7 +89,11 @@ export function TemplateRow({ template }: { template: ReminderTemplate }) {
         <TextareaField
           {...form.field('body')}
           label={t('settings.fashion_reminders.message')}
-          hint={channel === 'sms' ? t('settings.fashion_reminders.sms_length', { count: form.values.body.length }) : undefined}
+          hint={
+            channel === 'sms'
+              ? t('settings.fashion_reminders.sms_length', { count: form.values.body.length })
+              : undefined
+          }
           rows={3}
           maxLength={1000}
           dir="auto"

@@ -14,7 +14,11 @@ export function ClientFabrics() {
         label={t('fashion.materials.client_cloth')}
         query={fabrics}
         rows={fabrics.data}
-        empty={{ icon: Layers, title: t('fashion.materials.none_in_house'), message: t('fashion.materials.none_in_house_message') }}
+        empty={{
+          icon: Layers,
+          title: t('fashion.materials.none_in_house'),
+          message: t('fashion.materials.none_in_house_message'),
+        }}
         columns={[
           { title: t('fashion.col.client'), field: 'client_name' },
           {

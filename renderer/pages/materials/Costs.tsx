@@ -15,7 +15,10 @@ export function Costs() {
   const orders = { value: 'orders', label: t('fashion.materials.bespoke_orders') } as const;
   const batches = { value: 'batches', label: t('fashion.materials.production_batches') } as const;
   const filters = useFilters({
-    show: filter.chips({ label: t('fashion.production.show'), options: hasAtelier ? [orders, batches] : [batches] }),
+    show: filter.chips({
+      label: t('fashion.production.show'),
+      options: hasAtelier ? [orders, batches] : [batches],
+    }),
   });
   const ofOrders = filters.values.show === 'orders';
   const costs = useQuery(ofOrders ? 'atelier.costs' : 'production.costs');
@@ -25,13 +28,18 @@ export function Costs() {
       query={costs}
       rows={costs.data}
       filters={{ ...filters, active: false }}
-      empty={{ icon: Layers, title: t('fashion.materials.nothing_compare'), message: t('fashion.materials.nothing_compare_message') }}
+      empty={{
+        icon: Layers,
+        title: t('fashion.materials.nothing_compare'),
+        message: t('fashion.materials.nothing_compare_message'),
+      }}
       columns={[
         {
           title: t(ofOrders ? 'fashion.col.order' : 'fashion.production.col.batch'),
           field: 'reference',
           as: 'code',
-          sub: ({ name, status }) => `${name} · ${codeWord(words, ofOrders ? 'business.status' : 'fashion.batch_status', status)}`,
+          sub: ({ name, status }) =>
+            `${name} · ${codeWord(words, ofOrders ? 'business.status' : 'fashion.batch_status', status)}`,
         },
         { title: t('fashion.materials.estimated'), field: 'estimated', as: 'money' },
         { title: t('fashion.materials.actual'), field: 'actual', as: 'money' },
@@ -53,7 +61,8 @@ export function Costs() {
           title: t('fashion.production.col.margin'),
           field: 'margin_percent',
           as: 'number',
-          cell: ({ margin_percent: percent }) => (percent === null ? '—' : <bdi dir="ltr">{number(percent)}%</bdi>),
+          cell: ({ margin_percent: percent }) =>
+            percent === null ? '—' : <bdi dir="ltr">{number(percent)}%</bdi>,
         },
       ]}
     />

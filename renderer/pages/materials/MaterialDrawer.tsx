@@ -7,7 +7,22 @@ import { call } from '../../core/calls.ts';
 import { date, money, number } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useMakingT } from '../../features/making/index.ts';
-import { Drawer, Form, FormGrid, Loaded, MoneyField, minorUnits, NumberField, Row, SaveButton, Section, Table, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+import {
+  Drawer,
+  Form,
+  FormGrid,
+  Loaded,
+  MoneyField,
+  minorUnits,
+  NumberField,
+  Row,
+  SaveButton,
+  Section,
+  Table,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
 import { kindWord, onHandText, signed } from './words.ts';
 
 export function MaterialDrawer({ id, onClose }: { id: number; onClose: () => void }) {
@@ -24,7 +39,12 @@ export function MaterialDrawer({ id, onClose }: { id: number; onClose: () => voi
       value: money(material.value),
     });
   return (
-    <Drawer size="lg" title={material?.name ?? t('fashion.production.col.material')} description={summary} onClose={onClose}>
+    <Drawer
+      size="lg"
+      title={material?.name ?? t('fashion.production.col.material')}
+      description={summary}
+      onClose={onClose}
+    >
       <div>
         {material?.track_batches === 1 && <Rolls material={material} />}
         <SupplierPrices productId={id} />
@@ -38,7 +58,10 @@ function Rolls({ material }: { material: Material }) {
   const mayReceive = useApp((app) => app.can('inventory.adjust'));
   const rolls = useQuery('materials.rolls', { product_id: material.id });
   return (
-    <Section title={t('fashion.materials.rolls')} hint={rolls.data?.length === 0 && t('fashion.materials.no_rolls')}>
+    <Section
+      title={t('fashion.materials.rolls')}
+      hint={rolls.data?.length === 0 && t('fashion.materials.no_rolls')}
+    >
       <Loaded query={rolls}>
         {(rows) =>
           rows.length > 0 && (
@@ -56,8 +79,12 @@ function Rolls({ material }: { material: Material }) {
                 {rows.map(({ id, roll_no, quantity, cost_price, location, created_at }) => (
                   <tr key={id} className={quantity > 0 ? undefined : 'muted'}>
                     <td>{roll_no}</td>
-                    <td className="num" data-sort-value={quantity}>{number(quantity)}</td>
-                    <td className="num" data-sort-value={cost_price}>{money(cost_price)}</td>
+                    <td className="num" data-sort-value={quantity}>
+                      {number(quantity)}
+                    </td>
+                    <td className="num" data-sort-value={cost_price}>
+                      {money(cost_price)}
+                    </td>
                     <td>{location ?? '—'}</td>
                     <td data-sort-value={created_at}>{date(created_at)}</td>
                   </tr>
@@ -99,8 +126,18 @@ function ReceiveRoll({ material }: { material: Material }) {
   return (
     <Form form={form} canSave={canSave}>
       <FormGrid columns={4}>
-        <TextField {...form.field('roll_no')} ref={rollNumber} label={t('fashion.materials.roll_number')} maxLength={60} />
-        <NumberField {...form.field('quantity')} label={t('fashion.materials.length')} min={0} max={100_000} />
+        <TextField
+          {...form.field('roll_no')}
+          ref={rollNumber}
+          label={t('fashion.materials.roll_number')}
+          maxLength={60}
+        />
+        <NumberField
+          {...form.field('quantity')}
+          label={t('fashion.materials.length')}
+          min={0}
+          max={100_000}
+        />
         <MoneyField {...form.field('cost_price')} label={t('fashion.production.col.cost_each')} />
         <TextField {...form.field('location')} label={t('fashion.materials.rack')} maxLength={60} />
       </FormGrid>
@@ -148,8 +185,12 @@ function SupplierPrices({ productId }: { productId: number }) {
                     <td data-sort-value={row.date}>{date(row.date)}</td>
                     <td>{row.supplier_name ?? '—'}</td>
                     <td>{row.po_number}</td>
-                    <td className="num" data-sort-value={row.quantity}>{number(row.quantity)}</td>
-                    <td className="num" data-sort-value={row.unit_cost}>{money(row.unit_cost)}</td>
+                    <td className="num" data-sort-value={row.quantity}>
+                      {number(row.quantity)}
+                    </td>
+                    <td className="num" data-sort-value={row.unit_cost}>
+                      {money(row.unit_cost)}
+                    </td>
                   </tr>
                 ))}
               </tbody>

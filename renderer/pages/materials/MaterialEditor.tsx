@@ -5,7 +5,19 @@ import { CustomFields, useCustomFields } from '../../features/customFields/index
 import { useMakingT } from '../../features/making/index.ts';
 import { SupplierChoice } from '../../features/quickCreate/index.ts';
 import { StockPlaceField } from '../../features/stock/index.ts';
-import { Field, FormDialog, FormGrid, MoneyField, minorUnits, NumberField, SelectField, TextField, ToggleField, type TypedAmount, useForm } from '../../kit/index.ts';
+import {
+  Field,
+  FormDialog,
+  FormGrid,
+  MoneyField,
+  minorUnits,
+  NumberField,
+  SelectField,
+  TextField,
+  ToggleField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
 import { kindOptions } from './words.ts';
 
 const QUANTITY = { min: 0, max: 1_000_000 };
@@ -46,14 +58,41 @@ export function MaterialEditor({ onAdded, onClose }: { onAdded: (id: number) => 
   });
   const isFabric = form.values.material_kind === 'fabric';
   return (
-    <FormDialog form={form} title={t('fashion.materials.new')} saveLabel={t('common.actions.add')} canSave={form.values.name.trim() !== ''}>
-      <TextField {...form.field('name')} label={t('fashion.groups.name')} placeholder={t('fashion.materials.name_placeholder')} maxLength={120} required autoFocus />
+    <FormDialog
+      form={form}
+      title={t('fashion.materials.new')}
+      saveLabel={t('common.actions.add')}
+      canSave={form.values.name.trim() !== ''}
+    >
+      <TextField
+        {...form.field('name')}
+        label={t('fashion.groups.name')}
+        placeholder={t('fashion.materials.name_placeholder')}
+        maxLength={120}
+        required
+        autoFocus
+      />
       <FormGrid>
-        <SelectField {...form.field('material_kind')} label={t('fashion.atelier.kind')} options={kindOptions(words)} />
+        <SelectField
+          {...form.field('material_kind')}
+          label={t('fashion.atelier.kind')}
+          options={kindOptions(words)}
+        />
         <TextField {...form.field('colour')} label={t('fashion.atelier.colour')} maxLength={60} />
-        {isFabric && <NumberField {...form.field('fabric_width')} label={t('fashion.materials.width')} min={0} max={500} />}
+        {isFabric && (
+          <NumberField
+            {...form.field('fabric_width')}
+            label={t('fashion.materials.width')}
+            min={0}
+            max={500}
+          />
+        )}
         <MoneyField {...form.field('cost_price')} label={t('fashion.materials.cost_per')} />
-        <NumberField {...form.field('reorder_level')} label={t('fashion.materials.reorder_at')} {...QUANTITY} />
+        <NumberField
+          {...form.field('reorder_level')}
+          label={t('fashion.materials.reorder_at')}
+          {...QUANTITY}
+        />
         <Field name="supplier_id" label={t('fashion.materials.supplier')}>
           <SupplierChoice {...form.field('supplier_id')} none={t('fashion.atelier.none_yet')} />
         </Field>
@@ -61,7 +100,11 @@ export function MaterialEditor({ onAdded, onClose }: { onAdded: (id: number) => 
       {isFabric && <ToggleField {...form.field('by_roll')} label={t('fashion.materials.by_roll')} />}
       {!(isFabric && form.values.by_roll) && (
         <FormGrid>
-          <NumberField {...form.field('opening_stock')} label={t('fashion.materials.in_stock_now')} {...QUANTITY} />
+          <NumberField
+            {...form.field('opening_stock')}
+            label={t('fashion.materials.in_stock_now')}
+            {...QUANTITY}
+          />
           <StockPlaceField {...form.field('opening_warehouse_id')} />
         </FormGrid>
       )}

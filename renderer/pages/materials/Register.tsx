@@ -13,9 +13,14 @@ export function Register({ onOpen }: { onOpen: (id: number) => void }) {
   const filters = useFilters({
     q: filter.search({
       placeholder: t('fashion.materials.search'),
-      onEnter: (code) => void (code.trim() && attempt(() => openRoll(code), { failed: t('fashion.atelier.lookup_failed') })),
+      onEnter: (code) =>
+        void (code.trim() && attempt(() => openRoll(code), { failed: t('fashion.atelier.lookup_failed') })),
     }),
-    kind: filter.select({ label: t('fashion.atelier.kind'), all: t('fashion.materials.every_kind'), options: kindOptions(words) }),
+    kind: filter.select({
+      label: t('fashion.atelier.kind'),
+      all: t('fashion.materials.every_kind'),
+      options: kindOptions(words),
+    }),
   });
   const { kind, q } = filters.values;
   const materials = useQuery('materials.list', { kind, q: q.slice(0, 120) }, { keepPrevious: true });
@@ -37,7 +42,11 @@ export function Register({ onOpen }: { onOpen: (id: number) => void }) {
       filters={filters}
       barEnd={<strong>{t('fashion.materials.worth_total', { value: money(worth) })}</strong>}
       onOpen={({ id }) => onOpen(id)}
-      empty={{ icon: Layers, title: t('fashion.materials.empty_title'), message: t('fashion.materials.empty_message') }}
+      empty={{
+        icon: Layers,
+        title: t('fashion.materials.empty_title'),
+        message: t('fashion.materials.empty_message'),
+      }}
       columns={[
         {
           title: t('fashion.production.col.material'),
@@ -47,9 +56,14 @@ export function Register({ onOpen }: { onOpen: (id: number) => void }) {
               {name} {low && <Badge tone="warn">{t('fashion.materials.low')}</Badge>}
             </>
           ),
-          sub: ({ colour, fabric_width: width }) => [colour, width && t('fashion.materials.wide', { width })].filter(Boolean).join(' · '),
+          sub: ({ colour, fabric_width: width }) =>
+            [colour, width && t('fashion.materials.wide', { width })].filter(Boolean).join(' · '),
         },
-        { title: t('fashion.atelier.kind'), field: 'material_kind', cell: (row) => kindWord(words, row.material_kind) },
+        {
+          title: t('fashion.atelier.kind'),
+          field: 'material_kind',
+          cell: (row) => kindWord(words, row.material_kind),
+        },
         {
           title: t('fashion.materials.on_hand'),
           field: 'on_hand',

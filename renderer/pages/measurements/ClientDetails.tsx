@@ -6,7 +6,24 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { codeWord, usePickImage } from '../../features/atelier/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
-import { Button, Card, DateField, Field, Form, FormGrid, Icon, logoSrc, Row, SaveButton, SelectField, TextareaField, TextField, useAttempt, useForm, ZoomableImage } from '../../kit/index.ts';
+import {
+  Button,
+  Card,
+  DateField,
+  Field,
+  Form,
+  FormGrid,
+  Icon,
+  logoSrc,
+  Row,
+  SaveButton,
+  SelectField,
+  TextareaField,
+  TextField,
+  useAttempt,
+  useForm,
+  ZoomableImage,
+} from '../../kit/index.ts';
 
 const PICTURE_BUTTONS = [
   ['body', 'fashion.measure.body_photo'],
@@ -54,22 +71,30 @@ export function ClientDetails({ summary: { client, orders, attachments } }: { su
   async function attach(kind: (typeof PICTURE_BUTTONS)[number][0]) {
     const path = await pickImage(`client-${client.id}-${kind}`);
     if (!path) return;
-    await attempt(() => call('atelier.addAttachment', { entity: 'customer', entity_id: client.id, kind, path }), {
-      failed: t('common.toast.could_not_save'),
-    });
+    await attempt(
+      () => call('atelier.addAttachment', { entity: 'customer', entity_id: client.id, kind, path }),
+      {
+        failed: t('common.toast.could_not_save'),
+      },
+    );
   }
 
   return (
     <Card className="client-details">
       <Form form={form}>
         <div className="client-heading">
-          <button type="button" aria-label={t(photo_path ? 'fashion.measure.change_photo' : 'fashion.measure.add_photo')} onClick={choosePhoto}>
+          <button
+            type="button"
+            aria-label={t(photo_path ? 'fashion.measure.change_photo' : 'fashion.measure.add_photo')}
+            onClick={choosePhoto}
+          >
             {photo_path ? <img src={logoSrc(photo_path)} alt="" /> : <Icon icon={ImagePlus} size={22} />}
           </button>
           <div>
             <h2>{client.name}</h2>
             <small>
-              <bdi>{client.code}</bdi> · {t('fashion.measure.orders_owes', { count: orders.count, owing: money(orders.owing) })}
+              <bdi>{client.code}</bdi> ·{' '}
+              {t('fashion.measure.orders_owes', { count: orders.count, owing: money(orders.owing) })}
             </small>
           </div>
         </div>

@@ -5,7 +5,18 @@ import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
-import { ago, Badge, Button, Card, EmptyState, Loaded, openRow, Stack, TitledCard, useAddressFlag } from '../../kit/index.ts';
+import {
+  ago,
+  Badge,
+  Button,
+  Card,
+  EmptyState,
+  Loaded,
+  openRow,
+  Stack,
+  TitledCard,
+  useAddressFlag,
+} from '../../kit/index.ts';
 import { ClientDetails } from './ClientDetails.tsx';
 import { MeasureDrawer } from './MeasureDrawer.tsx';
 import { ProfileHistory } from './ProfileHistory.tsx';
@@ -43,19 +54,38 @@ export function ClientMeasurements() {
           >
             <Loaded query={summary}>
               {({ profiles }) => (
-                <Profiles profiles={profiles} openId={openId} onOpen={setOpenId} onMeasure={mayMeasure ? (profile) => setMeasuring({ profile }) : undefined} />
+                <Profiles
+                  profiles={profiles}
+                  openId={openId}
+                  onOpen={setOpenId}
+                  onMeasure={mayMeasure ? (profile) => setMeasuring({ profile }) : undefined}
+                />
               )}
             </Loaded>
           </TitledCard>
         ) : (
           <Card>
-            <EmptyState icon={Ruler} title={t('fashion.measure.choose_client')} message={t('fashion.measure.choose_client_message')} />
+            <EmptyState
+              icon={Ruler}
+              title={t('fashion.measure.choose_client')}
+              message={t('fashion.measure.choose_client_message')}
+            />
           </Card>
         )}
         {openId && <ProfileHistory key={openId} id={openId} />}
       </Stack>
-      {client && summary.data?.client.id === client.id && <ClientDetails key={client.id} summary={summary.data} />}
-      {measuring && <MeasureDrawer {...measuring} client={client} onClient={choose} onSaved={setOpenId} onClose={() => setMeasuring(null)} />}
+      {client && summary.data?.client.id === client.id && (
+        <ClientDetails key={client.id} summary={summary.data} />
+      )}
+      {measuring && (
+        <MeasureDrawer
+          {...measuring}
+          client={client}
+          onClient={choose}
+          onSaved={setOpenId}
+          onClose={() => setMeasuring(null)}
+        />
+      )}
     </div>
   );
 }
@@ -80,7 +110,10 @@ function Profiles({ profiles, openId, onOpen, onMeasure }: ProfilesProps) {
               {profile.template_name ?? t('fashion.measure.no_template')}
               {' · '}
               {profile.latest
-                ? t('fashion.measure.version_measured', { version: profile.latest.version_no, ago: ago(profile.latest.measured_at) })
+                ? t('fashion.measure.version_measured', {
+                    version: profile.latest.version_no,
+                    ago: ago(profile.latest.measured_at),
+                  })
                 : t('fashion.groups.not_measured')}
             </small>
           </div>

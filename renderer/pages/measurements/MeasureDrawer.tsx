@@ -1,6 +1,9 @@
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { MeasurementProfile, MeasurementTemplate } from '../../../main/services/atelier/measurements/records.ts';
+import type {
+  MeasurementProfile,
+  MeasurementTemplate,
+} from '../../../main/services/atelier/measurements/records.ts';
 import { PROFILE_GENDERS } from '../../../shared/fashion/measurements.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
@@ -10,7 +13,17 @@ import { errorCode, errorMessage, isPosError } from '../../core/refusals.ts';
 import { genderWord, measureWord } from '../../features/atelier/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
 import { useSettings } from '../../features/settings/index.ts';
-import { Button, FormDrawer, FormGrid, NumberField, SelectField, TextareaField, TextField, useForm, useToast } from '../../kit/index.ts';
+import {
+  Button,
+  FormDrawer,
+  FormGrid,
+  NumberField,
+  SelectField,
+  TextareaField,
+  TextField,
+  useForm,
+  useToast,
+} from '../../kit/index.ts';
 
 type Props = {
   /** The person who is measured again; none for a new profile. */
@@ -40,7 +53,10 @@ export function MeasureDrawer({ profile, client, onClient, onSaved, onClose }: P
       template_id: profile?.template_id ?? null,
       unit: (profile?.latest?.unit ?? usualUnit) as Unit,
       notes: '',
-      typed: (profile?.latest?.values ?? []).map(({ field_code, value }): [string, string] => [field_code, String(value)]),
+      typed: (profile?.latest?.values ?? []).map(({ field_code, value }): [string, string] => [
+        field_code,
+        String(value),
+      ]),
     }),
     async save({ label, unit, notes }): Promise<number | false> {
       if (!client || !template) return false;
@@ -49,7 +65,13 @@ export function MeasureDrawer({ profile, client, onClient, onSaved, onClose }: P
         const values = template.fields
           .map(({ code }) => ({ field_code: code, value: readNumber(typed.get(code) ?? '') ?? 0 }))
           .filter(({ value }) => value > 0);
-        await call('atelier.recordMeasurements', { profile_id, unit, notes, values, confirm_out_of_range: confirmed.current });
+        await call('atelier.recordMeasurements', {
+          profile_id,
+          unit,
+          notes,
+          values,
+          confirm_out_of_range: confirmed.current,
+        });
         return profile_id;
       } catch (failure) {
         setFlagged(fieldsOutside(failure));
@@ -66,7 +88,11 @@ export function MeasureDrawer({ profile, client, onClient, onSaved, onClose }: P
   const template: MeasurementTemplate | undefined = templates.find(({ id }) => id === template_id);
 
   /** A profile without a template takes the chosen one, which gives its values their labels and ranges. */
-  async function saveProfile({ id: customer_id }: Client, label: string, { id, gender }: MeasurementTemplate): Promise<number> {
+  async function saveProfile(
+    { id: customer_id }: Client,
+    label: string,
+    { id, gender }: MeasurementTemplate,
+  ): Promise<number> {
     if (profile?.template_id) return profile.id;
     const saved = await call('atelier.saveProfile', {
       id: profileId.current,
@@ -103,7 +129,11 @@ export function MeasureDrawer({ profile, client, onClient, onSaved, onClose }: P
     <FormDrawer
       form={form}
       size="lg"
-      title={profile ? t('fashion.measure.measure_again_title', { label: profile.label }) : t('fashion.measure.take')}
+      title={
+        profile
+          ? t('fashion.measure.measure_again_title', { label: profile.label })
+          : t('fashion.measure.take')
+      }
       saveLabel={t('fashion.measure.save')}
       canSave={client !== null && template !== undefined}
       actions={
@@ -117,14 +147,23 @@ export function MeasureDrawer({ profile, client, onClient, onSaved, onClose }: P
       {!profile && <ClientPicker value={client} onChange={onClient} />}
       <FormGrid columns={3}>
         {!profile && (
-          <TextField {...form.field('label')} label={t('fashion.measure.measured_for')} placeholder={t('fashion.measure.measured_for_placeholder')} maxLength={120} required />
+          <TextField
+            {...form.field('label')}
+            label={t('fashion.measure.measured_for')}
+            placeholder={t('fashion.measure.measured_for_placeholder')}
+            maxLength={120}
+            required
+          />
         )}
         <SelectField
           label={t('fashion.measure.template')}
           value={template_id}
           onChange={(template_id) => changeRanges({ template_id })}
           disabled={Boolean(profile?.template_id)}
-          options={templates.map(({ id, name, gender }) => ({ value: id, label: `${name} · ${genderWord(words, gender)}` }))}
+          options={templates.map(({ id, name, gender }) => ({
+            value: id,
+            label: `${name} · ${genderWord(words, gender)}`,
+          }))}
         />
         <SelectField
           label={t('fashion.measure.unit')}
@@ -142,7 +181,9 @@ export function MeasureDrawer({ profile, client, onClient, onSaved, onClose }: P
             <NumberField
               key={code}
               label={measureWord(words, label)}
-              hint={min !== null && max !== null ? <bdi dir="ltr">{rangeText(min, max, unit)}</bdi> : undefined}
+              hint={
+                min !== null && max !== null ? <bdi dir="ltr">{rangeText(min, max, unit)}</bdi> : undefined
+              }
               error={flagged.includes(code) ? t('fashion.measure.outside_range') : undefined}
               value={typed.get(code) ?? ''}
               onChange={(text) => type(code, text)}

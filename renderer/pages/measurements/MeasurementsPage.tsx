@@ -18,7 +18,12 @@ export default function MeasurementsPage() {
     mayManage && { key: 'templates', label: t('fashion.measure.templates') },
   ]);
   const [edited, setEdited] = useState<{ template?: MeasurementTemplate } | null>(null);
-  const add = { label: t('fashion.measure.new_template'), icon: Plus, primary: true, onClick: () => setEdited({}) };
+  const add = {
+    label: t('fashion.measure.new_template'),
+    icon: Plus,
+    primary: true,
+    onClick: () => setEdited({}),
+  };
   return (
     <Page
       title={t('fashion.measure.title')}
@@ -26,7 +31,11 @@ export default function MeasurementsPage() {
       tabs={mayManage ? tabs : undefined}
       actions={<Actions items={[tabs.active === 'templates' && add]} />}
     >
-      {tabs.active === 'clients' ? <ClientMeasurements /> : <Templates onOpen={(template) => setEdited({ template })} />}
+      {tabs.active === 'clients' ? (
+        <ClientMeasurements />
+      ) : (
+        <Templates onOpen={(template) => setEdited({ template })} />
+      )}
       {edited && <TemplateEditor {...edited} onClose={() => setEdited(null)} />}
     </Page>
   );

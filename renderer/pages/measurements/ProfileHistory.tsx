@@ -18,7 +18,8 @@ export function ProfileHistory({ id }: { id: number }) {
   if (!profile) return null;
 
   const [a, b] = ticked;
-  const tick = (version: number, on: boolean) => setTicked(on ? [...ticked.slice(-1), version] : ticked.filter((it) => it !== version));
+  const tick = (version: number, on: boolean) =>
+    setTicked(on ? [...ticked.slice(-1), version] : ticked.filter((it) => it !== version));
   const printCard = ({ id: version_id }: MeasurementVersion) =>
     print(
       {

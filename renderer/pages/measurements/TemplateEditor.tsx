@@ -5,14 +5,32 @@ import type { TEMPLATE_GENDERS } from '../../../shared/fashion/measurements.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { Button, Field, FormDrawer, FormGrid, IconButton, Input, NumberInput, Row, SelectField, TextField, useForm } from '../../kit/index.ts';
+import {
+  Button,
+  Field,
+  FormDrawer,
+  FormGrid,
+  IconButton,
+  Input,
+  NumberInput,
+  Row,
+  SelectField,
+  TextField,
+  useForm,
+} from '../../kit/index.ts';
 
 const MOST_FIELDS = 60;
 
 /** A row keeps its code when its label changes, so what was measured before stays its values. New rows have none. */
 type FieldRow = { key: number; code?: string; label: string; min: string; max: string };
 
-export function TemplateEditor({ template, onClose }: { template?: MeasurementTemplate; onClose: () => void }) {
+export function TemplateEditor({
+  template,
+  onClose,
+}: {
+  template?: MeasurementTemplate;
+  onClose: () => void;
+}) {
   const { t } = useT();
   const lastKey = useRef(0);
   const form = useForm({
@@ -20,11 +38,19 @@ export function TemplateEditor({ template, onClose }: { template?: MeasurementTe
       name: template?.name ?? '',
       gender: (template?.gender ?? 'unisex') as (typeof TEMPLATE_GENDERS)[number],
       rows: (template?.fields ?? []).map(
-        ({ id, code, label, min, max }): FieldRow => ({ key: id, code, label, min: String(min ?? ''), max: String(max ?? '') }),
+        ({ id, code, label, min, max }): FieldRow => ({
+          key: id,
+          code,
+          label,
+          min: String(min ?? ''),
+          max: String(max ?? ''),
+        }),
       ),
     }),
     check: ({ rows }) => ({
-      rows: rows.some(({ label }) => label.trim() === '') && t('errors.atelier_clients.every_measurement_needs_name'),
+      rows:
+        rows.some(({ label }) => label.trim() === '') &&
+        t('errors.atelier_clients.every_measurement_needs_name'),
     }),
     save: ({ name, gender, rows }) =>
       call('atelier.saveTemplate', {
@@ -32,25 +58,41 @@ export function TemplateEditor({ template, onClose }: { template?: MeasurementTe
         name,
         garment: template?.garment ?? name,
         gender,
-        fields: rows.map(({ code, label, min, max }) => ({ code, label, min: readNumber(min), max: readNumber(max) })),
+        fields: rows.map(({ code, label, min, max }) => ({
+          code,
+          label,
+          min: readNumber(min),
+          max: readNumber(max),
+        })),
       }),
     done: t('fashion.measure.template_saved'),
     failed: t('common.toast.could_not_save'),
     onClose,
   });
   const { name, rows } = form.values;
-  const change = (row: FieldRow, patch: Partial<FieldRow>) => form.set({ rows: rows.map((it) => (it === row ? { ...row, ...patch } : it)) });
+  const change = (row: FieldRow, patch: Partial<FieldRow>) =>
+    form.set({ rows: rows.map((it) => (it === row ? { ...row, ...patch } : it)) });
   const add = () => form.set({ rows: [...rows, { key: --lastKey.current, label: '', min: '', max: '' }] });
 
   return (
     <FormDrawer
       form={form}
-      title={template ? t('fashion.measure.edit_template', { name: template.name }) : t('fashion.measure.new_template')}
+      title={
+        template
+          ? t('fashion.measure.edit_template', { name: template.name })
+          : t('fashion.measure.new_template')
+      }
       saveLabel={t('fashion.measure.save_template')}
       canSave={name.trim() !== '' && rows.length > 0}
     >
       <FormGrid>
-        <TextField {...form.field('name')} label={t('fashion.groups.name')} maxLength={120} required autoFocus />
+        <TextField
+          {...form.field('name')}
+          label={t('fashion.groups.name')}
+          maxLength={120}
+          required
+          autoFocus
+        />
         <SelectField
           {...form.field('gender')}
           label={t('fashion.atelier.for')}
@@ -79,12 +121,28 @@ export function TemplateEditor({ template, onClose }: { template?: MeasurementTe
                 onChange={(event) => change(row, { label: event.target.value })}
               />
               <Field>
-                <NumberInput aria-label={t('fashion.measure.lowest', { label: row.label })} value={row.min} min={0} max={500} onChange={(min) => change(row, { min })} />
+                <NumberInput
+                  aria-label={t('fashion.measure.lowest', { label: row.label })}
+                  value={row.min}
+                  min={0}
+                  max={500}
+                  onChange={(min) => change(row, { min })}
+                />
               </Field>
               <Field>
-                <NumberInput aria-label={t('fashion.measure.highest', { label: row.label })} value={row.max} min={0} max={500} onChange={(max) => change(row, { max })} />
+                <NumberInput
+                  aria-label={t('fashion.measure.highest', { label: row.label })}
+                  value={row.max}
+                  min={0}
+                  max={500}
+                  onChange={(max) => change(row, { max })}
+                />
               </Field>
-              <IconButton icon={Trash2} label={t('fashion.measure.remove', { label: row.label })} onClick={() => form.set({ rows: rows.toSpliced(place, 1) })} />
+              <IconButton
+                icon={Trash2}
+                label={t('fashion.measure.remove', { label: row.label })}
+                onClick={() => form.set({ rows: rows.toSpliced(place, 1) })}
+              />
             </div>
           ))}
         </div>

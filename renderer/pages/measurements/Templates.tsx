@@ -26,7 +26,12 @@ export function Templates({ onOpen }: { onOpen: (template: MeasurementTemplate) 
             </>
           ),
         },
-        { title: t('fashion.atelier.for'), field: 'gender', cell: ({ gender }) => genderWord(words, gender), phone: 'bare' },
+        {
+          title: t('fashion.atelier.for'),
+          field: 'gender',
+          cell: ({ gender }) => genderWord(words, gender),
+          phone: 'bare',
+        },
         {
           title: t('fashion.measure.title'),
           cell: ({ fields }) => t('fashion.measure.count', { count: fields.length }),

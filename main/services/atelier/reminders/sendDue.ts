@@ -1,8 +1,8 @@
+import type { ReminderChannel, ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import type { TemplateValues } from '../../../../shared/fillTemplate.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { SqlParam } from '../../../db/driver.ts';
 import { platform } from '../../../host/platform.ts';
-import type { ReminderChannel, ReminderKey } from './builtIn.ts';
 import { clientTemplates, remindClient, remindStaff, staffTemplates } from './send.ts';
 import { enabledTemplates } from './templates.ts';
 

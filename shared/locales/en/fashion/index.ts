@@ -1,7 +1,10 @@
 import { fashionAgo } from './ago.ts';
 import { fashionAtelier } from './atelier.ts';
 import { fashionClient } from './client.ts';
+import { fashionEquipment } from './equipment.ts';
 import { fashionGroups } from './groups.ts';
+import { fashionMaterials } from './materials.ts';
+import { fashionMeasurements } from './measurements.ts';
 import { fashionScan } from './scan.ts';
 import { fashionTender } from './tender.ts';
 import { fashionWords } from './words.ts';
@@ -16,4 +19,7 @@ export const fashion = {
   ...fashionClient,
   ...fashionTender,
   ...workshop,
+  ...fashionMeasurements,
+  ...fashionMaterials,
+  ...fashionEquipment,
 } as const;

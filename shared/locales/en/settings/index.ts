@@ -10,6 +10,7 @@ import { settingsCustomFields } from './customFields.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsDataReset } from './dataReset.ts';
 import { settingsDeleted } from './deleted.ts';
+import { settingsFashion } from './fashion.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsLanguage } from './language.ts';
 import { settingsNotifications } from './notifications.ts';
@@ -62,4 +63,5 @@ export const settings = {
   ...settingsSection,
   ...settingsSignIn,
   ...settingsSync,
+  ...settingsFashion,
 } as const;
