@@ -4,14 +4,20 @@
  */
 // biome-ignore format: one code a line, so that additions from two branches merge
 export type ErrorCode =
+  | 'already_onboarded'
   | 'already_seeded'
   | 'authorization_required'
+  | 'backup_damaged'
   | 'backup_failed'
+  | 'backup_format'
+  | 'backup_key'
   | 'biometric_disabled'
   | 'busy'
   | 'code_clash'
   | 'code_required'
   | 'channel_off'
+  | 'cloud_backup_none'
+  | 'cloud_backup_unavailable'
   | 'cloud_unreachable'
   | 'credit_limit'
   | 'duplicate'
@@ -40,6 +46,7 @@ export type ErrorCode =
   | 'no_warehouse'
   | 'not_carried'
   | 'not_found'
+  | 'offline'
   | 'over_assigned'
   | 'pin_shared'
   | 'reset_failed'
@@ -59,5 +66,9 @@ export type ErrorCode =
   | 'unknown_channel'
   | 'user_inactive'
   | 'validation'
+  | 'workspace_invalid_credentials'
+  | 'workspace_mfa_invalid'
+  | 'workspace_mfa_required'
+  | 'workspace_unknown_org_code'
   | 'work_changed'
 ;

@@ -1,6 +1,7 @@
 import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
+import { benchCloudBackups } from './cloudBackups.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
@@ -44,6 +45,7 @@ const benches = [
   benchConsistency,
   benchAudit,
   benchCart,
+  benchCloudBackups,
   benchCustomers,
   benchCycle,
   benchWaiters,

@@ -1,5 +1,6 @@
 import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
+import { apiKeySchemas } from './apiKeys.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
 import { atelierSchemas } from './atelier.ts';
@@ -10,6 +11,7 @@ import { bankingSchemas } from './banking.ts';
 import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { cloudSchemas } from './cloud.ts';
+import { cloudBackupSchemas } from './cloudBackups.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
@@ -28,6 +30,7 @@ import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
+import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
 import { productionSchemas } from './production.ts';
 import { promotionSchemas } from './promotions.ts';
@@ -98,6 +101,9 @@ export const IPC_SCHEMAS = {
   ...staffSchemas,
   ...tradeWorkSchemas,
   ...cloudSchemas,
+  ...cloudBackupSchemas,
+  ...apiKeySchemas,
+  ...platformNoticeSchemas,
   ...updateSchemas,
   ...userSchemas,
   ...waiterSchemas,
