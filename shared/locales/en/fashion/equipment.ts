@@ -103,4 +103,8 @@ export const fashionEquipment = {
   'fashion.incident.stolen': 'Stolen',
   'fashion.dash.service': 'Service',
   'fashion.dash.down': 'Down',
+  'fashion.workers.hours': 'Hours',
+  'fashion.workers.hours_short': '{hours, number} h',
+  'fashion.workers.paid_from': 'Paid from',
+  'fashion.workers.period': '{from} to {to}',
 } as const;
