@@ -6,10 +6,15 @@ import type { PageRoute } from '../core/pages.ts';
  */
 // biome-ignore format: one page a line, so that additions never meet
 export const ROUTES: readonly PageRoute[] = [
+  { path: '/', page: () => import('./dashboard/Dashboard.tsx') },
   { path: '/accounting', page: () => import('./ledger/AccountingPage.tsx') },
   { path: '/reports', page: () => import('./reports/ReportsPage.tsx') },
   { path: '/account', page: () => import('./users/account/AccountPage.tsx'), guard: {} },
   { path: '/approvals', page: () => import('./approvals/ApprovalsPage.tsx'), guard: {} },
+  { path: '/atelier/:id?', page: () => import('./atelier/AtelierPage.tsx') },
+  { path: '/atelier/new', page: () => import('./atelier/newOrder/AtelierNewOrder.tsx'), guard: { module: 'atelier', permission: 'atelier.order' } },
+  { path: '/atelier/scan', page: () => import('./atelier/WorkshopScan.tsx'), guard: { module: 'atelier', permission: 'atelier.stage' } },
+  { path: '/atelier/groups', page: () => import('./atelier/AtelierGroups.tsx') },
   { path: '/audit', page: () => import('./audit/AuditPage.tsx') },
   { path: '/users', page: () => import('./users/UsersPage.tsx') },
   { path: '/cash', page: () => import('./cash/CashPage.tsx') },

@@ -1,3 +1,4 @@
+import { benchAtelier } from './atelier.ts';
 import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
@@ -6,6 +7,7 @@ import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchDashboard } from './dashboard.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
@@ -64,6 +66,7 @@ const benches = [
   benchProducts,
   benchPurchasing,
   benchExpenses,
+  benchAtelier,
   benchPush,
   benchRestaurant,
   benchSales,
@@ -75,6 +78,7 @@ const benches = [
   benchGoingLive,
   benchLedger,
   benchReports,
+  benchDashboard,
   benchImports,
   benchStalls,
 ];

@@ -1,3 +1,4 @@
+import { atelierActions } from './actions/atelier.ts';
 import { catalogueActions } from './actions/catalogue.ts';
 import { customerActions } from './actions/customers.ts';
 import { equipmentActions } from './actions/equipment.ts';
@@ -25,6 +26,7 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   expenseActions,
   measurementActions,
   equipmentActions,
+  atelierActions,
   productionActions,
   restaurantActions,
   laundryActions,
