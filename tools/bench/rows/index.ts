@@ -12,4 +12,5 @@ export const DOMAIN_ROWS: readonly string[] = [
   'expenses.ts',
   'restaurant.ts',
   'atelier.ts',
+  'workshop.ts',
 ];
