@@ -110,7 +110,7 @@ test('a generator is bought, serviced, repaired and fuelled, and a double press 
   await till.press('Report a fault');
   await till.fill('What is wrong *', 'No power');
   await till.press('Report');
-  await till.page.locator('.asset-rows .is-clickable').click();
+  await till.press('Update');
   await till.fill('Cost', '40');
   await doublePress('Fixed');
   await till.sees('Repair updated');

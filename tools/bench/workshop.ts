@@ -12,7 +12,7 @@ const IDLE_SCAN = 20;
 
 /** Measurements, materials, equipment and the reminder scan. */
 export async function benchWorkshop(): Promise<BenchRow[]> {
-  const shop = await openLargeShop({ modules: ['atelier', 'production'] });
+  const shop = await openLargeShop({ type: 'fashion_design' });
   try {
     return [...(await benchLists(shop)), ...(await benchScan(shop))];
   } finally {

@@ -247,6 +247,11 @@ function Repairs({ repairs, onOpen }: { repairs: Repair[]; onOpen?: (repair: Rep
             {tk(`fashion.repair_status.${repair.status}`, undefined, titleCase(repair.status))}
           </Badge>
           <span className="num">{money(repair.cost)}</span>
+          {onOpen && isOpenRepair(repair) && (
+            <Button size="sm" onClick={() => onOpen(repair)}>
+              {t('fashion.equipment.update_repair')}
+            </Button>
+          )}
         </li>
       ))}
     </ul>

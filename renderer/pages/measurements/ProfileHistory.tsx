@@ -1,4 +1,4 @@
-import { GitCompareArrows, Printer } from 'lucide-react';
+import { Printer } from 'lucide-react';
 import { useState } from 'react';
 import type { MeasurementVersion } from '../../../main/services/atelier/measurements/records.ts';
 import { call } from '../../core/calls.ts';
@@ -6,7 +6,7 @@ import { date, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { measureWord, usePrintDocument } from '../../features/atelier/index.ts';
-import { Button, Checkbox, Icon, Loaded, Row, Section, Table, TitledCard } from '../../kit/index.ts';
+import { Button, Checkbox, Loaded, Section, Table, TitledCard } from '../../kit/index.ts';
 
 /** Every version of one person's measurements, and a comparison of the two that were ticked last. */
 export function ProfileHistory({ id }: { id: number }) {
@@ -35,14 +35,7 @@ export function ProfileHistory({ id }: { id: number }) {
   return (
     <TitledCard
       title={`${profile.label} · ${profile.template_name ?? t('fashion.atelier.measurements_word')}`}
-      action={
-        profile.versions > 1 && (
-          <Row gap="xs" className="muted">
-            <Icon icon={GitCompareArrows} size={16} />
-            {t('fashion.measure.tick_two')}
-          </Row>
-        )
-      }
+      sub={profile.versions > 1 && t('fashion.measure.tick_two')}
     >
       {profile.versions === 0 && <p className="muted">{t('fashion.groups.not_measured')}</p>}
       {profile.history.map((version) => (

@@ -45,6 +45,7 @@ export const fashionEquipment = {
   'fashion.equipment.hours_left': '{count, plural, one {# run hour} other {# run hours}} left',
   'fashion.equipment.repairs': 'Repairs',
   'fashion.equipment.never_repaired': 'No repairs so far.',
+  'fashion.equipment.update_repair': 'Update',
   'fashion.equipment.hours_down': '{hours, plural, one {# hour} other {# hours}} down',
   'fashion.equipment.service_history': 'Service history',
   'fashion.equipment.who_had_it': 'Who had it',

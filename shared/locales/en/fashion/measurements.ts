@@ -26,7 +26,7 @@ export const fashionMeasurements = {
   'fashion.measure.template_saved': 'Template saved',
   'fashion.measure.choose_client': 'Choose a client',
   'fashion.measure.choose_client_message': 'Find a client to see their measurements or take new ones.',
-  'fashion.measure.people': 'People measured',
+  'fashion.measure.people': 'People',
   'fashion.measure.take': 'Take measurements',
   'fashion.measure.no_template': 'No template',
   'fashion.measure.version_measured': 'Version {version}, measured {ago}',
