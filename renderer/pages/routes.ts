@@ -29,6 +29,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/inventory/transfers/:action?', page: () => import('./inventory/transfers/TransfersPage.tsx') },
   { path: '/labels', page: () => import('./labels/LabelsPage.tsx') },
   { path: '/pos', page: () => import('./pos/Pos.tsx') },
+  { path: '/production', page: () => import('./production/ProductionPage.tsx') },
   { path: '/products/:id?', page: () => import('./catalogue/ProductsPage.tsx') },
   { path: '/promotions', page: () => import('./catalogue/promotions/PromotionsPage.tsx') },
   { path: '/restaurant', page: () => import('./restaurant/floor/RestaurantPage.tsx') },
@@ -49,6 +50,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/production/materials', page: () => import('./materials/MaterialsPage.tsx') },
   { path: '/equipment', page: () => import('./equipment/EquipmentPage.tsx') },
   { path: '/waiter', page: () => import('./waiters/WaiterPage.tsx') },
+  { path: '/workers', page: () => import('./workers/WorkersPage.tsx') },
   { path: '/waiters', page: () => import('./waiters/WaitersPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];

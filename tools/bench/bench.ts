@@ -16,6 +16,7 @@ import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchPrinting } from './printing.ts';
+import { benchProduction } from './production.ts';
 import { benchProducts } from './products.ts';
 import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
@@ -63,6 +64,7 @@ const benches = [
   benchScripts,
   benchSettings,
   benchPrinting,
+  benchProduction,
   benchProducts,
   benchPurchasing,
   benchExpenses,
