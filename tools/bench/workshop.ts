@@ -5,9 +5,11 @@ import { scan } from '../../main/services/atelier/reminders/scan.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
-import { timeRead } from './measure.ts';
+import { LONGEST_STALL, timeRead } from './measure.ts';
 
 const LIST = 100;
+/** The answer holds all orders of three years, and is read in the worker. */
+const EVERY_ORDER = 600;
 const IDLE_SCAN = 20;
 
 /** Measurements, materials, equipment and the reminder scan. */
@@ -33,7 +35,6 @@ async function benchLists(shop: Shop): Promise<BenchRow[]> {
     ['a material’s rolls', () => shop.call('materials.rolls', { product_id }), count(`product_batches WHERE product_id = ${product_id}`)],
     ['clients’ fabric', () => shop.call('atelier.clientFabrics'), count(`atelier_order_lines l JOIN atelier_orders o ON o.id = l.order_id WHERE o.status = 'open' AND l.fabric_source = 'customer'`)],
     ['estimated and actual cost of every batch', () => shop.call('production.costs'), count(`production_batches WHERE status <> 'cancelled'`)],
-    ['estimated and actual cost of every order', () => shop.call('atelier.costs'), count(`atelier_orders WHERE status <> 'cancelled'`)],
     ['machines', () => shop.call('equipment.list'), count(`fixed_assets WHERE status = 'active'`)],
     ['a machine’s history', async () => (await shop.call('equipment.get', { id: 1001 })).repairs, count('asset_repairs WHERE asset_id = 1001')],
     ['services due', () => shop.call('equipment.due'), count(`asset_maintenance WHERE julianday('now') - julianday(last_done_at) >= 57`)],
@@ -51,7 +52,14 @@ async function benchLists(shop: Shop): Promise<BenchRow[]> {
       })),
     );
   }
-  return rows;
+  const everyOrder = await timeRead(shop, {
+    name: 'estimated and actual cost of every order',
+    limit: EVERY_ORDER,
+    mainThreadLimit: LONGEST_STALL,
+    read: () => shop.call('atelier.costs'),
+    check: ({ length }) => deepStrictEqual(length, count(`atelier_orders WHERE status <> 'cancelled'`)),
+  });
+  return [...rows, ...everyOrder];
 }
 
 /** Everything that is due has been sent, and the scan finds it all again. */

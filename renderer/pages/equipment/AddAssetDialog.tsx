@@ -61,7 +61,7 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
     >
       <TextField
         {...form.field('name')}
-        label={t('common.quick_create.name')}
+        label={t('fashion.groups.name')}
         placeholder="Juki DDL-8700"
         maxLength={120}
         required

@@ -66,7 +66,7 @@ export function MaterialEditor({ onAdded, onClose }: { onAdded: (id: number) => 
     >
       <TextField
         {...form.field('name')}
-        label={t('common.quick_create.name')}
+        label={t('fashion.groups.name')}
         placeholder={t('fashion.materials.name_placeholder')}
         maxLength={120}
         required

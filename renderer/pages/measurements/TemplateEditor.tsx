@@ -88,7 +88,7 @@ export function TemplateEditor({
       <FormGrid>
         <TextField
           {...form.field('name')}
-          label={t('common.quick_create.name')}
+          label={t('fashion.groups.name')}
           maxLength={120}
           required
           autoFocus
