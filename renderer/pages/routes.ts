@@ -52,5 +52,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/waiter', page: () => import('./waiters/WaiterPage.tsx') },
   { path: '/workers', page: () => import('./workers/WorkersPage.tsx') },
   { path: '/waiters', page: () => import('./waiters/WaitersPage.tsx') },
+  { path: '/hr', page: () => import('./hr/PeoplePage.tsx'), guard: { module: 'hr_payroll' } },
+  { path: '/me/hr', page: () => import('./hr/MyHrPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];

@@ -12,6 +12,7 @@ import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
+import { benchLink } from './link.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
@@ -79,6 +80,7 @@ const benches = [
   benchCardsAndQuotes,
   benchGoingLive,
   benchLedger,
+  benchLink,
   benchReports,
   benchDashboard,
   benchImports,

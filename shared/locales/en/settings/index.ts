@@ -13,6 +13,7 @@ import { settingsDataReset } from './dataReset.ts';
 import { settingsDeleted } from './deleted.ts';
 import { settingsFashion } from './fashion.ts';
 import { settingsFrame } from './frame.ts';
+import { settingsLan } from './lan.ts';
 import { settingsLanguage } from './language.ts';
 import { settingsNotifications } from './notifications.ts';
 import { settingsNumbering } from './numbering.ts';
@@ -51,6 +52,7 @@ export const settings = {
   ...settingsFrame,
   ...settingsNotifications,
   ...settingsNumbering,
+  ...settingsLan,
   ...settingsLanguage,
   ...settingsWebhooks,
   ...settingsSound,
