@@ -67,7 +67,7 @@ test('a client is measured, orders a gown, and takes it home once it is sewn, fi
   await pickClient('Amina');
   await desk.page.waitForSelector('option::-p-text(version 1)');
   await desk.choose('Measurements to cut from', '1');
-  await desk.fill('Garment *', 'Gown');
+  await desk.choose('Garment *', 'Gown');
   await desk.fill('Price each', '200');
   await pickCloth('Find a fabric');
   await desk.choose('Priority', 'express');
@@ -127,7 +127,7 @@ test('a balance is collected after the handover, and the alteration under warran
 
   await desk.press('Alteration');
   await desk.sees('Alteration on ATL-000003');
-  await desk.fill('Garment *', 'Hem');
+  await desk.choose('Garment *', 'Hem');
   await desk.fill('Price each', '15');
   await desk.fill('Deposit asked', '15');
   await desk.press('Take order');
@@ -137,7 +137,7 @@ test('a balance is collected after the handover, and the alteration under warran
 test('a group takes a guest who is noted on the spot', async () => {
   await desk.open('/atelier/groups');
   await desk.press('New group');
-  await desk.fill('Group name *', 'Ada’s wedding');
+  await desk.fill('Name *', 'Ada’s wedding');
   await pickClient('Amina');
   await desk.fill('Price each', '80');
   await pickCloth('Find a fabric');
