@@ -9,11 +9,16 @@ export function openHrShop(): Shop {
 
 /** Saves an employee as the owner, and answers their user id. */
 export async function hire(shop: Shop, fields: ChannelInput<'hr.saveEmployee'> = {}): Promise<number> {
-  return (await shop.call('hr.saveEmployee', { ...(!fields.user_id && { full_name: 'Amina Bello' }), ...fields })).user_id;
+  return (
+    await shop.call('hr.saveEmployee', { ...(!fields.user_id && { full_name: 'Amina Bello' }), ...fields })
+  ).user_id;
 }
 
 /** Adds somebody who holds exactly these permissions. The answer serves as the options of `shop.call`. */
-export async function clerkWith(shop: Shop, ...permissions: PermissionCode[]): Promise<{ as: ShopPerson; id: number }> {
+export async function clerkWith(
+  shop: Shop,
+  ...permissions: PermissionCode[]
+): Promise<{ as: ShopPerson; id: number }> {
   const as = permissions.join('_').replaceAll('.', '_') as ShopPerson;
   await addRole(shop, as, permissions);
   return { as, id: shop.ctx(as).user!.id };

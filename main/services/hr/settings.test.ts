@@ -11,8 +11,16 @@ afterEach(() => shop.close());
 
 it('changes only what is sent, and tidies it', async () => {
   const before = (await shop.call('hr.settings')).settings;
-  await shop.call('hr.saveSettings', { workdays: [5, 1, 1, 3], onboarding_tasks: [' Keys ', ' '], warn_days: undefined });
-  expect((await shop.call('hr.settings')).settings).toEqual({ ...before, workdays: [1, 3, 5], onboarding_tasks: ['Keys'] });
+  await shop.call('hr.saveSettings', {
+    workdays: [5, 1, 1, 3],
+    onboarding_tasks: [' Keys ', ' '],
+    warn_days: undefined,
+  });
+  expect((await shop.call('hr.settings')).settings).toEqual({
+    ...before,
+    workdays: [1, 3, 5],
+    onboarding_tasks: ['Keys'],
+  });
 });
 
 it('keeps a removed scheme removed, until the rules go back to the preset', async () => {

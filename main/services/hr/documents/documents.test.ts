@@ -15,10 +15,17 @@ beforeEach(() => {
 afterEach(() => shop.close());
 
 const files = () => (existsSync(shop.platform.paths.uploads) ? readdirSync(shop.platform.paths.uploads) : []);
-const upload = (bytes: Buffer) => shop.call('hr.addDocument', { kind: 'other', title: 'Paper', file_name: 'paper.pdf', data: bytes.toString('base64') });
+const upload = (bytes: Buffer) =>
+  shop.call('hr.addDocument', {
+    kind: 'other',
+    title: 'Paper',
+    file_name: 'paper.pdf',
+    data: bytes.toString('base64'),
+  });
 const pdfOf = (size: number) => Buffer.alloc(size, '%PDF');
 /** The start of a ZIP file and one entry of its directory. */
-const zipWith = (name: string) => Buffer.from(`PK\x03\x04 word/ PK\x01\x02${'\0'.repeat(42)}${name}`, 'latin1');
+const zipWith = (name: string) =>
+  Buffer.from(`PK\x03\x04 word/ PK\x01\x02${'\0'.repeat(42)}${name}`, 'latin1');
 
 it.each([
   ['a PDF of the largest size', pdfOf(MAX_DOCUMENT_BYTES), 'pdf'],
@@ -44,13 +51,27 @@ it.each([
 it.each<[PermissionCode[], string[], string[]]>([
   [['sale.create'], ['all', 'all!', 'own'], ['all', 'own']],
   [['hr.view'], ['all', 'other', 'own', 'own!'], ['all', 'other', 'own']],
-  [['hr.documents', 'hr.sensitive'], ['all', 'all!', 'other', 'other!', 'own', 'own!'], ['all', 'all!', 'other', 'other!', 'own', 'own!']],
+  [
+    ['hr.documents', 'hr.sensitive'],
+    ['all', 'all!', 'other', 'other!', 'own', 'own!'],
+    ['all', 'all!', 'other', 'other!', 'own', 'own!'],
+  ],
 ])('a holder of %j lists %j and opens %j (! is confidential)', async (permissions, listed, opened) => {
   const reader = await clerkWith(shop, ...permissions);
   const couldOpen: string[] = [];
-  for (const [owner, user_id] of [['all', null], ['other', await hire(shop)], ['own', reader.id]] as const) {
+  for (const [owner, user_id] of [
+    ['all', null],
+    ['other', await hire(shop)],
+    ['own', reader.id],
+  ] as const) {
     for (const title of [owner, `${owner}!`]) {
-      const { id } = await shop.call('hr.addDocument', { user_id, kind: 'id', title, data: SMALL_PDF, confidential: title !== owner });
+      const { id } = await shop.call('hr.addDocument', {
+        user_id,
+        kind: 'id',
+        title,
+        data: SMALL_PDF,
+        confidential: title !== owner,
+      });
       await shop.call('hr.openDocument', { id }, reader).then(
         () => couldOpen.push(title),
         (refusal) => expect(refusal.code).toBe('forbidden'),
@@ -74,7 +95,9 @@ it('lets only those who may read confidential documents add or remove them', asy
 it('says so when the file is on another computer, and still removes the document', async () => {
   const { id } = await upload(pdfOf(10));
   rmSync(shop.platform.paths.uploads, { recursive: true });
-  await expect(shop.call('hr.openDocument', { id })).rejects.toMatchObject({ key: 'errors.hr.document_file_missing' });
+  await expect(shop.call('hr.openDocument', { id })).rejects.toMatchObject({
+    key: 'errors.hr.document_file_missing',
+  });
   await shop.call('hr.removeDocument', { id });
   expect(await shop.call('hr.documents')).toEqual([]);
 });

@@ -16,7 +16,8 @@ function sheet(...lines: string[]) {
   return { headers, rows };
 }
 const named = (q: string) => shop.call('hr.employees', { q });
-const count = (table: string) => shop.db.prepare<{ n: number }>(`SELECT COUNT(*) AS n FROM ${table}`).get()!.n;
+const count = (table: string) =>
+  shop.db.prepare<{ n: number }>(`SELECT COUNT(*) AS n FROM ${table}`).get()!.n;
 const counts = () => ['users', 'departments', 'hr_events', 'audit_logs', 'sync_queue'].map(count);
 
 it('imports its own template, after a preview that leaves nothing behind', async () => {
@@ -25,14 +26,21 @@ it('imports its own template, after a preview that leaves nothing behind', async
   const template = { ...sheet(saved[0]!.text), tax_year: 2026 };
   expect(template.headers).toHaveLength(26);
   const before = counts();
-  expect(await shop.call('hr.importPreview', template)).toEqual({ applied: false, added: 1, updated: 0, problems: [] });
+  expect(await shop.call('hr.importPreview', template)).toEqual({
+    applied: false,
+    added: 1,
+    updated: 0,
+    problems: [],
+  });
   expect(counts()).toEqual(before);
 
   expect(await shop.call('hr.import', template)).toMatchObject({ applied: true, added: 1 });
   expect(await named('Amina')).toMatchObject([
     { status: 'active', monthly_salary: 15_000_000, department_name: 'Sales', bank_account_no: '0123456789' },
   ]);
-  expect(shop.db.prepare('SELECT tax_year, source FROM payroll_openings').all()).toEqual([{ tax_year: 2026, source: 'import' }]);
+  expect(shop.db.prepare('SELECT tax_year, source FROM payroll_openings').all()).toEqual([
+    { tax_year: 2026, source: 'import' },
+  ]);
 });
 
 it('matches by number, e-mail or name, and leaves alone what a row does not give', async () => {
@@ -61,7 +69,15 @@ it('keeps namesakes apart, also when the known one comes second', async () => {
   const known = await hire(shop, { full_name: 'John Obi', employee_no: 'A1' });
   const result = await shop.call(
     'hr.import',
-    sheet('full_name,employee_no,email,bank_account_no', 'John Obi,A2,,22', 'John Obi,A1,,11', 'John Obi,A3,,33', '王芳,,a@shop.test,44', '王芳,,b@shop.test,55', '王芳,,B@shop.test,56'),
+    sheet(
+      'full_name,employee_no,email,bank_account_no',
+      'John Obi,A2,,22',
+      'John Obi,A1,,11',
+      'John Obi,A3,,33',
+      '王芳,,a@shop.test,44',
+      '王芳,,b@shop.test,55',
+      '王芳,,B@shop.test,56',
+    ),
   );
   expect(result).toEqual({ applied: true, added: 4, updated: 2, problems: [] });
   expect(await named('John')).toMatchObject([
@@ -81,7 +97,16 @@ it('imports nothing while any row is wrong, and names every such row', async () 
   const before = counts();
   const result = await shop.call(
     'hr.import',
-    sheet('full_name,ytd_tax,start_date,pay_model,department', 'Good,,,,Bar', ',,', ',5', 'A,lots', 'B,-5', 'C,,29/02/2023', 'D,,,tips'),
+    sheet(
+      'full_name,ytd_tax,start_date,pay_model,department',
+      'Good,,,,Bar',
+      ',,',
+      ',5',
+      'A,lots',
+      'B,-5',
+      'C,,29/02/2023',
+      'D,,,tips',
+    ),
   );
   expect(result).toMatchObject({ applied: false, added: 1 });
   expect(result.problems.map(({ row, message }) => `${row} ${message}`)).toEqual([
@@ -95,7 +120,11 @@ it('imports nothing while any row is wrong, and names every such row', async () 
 });
 
 it('needs a name column, and the right to see pay', async () => {
-  await expect(shop.call('hr.import', sheet('phone', '0803'))).rejects.toMatchObject({ key: 'errors.hr.import_needs_name' });
+  await expect(shop.call('hr.import', sheet('phone', '0803'))).rejects.toMatchObject({
+    key: 'errors.hr.import_needs_name',
+  });
   const clerk = await clerkWith(shop, 'hr.manage');
-  await expect(shop.call('hr.importPreview', sheet('full_name', 'Bo'), clerk)).rejects.toMatchObject({ code: 'forbidden' });
+  await expect(shop.call('hr.importPreview', sheet('full_name', 'Bo'), clerk)).rejects.toMatchObject({
+    code: 'forbidden',
+  });
 });

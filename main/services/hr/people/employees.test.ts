@@ -10,12 +10,17 @@ beforeEach(() => {
 afterEach(() => shop.close());
 
 const read = async (user_id: number) => (await shop.call('hr.employee', { user_id })).employee;
-const events = async (user_id: number) => (await shop.call('hr.history', { user_id })).map(({ kind, summary }) => [kind, summary]);
+const events = async (user_id: number) =>
+  (await shop.call('hr.history', { user_id })).map(({ kind, summary }) => [kind, summary]);
 
 describe('saving', () => {
   it('gives a new person a number, a history and a checklist, but no way to sign in', async () => {
     const user_id = await hire(shop, { full_name: 'Jo  Bell-Ward' });
-    expect(await read(user_id)).toMatchObject({ employee_no: 'EMP0001', status: 'onboarding', pay_model: 'salary' });
+    expect(await read(user_id)).toMatchObject({
+      employee_no: 'EMP0001',
+      status: 'onboarding',
+      pay_model: 'salary',
+    });
     expect((await shop.call('users.list')).find(({ id }) => id === user_id)).toMatchObject({
       username: expect.stringMatching(/^jo\.bell\.ward\.[a-z0-9]{4}$/),
       has_pin: 0,
@@ -26,11 +31,26 @@ describe('saving', () => {
   });
 
   it('changes only what is sent, clears what is sent empty, and records what changed', async () => {
-    const user_id = await hire(shop, { phone: '0803', bank_name: 'First', monthly_salary: 100, start_date: '2020-01-01' });
+    const user_id = await hire(shop, {
+      phone: '0803',
+      bank_name: 'First',
+      monthly_salary: 100,
+      start_date: '2020-01-01',
+    });
     await hire(shop, { user_id, job_role: 'Cashier', phone: '', monthly_salary: 0 });
     await hire(shop, { user_id, job_role: 'Cashier' });
-    expect(await read(user_id)).toMatchObject({ full_name: 'Amina Bello', phone: null, bank_name: 'First', monthly_salary: 0, start_date: '2020-01-01' });
-    expect(await events(user_id)).toEqual([['pay_changed', null], ['role_changed', '— → Cashier'], ['hired', null]]);
+    expect(await read(user_id)).toMatchObject({
+      full_name: 'Amina Bello',
+      phone: null,
+      bank_name: 'First',
+      monthly_salary: 0,
+      start_date: '2020-01-01',
+    });
+    expect(await events(user_id)).toEqual([
+      ['pay_changed', null],
+      ['role_changed', '— → Cashier'],
+      ['hired', null],
+    ]);
   });
 
   it('numbers on from the highest number, whatever its case or sync suffix', async () => {
@@ -56,21 +76,39 @@ describe('saving', () => {
 
   it('gives a sign-in only with the right to manage users', async () => {
     const fields = { full_name: 'Bo', username: 'bo', pin: '4321', role_codes: ['cashier'] };
-    await expect(shop.call('hr.saveEmployee', fields, await clerkWith(shop, 'hr.manage'))).rejects.toMatchObject({ code: 'forbidden' });
+    await expect(
+      shop.call('hr.saveEmployee', fields, await clerkWith(shop, 'hr.manage')),
+    ).rejects.toMatchObject({ code: 'forbidden' });
     const user_id = await hire(shop, fields);
     await expect(shop.call('auth.loginPin', { user_id, pin: '4321' }, { as: null })).resolves.toBeDefined();
   });
 });
 
 describe('sensitive details', () => {
-  const SECRETS = { monthly_salary: 7654321, bank_account_no: '9988776655', tax_id: 'TAX-SECRET', date_of_birth: '1971-03-09' };
+  const SECRETS = {
+    monthly_salary: 7654321,
+    bank_account_no: '9988776655',
+    tax_id: 'TAX-SECRET',
+    date_of_birth: '1971-03-09',
+  };
 
   it('reach nobody without the right: not by a list, the history, the audit log, a search or a report', async () => {
     const user_id = await hire(shop, { ...SECRETS, monthly_salary: 1234567 });
     await hire(shop, { user_id, ...SECRETS });
     await shop.call('hr.saveOpening', { user_id, tax_year: 2026, gross: 7654321 });
-    await shop.call('hr.addDocument', { user_id, kind: 'medical', title: 'MEDICAL-SECRET', data: SMALL_PDF, confidential: true });
-    await shop.call('hr.offboard', { user_id, end_date: '2999-01-01', reason: 'other', notes: 'NOTE-SECRET' });
+    await shop.call('hr.addDocument', {
+      user_id,
+      kind: 'medical',
+      title: 'MEDICAL-SECRET',
+      data: SMALL_PDF,
+      confidential: true,
+    });
+    await shop.call('hr.offboard', {
+      user_id,
+      end_date: '2999-01-01',
+      reason: 'other',
+      notes: 'NOTE-SECRET',
+    });
     const clerk = await clerkWith(shop, 'hr.view', 'hr.manage', 'audit.view', 'reports.view');
     const period = { from: '2000-01-01', to: '2999-12-31' };
 
@@ -94,14 +132,24 @@ describe('sensitive details', () => {
     const clerk = await clerkWith(shop, 'hr.manage');
     const { user_id } = await shop.call('hr.saveEmployee', { full_name: 'Bo', ...SECRETS }, clerk);
     await shop.call('hr.saveEmployee', { user_id, monthly_salary: 1, commission_rate: 50 }, clerk);
-    expect(await read(user_id)).toMatchObject({ monthly_salary: 7654321, bank_account_no: null, commission_rate: 0 });
+    expect(await read(user_id)).toMatchObject({
+      monthly_salary: 7654321,
+      bank_account_no: null,
+      commission_rate: 0,
+    });
   });
 
   it('are open to the person themselves, who can read nobody else', async () => {
     const cashier = { as: 'cashier' } as const;
     await hire(shop, { user_id: shop.ctx('cashier').user!.id, ...SECRETS });
     expect((await shop.call('hr.me', {}, cashier)).employee).toMatchObject(SECRETS);
-    for (const channel of ['hr.employees', 'hr.employee', 'hr.history', 'hr.checklist', 'hr.settings'] as const) {
+    for (const channel of [
+      'hr.employees',
+      'hr.employee',
+      'hr.history',
+      'hr.checklist',
+      'hr.settings',
+    ] as const) {
       await expect(shop.call(channel, { user_id: 1 }, cashier)).rejects.toMatchObject({ code: 'forbidden' });
     }
   });
@@ -109,12 +157,18 @@ describe('sensitive details', () => {
 
 it('lists those who left only on request, and removes a department only when nobody works in it', async () => {
   const { id } = await shop.call('hr.saveDepartment', { name: 'Économat' });
-  await expect(shop.call('hr.saveDepartment', { name: 'économat' })).rejects.toMatchObject({ key: 'errors.hr.department_exists' });
+  await expect(shop.call('hr.saveDepartment', { name: 'économat' })).rejects.toMatchObject({
+    key: 'errors.hr.department_exists',
+  });
   const user_id = await hire(shop, { department_id: id, job_role: '100% cook' });
-  const found = async (filter: object) => (await shop.call('hr.employees', filter)).map((person) => person.user_id);
+  const found = async (filter: object) =>
+    (await shop.call('hr.employees', filter)).map((person) => person.user_id);
   const remove = () => shop.call('hr.saveDepartment', { id, name: '', remove: true });
   expect(await found({ q: '%' })).toEqual([user_id]);
-  await expect(remove()).rejects.toMatchObject({ key: 'errors.hr.department_has_people', params: { count: 1 } });
+  await expect(remove()).rejects.toMatchObject({
+    key: 'errors.hr.department_has_people',
+    params: { count: 1 },
+  });
 
   await shop.call('hr.offboard', { user_id, end_date: '2020-01-01', reason: 'retired' });
   expect(await found({ department_id: id })).toEqual([]);

@@ -48,13 +48,23 @@ describe('offboarding', () => {
 
   it('starts its checklist once, and a rehire starts onboarding afresh', async () => {
     const user_id = await hire(shop);
-    await shop.call('hr.tickChecklist', { id: (await shop.call('hr.checklist', { user_id }))[0]!.id, done: true });
+    await shop.call('hr.tickChecklist', {
+      id: (await shop.call('hr.checklist', { user_id }))[0]!.id,
+      done: true,
+    });
     await shop.call('hr.offboard', leave(user_id));
     await shop.call('hr.offboard', leave(user_id));
     const rehired = await shop.call('hr.rehire', { user_id, start_date: '2021-01-01' });
-    expect(rehired).toMatchObject({ status: 'onboarding', start_date: '2021-01-01', end_date: null, exit_reason: null });
+    expect(rehired).toMatchObject({
+      status: 'onboarding',
+      start_date: '2021-01-01',
+      end_date: null,
+      exit_reason: null,
+    });
     expect(userRow(user_id)).toMatchObject({ is_active: 1 });
-    expect((await shop.call('hr.checklist', { user_id })).map((item) => item.done_at)).toEqual(Array(10).fill(null));
+    expect((await shop.call('hr.checklist', { user_id })).map((item) => item.done_at)).toEqual(
+      Array(10).fill(null),
+    );
   });
 
   it('cannot lock the owner out, nor oneself', async () => {
@@ -64,8 +74,12 @@ describe('offboarding', () => {
     await expect(shop.call('hr.forget', { user_id, reason: 'Asked' }, clerk)).rejects.toMatchObject(beyond);
     await hire(shop, { user_id, status: 'active' });
     await expect(shop.call('hr.offboard', leave(user_id), clerk)).rejects.toMatchObject(beyond);
-    await expect(shop.call('hr.rehire', { user_id, start_date: today() }, clerk)).rejects.toMatchObject(beyond);
-    await expect(shop.call('hr.offboard', leave(user_id))).rejects.toMatchObject({ key: 'errors.auth.you_cannot_disable_your_own_account' });
+    await expect(shop.call('hr.rehire', { user_id, start_date: today() }, clerk)).rejects.toMatchObject(
+      beyond,
+    );
+    await expect(shop.call('hr.offboard', leave(user_id))).rejects.toMatchObject({
+      key: 'errors.auth.you_cannot_disable_your_own_account',
+    });
     expect(await statusOf(user_id)).toBe('active');
     expect(userRow(user_id)).toMatchObject({ is_active: 1, full_name: 'Ada Owner' });
   });
@@ -76,16 +90,27 @@ describe('personal data', () => {
   let user_id: number;
 
   beforeEach(async () => {
-    user_id = await hire(shop, { user_id: shop.ctx('cashier').user!.id, monthly_salary: 5000, bank_account_no: '0123', phone: '0803' });
+    user_id = await hire(shop, {
+      user_id: shop.ctx('cashier').user!.id,
+      monthly_salary: 5000,
+      bank_account_no: '0123',
+      phone: '0803',
+    });
     await shop.call('hr.addDocument', { user_id, kind: 'id', title: 'Passport', data: SMALL_PDF });
     await shop.call('hr.addDocument', { kind: 'policy', title: 'Handbook', data: SMALL_PDF });
-    for (const [body, shared] of [['Well done', 1], ['Watch the till', 0]] as const) {
+    for (const [body, shared] of [
+      ['Well done', 1],
+      ['Watch the till', 0],
+    ] as const) {
       addRow(shop.db, 'feedback_notes', { user_id, body, shared });
     }
   });
 
   it('is exported for the person, without unshared notes or unposted pay', async () => {
-    for (const [status, net] of [['posted', 100], ['draft', 200]] as const) {
+    for (const [status, net] of [
+      ['posted', 100],
+      ['draft', 200],
+    ] as const) {
       addRow(shop.db, 'payroll_lines', { user_id, net, run_id: addRow(shop.db, 'payroll_runs', { status }) });
     }
     const saved = recordSavedFiles(shop);
@@ -106,8 +131,18 @@ describe('personal data', () => {
     addRow(shop.db, 'user_totp', { user_id });
     await forget();
 
-    expect(userRow(user_id)).toMatchObject({ full_name: `Former employee #${user_id}`, phone: null, pin_hash: null, password_hash: null, is_active: 0 });
-    expect((await shop.call('hr.employee', { user_id })).employee).toMatchObject({ monthly_salary: 5000, bank_account_no: null, exit_notes: null });
+    expect(userRow(user_id)).toMatchObject({
+      full_name: `Former employee #${user_id}`,
+      phone: null,
+      pin_hash: null,
+      password_hash: null,
+      is_active: 0,
+    });
+    expect((await shop.call('hr.employee', { user_id })).employee).toMatchObject({
+      monthly_salary: 5000,
+      bank_account_no: null,
+      exit_notes: null,
+    });
     expect(await shop.call('hr.employees', { status: 'left' })).toEqual([]);
     expect(shop.db.prepare('SELECT * FROM user_totp').all()).toEqual([]);
     expect(shop.db.prepare('SELECT DISTINCT body FROM feedback_notes').all()).toEqual([{ body: '—' }]);
@@ -117,7 +152,9 @@ describe('personal data', () => {
 
   it('keeps its files when the erasure fails halfway', async () => {
     await shop.call('hr.offboard', leave(user_id));
-    shop.db.exec(`CREATE TRIGGER broken BEFORE UPDATE ON feedback_notes BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
+    shop.db.exec(
+      `CREATE TRIGGER broken BEFORE UPDATE ON feedback_notes BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
+    );
     await expect(shop.call('hr.forget', { user_id, reason: 'Asked' })).rejects.toBeDefined();
     expect(files()).toHaveLength(2);
     expect(userRow(user_id)).toMatchObject({ full_name: 'Chi Cashier' });

@@ -19,11 +19,21 @@ export const employeeActions: DomainActions = {
         supervisor_id: any('users').id,
         monthly_salary: int(1, 900) * 100,
       }),
-    'tick a checklist': ({ shop, any }) => shop.call('hr.tickChecklist', { id: any('hr_checklist_items').id, done: true }),
+    'tick a checklist': ({ shop, any }) =>
+      shop.call('hr.tickChecklist', { id: any('hr_checklist_items').id, done: true }),
     'file a document': ({ shop, any, unique }) =>
-      shop.call('hr.addDocument', { user_id: any('users').id, kind: 'id', title: unique('Permit'), data: SMALL_PDF }),
+      shop.call('hr.addDocument', {
+        user_id: any('users').id,
+        kind: 'id',
+        title: unique('Permit'),
+        data: SMALL_PDF,
+      }),
     'offboard an employee': ({ shop, any }) =>
-      shop.call('hr.offboard', { user_id: any('worker_profiles', HIRED).user_id, end_date: '2020-01-31', reason: 'resigned' }),
+      shop.call('hr.offboard', {
+        user_id: any('worker_profiles', HIRED).user_id,
+        end_date: '2020-01-31',
+        reason: 'resigned',
+      }),
     'rehire an employee': ({ shop, any }) =>
       shop.call('hr.rehire', { user_id: any('worker_profiles', HIRED).user_id, start_date: '2021-01-01' }),
   },
