@@ -8,10 +8,12 @@ import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
 import { benchDashboard } from './dashboard.ts';
+import { benchEmployees } from './employees.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
+import { benchLink } from './link.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
@@ -34,6 +36,7 @@ import { benchTill } from './till.ts';
 import { benchWaiters } from './waiters.ts';
 import { benchWindow } from './window.ts';
 import { benchWording } from './wording.ts';
+import { benchWorkshop } from './workshop.ts';
 
 export type BenchRow = {
   name: string;
@@ -51,6 +54,7 @@ const benches = [
   benchCloudBackups,
   benchCustomers,
   benchCycle,
+  benchWorkshop,
   benchWaiters,
   benchWindow,
   benchWording,
@@ -66,6 +70,7 @@ const benches = [
   benchProducts,
   benchPurchasing,
   benchExpenses,
+  benchEmployees,
   benchAtelier,
   benchPush,
   benchRestaurant,
@@ -77,6 +82,7 @@ const benches = [
   benchCardsAndQuotes,
   benchGoingLive,
   benchLedger,
+  benchLink,
   benchReports,
   benchDashboard,
   benchImports,

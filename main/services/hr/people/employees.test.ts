@@ -120,7 +120,7 @@ describe('sensitive details', () => {
       await shop.call('hr.documents', {}, clerk),
       await shop.call('hr.me', {}, clerk),
       await shop.call('audit.list', {}, clerk),
-      await shop.call('search.global', { term: 'Amina' }, clerk),
+      await shop.call('search.global', { q: 'Amina' }, clerk),
       await shop.call('reports.run', { key: 'headcount', params: period }, clerk),
     ];
     expect(JSON.stringify(answers)).not.toMatch(/7654321|1234567|9988776655|SECRET|1971-03-09/);
