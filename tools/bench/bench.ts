@@ -35,6 +35,7 @@ import { benchTill } from './till.ts';
 import { benchWaiters } from './waiters.ts';
 import { benchWindow } from './window.ts';
 import { benchWording } from './wording.ts';
+import { benchWorkshop } from './workshop.ts';
 
 export type BenchRow = {
   name: string;
@@ -52,6 +53,7 @@ const benches = [
   benchCloudBackups,
   benchCustomers,
   benchCycle,
+  benchWorkshop,
   benchWaiters,
   benchWindow,
   benchWording,

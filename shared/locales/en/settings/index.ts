@@ -11,6 +11,7 @@ import { settingsDashboard } from './dashboard.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsDataReset } from './dataReset.ts';
 import { settingsDeleted } from './deleted.ts';
+import { settingsFashion } from './fashion.ts';
 import { settingsFrame } from './frame.ts';
 import { settingsLan } from './lan.ts';
 import { settingsLanguage } from './language.ts';
@@ -66,4 +67,5 @@ export const settings = {
   ...settingsSection,
   ...settingsSignIn,
   ...settingsSync,
+  ...settingsFashion,
 } as const;
