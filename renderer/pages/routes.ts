@@ -10,6 +10,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/reports', page: () => import('./reports/ReportsPage.tsx') },
   { path: '/account', page: () => import('./users/account/AccountPage.tsx'), guard: {} },
   { path: '/approvals', page: () => import('./approvals/ApprovalsPage.tsx'), guard: {} },
+  { path: '/api-keys', page: () => import('./apiKeys/ApiKeysPage.tsx') },
   { path: '/audit', page: () => import('./audit/AuditPage.tsx') },
   { path: '/users', page: () => import('./users/UsersPage.tsx') },
   { path: '/cash', page: () => import('./cash/CashPage.tsx') },

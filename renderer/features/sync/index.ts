@@ -1,1 +1,2 @@
 export { useSyncNow } from './useSyncNow.ts';
+export { tillSyncText } from './tillSyncText.ts';

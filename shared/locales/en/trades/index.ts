@@ -1,9 +1,11 @@
+import { tradesApiKeys } from './apiKeys.ts';
 import { tradesCheques } from './cheques.ts';
 import { tradesDeliveries } from './deliveries.ts';
 import { tradesWork } from './work.ts';
 
 export const trades = {
   ...tradesWork,
+  ...tradesApiKeys,
   ...tradesDeliveries,
   ...tradesCheques,
 } as const;
