@@ -4,6 +4,7 @@
  */
 // biome-ignore format: one code a line, so that additions from two branches merge
 export type ErrorCode =
+  | 'ai_findings_off'
   | 'already_onboarded'
   | 'already_seeded'
   | 'authorization_required'
@@ -57,6 +58,7 @@ export type ErrorCode =
   | 'shift_open'
   | 'too_soon'
   | 'split_mismatch'
+  | 'still_employed'
   | 'table_occupied'
   | 'two_step_required'
   | 'unauthenticated'

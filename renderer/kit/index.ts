@@ -103,6 +103,7 @@ export { EventHistory, type HistoryEvent } from './EventHistory.tsx';
 // Charts
 export { type ChartLine, LineChart } from './charts/LineChart.tsx';
 export { type Bar, BarList } from './charts/BarList.tsx';
+export { ColumnChart } from './charts/ColumnChart.tsx';
 export { ProgressBar } from './charts/ProgressBar.tsx';
 export { type ChartColour, chartColour, colourInTurn } from './charts/colours.ts';
 

@@ -6,6 +6,7 @@ import type { PageRoute } from '../core/pages.ts';
  */
 // biome-ignore format: one page a line, so that additions never meet
 export const ROUTES: readonly PageRoute[] = [
+  { path: '/', page: () => import('./dashboard/Dashboard.tsx') },
   { path: '/accounting', page: () => import('./ledger/AccountingPage.tsx') },
   { path: '/reports', page: () => import('./reports/ReportsPage.tsx') },
   { path: '/account', page: () => import('./users/account/AccountPage.tsx'), guard: {} },

@@ -6,6 +6,7 @@ import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchDashboard } from './dashboard.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
@@ -73,6 +74,7 @@ const benches = [
   benchGoingLive,
   benchLedger,
   benchReports,
+  benchDashboard,
   benchImports,
   benchStalls,
 ];

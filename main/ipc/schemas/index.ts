@@ -15,12 +15,14 @@ import { cloudBackupSchemas } from './cloudBackups.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
+import { dashboardSchemas } from './dashboard.ts';
 import { dataResetSchemas } from './dataReset.ts';
 import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
 import { equipmentSchemas } from './equipment.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
+import { hrSchemas } from './hr.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
@@ -82,6 +84,7 @@ export const IPC_SCHEMAS = {
   ...repairSchemas,
   ...ledgerSchemas,
   ...reportSchemas,
+  ...dashboardSchemas,
   ...modifierSchemas,
   ...equipmentSchemas,
   ...reminderSchemas,
@@ -99,6 +102,7 @@ export const IPC_SCHEMAS = {
   ...searchSchemas,
   ...settingsSchemas,
   ...staffSchemas,
+  ...hrSchemas,
   ...tradeWorkSchemas,
   ...cloudSchemas,
   ...cloudBackupSchemas,

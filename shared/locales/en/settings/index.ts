@@ -7,6 +7,7 @@ import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
 import { settingsCredit } from './credit.ts';
 import { settingsCustomFields } from './customFields.ts';
+import { settingsDashboard } from './dashboard.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsDataReset } from './dataReset.ts';
 import { settingsDeleted } from './deleted.ts';
@@ -43,6 +44,7 @@ export const settings = {
   ...settingsBranding,
   ...settingsBusiness,
   ...settingsCredit,
+  ...settingsDashboard,
   ...settingsDashboardWidgets,
   ...settingsDataReset,
   ...settingsDeleted,
