@@ -27,7 +27,10 @@ export type WorkspaceBridge = {
   signOut(): Promise<void>;
 };
 
-type WorkspaceState = { status: 'checking' | 'none' | 'signed-out' | 'signed-in'; workspace: Workspace | null };
+type WorkspaceState = {
+  status: 'checking' | 'none' | 'signed-out' | 'signed-in';
+  workspace: Workspace | null;
+};
 
 const BUSINESS_CODE_KEY = 'zorvaline.business_code';
 const OWNER_ASK_KEY = 'zorvaline.owner_sign_in';

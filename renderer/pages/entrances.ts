@@ -8,7 +8,9 @@ import SignInPage from './signIn/SignInPage.tsx';
 // biome-ignore format: one screen a line, so that additions never meet
 export const ENTRANCES: Entrances = {
   customerDisplay: () => import('./display/CustomerDisplay.tsx'),
-  setUp: () => import('./onboarding/OnboardingPage.tsx'),
+  ownerSetupNeeded: () => import('./signIn/workspace/OwnerSetupNeeded.tsx'),
+  setUp: () => import('./onboarding/Onboarding.tsx'),
+  workspaceSignIn: () => import('./signIn/workspace/WorkspaceSignIn.tsx'),
   // Nearly every start ends here, so it comes with the first script.
   signIn: async () => ({ default: SignInPage }),
 };

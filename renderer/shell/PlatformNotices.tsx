@@ -29,7 +29,14 @@ export function PlatformNotices() {
   }, [shown]);
 
   if (!shown) return null;
-  return <NoticeDialog key={shown.id} notice={shown} following={others.length} onAnswered={() => setAnswered([...answered, shown.id])} />;
+  return (
+    <NoticeDialog
+      key={shown.id}
+      notice={shown}
+      following={others.length}
+      onAnswered={() => setAnswered([...answered, shown.id])}
+    />
+  );
 }
 
 /** Becomes true once something is waiting and the person is in no dialog or unsaved form, such as a payment. */
@@ -63,7 +70,9 @@ function NoticeDialog({ notice, following, onAnswered }: NoticeDialogProps) {
   function answer() {
     if (busy) return;
     const action = mustAcknowledge ? 'acknowledged' : 'dismissed';
-    void attempt(() => call('notices.record', { id, action }).then(onAnswered), { failed: t('common.toast.did_not_work') });
+    void attempt(() => call('notices.record', { id, action }).then(onAnswered), {
+      failed: t('common.toast.did_not_work'),
+    });
   }
 
   return (
@@ -76,7 +85,11 @@ function NoticeDialog({ notice, following, onAnswered }: NoticeDialogProps) {
       footer={
         <>
           {link_url && (
-            <Button type="button" icon={ExternalLink} onClick={() => call('app.openExternal', { url: link_url }).catch(() => {})}>
+            <Button
+              type="button"
+              icon={ExternalLink}
+              onClick={() => call('app.openExternal', { url: link_url }).catch(() => {})}
+            >
               {link_label ?? t('shell.notices.open_link')}
             </Button>
           )}

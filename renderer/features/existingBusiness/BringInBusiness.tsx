@@ -67,7 +67,13 @@ export function BringInBusiness({ onCancel, onJoin }: { onCancel: () => void; on
           ))}
         </ul>
       </Notice>
-      <TextField {...KEY_INPUT} label={t('onboarding.bring_in.secret')} hint={t('onboarding.bring_in.secret_hint')} value={secret} onChange={setSecret} />
+      <TextField
+        {...KEY_INPUT}
+        label={t('onboarding.bring_in.secret')}
+        hint={t('onboarding.bring_in.secret_hint')}
+        value={secret}
+        onChange={setSecret}
+      />
       {devices.length > 0 && <LockedDevices devices={devices} />}
       {failure !== null && devices.length === 0 && (
         <Notice tone="bad">

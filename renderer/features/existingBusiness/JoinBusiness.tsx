@@ -107,7 +107,9 @@ function JoinForm({ join, code, setCode, username, setUsername, lockedCode, onBa
     setBusy(true);
     setError('');
     try {
-      setJoinState(await call('license.joinBusiness', { org_code: digits, username: username.trim(), password }));
+      setJoinState(
+        await call('license.joinBusiness', { org_code: digits, username: username.trim(), password }),
+      );
     } catch (failure) {
       setError(errorMessage(failure));
     }
@@ -118,7 +120,9 @@ function JoinForm({ join, code, setCode, username, setUsername, lockedCode, onBa
     <form className="existing-panel" onSubmit={ask}>
       <p>{t('onboarding.join.lead')}</p>
       {join.state === 'refused' && <Notice tone="bad">{join.message || t('onboarding.join.refused')}</Notice>}
-      {join.state === 'expired' && <Notice tone="bad">{t('onboarding.join.expired', { business: businessOf(join) })}</Notice>}
+      {join.state === 'expired' && (
+        <Notice tone="bad">{t('onboarding.join.expired', { business: businessOf(join) })}</Notice>
+      )}
       <FormGrid>
         <TextField
           className="spaced-digits"
@@ -147,7 +151,10 @@ function JoinForm({ join, code, setCode, username, setUsername, lockedCode, onBa
         />
         <Field label={t('onboarding.join.sign_in_with')}>
           <Segmented
-            options={(['password', 'pin'] as const).map((value) => ({ value, label: t(`onboarding.join.kind_${value}`) }))}
+            options={(['password', 'pin'] as const).map((value) => ({
+              value,
+              label: t(`onboarding.join.kind_${value}`),
+            }))}
             value={kind}
             onChange={(next) => {
               setKind(next);
@@ -160,7 +167,11 @@ function JoinForm({ join, code, setCode, username, setUsername, lockedCode, onBa
           type="password"
           autoComplete="off"
           label={t(`onboarding.join.${kind}`)}
-          {...(byPin && { className: 'spaced-digits', inputMode: 'numeric', hint: t('onboarding.join.pin_hint') })}
+          {...(byPin && {
+            className: 'spaced-digits',
+            inputMode: 'numeric',
+            hint: t('onboarding.join.pin_hint'),
+          })}
           value={password}
           onChange={(text) => setPassword(byPin ? text.replace(/\D/g, '').slice(0, 8) : text)}
         />

@@ -1,2 +1,2 @@
-export { useSyncNow } from './useSyncNow.ts';
 export { tillSyncText } from './tillSyncText.ts';
+export { useSyncNow } from './useSyncNow.ts';

@@ -7,7 +7,21 @@ import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
-import { Actions, Button, Card, CopyButton, EmptyState, Input, Loaded, Modal, Notice, Row, Stack, Tag, useAttempt } from '../../kit/index.ts';
+import {
+  Actions,
+  Button,
+  Card,
+  CopyButton,
+  EmptyState,
+  Input,
+  Loaded,
+  Modal,
+  Notice,
+  Row,
+  Stack,
+  Tag,
+  useAttempt,
+} from '../../kit/index.ts';
 import { NewKey } from './NewKey.tsx';
 import { RequestLog } from './RequestLog.tsx';
 import './apiKeys.css';
@@ -32,7 +46,16 @@ export default function ApiKeysPage() {
       title={t('trades.api_keys.title')}
       description={t('trades.api_keys.description')}
       actions={
-        <Actions items={[query.data !== null && { label: t('trades.api_keys.new'), icon: Plus, primary: true, onClick: () => setAdding(true) }]} />
+        <Actions
+          items={[
+            query.data !== null && {
+              label: t('trades.api_keys.new'),
+              icon: Plus,
+              primary: true,
+              onClick: () => setAdding(true),
+            },
+          ]}
+        />
       }
     >
       <Loaded query={query}>
@@ -44,7 +67,11 @@ export default function ApiKeysPage() {
               <p className="muted">{t('trades.api_keys.docs')}</p>
             </Card>
             {keys.length === 0 && (
-              <EmptyState icon={KeyRound} title={t('trades.api_keys.empty_title')} message={t('trades.api_keys.empty_message')} />
+              <EmptyState
+                icon={KeyRound}
+                title={t('trades.api_keys.empty_title')}
+                message={t('trades.api_keys.empty_message')}
+              />
             )}
             {keys.map((key) => (
               <KeyCard key={key.id} apiKey={key} offered={scopes} onChanged={changed} />
@@ -52,22 +79,31 @@ export default function ApiKeysPage() {
           </Stack>
         )}
       </Loaded>
-      {adding && query.data && <NewKey offered={query.data.scopes} onSaved={changed} onClose={() => setAdding(false)} />}
+      {adding && query.data && (
+        <NewKey offered={query.data.scopes} onSaved={changed} onClose={() => setAdding(false)} />
+      )}
       {issued && <SecretDialog issued={issued} onClose={() => setIssued(null)} />}
     </Page>
   );
 }
 
-type KeyCardProps = { apiKey: ApiKey; offered: ApiKeyList['scopes']; onChanged: (newKey?: IssuedApiKey) => void };
+type KeyCardProps = {
+  apiKey: ApiKey;
+  offered: ApiKeyList['scopes'];
+  onChanged: (newKey?: IssuedApiKey) => void;
+};
 
 function KeyCard({ apiKey, offered, onChanged }: KeyCardProps) {
   const { t, tk } = useT();
   const { attempt, busy } = useAttempt();
   const [showingLog, setShowingLog] = useState(false);
-  const { id, name, prefix, scopes, status, created_at, created_by, last_used_at, rate_limit, expires_at } = apiKey;
+  const { id, name, prefix, scopes, status, created_at, created_by, last_used_at, rate_limit, expires_at } =
+    apiKey;
   const history = [
     t('trades.api_keys.made', { at: created_at ? dateTime(created_at) : '—', by: created_by || '—' }),
-    last_used_at ? t('trades.api_keys.last_used', { at: dateTime(last_used_at) }) : t('trades.api_keys.never_used'),
+    last_used_at
+      ? t('trades.api_keys.last_used', { at: dateTime(last_used_at) })
+      : t('trades.api_keys.never_used'),
     rate_limit && t('trades.api_keys.per_minute', { count: rate_limit }),
     expires_at && t('trades.api_keys.expires', { at: dateTime(expires_at) }),
   ];
@@ -89,7 +125,9 @@ function KeyCard({ apiKey, offered, onChanged }: KeyCardProps) {
       <Row>
         <h2>{name}</h2>
         <code dir="ltr">{`${KEY_LEAD_IN}${prefix}_…`}</code>
-        <Tag tone={status === 'active' ? 'ok' : 'neutral'}>{tk(`trades.api_keys.status.${status}`, undefined, status)}</Tag>
+        <Tag tone={status === 'active' ? 'ok' : 'neutral'}>
+          {tk(`trades.api_keys.status.${status}`, undefined, status)}
+        </Tag>
       </Row>
       <Row gap="xs">
         {scopes.map((code) => (
@@ -127,7 +165,12 @@ function SecretDialog({ issued: { key, secret }, onClose }: { issued: IssuedApiK
       onClose={onClose}
       footer={
         <>
-          <CopyButton size="base" text={secret} label={t('trades.api_keys.copy')} done={t('trades.api_keys.copied')} />
+          <CopyButton
+            size="base"
+            text={secret}
+            label={t('trades.api_keys.copy')}
+            done={t('trades.api_keys.copied')}
+          />
           <Button type="button" variant="primary" onClick={onClose}>
             {t('trades.api_keys.shown_done')}
           </Button>
@@ -136,7 +179,15 @@ function SecretDialog({ issued: { key, secret }, onClose }: { issued: IssuedApiK
     >
       <Stack>
         <Notice tone="warn">{t('trades.api_keys.shown_once')}</Notice>
-        <Input readOnly autoFocus dir="ltr" className="api-code" aria-label={title} value={secret} onFocus={(event) => event.target.select()} />
+        <Input
+          readOnly
+          autoFocus
+          dir="ltr"
+          className="api-code"
+          aria-label={title}
+          value={secret}
+          onFocus={(event) => event.target.select()}
+        />
       </Stack>
     </Modal>
   );

@@ -3,7 +3,11 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { Field, FormDialog, FormGrid, NumberField, TextField, Toggle, useForm } from '../../kit/index.ts';
 
-type NewKeyProps = { offered: ApiKeyList['scopes']; onSaved: (key: IssuedApiKey) => void; onClose: () => void };
+type NewKeyProps = {
+  offered: ApiKeyList['scopes'];
+  onSaved: (key: IssuedApiKey) => void;
+  onClose: () => void;
+};
 
 const numberOrNull = (text: string) => (text.trim() ? Number(text) : null);
 
@@ -23,8 +27,20 @@ export function NewKey({ offered, onSaved, onClose }: NewKeyProps) {
   });
   const { name, scopes } = form.values;
   return (
-    <FormDialog form={form} title={t('trades.api_keys.new')} saveLabel={t('trades.api_keys.make')} canSave={name.trim() !== '' && scopes.length > 0}>
-      <TextField {...form.field('name')} required autoFocus maxLength={200} label={t('trades.api_keys.name')} hint={t('trades.api_keys.name_hint')} />
+    <FormDialog
+      form={form}
+      title={t('trades.api_keys.new')}
+      saveLabel={t('trades.api_keys.make')}
+      canSave={name.trim() !== '' && scopes.length > 0}
+    >
+      <TextField
+        {...form.field('name')}
+        required
+        autoFocus
+        maxLength={200}
+        label={t('trades.api_keys.name')}
+        hint={t('trades.api_keys.name_hint')}
+      />
       <Field group label={t('trades.api_keys.may_read')} hint={t('trades.api_keys.may_read_hint')}>
         {offered.map(({ scope, label }) => (
           <Toggle
@@ -32,13 +48,27 @@ export function NewKey({ offered, onSaved, onClose }: NewKeyProps) {
             label={label}
             hint={scope}
             checked={scopes.includes(scope)}
-            onChange={(on) => form.set({ scopes: on ? [...scopes, scope] : scopes.filter((other) => other !== scope) })}
+            onChange={(on) =>
+              form.set({ scopes: on ? [...scopes, scope] : scopes.filter((other) => other !== scope) })
+            }
           />
         ))}
       </Field>
       <FormGrid>
-        <NumberField {...form.field('rate_limit')} whole min={1} label={t('trades.api_keys.rate')} hint={t('trades.api_keys.rate_hint')} />
-        <NumberField {...form.field('expires_in_days')} whole min={1} label={t('trades.api_keys.expires_in')} hint={t('trades.api_keys.expires_in_hint')} />
+        <NumberField
+          {...form.field('rate_limit')}
+          whole
+          min={1}
+          label={t('trades.api_keys.rate')}
+          hint={t('trades.api_keys.rate_hint')}
+        />
+        <NumberField
+          {...form.field('expires_in_days')}
+          whole
+          min={1}
+          label={t('trades.api_keys.expires_in')}
+          hint={t('trades.api_keys.expires_in_hint')}
+        />
       </FormGrid>
     </FormDialog>
   );

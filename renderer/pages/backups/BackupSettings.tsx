@@ -5,12 +5,25 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useLive, useQuery } from '../../core/queries.ts';
 import { SettingsCard, useSettings, useSettingsForm } from '../../features/settings/index.ts';
-import { Button, Field, type FieldBinding, FormGrid, Input, NumberField, SelectField, ToggleField, useAttempt } from '../../kit/index.ts';
+import {
+  Button,
+  Field,
+  type FieldBinding,
+  FormGrid,
+  Input,
+  NumberField,
+  SelectField,
+  ToggleField,
+  useAttempt,
+} from '../../kit/index.ts';
 import { CloudBackupCard } from './CloudBackupCard.tsx';
 import { LocalBackupsCard } from './LocalBackupsCard.tsx';
 import './backups.css';
 
-const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: `${String(hour).padStart(2, '0')}:00` }));
+const HOURS = Array.from({ length: 24 }, (_, hour) => ({
+  value: hour,
+  label: `${String(hour).padStart(2, '0')}:00`,
+}));
 const KEEP_WHEN_EMPTY = 30;
 
 export default function BackupSettings() {
@@ -32,7 +45,12 @@ function DailyBackupCard({ online }: { online: CloudBackupStatus | null }) {
   const { attempt, busy } = useAttempt();
   const folder = useAttempt();
   const form = useSettingsForm({
-    initial: { ...backup, keep: String(backup.keep), directory: backup.directory ?? '', cloud: backup.cloud !== false },
+    initial: {
+      ...backup,
+      keep: String(backup.keep),
+      directory: backup.directory ?? '',
+      cloud: backup.cloud !== false,
+    },
     patch: ({ keep, directory, ...rest }) => ({
       backup: { ...rest, keep: Number(keep) || KEEP_WHEN_EMPTY, directory: directory.trim() || null },
     }),
@@ -91,7 +109,10 @@ function DailyBackupCard({ online }: { online: CloudBackupStatus | null }) {
 }
 
 /** Shown off while online copies are not allowed, without changing what is saved. */
-function CloudBackupToggle({ status, ...field }: FieldBinding<boolean> & { status: CloudBackupStatus | null }) {
+function CloudBackupToggle({
+  status,
+  ...field
+}: FieldBinding<boolean> & { status: CloudBackupStatus | null }) {
   const { t } = useT();
   const allowed = status?.allowed === true;
   return (

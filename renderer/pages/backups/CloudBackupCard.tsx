@@ -7,8 +7,8 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { megabytes, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { SettingsCard } from '../../features/settings/index.ts';
-import { Button, Columns, EmptyState, Notice, Stat, TableSkeleton, useAttempt } from '../../kit/index.ts';
+import { Fact, SettingsCard } from '../../features/settings/index.ts';
+import { Button, Columns, EmptyState, Notice, TableSkeleton, useAttempt } from '../../kit/index.ts';
 import { OnlineCopies } from './OnlineCopies.tsx';
 import { PassphraseDialog } from './PassphraseDialog.tsx';
 import { RecoveryKeyPanel } from './RecoveryKeyPanel.tsx';
@@ -50,10 +50,21 @@ export function CloudBackupCard({ status, reload }: CloudBackupCardProps) {
           <>
             {isOwner && (
               <Button type="button" icon={LockKeyhole} onClick={() => setEditingPassphrase(true)}>
-                {t(has_passphrase ? 'settings.backup.cloud.change_passphrase' : 'settings.backup.cloud.set_passphrase')}
+                {t(
+                  has_passphrase
+                    ? 'settings.backup.cloud.change_passphrase'
+                    : 'settings.backup.cloud.set_passphrase',
+                )}
               </Button>
             )}
-            <Button type="button" variant="primary" icon={CloudUpload} disabled={!allowed} loading={busy} onClick={sendNow}>
+            <Button
+              type="button"
+              variant="primary"
+              icon={CloudUpload}
+              disabled={!allowed}
+              loading={busy}
+              onClick={sendNow}
+            >
               {t('settings.backup.cloud.send_now')}
             </Button>
           </>
@@ -81,7 +92,11 @@ export function CloudBackupCard({ status, reload }: CloudBackupCardProps) {
         )}
       </SettingsCard>
       {editingPassphrase && (
-        <PassphraseDialog isSet={has_passphrase} onChanged={reload} onClose={() => setEditingPassphrase(false)} />
+        <PassphraseDialog
+          isSet={has_passphrase}
+          onChanged={reload}
+          onClose={() => setEditingPassphrase(false)}
+        />
       )}
     </>
   );
@@ -93,19 +108,20 @@ function Figures({ used_bytes, quota_bytes, retention_days, last_upload }: Cloud
   const when = last_upload ? relative(last_upload.at) : t('settings.backup.cloud.never');
   const failed = last_upload?.ok === false;
   return (
-    <Columns least={200}>
-      <Stat
+    <Columns least={150}>
+      <Fact
         label={t('settings.backup.cloud.space_used')}
-        value={<bdi>{quota_bytes ? t('settings.backup.cloud.space_of', { used, quota: megabytes(quota_bytes) }) : used}</bdi>}
+        value={
+          quota_bytes ? t('settings.backup.cloud.space_of', { used, quota: megabytes(quota_bytes) }) : used
+        }
       />
-      <Stat
+      <Fact
         label={t('settings.backup.cloud.kept_for')}
         value={retention_days ? t('settings.backup.cloud.days', { count: retention_days }) : '—'}
       />
-      <Stat
+      <Fact
         label={t('settings.backup.cloud.last_sent')}
         value={failed ? t('settings.backup.cloud.last_sent_failed', { when }) : when}
-        tone={failed ? 'bad' : undefined}
       />
     </Columns>
   );

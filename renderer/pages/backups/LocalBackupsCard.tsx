@@ -5,7 +5,16 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
-import { Button, EmptyState, Loaded, StatusBadge, TableSkeleton, useAttempt, useConfirm, useToast } from '../../kit/index.ts';
+import {
+  Button,
+  EmptyState,
+  Loaded,
+  StatusBadge,
+  TableSkeleton,
+  useAttempt,
+  useConfirm,
+  useToast,
+} from '../../kit/index.ts';
 import { BackupRow, RESTORE_WORD } from './BackupRow.tsx';
 
 export function LocalBackupsCard() {
@@ -30,11 +39,18 @@ export function LocalBackupsCard() {
   }
 
   return (
-    <SettingsCard title={t('settings.backup.available_title')} description={t('settings.backup.available_description')}>
+    <SettingsCard
+      title={t('settings.backup.available_title')}
+      description={t('settings.backup.available_description')}
+    >
       <Loaded query={backups} waiting={<TableSkeleton rows={3} cols={3} />}>
         {(entries) =>
           entries.length === 0 ? (
-            <EmptyState icon={Database} title={t('settings.backup.empty_title')} message={t('settings.backup.empty_message')} />
+            <EmptyState
+              icon={Database}
+              title={t('settings.backup.empty_title')}
+              message={t('settings.backup.empty_message')}
+            />
           ) : (
             <ul aria-label={t('settings.backup.available_title')}>
               {entries.map(({ id, path, created_at, size_bytes, status, exists }) => (
@@ -51,7 +67,11 @@ export function LocalBackupsCard() {
                     size="sm"
                     disabled={!exists || busy}
                     loading={busy && chosen === path}
-                    onClick={() => attempt(() => restore(path), { failed: t('settings.backup.cloud.toast.restore_failed') })}
+                    onClick={() =>
+                      attempt(() => restore(path), {
+                        failed: t('settings.backup.cloud.toast.restore_failed'),
+                      })
+                    }
                   >
                     {t('settings.backup.restore')}
                   </Button>

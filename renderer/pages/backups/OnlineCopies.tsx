@@ -24,10 +24,12 @@ export function OnlineCopies({ copies, isOwner }: { copies: CloudBackupCopy[]; i
     try {
       const answer = await call('backup.cloudRestore', { id: copy.id, secret });
       setLocked(undefined);
-      if (!answer.restored) toast.push({ title: t('settings.backup.cloud.toast.restore_cancelled'), body: answer.message });
+      if (!answer.restored)
+        toast.push({ title: t('settings.backup.cloud.toast.restore_cancelled'), body: answer.message });
     } catch (failure) {
       const report = (title: string) => toast.push({ title, body: errorMessage(failure), level: 'error' });
-      if (!isOwner || errorCode(failure) !== 'backup_key') return report(t('settings.backup.cloud.toast.restore_failed'));
+      if (!isOwner || errorCode(failure) !== 'backup_key')
+        return report(t('settings.backup.cloud.toast.restore_failed'));
       const devices = secret ? lockedDevices(failure) : [];
       setLocked({ copy, devices });
       if (secret && devices.length === 0) report(t('settings.backup.cloud.toast.wrong_key'));
@@ -73,7 +75,11 @@ export function OnlineCopies({ copies, isOwner }: { copies: CloudBackupCopy[]; i
         ))}
       </ul>
       {locked && (
-        <UnlockDialog {...locked} restore={(secret) => restore(locked.copy, secret)} onClose={() => setLocked(undefined)} />
+        <UnlockDialog
+          {...locked}
+          restore={(secret) => restore(locked.copy, secret)}
+          onClose={() => setLocked(undefined)}
+        />
       )}
     </>
   );
@@ -104,7 +110,11 @@ function UnlockDialog({ copy, devices, restore, onClose }: UnlockDialogProps) {
       saveLabel={t('settings.backup.cloud.unlock.open_restore')}
       canSave={form.values.secret.trim() !== ''}
     >
-      <TextField {...form.field('secret')} {...KEY_INPUT} label={t('settings.backup.cloud.unlock.secret_label')} />
+      <TextField
+        {...form.field('secret')}
+        {...KEY_INPUT}
+        label={t('settings.backup.cloud.unlock.secret_label')}
+      />
       {devices.length > 0 && <LockedDevices devices={devices} />}
     </FormDialog>
   );

@@ -7,7 +7,16 @@ import { call } from '../../core/calls.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { KEY_INPUT } from '../../features/existingBusiness/index.ts';
-import { Button, CopyButton, FormDialog, Icon, Row, TextField, useAttempt, useForm } from '../../kit/index.ts';
+import {
+  Button,
+  CopyButton,
+  FormDialog,
+  Icon,
+  Row,
+  TextField,
+  useAttempt,
+  useForm,
+} from '../../kit/index.ts';
 
 /** The keys are fetched only when the owner asks, since every look is audited. */
 export function RecoveryKeyPanel() {
@@ -16,7 +25,9 @@ export function RecoveryKeyPanel() {
   const [keys, setKeys] = useState<RecoveryKeySet | null>(null);
   const [changing, setChanging] = useState(false);
   const show = () =>
-    attempt(() => call('backup.recoveryKey').then(setKeys), { failed: t('settings.backup.cloud.toast.key_failed') });
+    attempt(() => call('backup.recoveryKey').then(setKeys), {
+      failed: t('settings.backup.cloud.toast.key_failed'),
+    });
 
   return (
     <section className="recovery-key">
@@ -44,10 +55,18 @@ function ShownKeys({ recovery_key, since, previous, legacy_key }: RecoveryKeySet
   return (
     <>
       <Row gap="m">
-        <output className="recovery-key-current" dir="ltr" aria-label={t('settings.backup.cloud.recovery_key')}>
+        <output
+          className="recovery-key-current"
+          dir="ltr"
+          aria-label={t('settings.backup.cloud.recovery_key')}
+        >
           {recovery_key}
         </output>
-        <CopyButton text={recovery_key} label={t('settings.backup.cloud.recovery.copy')} done={t('settings.backup.cloud.recovery.copied')} />
+        <CopyButton
+          text={recovery_key}
+          label={t('settings.backup.cloud.recovery.copy')}
+          done={t('settings.backup.cloud.recovery.copied')}
+        />
       </Row>
       <p className="settings-note">{t('settings.backup.cloud.recovery.since', { date: dateTime(since) })}</p>
       {previous.length > 0 && (
@@ -58,7 +77,10 @@ function ShownKeys({ recovery_key, since, previous, legacy_key }: RecoveryKeySet
               <li key={until}>
                 <code dir="ltr">{key}</code>
                 {' · '}
-                {t('settings.backup.cloud.recovery.earlier_row', { from: dateTime(from), to: dateTime(until) })}
+                {t('settings.backup.cloud.recovery.earlier_row', {
+                  from: dateTime(from),
+                  until: dateTime(until),
+                })}
               </li>
             ))}
           </ul>
@@ -74,7 +96,13 @@ function ShownKeys({ recovery_key, since, previous, legacy_key }: RecoveryKeySet
   );
 }
 
-function ChangeKeyDialog({ onSaved, onClose }: { onSaved: (keys: RecoveryKeySet) => void; onClose: () => void }) {
+function ChangeKeyDialog({
+  onSaved,
+  onClose,
+}: {
+  onSaved: (keys: RecoveryKeySet) => void;
+  onClose: () => void;
+}) {
   const { t } = useT();
   const form = useForm({
     initial: { key: '' },

@@ -64,7 +64,13 @@ function WayToUse({ way, url }: { way: DownloadKey; url: string | null }) {
     void attempt(() => call('app.openExternal', { url }), { failed: t('common.toast.did_not_work') });
   };
   return (
-    <a className="other-device" href={url} target="_blank" rel="noopener noreferrer" onClick={appKind() === 'desktop' ? openInSystemBrowser : undefined}>
+    <a
+      className="other-device"
+      href={url}
+      target="_blank"
+      rel="noopener noreferrer"
+      onClick={appKind() === 'desktop' ? openInSystemBrowser : undefined}
+    >
       {content}
       <Icon icon={ExternalLink} />
       <span className="visually-hidden">{t('settings.devices.opens_externally')}</span>

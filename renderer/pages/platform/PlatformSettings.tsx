@@ -5,7 +5,7 @@ import { call } from '../../core/calls.ts';
 import { dateTime, number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { SettingsCard } from '../../features/settings/index.ts';
+import { Fact, SettingsCard } from '../../features/settings/index.ts';
 import { Button, Columns, Loaded, Notice, Tag, useAttempt } from '../../kit/index.ts';
 import { ServiceChoiceCard } from './ServiceChoiceCard.tsx';
 import './platform.css';
@@ -26,13 +26,25 @@ export default function PlatformSettings() {
   );
 }
 
-function PlatformCard({ status, onChanged }: { status: PlatformStatus; onChanged: (status: PlatformStatus) => void }) {
+function PlatformCard({
+  status,
+  onChanged,
+}: {
+  status: PlatformStatus;
+  onChanged: (status: PlatformStatus) => void;
+}) {
   const { t } = useT();
   const { attempt, busy } = useAttempt();
   const { configured, enabled, version, issued_at, fetched_at, last_error } = status;
-  const [state, tone] = !configured ? (['not_checked', 'neutral'] as const) : enabled ? (['on', 'ok'] as const) : (['off', 'warn'] as const);
+  const [state, tone] = !configured
+    ? (['not_checked', 'neutral'] as const)
+    : enabled
+      ? (['on', 'ok'] as const)
+      : (['off', 'warn'] as const);
   const checkNow = () =>
-    attempt(() => call('platform.refresh').then(onChanged), { failed: t('settings.platform.toast.check_failed') });
+    attempt(() => call('platform.refresh').then(onChanged), {
+      failed: t('settings.platform.toast.check_failed'),
+    });
   return (
     <SettingsCard
       title={t('settings.platform.title')}
@@ -47,7 +59,10 @@ function PlatformCard({ status, onChanged }: { status: PlatformStatus; onChanged
       <Columns least={150}>
         <Fact label={t('settings.platform.fact.version')} value={String(version ?? '—')} />
         <Fact label={t('settings.platform.fact.issued')} value={issued_at ? dateTime(issued_at) : '—'} />
-        <Fact label={t('settings.platform.fact.last_checked')} value={fetched_at ? relative(fetched_at) : t('settings.platform.never')} />
+        <Fact
+          label={t('settings.platform.fact.last_checked')}
+          value={fetched_at ? relative(fetched_at) : t('settings.platform.never')}
+        />
       </Columns>
       {last_error && (
         <Notice tone="warn" icon={TriangleAlert}>
@@ -58,7 +73,15 @@ function PlatformCard({ status, onChanged }: { status: PlatformStatus; onChanged
   );
 }
 
-function servicesInUse({ syncUrl, backupTarget, email, updatesUrl, supportUrl, helpUrl, choice }: ServiceEndpoints) {
+function servicesInUse({
+  syncUrl,
+  backupTarget,
+  email,
+  updatesUrl,
+  supportUrl,
+  helpUrl,
+  choice,
+}: ServiceEndpoints) {
   const ownSync = choice.mode === 'own' && choice.sync === 'own';
   const backups = ({ folder: 'folder_only', server: 'own', platform: 'cloud' } as const)[backupTarget.kind];
   return [
@@ -74,9 +97,13 @@ function servicesInUse({ syncUrl, backupTarget, email, updatesUrl, supportUrl, h
 
 function ServicesCard({ effective, entitlements }: PlatformStatus) {
   const { t } = useT();
-  const allowance = (amount: number, unit = '') => (amount > 0 ? number(amount) + unit : t('settings.platform.not_included'));
+  const allowance = (amount: number, unit = '') =>
+    amount > 0 ? number(amount) + unit : t('settings.platform.not_included');
   return (
-    <SettingsCard title={t('settings.platform.in_use_title')} description={t('settings.platform.in_use_description')}>
+    <SettingsCard
+      title={t('settings.platform.in_use_title')}
+      description={t('settings.platform.in_use_description')}
+    >
       <ul className="platform-services">
         {servicesInUse(effective).map(({ key, on, where }) => (
           <li key={key}>
@@ -88,25 +115,20 @@ function ServicesCard({ effective, entitlements }: PlatformStatus) {
       </ul>
       {entitlements && (
         <Columns least={150}>
-          <Fact label={t('settings.platform.fact.backup_space')} value={allowance(entitlements.cloud_backup_quota_mb, ' MB')} />
+          <Fact
+            label={t('settings.platform.fact.backup_space')}
+            value={allowance(entitlements.cloud_backup_quota_mb, ' MB')}
+          />
           <Fact
             label={t('settings.platform.fact.backups_kept')}
             value={t('settings.platform.days', { count: entitlements.cloud_backup_retention_days })}
           />
-          <Fact label={t('settings.platform.fact.emails_per_day')} value={allowance(entitlements.email_daily_limit)} />
+          <Fact
+            label={t('settings.platform.fact.emails_per_day')}
+            value={allowance(entitlements.email_daily_limit)}
+          />
         </Columns>
       )}
     </SettingsCard>
-  );
-}
-
-function Fact({ label, value }: { label: string; value: string }) {
-  return (
-    <dl>
-      <dt className="settings-note">{label}</dt>
-      <dd className="settings-entry-name">
-        <bdi>{value}</bdi>
-      </dd>
-    </dl>
   );
 }

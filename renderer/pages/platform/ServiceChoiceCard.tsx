@@ -9,7 +9,16 @@ import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { Trans } from '../../core/Trans.tsx';
 import { SettingsCard } from '../../features/settings/index.ts';
-import { Button, Field, type FieldBinding, Form, Input, SaveButton, Segmented, useForm } from '../../kit/index.ts';
+import {
+  Button,
+  Field,
+  type FieldBinding,
+  Form,
+  Input,
+  SaveButton,
+  Segmented,
+  useForm,
+} from '../../kit/index.ts';
 
 const PROVIDERS = ['platform', 'own'] as const;
 
@@ -34,7 +43,9 @@ export function ServiceChoiceCard({ endpoints: { choice, choiceFrom }, onChanged
     onSaved: onChanged,
   });
   const { mode, sync, sync_url, backups, backup_url } = form.values;
-  const invalid = mode === 'own' && ((sync === 'own' && hasProblem(sync_url)) || (backups === 'own' && hasProblem(backup_url)));
+  const invalid =
+    mode === 'own' &&
+    ((sync === 'own' && hasProblem(sync_url)) || (backups === 'own' && hasProblem(backup_url)));
   const from = t(`settings.platform.choice_from.${choiceFrom}`);
 
   return (
@@ -61,19 +72,32 @@ export function ServiceChoiceCard({ endpoints: { choice, choiceFrom }, onChanged
         {mode === 'own' && (
           <>
             <ServiceChoice {...form.field('sync')} service="sync">
-              <UrlWithTest {...form.field('sync_url')} label={t('settings.platform.sync_url')} hint={t('settings.platform.sync_url_hint')} />
+              <UrlWithTest
+                {...form.field('sync_url')}
+                label={t('settings.platform.sync_url')}
+                hint={t('settings.platform.sync_url_hint')}
+              />
             </ServiceChoice>
             <ServiceChoice {...form.field('backups')} service="backups">
-              <UrlWithTest {...form.field('backup_url')} label={t('settings.platform.backup_url')} hint={t('settings.platform.backup_url_hint')} />
+              <UrlWithTest
+                {...form.field('backup_url')}
+                label={t('settings.platform.backup_url')}
+                hint={t('settings.platform.backup_url_hint')}
+              />
             </ServiceChoice>
             <ServiceChoice {...form.field('email')} service="email">
               <p className="settings-note">
-                <Trans k="settings.platform.email_explain" components={{ link: <Link to="/settings/notifications" /> }} />
+                <Trans
+                  k="settings.platform.email_explain"
+                  components={{ link: <Link to="/settings/notifications" /> }}
+                />
               </p>
             </ServiceChoice>
           </>
         )}
-        <p className="settings-note">{t(mode === 'own' ? 'settings.platform.updates_note' : 'settings.platform.platform_explain')}</p>
+        <p className="settings-note">
+          {t(mode === 'own' ? 'settings.platform.updates_note' : 'settings.platform.platform_explain')}
+        </p>
       </Form>
     </SettingsCard>
   );
@@ -87,7 +111,10 @@ type ServiceChoiceProps = FieldBinding<(typeof PROVIDERS)[number]> & {
 
 function ServiceChoice({ service, value, onChange, children }: ServiceChoiceProps) {
   const { t } = useT();
-  const options = PROVIDERS.map((provider) => ({ value: provider, label: t(`settings.platform.owner.${provider}.${service}`) }));
+  const options = PROVIDERS.map((provider) => ({
+    value: provider,
+    label: t(`settings.platform.owner.${provider}.${service}`),
+  }));
   return (
     <div className="platform-choice">
       <Field label={t(`settings.platform.choice.${service}`)}>
@@ -98,7 +125,13 @@ function ServiceChoice({ service, value, onChange, children }: ServiceChoiceProp
   );
 }
 
-function UrlWithTest({ name, value, onChange, label, hint }: FieldBinding<string | null> & { label: string; hint: string }) {
+function UrlWithTest({
+  name,
+  value,
+  onChange,
+  label,
+  hint,
+}: FieldBinding<string | null> & { label: string; hint: string }) {
   const { t } = useT();
   const [testing, setTesting] = useState(false);
   const [tested, setTested] = useState<{ url: string; ok: boolean; message: string }>();
@@ -107,14 +140,22 @@ function UrlWithTest({ name, value, onChange, label, hint }: FieldBinding<string
 
   async function test(url: string) {
     setTesting(true);
-    const answer = await call('platform.testConnection', { url }).catch((failure) => ({ ok: false, message: errorMessage(failure) }));
+    const answer = await call('platform.testConnection', { url }).catch((failure) => ({
+      ok: false,
+      message: errorMessage(failure),
+    }));
     setTested({ url, ...answer });
     setTesting(false);
   }
 
   return (
     <div>
-      <Field name={name} label={label} hint={hint} error={hasProblem(value) && t('settings.platform.url_problem')}>
+      <Field
+        name={name}
+        label={label}
+        hint={hint}
+        error={hasProblem(value) && t('settings.platform.url_problem')}
+      >
         <div className="settings-adder">
           <Input
             dir="ltr"
@@ -127,7 +168,12 @@ function UrlWithTest({ name, value, onChange, label, hint }: FieldBinding<string
               onChange(event.target.value.trim() || null);
             }}
           />
-          <Button type="button" disabled={!value || hasProblem(value)} loading={testing} onClick={() => value && test(value)}>
+          <Button
+            type="button"
+            disabled={!value || hasProblem(value)}
+            loading={testing}
+            onClick={() => value && test(value)}
+          >
             {t('settings.platform.test')}
           </Button>
         </div>

@@ -1,5 +1,5 @@
-import { call } from '../../core/calls.ts';
 import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
 import { relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -19,7 +19,11 @@ export function BusinessSyncCard() {
 
   async function askTills() {
     await call('sync.requestAll');
-    toast.push({ title: t('settings.sync.request.sent'), body: t('settings.sync.request.sent_body'), level: 'success' });
+    toast.push({
+      title: t('settings.sync.request.sent'),
+      body: t('settings.sync.request.sent_body'),
+      level: 'success',
+    });
     await revalidate();
   }
 
@@ -32,7 +36,11 @@ export function BusinessSyncCard() {
       </p>
       {mayAsk && tills > 0 && (
         <Row gap="m">
-          <Button type="button" loading={busy} onClick={() => attempt(askTills, { failed: t('settings.sync.request.failed') })}>
+          <Button
+            type="button"
+            loading={busy}
+            onClick={() => attempt(askTills, { failed: t('settings.sync.request.failed') })}
+          >
             {t('settings.sync.request.button')}
           </Button>
           <p className="settings-note">{t('settings.sync.request.hint')}</p>

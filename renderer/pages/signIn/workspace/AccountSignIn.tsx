@@ -11,7 +11,13 @@ import { PadHeading } from '../Pad.tsx';
 export type HandoffNotice = 'expired' | 'failed';
 
 /** The owner opens the business with their Zorvaline account. */
-export function AccountSignIn({ handoff, onUseCode }: { handoff: HandoffNotice | null; onUseCode: () => void }) {
+export function AccountSignIn({
+  handoff,
+  onUseCode,
+}: {
+  handoff: HandoffNotice | null;
+  onUseCode: () => void;
+}) {
   const { t } = useT();
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
@@ -44,14 +50,41 @@ export function AccountSignIn({ handoff, onUseCode }: { handoff: HandoffNotice |
       </PadHeading>
       <Card className="credentials">
         <form noValidate onSubmit={submit}>
-          {handoff && failure === null && <Notice tone="warn">{t(`auth.workspace.handoff_${handoff}`)}</Notice>}
-          <TextField type="email" dir="ltr" autoFocus autoComplete="username" placeholder="owner@example.com" label={t('auth.workspace.email')} value={email} onChange={setEmail} />
-          <TextField type="password" autoComplete="current-password" label={t('auth.workspace.password')} value={password} onChange={setPassword} />
+          {handoff && failure === null && (
+            <Notice tone="warn">{t(`auth.workspace.handoff_${handoff}`)}</Notice>
+          )}
+          <TextField
+            type="email"
+            dir="ltr"
+            autoFocus
+            autoComplete="username"
+            placeholder="owner@example.com"
+            label={t('auth.workspace.email')}
+            value={email}
+            onChange={setEmail}
+          />
+          <TextField
+            type="password"
+            autoComplete="current-password"
+            label={t('auth.workspace.password')}
+            value={password}
+            onChange={setPassword}
+          />
           {code !== undefined && (
-            <TextField dir="ltr" autoFocus autoComplete="one-time-code" label={t('auth.workspace.code')} hint={t('auth.workspace.code_hint')} value={code} onChange={setCode} />
+            <TextField
+              dir="ltr"
+              autoFocus
+              autoComplete="one-time-code"
+              label={t('auth.workspace.code')}
+              hint={t('auth.workspace.code_hint')}
+              value={code}
+              onChange={setCode}
+            />
           )}
           {failure !== null && <Notice tone="bad">{errorMessage(failure)}</Notice>}
-          {errorCode(failure) === 'workspace_invalid_credentials' && <p className="credentials-note">{t('auth.workspace.username_hint')}</p>}
+          {errorCode(failure) === 'workspace_invalid_credentials' && (
+            <p className="credentials-note">{t('auth.workspace.username_hint')}</p>
+          )}
           <Button type="submit" variant="primary" size="lg" block loading={busy} disabled={!ready}>
             {t(busy ? 'auth.workspace.opening' : 'auth.workspace.submit')}
           </Button>

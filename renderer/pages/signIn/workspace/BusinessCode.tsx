@@ -6,7 +6,14 @@ import { call } from '../../../core/calls.ts';
 import { chooseLanguage, useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { errorCode, errorMessage } from '../../../core/refusals.ts';
-import { enterWorkspace, forgetBusinessCode, openWorkspace, openWorkspaceQuietly, rememberedBusinessCode, useWorkspace } from '../../../core/workspace.ts';
+import {
+  enterWorkspace,
+  forgetBusinessCode,
+  openWorkspace,
+  openWorkspaceQuietly,
+  rememberedBusinessCode,
+  useWorkspace,
+} from '../../../core/workspace.ts';
 import { tillSyncText } from '../../../features/sync/index.ts';
 import { Notice } from '../../../kit/index.ts';
 import { CardLink } from '../CardLink.tsx';
@@ -67,7 +74,9 @@ export function BusinessCode({ onUseAccount }: { onUseAccount: () => void }) {
         footer={
           workspace ? (
             <>
-              <LeaveWorkspaceLink icon={ArrowLeftRight}>{t('auth.owner_needed.other_code')}</LeaveWorkspaceLink>
+              <LeaveWorkspaceLink icon={ArrowLeftRight}>
+                {t('auth.owner_needed.other_code')}
+              </LeaveWorkspaceLink>
               <ClockLink />
             </>
           ) : (

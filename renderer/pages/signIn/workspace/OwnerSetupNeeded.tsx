@@ -30,10 +30,21 @@ export default function OwnerSetupNeeded() {
         </PadHeading>
         <Card className="credentials">
           {joining ? (
-            <JoinBusiness initialCode={org_code} lockedCode={org_code !== ''} onBack={() => setJoining(false)} />
+            <JoinBusiness
+              initialCode={org_code}
+              lockedCode={org_code !== ''}
+              onBack={() => setJoining(false)}
+            />
           ) : (
             <Stack>
-              <Button type="button" variant="primary" size="lg" block loading={busy} onClick={() => attempt(switchToOwner, { failed: t('common.toast.did_not_work') })}>
+              <Button
+                type="button"
+                variant="primary"
+                size="lg"
+                block
+                loading={busy}
+                onClick={() => attempt(switchToOwner, { failed: t('common.toast.did_not_work') })}
+              >
                 {t('auth.org.use_account')}
               </Button>
               <Button type="button" size="lg" block onClick={() => setJoining(true)}>

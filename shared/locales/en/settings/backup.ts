@@ -1,11 +1,13 @@
 export const settingsBackup = {
   'settings.backup.auto_title': 'Daily backup',
-  'settings.backup.auto_description': 'A copy of all your data is made every day while you work. Keep it on another disk if you can.',
+  'settings.backup.auto_description':
+    'A copy of all your data is made every day while you work. Keep it on another disk if you can.',
   'settings.backup.enabled': 'Back up every day',
   'settings.backup.time_of_day': 'Time of day',
   'settings.backup.keep': 'Backups to keep',
   'settings.backup.folder': 'Backup folder',
-  'settings.backup.folder_hint': 'A USB drive or a network folder keeps your backups safe if this computer fails.',
+  'settings.backup.folder_hint':
+    'A USB drive or a network folder keeps your backups safe if this computer fails.',
   'settings.backup.folder_placeholder': 'Zorvaline’s own backup folder',
   'settings.backup.choose_folder': 'Choose folder',
   'settings.backup.back_up_now': 'Back up now',
@@ -13,17 +15,21 @@ export const settingsBackup = {
   'settings.backup.toast.failed': 'The backup failed',
   'settings.backup.toast.unusable': 'This backup cannot be restored',
   'settings.backup.available_title': 'Backups on this computer',
-  'settings.backup.available_description': 'Restoring one replaces all current data. A copy of the current data is kept first.',
+  'settings.backup.available_description':
+    'Restoring one replaces all current data. A copy of the current data is kept first.',
   'settings.backup.empty_title': 'No backups yet',
   'settings.backup.empty_message': 'Choose Back up now to make the first one.',
   'settings.backup.restore': 'Restore',
   'settings.backup.file_missing': 'File not found',
   'settings.backup.confirm.restore_title': 'Restore this backup?',
-  'settings.backup.confirm.restore_message': '{check}. Everything recorded since this backup was made will be replaced.',
+  'settings.backup.confirm.restore_message':
+    '{check}. Everything recorded since this backup was made will be replaced.',
   'settings.backup.cloud.toggle': 'Also keep a copy online',
-  'settings.backup.cloud.toggle_hint': 'Each backup is encrypted on this computer, then sent to {target, select, server {your own server} other {the Zorvaline cloud}}.',
+  'settings.backup.cloud.toggle_hint':
+    'Each backup is encrypted on this computer, then sent to {target, select, server {your own server} other {the Zorvaline cloud}}.',
   'settings.backup.cloud.title': 'Online backups',
-  'settings.backup.cloud.description': 'Kept {target, select, server {on your own server} other {in the Zorvaline cloud}}. They are encrypted, and open only with your recovery key or passphrase.',
+  'settings.backup.cloud.description':
+    'Kept {target, select, server {on your own server} other {in the Zorvaline cloud}}. They are encrypted, and open only with your recovery key or passphrase.',
   'settings.backup.cloud.unavailable': 'Online backups are not available.',
   'settings.backup.cloud.space_used': 'Space used',
   'settings.backup.cloud.space_of': '{used} of {quota}',
@@ -49,20 +55,25 @@ export const settingsBackup = {
   'settings.backup.cloud.toast.passphrase_saved': 'Passphrase saved',
   'settings.backup.cloud.toast.passphrase_removed': 'Passphrase removed',
   'settings.backup.cloud.confirm.restore_title': 'Restore this online backup?',
-  'settings.backup.cloud.confirm.restore_message': 'It is downloaded and checked first. Everything recorded since it was made will be replaced.',
-  'settings.backup.cloud.unlock.locked_passphrase': 'This backup is locked with the business’s backup passphrase.',
+  'settings.backup.cloud.confirm.restore_message':
+    'It is downloaded and checked first. Everything recorded since it was made will be replaced.',
+  'settings.backup.cloud.unlock.locked_passphrase':
+    'This backup is locked with the business’s backup passphrase.',
   'settings.backup.cloud.unlock.locked_device': 'This backup is locked with the recovery key of {device}.',
   'settings.backup.cloud.unlock.another_computer': 'another computer',
   'settings.backup.cloud.unlock.open_restore': 'Open and restore',
   'settings.backup.cloud.passphrase.title': 'Backup passphrase',
-  'settings.backup.cloud.passphrase.explain': 'New online backups from this computer are locked with the passphrase instead of the recovery key. Write it down: nobody can open them without it, not even Zorvaline. Earlier backups keep the key or passphrase they were made with.',
+  'settings.backup.cloud.passphrase.explain':
+    'New online backups from this computer are locked with the passphrase instead of the recovery key. Write it down: nobody can open them without it, not even Zorvaline. Earlier backups keep the key or passphrase they were made with.',
   'settings.backup.cloud.passphrase.field': 'Passphrase',
   'settings.backup.cloud.passphrase.hint': '8 to 10 characters.',
   'settings.backup.cloud.passphrase.remove': 'Remove passphrase',
   'settings.backup.cloud.passphrase.save': 'Save passphrase',
   'settings.backup.cloud.recovery.title': 'Recovery key',
-  'settings.backup.cloud.recovery.explain': 'Write it down and keep it away from this computer. If this computer is lost, you need it to open its online backups.',
-  'settings.backup.cloud.recovery.change_explain': 'New online backups are locked with the new key. Those already online keep their old key, which stays listed here.',
+  'settings.backup.cloud.recovery.explain':
+    'Write it down and keep it away from this computer. If this computer is lost, you need it to open its online backups.',
+  'settings.backup.cloud.recovery.change_explain':
+    'New online backups are locked with the new key. Those already online keep their old key, which stays listed here.',
   'settings.backup.cloud.show_recovery_key': 'Show recovery key',
   'settings.backup.cloud.recovery_key': 'Current recovery key',
   'settings.backup.cloud.unlock.title_secret': 'Enter the recovery key or passphrase',

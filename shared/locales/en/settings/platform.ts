@@ -1,6 +1,7 @@
 export const settingsPlatform = {
   'settings.platform.title': 'Zorvaline platform',
-  'settings.platform.description': 'The platform tells this computer where each online service is. Zorvaline checks for changes every half hour.',
+  'settings.platform.description':
+    'The platform tells this computer where each online service is. Zorvaline checks for changes every half hour.',
   'settings.platform.tag.not_checked': 'Not checked yet',
   'settings.platform.tag.on': 'On',
   'settings.platform.tag.off': 'Switched off',
@@ -44,7 +45,8 @@ export const settingsPlatform = {
   'settings.platform.choice_from.default': 'the standard choice',
   'settings.platform.mode.platform': 'Zorvaline',
   'settings.platform.mode.own': 'Choose for each service',
-  'settings.platform.platform_explain': 'Synchronization, online backups and email go through Zorvaline. There is nothing to set up.',
+  'settings.platform.platform_explain':
+    'Synchronization, online backups and email go through Zorvaline. There is nothing to set up.',
   'settings.platform.updates_note': 'Updates, support and help always come from Zorvaline.',
   'settings.platform.choice.sync': 'Synchronization',
   'settings.platform.choice.backups': 'Online backups',

@@ -1,6 +1,7 @@
 export const tradesApiKeys = {
   'trades.api_keys.title': 'API keys',
-  'trades.api_keys.description': 'With a key, another system can read your records from the cloud: only those that you allow.',
+  'trades.api_keys.description':
+    'With a key, another system can read your records from the cloud: only those that you allow.',
   'trades.api_keys.new': 'New key',
   'trades.api_keys.base_url': 'API address',
   'trades.api_keys.docs': 'Give your developer this address, a key and the API description.',
@@ -18,11 +19,14 @@ export const tradesApiKeys = {
   'trades.api_keys.rotate': 'Rotate',
   'trades.api_keys.revoke': 'Revoke',
   'trades.api_keys.rotate_title': 'Rotate “{name}”?',
-  'trades.api_keys.rotate_message': 'A new key with the same access is made and shown once. The old key stops working at once, so update the system that uses it straight away.',
+  'trades.api_keys.rotate_message':
+    'A new key with the same access is made and shown once. The old key stops working at once, so update the system that uses it straight away.',
   'trades.api_keys.revoke_title': 'Revoke “{name}”?',
-  'trades.api_keys.revoke_message': 'The key stops working at once and cannot be brought back. Its request log stays.',
+  'trades.api_keys.revoke_message':
+    'The key stops working at once and cannot be brought back. Its request log stays.',
   'trades.api_keys.shown_title': 'Key for “{name}”',
-  'trades.api_keys.shown_once': 'Copy this key now. It is shown only this once: Zorvaline keeps no copy of it.',
+  'trades.api_keys.shown_once':
+    'Copy this key now. It is shown only this once: Zorvaline keeps no copy of it.',
   'trades.api_keys.copy': 'Copy key',
   'trades.api_keys.copied': 'Key copied',
   'trades.api_keys.shown_done': 'Done',
