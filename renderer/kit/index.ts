@@ -69,6 +69,7 @@ export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx'
 export { ReasonDialog } from './ReasonDialog.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
 export { useAttempt } from './useAttempt.ts';
+export { singlePress } from './singlePress.ts';
 export { useEach } from './useEach.tsx';
 export { useSavedFile } from './useSavedFile.ts';
 

@@ -1,3 +1,4 @@
+import { atelierActions } from './actions/atelier.ts';
 import { catalogueActions } from './actions/catalogue.ts';
 import { customerActions } from './actions/customers.ts';
 import { expenseActions } from './actions/expenses.ts';
@@ -21,6 +22,7 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   salesActions,
   purchasingActions,
   expenseActions,
+  atelierActions,
   productionActions,
   restaurantActions,
   laundryActions,

@@ -11,4 +11,6 @@ export const DOMAIN_ROWS: readonly string[] = [
   'purchasing.ts',
   'expenses.ts',
   'restaurant.ts',
+  'production.ts',
+  'atelier.ts',
 ];

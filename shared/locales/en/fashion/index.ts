@@ -2,9 +2,11 @@ import { fashionAgo } from './ago.ts';
 import { fashionAtelier } from './atelier.ts';
 import { fashionClient } from './client.ts';
 import { fashionGroups } from './groups.ts';
+import { fashionProduction } from './production.ts';
 import { fashionScan } from './scan.ts';
 import { fashionTender } from './tender.ts';
 import { fashionWords } from './words.ts';
+import { fashionWorkers } from './workers.ts';
 import { workshop } from './workshop.ts';
 
 export const fashion = {
@@ -14,6 +16,8 @@ export const fashion = {
   ...fashionAtelier,
   ...fashionWords,
   ...fashionClient,
+  ...fashionProduction,
   ...fashionTender,
+  ...fashionWorkers,
   ...workshop,
 } as const;

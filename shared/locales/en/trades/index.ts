@@ -1,6 +1,7 @@
 import { tradesApiKeys } from './apiKeys.ts';
 import { tradesCheques } from './cheques.ts';
 import { tradesDeliveries } from './deliveries.ts';
+import { tradesMaking } from './making.ts';
 import { tradesWork } from './work.ts';
 
 export const trades = {
@@ -8,4 +9,5 @@ export const trades = {
   ...tradesApiKeys,
   ...tradesDeliveries,
   ...tradesCheques,
+  ...tradesMaking,
 } as const;
