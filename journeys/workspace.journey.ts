@@ -51,7 +51,7 @@ test('staff open the business by its code, before or after their own sign-in', a
   await window.press('Account');
   await window.press('Sign out of Corner Shop');
   await window.sees('Sign in to your business');
-  await window.fill('Business code', '1');
+  await window.fill('Business code', '9');
   await fillIn('owner');
   await window.fill('Business code', '123456');
   await window.sees('123 456');
