@@ -30,6 +30,7 @@ import type { InsightAnswers } from '../services/insights/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LaundryAnswers } from '../services/laundry/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
+import type { LinkAnswers } from '../services/link/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { PlatformNoticeAnswers } from '../services/platformNotices/records.ts';
@@ -81,6 +82,7 @@ export type Answers =
   & LaundryAnswers
   & RepairAnswers
   & LedgerAnswers
+  & LinkAnswers
   & ReportAnswers
   & DashboardAnswers
   & InsightAnswers

@@ -29,6 +29,7 @@ import { registerInsightHandlers } from '../services/insights/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerLaundryHandlers } from '../services/laundry/channels.ts';
 import { registerLedgerHandlers } from '../services/ledger/channels.ts';
+import { registerLanHandlers } from '../services/link/channels.ts';
 import { registerMaterialHandlers } from '../services/materials/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerNoticeHandlers } from '../services/platformNotices/channels.ts';
@@ -69,6 +70,7 @@ export function registerAllHandlers(): void {
   registerCycleHandlers();
   registerTradeWorkHandlers();
   registerSyncHandlers();
+  registerLanHandlers();
   registerWebhookHandlers();
   registerPrintingHandlers();
   registerLabelHandlers();

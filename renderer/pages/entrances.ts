@@ -11,6 +11,7 @@ export const ENTRANCES: Entrances = {
   ownerSetupNeeded: () => import('./signIn/workspace/OwnerSetupNeeded.tsx'),
   setUp: () => import('./onboarding/Onboarding.tsx'),
   workspaceSignIn: () => import('./signIn/workspace/WorkspaceSignIn.tsx'),
+  lanUnreachable: () => import('./link/LanUnreachable.tsx'),
   // Nearly every start ends here, so it comes with the first script.
   signIn: async () => ({ default: SignInPage }),
 };

@@ -47,8 +47,13 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/suppliers/:id?', page: () => import('./suppliers/SuppliersPage.tsx') },
   { path: '/expenses', page: () => import('./expenses/ExpensesPage.tsx') },
   { path: '/cheques', page: () => import('./cheques/ChequesPage.tsx') },
+  { path: '/atelier/measurements', page: () => import('./measurements/MeasurementsPage.tsx') },
+  { path: '/production/materials', page: () => import('./materials/MaterialsPage.tsx') },
+  { path: '/equipment', page: () => import('./equipment/EquipmentPage.tsx') },
   { path: '/waiter', page: () => import('./waiters/WaiterPage.tsx') },
   { path: '/workers', page: () => import('./workers/WorkersPage.tsx') },
   { path: '/waiters', page: () => import('./waiters/WaitersPage.tsx') },
+  { path: '/hr', page: () => import('./hr/PeoplePage.tsx'), guard: { module: 'hr_payroll' } },
+  { path: '/me/hr', page: () => import('./hr/MyHrPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];

@@ -12,6 +12,7 @@ import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
 import { benchLedger } from './ledger.ts';
+import { benchLink } from './link.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
@@ -34,6 +35,7 @@ import { benchTill } from './till.ts';
 import { benchWaiters } from './waiters.ts';
 import { benchWindow } from './window.ts';
 import { benchWording } from './wording.ts';
+import { benchWorkshop } from './workshop.ts';
 
 export type BenchRow = {
   name: string;
@@ -51,6 +53,7 @@ const benches = [
   benchCloudBackups,
   benchCustomers,
   benchCycle,
+  benchWorkshop,
   benchWaiters,
   benchWindow,
   benchWording,
@@ -77,6 +80,7 @@ const benches = [
   benchCardsAndQuotes,
   benchGoingLive,
   benchLedger,
+  benchLink,
   benchReports,
   benchDashboard,
   benchImports,

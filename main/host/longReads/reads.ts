@@ -32,6 +32,7 @@ export const LONG_READS = {
   'inventory.movements': async () => (await import('../../services/inventory/movementList.ts')).listMovements,
   'labels.render': async () => (await import('../../services/printing/labels/productLabels.ts')).renderLabels,
   'laundry.tickets': async () => (await import('../../services/laundry/ticketList.ts')).listTickets,
+  'materials.costs': async () => (await import('../../services/materials/costs.ts')).estimateVsActual,
   'repair.jobs': async () => (await import('../../services/repair/jobList.ts')).listJobs,
   'notifications.eventEmails': async () => (await import('../../services/cycle/emails/eventEmail.ts')).eventEmails,
   'outbox.children': async () => (await import('../../db/outbox.ts')).serializeChildren,

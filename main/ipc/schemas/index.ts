@@ -28,6 +28,7 @@ import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
 import { laundrySchemas } from './laundry.ts';
 import { ledgerSchemas } from './ledger.ts';
+import { linkSchemas } from './link.ts';
 import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
@@ -83,6 +84,7 @@ export const IPC_SCHEMAS = {
   ...laundrySchemas,
   ...repairSchemas,
   ...ledgerSchemas,
+  ...linkSchemas,
   ...reportSchemas,
   ...dashboardSchemas,
   ...modifierSchemas,

@@ -7,7 +7,9 @@ import { useQuery } from '../../core/queries.ts';
 import { preferredLanguages } from '../../core/region.ts';
 import { useWorkspace } from '../../core/workspace.ts';
 import { BringInBusiness, JoinBusiness, useJoinWaiting } from '../../features/existingBusiness/index.ts';
+import { lanAvailable } from '../../features/link/index.ts';
 import { Card, Icon, Segmented, Spinner } from '../../kit/index.ts';
+import { LinkOffer } from './LinkOffer.tsx';
 import OnboardingPage from './OnboardingPage.tsx';
 import './onboarding.css';
 
@@ -68,6 +70,7 @@ function ExistingBusiness({ tills, onBack }: { tills: number; onBack?: () => voi
         ) : (
           <BringInBusiness onCancel={toJoin} onJoin={toJoin} />
         )}
+        {!waiting && !onBack && lanAvailable() && <LinkOffer />}
       </Card>
     </main>
   );

@@ -6,6 +6,7 @@ import { call } from '../../core/calls.ts';
 import { chooseLanguage, currentLanguage, useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { useWorkspace } from '../../core/workspace.ts';
+import { lanAvailable } from '../../features/link/index.ts';
 import { Button, Icon, Notice } from '../../kit/index.ts';
 import { AdminStep } from './AdminStep.tsx';
 import { AtelierStep } from './AtelierStep.tsx';
@@ -13,6 +14,7 @@ import { type Answers, FIRST_ANSWERS, problemsOf, type Step, setUpFrom, stepsFor
 import { BranchStep } from './BranchStep.tsx';
 import { BusinessStep } from './BusinessStep.tsx';
 import { LanguageStep } from './LanguageStep.tsx';
+import { LinkOffer } from './LinkOffer.tsx';
 import { ProgressPanel } from './ProgressPanel.tsx';
 import { TypeStep } from './TypeStep.tsx';
 import './onboarding.css';
@@ -114,7 +116,7 @@ export default function OnboardingPage({ detected, onBringIn }: OnboardingPagePr
           ) : (
             <LanguageStep detected={detected} />
           )}
-          {place === 0 && (
+          {step === 'language' && (
             <Notice
               action={
                 <Button type="button" onClick={onBringIn}>
@@ -125,6 +127,7 @@ export default function OnboardingPage({ detected, onBringIn }: OnboardingPagePr
               {t('onboarding.bring_in.offer')}
             </Notice>
           )}
+          {step === 'language' && lanAvailable() && <LinkOffer />}
         </main>
         <footer className="setup-foot">
           {refusal && <Notice tone="bad">{refusal}</Notice>}

@@ -13,4 +13,5 @@ export const DOMAIN_ROWS: readonly string[] = [
   'restaurant.ts',
   'production.ts',
   'atelier.ts',
+  'workshop.ts',
 ];

@@ -1,7 +1,10 @@
 import { fashionAgo } from './ago.ts';
 import { fashionAtelier } from './atelier.ts';
 import { fashionClient } from './client.ts';
+import { fashionEquipment } from './equipment.ts';
 import { fashionGroups } from './groups.ts';
+import { fashionMaterials } from './materials.ts';
+import { fashionMeasurements } from './measurements.ts';
 import { fashionProduction } from './production.ts';
 import { fashionScan } from './scan.ts';
 import { fashionTender } from './tender.ts';
@@ -20,4 +23,7 @@ export const fashion = {
   ...fashionTender,
   ...fashionWorkers,
   ...workshop,
+  ...fashionMeasurements,
+  ...fashionMaterials,
+  ...fashionEquipment,
 } as const;

@@ -139,5 +139,4 @@ export const fashionProduction = {
   'fashion.production.nothing_cut': 'Nothing has been cut yet',
   'fashion.production.nothing_cut_message':
     'Once a batch is cut, the material it used is compared with the plan here.',
-  'fashion.measure.remove': 'Remove {label}',
 } as const;

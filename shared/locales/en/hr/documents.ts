@@ -15,7 +15,6 @@ export const hrDocuments = {
   'hr.documents.saved': 'Document saved',
   'hr.documents.remove_confirm': 'Remove “{title}”?',
   'hr.documents.too_big': 'The document is larger than 10 MB.',
-  'hr.documents.file': 'File',
   'hr.documents.choose_file': 'Choose a file',
   'hr.documents.person_hint': 'Choose Nobody for a document of the whole business, such as a policy.',
 

@@ -11,7 +11,9 @@ import { settingsDashboard } from './dashboard.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsDataReset } from './dataReset.ts';
 import { settingsDeleted } from './deleted.ts';
+import { settingsFashion } from './fashion.ts';
 import { settingsFrame } from './frame.ts';
+import { settingsLan } from './lan.ts';
 import { settingsLanguage } from './language.ts';
 import { settingsNotifications } from './notifications.ts';
 import { settingsNumbering } from './numbering.ts';
@@ -51,6 +53,7 @@ export const settings = {
   ...settingsFrame,
   ...settingsNotifications,
   ...settingsNumbering,
+  ...settingsLan,
   ...settingsLanguage,
   ...settingsWebhooks,
   ...settingsSound,
@@ -66,4 +69,5 @@ export const settings = {
   ...settingsSection,
   ...settingsSignIn,
   ...settingsSync,
+  ...settingsFashion,
 } as const;
