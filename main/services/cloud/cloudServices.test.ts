@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { Heartbeat } from '../../host/heartbeat.ts';
+import { readCircumstances } from '../../host/problems/circumstances.ts';
 import { CrashReports } from '../../host/problems/crashReports.ts';
 import { startCloud, type TestCloud } from '../../testing/cloud/index.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
@@ -55,7 +56,7 @@ it('sends a problem report with or without a token', async () => {
   await cloud.connect(shop);
   const reports = new CrashReports({
     dir: join(shop.folder, 'crash-reports'),
-    context: () => ({}),
+    circumstances: () => readCircumstances(shop.app),
     logFile: join(shop.folder, 'no.log'),
     client: () => shop.app.cloud.reportClient(),
   });
