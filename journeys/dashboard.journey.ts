@@ -49,9 +49,7 @@ test('the owner starts on the figures, which follow a void and the chosen period
   await window.sees('What the assistant noticed');
   expect(await accessibilityProblems(window.page)).toEqual([]);
 
-  await window.page.evaluate(
-    `pos.invoke('sales.void', { id: 1, reason: 'Rung up by mistake', authorized_by: 1 })`,
-  );
+  await window.ask('sales.void', { id: 1, reason: 'Rung up by mistake', authorized_by: 1 });
   await keyFigures(['$20.00', '1', '$8.00', '$0.00']);
   await eventually(async () =>
     expect(await texts('.dashboard-exceptions [data-tone=bad]')).toEqual(['1 · $10.00']),
@@ -70,7 +68,7 @@ test('a finding that is dismissed stays away', async () => {
   await window.press('Dismiss');
   await window.sees('Dismissed');
   expect(await texts('.dashboard-anomalies')).toEqual([]);
-  expect(await window.page.evaluate(`pos.invoke('ai.insights.list')`)).toEqual([]);
+  expect(await window.ask('ai.insights.list')).toEqual([]);
 });
 
 test('the list of sections counts what waits for approval', async () => {
@@ -86,11 +84,7 @@ test('the settings choose the opening period and a role’s widgets', async () =
   const compose = () => window.page.locator('::-p-text(Choose this role’s widgets)').click();
   const layouts = (expected: unknown) =>
     eventually(async () =>
-      expect(
-        await window.page.evaluate(
-          `pos.invoke('app.bootstrap').then((app) => app.settings.dashboard.layouts)`,
-        ),
-      ).toEqual(expected),
+      expect((await window.ask('app.bootstrap')).settings.dashboard.layouts).toEqual(expected),
     );
   await compose();
   await layouts({ super_admin: expect.arrayContaining(['exceptions']) });

@@ -52,11 +52,11 @@ test('a bill is written and costed, and a batch is planned from it and cut', asy
   await house.press('New bill');
   await pick('Find a style', 'Kaftan');
   await pick('Add a material', 'Linen');
-  await house.fill('Quantity of Linen', '1,5');
+  await house.fill('Quantity of Linen', '2,5');
   await house.fill('Size factors for Linen', 'XXL=2');
   await house.fill('Rate for sewing', '5');
   await house.press('Save');
-  await house.sees('$23.00');
+  await house.sees('$34.50');
 
   await house.press('Board');
   await house.press('Plan 10');
@@ -67,10 +67,10 @@ test('a bill is written and costed, and a batch is planned from it and cut', asy
   await house.choose('What happened', 'return');
   await house.fill('How much', '99');
   await house.press('Record');
-  await house.sees('Only 16.5 of it');
+  await house.sees('Only 27.5 of it');
   await house.fill('How much', '0,5');
   await house.press('Record');
-  await house.sees('$160.00');
+  await house.sees('$270.00');
   expect((await batch()).status).toBe('cutting');
 });
 
@@ -124,8 +124,8 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
   await house.fill('Rejected pieces in M', '1');
   await house.press('Put on the shelf');
   await house.sees('2 made, 1 rejected');
-  // (160 + 50 + 6) × 1.15 / 9
-  await house.sees('$27.60');
+  // (270 + 50 + 6) × 1.15 / 9
+  await house.sees('$41.66');
 
   await house.open('/pos');
   await house.page.locator('button ::-p-text(Kaftan)').click();
@@ -134,7 +134,7 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
   await house.page.locator('.sheet-footer .primary:enabled').click();
   await house.sees('The cart is empty');
   expect((await house.ask('sales.get', { id: 1 })).items).toMatchObject([
-    { name: 'Kaftan', cost_price: 2760 },
+    { name: 'Kaftan', cost_price: 4166 },
   ]);
 });
 

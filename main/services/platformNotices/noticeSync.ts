@@ -53,7 +53,7 @@ export class NoticeSync {
   /** Starts a pass, or joins the one that is running. It runs as nobody and never rejects. */
   sync(): Promise<void> {
     const app = this.#app;
-    this.#running ??= runWithPlatform(app.cloud.host, () => app.withRequest(() => this.#run())).finally(
+    this.#running ??= runWithPlatform(app.cloud.host, () => app.inBackground(() => this.#run())).finally(
       () => {
         this.#running = null;
       },

@@ -25,7 +25,13 @@ import { NAV_ICONS } from '../../shell/navIcons.ts';
 import { AiFindings } from './AiFindings.tsx';
 import { Alerts } from './Alerts.tsx';
 import { ExceptionsPanel } from './ExceptionsPanel.tsx';
-import { DASHBOARD_QUERY, useDashboardLive, useDashboardSettings, useWidgets } from './hooks.ts';
+import {
+  DASHBOARD_QUERY,
+  useDashboardLive,
+  useDashboardSettings,
+  useOneAtATime,
+  useWidgets,
+} from './hooks.ts';
 import { MonthAhead, Rhythm } from './insights/Calendar.tsx';
 import { Customers } from './insights/Customers.tsx';
 import { Findings } from './insights/Findings.tsx';
@@ -49,13 +55,15 @@ export default function Dashboard() {
   const days = { from: range.from, to: range.to };
   const summaryQuery = useQuery('dashboard.summary', days, DASHBOARD_QUERY);
   const insightsQuery = useQuery('dashboard.insights', days, DASHBOARD_QUERY);
+  const reloadSummary = useOneAtATime(summaryQuery.revalidate);
+  const reloadInsights = useOneAtATime(insightsQuery.revalidate);
 
   function refresh() {
     // After midnight a preset means other days.
     const current = range.key === 'custom' ? range : presetRange(range.key);
     if (current.from !== range.from || current.to !== range.to) return setRange(current);
-    void summaryQuery.revalidate();
-    void insightsQuery.revalidate();
+    void reloadSummary();
+    void reloadInsights();
   }
   const { at, live } = useDashboardLive(refresh);
 

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useRef } from 'react';
 
 import { type DashboardSettings, DEFAULT_DASHBOARD_SETTINGS } from '../../../shared/dashboard/settings.ts';
 import { resolveDashboardWidgets } from '../../../shared/dashboard/widgets.ts';
@@ -23,6 +23,25 @@ export function useDashboardLive(refresh: () => unknown): { at: Date; live: bool
     pauseWhenHidden: pause_when_hidden,
   });
   return { at, live };
+}
+
+/**
+ * Calls that come while a reload runs become one more reload after it. In a large shop changes can arrive faster
+ * than the insights are read, and the requests would queue up in front of every other long read.
+ */
+export function useOneAtATime(reload: () => Promise<void>): () => Promise<void> {
+  const state = useRef({ reload, running: false, again: false }).current;
+  state.reload = reload;
+  return async () => {
+    state.again = true;
+    if (state.running) return;
+    state.running = true;
+    while (state.again) {
+      state.again = false;
+      await state.reload();
+    }
+    state.running = false;
+  };
 }
 
 export type Widgets = ReadonlySet<string>;

@@ -39,7 +39,7 @@ export function MonthAhead({ insights: { month } }: { insights: DashboardInsight
                 percent: Math.abs(change),
               }),
           },
-          { label: t('dashboard.month.last_month'), ...amount(month.last_month), colour: 'line-strong' },
+          { label: t('dashboard.month.last_month'), ...amount(month.last_month), colour: 'ink-3' },
         ]}
       />
     </TitledCard>
