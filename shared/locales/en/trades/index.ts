@@ -1,3 +1,4 @@
+import { tradesApiKeys } from './apiKeys.ts';
 import { tradesCheques } from './cheques.ts';
 import { tradesDeliveries } from './deliveries.ts';
 import { tradesMaking } from './making.ts';
@@ -5,6 +6,7 @@ import { tradesWork } from './work.ts';
 
 export const trades = {
   ...tradesWork,
+  ...tradesApiKeys,
   ...tradesDeliveries,
   ...tradesCheques,
   ...tradesMaking,
