@@ -1,9 +1,13 @@
 import { tradesCheques } from './cheques.ts';
 import { tradesDeliveries } from './deliveries.ts';
+import { tradesLaundry } from './laundry.ts';
+import { tradesRepair } from './repair.ts';
 import { tradesWork } from './work.ts';
 
 export const trades = {
   ...tradesWork,
+  ...tradesLaundry,
+  ...tradesRepair,
   ...tradesDeliveries,
   ...tradesCheques,
 } as const;
