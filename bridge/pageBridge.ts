@@ -147,6 +147,7 @@ export function installPageBridge(page: PageGlobals, setup: BridgeSetup): void {
     platform: setup.platform,
     chrome: ({ background, symbols }) => send({ kind: 'chrome', background, symbols }),
     setFullScreen: (on) => send({ kind: 'fullScreen', on }),
+    closeWindow: () => send({ kind: 'close' }),
     help: (entry) => send({ kind: 'help', entry }),
   };
   Object.defineProperty(page, 'pos', { value: Object.freeze({ ...groups, ...bridge }), enumerable: true });

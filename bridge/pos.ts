@@ -10,6 +10,8 @@ export interface PosBridge {
   chrome(colours: { background: string; symbols: string }): void;
   /** The window over the whole screen, or back. Absent in a browser, where the page's own full screen serves. */
   setFullScreen?(on: boolean): void;
+  /** Closes this window. The browser ignores `window.close()` in a window that no script opened. */
+  closeWindow?(): void;
   /** Absent where no desktop stands behind the page. */
   help?(entry: HelpEntry): void;
   /** Absent on a desktop, whose books are its own anyway. */
@@ -58,6 +60,7 @@ export type PageMessage =
   | { kind: 'external'; url: string }
   | { kind: 'help'; entry: HelpEntry }
   | { kind: 'fullScreen'; on: boolean | 'toggle' }
+  | { kind: 'close' }
   | { kind: 'focus'; focused: boolean }
   | { kind: 'notice'; id: number; happened: 'clicked' | 'closed' };
 

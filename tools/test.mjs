@@ -1,5 +1,6 @@
 // `npm test`: installs what is missing and runs every check, to the last one even when one fails.
 import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import {
   installBrowser,
@@ -20,6 +21,8 @@ if (process.platform === 'linux' && missing.length > 0) {
   installSystemPackages(names, 'The real-window tests run on a virtual display.');
 }
 
+// The whole run has the computer to itself. A journey keeps about two cores busy.
+const workers = process.env.TEST_WORKERS ?? Math.max(2, Math.min(4, availableParallelism() >> 1));
 const counts = { passed: 0, failed: 0, skipped: 0 };
 const failures = [];
 
@@ -35,6 +38,7 @@ function runTests(name, ...args) {
   const vitest = join(root, 'node_modules', 'vitest', 'vitest.mjs');
   check(name, projectNode, [
     ...[vitest, 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${results}`],
+    `--maxWorkers=${workers}`,
     ...args,
   ]);
   if (!existsSync(results)) return;

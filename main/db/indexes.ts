@@ -121,11 +121,27 @@ const INDEXES = [
   'idx_asset_maintenance_log ON asset_maintenance_log (maintenance_id)',
   'idx_fuel_logs_asset ON fuel_logs (asset_id, log_date)',
 
+  // What the atelier's reminder scan and the owner's digest read every minute.
+  'idx_customers_birthday ON customers (substr(birthday, 6, 5)) WHERE birthday IS NOT NULL',
+  'idx_customers_anniversary ON customers (substr(anniversary, 6, 5)) WHERE anniversary IS NOT NULL',
+  `idx_atelier_fittings_booked ON atelier_fittings (scheduled_at) WHERE status = 'booked'`,
+  'idx_atelier_moves_day ON order_status_history (created_at, user_id) WHERE line_id IS NOT NULL',
+  `idx_measurements_latest ON measurement_versions (profile_id, version_no, measured_at) WHERE deleted_at IS NULL`,
+
   // A waiter's alerts in the order of their list, and the periods of the waiters' performance.
   `idx_waiter_alerts_listed ON waiter_alerts (user_id, acknowledged_at IS NULL, priority = 'high')`,
   'idx_waiter_alerts_open_tickets ON waiter_alerts (user_id, acknowledged_at, ticket_id)',
   'idx_waiter_alerts_day ON waiter_alerts (created_at)',
   'idx_waiter_pickups_day ON waiter_pickups (ready_at)',
+
+  // The task list in its order, with what it filters by; and the open tasks among years of finished ones.
+  `idx_worker_tasks_list ON worker_tasks
+     (status = 'done', due_at IS NULL, due_at, id DESC, user_id, finished_at, assigned_at, status) WHERE deleted_at IS NULL`,
+  `idx_worker_tasks_open ON worker_tasks (status = 'done', due_at IS NULL, due_at, id DESC)
+     WHERE deleted_at IS NULL AND status IN ('assigned', 'started')`,
+  // A production batch's rework and quality checks.
+  'idx_rework_log_batch ON rework_log (batch_id)',
+  'idx_checklist_runs_reference ON checklist_runs (reference_id) WHERE reference_id IS NOT NULL',
 
   // Covering index for the products page and the search box: filters, sorts and counts without reading the table.
   `idx_products_list ON products

@@ -1,9 +1,11 @@
 import { fashionDefaultsJob } from '../services/atelier/defaults.ts';
 import { backupJob } from '../services/backups/job.ts';
 import { platformConfigJob } from '../services/cloud/job.ts';
+import { joinResponderJob } from '../services/cloudBackups/join/responder.ts';
 import { notificationCycleJob } from '../services/cycle/job.ts';
 import { resumeCountRuns } from '../services/inventory/counts/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
+import { noticeJob } from '../services/platformNotices/noticeSync.ts';
 import { printingJob } from '../services/printing/job.ts';
 import { qrOrderJob } from '../services/restaurant/qr/poller.ts';
 import { syncJob } from '../services/sync/host.ts';
@@ -25,6 +27,8 @@ export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: printingJob, onLinkedTill: false },
   { job: webhookJob, onLinkedTill: false },
   { job: waiterNudgeJob, onLinkedTill: false },
+  { job: noticeJob, onLinkedTill: false },
+  { job: joinResponderJob, onLinkedTill: false },
   { job: resumeCountRuns, onLinkedTill: false },
   { job: fashionDefaultsJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: platformConfigJob, onLinkedTill: true },

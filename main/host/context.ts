@@ -9,10 +9,13 @@ import { buildBootstrap } from '../services/app/bootstrap.ts';
 import type { BootstrapPayload } from '../services/app/records.ts';
 import { type BackupNotice, BackupSchedule } from '../services/backups/schedule.ts';
 import type { CloudServices } from '../services/cloud/cloudServices.ts';
+import { CloudBackups } from '../services/cloudBackups/cloudBackups.ts';
+import { BusinessJoin } from '../services/cloudBackups/join/businessJoin.ts';
 import { NotificationCenter } from '../services/cycle/notificationCenter.ts';
 import { documentTranslator, translatorFor } from '../services/i18n/translatorFor.ts';
 import { CountRunner } from '../services/inventory/counts/runner.ts';
 import { pushFor } from '../services/notifications/push.ts';
+import { NoticeSync } from '../services/platformNotices/noticeSync.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { createSyncEngine, syncJob } from '../services/sync/host.ts';
@@ -48,6 +51,9 @@ export class AppContext {
 
   readonly background = new BackgroundJobs(this);
   readonly backups = new BackupSchedule(this);
+  readonly cloudBackups = new CloudBackups(this);
+  readonly join = new BusinessJoin(this);
+  readonly noticeSync = new NoticeSync(this);
   readonly countRunner = new CountRunner({
     context: () => this.serviceContext(),
     broadcast: (event, payload) => this.broadcast(event, payload),
@@ -58,8 +64,6 @@ export class AppContext {
   sync = createSyncEngine(this);
   /** Whether one of the program's windows has the focus. Set by a host that has windows. */
   syncInUse?: () => boolean;
-  /** Hands a fresh copy of the books on to be kept online, where the business wants that. */
-  copyBackupOnline?: (file: string) => void;
   /** Absent until the host starts them. */
   updates?: UpdateManager;
   heartbeat?: Heartbeat;
@@ -127,6 +131,11 @@ export class AppContext {
   /** Starts, restarts or stops sync to match the settings and the sync address. Does nothing on a linked till. */
   startSync(): void {
     this.background.restart(syncJob);
+  }
+
+  /** Sends a fresh local backup online, where the business wants that. Nobody waits for it, and it never fails. */
+  copyBackupOnline(file: string): void {
+    void this.cloudBackups.afterBackup(file);
   }
 
   broadcast<E extends TypedEvent>(event: E, payload: EventPayloads[E]): void {

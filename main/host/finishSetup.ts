@@ -6,13 +6,20 @@ import { completeFromSyncedBooks } from '../services/onboarding/completeFromSync
 import type { AppContext } from './context.ts';
 import { platform } from './platform.ts';
 
+const REQUEST_FILE = 'finish-setup.json';
+
+/** Makes the next start finish the set-up from the database that was just brought in. */
+export function askToFinishSetup(): void {
+  writeFileAtomic(join(platform().paths.userData, REQUEST_FILE), '{}');
+}
+
 /**
  * Books that came from another till hold a business, but this computer's own settings don't say so yet. A small
  * file, left by the program or by support, asks to finish the set-up from them; another one tells how it went.
  */
 export function finishSetupIfAsked(ctx: AppContext): void {
   const { log, paths, deviceId } = platform();
-  const request = join(paths.userData, 'finish-setup.json');
+  const request = join(paths.userData, REQUEST_FILE);
   if (!existsSync(request)) return;
   const before = ctx.settings();
   let answer: object | undefined;

@@ -1,4 +1,5 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
+import type { ApiKeyAnswers } from '../services/apiKeys/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
@@ -12,6 +13,7 @@ import type { ModifierAnswers } from '../services/catalogue/modifiers/records.ts
 import type { PromotionAnswers } from '../services/catalogue/promotions/records.ts';
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CloudAnswers } from '../services/cloud/records.ts';
+import type { CloudBackupAnswers } from '../services/cloudBackups/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
@@ -27,8 +29,10 @@ import type { LaundryAnswers } from '../services/laundry/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { PlatformNoticeAnswers } from '../services/platformNotices/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
+import type { ProductionAnswers } from '../services/production/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
@@ -45,6 +49,7 @@ import type { TradeWorkAnswers } from '../services/tradeWork/records.ts';
 import type { UserAnswers } from '../services/users/records.ts';
 import type { WaiterAnswers } from '../services/waiters/records.ts';
 import type { WebhookAnswers } from '../services/webhooks/records.ts';
+import type { WorkforceAnswers } from '../services/workforce/records.ts';
 import type { SchemaChannel } from './schemas/index.ts';
 
 /** The answer type of every channel, for handlers and screens. Each domain declares its own in `records.ts`. */
@@ -82,6 +87,7 @@ export type Answers =
   & MeasurementAnswers
   & NotificationAnswers
   & PrintingAnswers
+  & ProductionAnswers
   & PurchasingAnswers
   & ExpenseAnswers
   & BankingAnswers
@@ -92,11 +98,15 @@ export type Answers =
   & StaffAnswers
   & TradeWorkAnswers
   & CloudAnswers
+  & CloudBackupAnswers
+  & ApiKeyAnswers
+  & PlatformNoticeAnswers
   & UpdateAnswers
   & UserAnswers
   & WaiterAnswers
   & SyncAnswers
   & WebhookAnswers
+  & WorkforceAnswers
 ;
 
 export type ServedChannel = SchemaChannel & keyof Answers;

@@ -44,6 +44,7 @@ export type EventPayloads = {
   'event.display': CustomerDisplayState;
   'event.displayFrame': Uint8Array<ArrayBuffer>;
   'event.kdsChanged': KitchenChange;
+  'event.noticesChanged': Record<string, never>;
   'event.notification': MainNotification;
   'event.ownWrite': { channel: string };
   'event.platformChanged': PlatformStatus;

@@ -1,4 +1,5 @@
 import { registerUpdateHandlers } from '../host/updates/channels.ts';
+import { registerApiKeyHandlers } from '../services/apiKeys/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerApprovalHandlers } from '../services/approvals/channels.ts';
 import { registerAtelierHandlers } from '../services/atelier/channels.ts';
@@ -12,6 +13,7 @@ import { registerCatalogHandlers } from '../services/catalogue/channels.ts';
 import { registerModifierHandlers } from '../services/catalogue/modifiers/channels.ts';
 import { registerPromotionHandlers } from '../services/catalogue/promotions/channels.ts';
 import { registerCloudHandlers } from '../services/cloud/channels.ts';
+import { registerCloudBackupHandlers } from '../services/cloudBackups/channels.ts';
 import { registerCustomerHandlers } from '../services/customers/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerCycleHandlers } from '../services/cycle/channels.ts';
@@ -26,8 +28,10 @@ import { registerLaundryHandlers } from '../services/laundry/channels.ts';
 import { registerLedgerHandlers } from '../services/ledger/channels.ts';
 import { registerMaterialHandlers } from '../services/materials/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
+import { registerNoticeHandlers } from '../services/platformNotices/channels.ts';
 import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerLabelHandlers } from '../services/printing/labels/channels.ts';
+import { registerProductionHandlers } from '../services/production/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
@@ -44,6 +48,7 @@ import { registerTradeWorkHandlers } from '../services/tradeWork/channels.ts';
 import { registerAuthHandlers } from '../services/users/channels.ts';
 import { registerWaiterHandlers } from '../services/waiters/channels.ts';
 import { registerWebhookHandlers } from '../services/webhooks/channels.ts';
+import { registerWorkforceHandlers } from '../services/workforce/channels.ts';
 
 let registered = false;
 
@@ -65,6 +70,9 @@ export function registerAllHandlers(): void {
   registerPrintingHandlers();
   registerLabelHandlers();
   registerCloudHandlers();
+  registerCloudBackupHandlers();
+  registerApiKeyHandlers();
+  registerNoticeHandlers();
   registerCatalogHandlers();
   registerModifierHandlers();
   registerPromotionHandlers();
@@ -76,6 +84,8 @@ export function registerAllHandlers(): void {
   registerReportHandlers();
   registerStaffHandlers();
   registerWaiterHandlers();
+  registerWorkforceHandlers();
+  registerProductionHandlers();
   registerCustomerHandlers();
   registerReceivableHandlers();
   registerSalesHandlers();

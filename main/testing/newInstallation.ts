@@ -1,9 +1,11 @@
 import { ensureIndexes } from '../db/indexes.ts';
 import { seedDatabase } from '../db/seeds/index.ts';
 import { AppContext } from '../host/context.ts';
-import { setPlatform } from '../host/platform.ts';
+import { runWithPlatform, setPlatform } from '../host/platform.ts';
+import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
+import type { ChannelInput } from '../ipc/schemas/index.ts';
 import type { OnboardingInput } from '../ipc/schemas/onboarding.ts';
 import type { BootstrapPayload } from '../services/app/records.ts';
 import { CloudServices } from '../services/cloud/cloudServices.ts';
@@ -21,6 +23,7 @@ export const setUpAnswers: OnboardingInput = {
 export function openNewInstallation() {
   const { db, folder, close } = openEmptyDatabase();
   const platform = createTestPlatform(folder);
+  Object.assign(platform.paths, { database: db.path });
   setPlatform(platform);
   ensureIndexes(db);
   seedDatabase(db, 'general');
@@ -30,11 +33,17 @@ export function openNewInstallation() {
   app.cloud = new CloudServices(app, platform);
   return {
     db,
+    app,
+    platform,
     close,
-    async setUp(answers: OnboardingInput): Promise<BootstrapPayload> {
-      const reply = await dispatch(app, 'settings.completeOnboarding', answers);
-      if (!reply.ok) throw new Error(reply.error.message);
-      return reply.data as BootstrapPayload;
+    /** Sends a request as nobody. Rejects with the error. */
+    async call<C extends ServedChannel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>> {
+      const reply = await runWithPlatform(platform, () => dispatch(app, channel, payload));
+      if (reply.ok) return reply.data as ChannelAnswer<C>;
+      throw Object.assign(new Error(reply.error.message), reply.error);
+    },
+    setUp(answers: OnboardingInput): Promise<BootstrapPayload> {
+      return this.call('settings.completeOnboarding', answers);
     },
   };
 }

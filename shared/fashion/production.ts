@@ -31,6 +31,15 @@ export const FASHION_CATEGORIES = [
 export const BATCH_STATUSES = ['planned', 'cutting', 'sewing', 'finishing', 'qc', 'completed'] as const;
 export type BatchStatus = (typeof BATCH_STATUSES)[number] | 'cancelled';
 
+/** Null for a batch that is completed or cancelled. */
+export function nextStatus(status: BatchStatus): BatchStatus | null {
+  return status === 'cancelled' ? null : (BATCH_STATUSES[BATCH_STATUSES.indexOf(status) + 1] ?? null);
+}
+
+export function isOpenBatch(status: string): boolean {
+  return status !== 'completed' && status !== 'cancelled';
+}
+
 export const BATCH_LABELS: Readonly<Record<BatchStatus, string>> = {
   planned: 'Planned',
   cutting: 'Cutting',
@@ -74,6 +83,9 @@ export function materialNeed(
   );
   return roundTo(perPiece * weighted * (1 + Math.max(0, wastagePercent) / 100), 3);
 }
+
+/** Use that is further above the plan than this many per cent is shown as a problem. */
+export const TOLERATED_VARIANCE = 5;
 
 /** By how many per cent use differs from plan, to one decimal. */
 export function variancePercent(planned: number | null | undefined, used: number): number {

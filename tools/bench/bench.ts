@@ -1,6 +1,7 @@
 import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
+import { benchCloudBackups } from './cloudBackups.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
@@ -19,6 +20,7 @@ import { benchPush } from './push.ts';
 import { benchReceipts } from './receipts.ts';
 import { benchReports } from './reports.ts';
 import { benchRequests } from './requests.ts';
+import { benchRestaurant } from './restaurant.ts';
 import { benchSales } from './sales.ts';
 import { benchScripts } from './scripts.ts';
 import { benchSettings } from './settings.ts';
@@ -43,6 +45,7 @@ const benches = [
   benchConsistency,
   benchAudit,
   benchCart,
+  benchCloudBackups,
   benchCustomers,
   benchCycle,
   benchWaiters,
@@ -60,6 +63,7 @@ const benches = [
   benchPurchasing,
   benchExpenses,
   benchPush,
+  benchRestaurant,
   benchSales,
   benchStock,
   benchSync,

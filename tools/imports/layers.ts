@@ -8,14 +8,14 @@ export type Layers = readonly (readonly string[])[];
 // biome-ignore format: one row a line
 export const SERVICE_LAYERS: Layers = [
   ['audit media > customFields > settings > users i18n'],
-  ['backups', 'cloud', 'ledger', 'documents', 'webhooks', 'tradeWork'],
+  ['backups', 'cloud > apiKeys', 'ledger', 'documents', 'webhooks', 'tradeWork'],
   ['messages > notifications > approvals', 'printing'],
   ['inventory > catalogue', 'cash', 'staff', 'waiters'],
   ['customers purchasing expenses > giftCards receivables quotes > banking'],
   ['sales'],
   ['restaurant laundry repair pharmacy gym appointments crm projects materials equipment onlineStore'],
   ['atelier > workforce > production > readyToWear', 'hr'],
-  ['reports > dashboard insights endOfDay', 'dataReset > sync > link cloudBackups', 'recycleBin'],
+  ['reports > dashboard insights endOfDay', 'dataReset > sync > link cloudBackups platformNotices', 'recycleBin'],
   ['assistant > cycle', 'demo > onboarding app', 'search'],
 ];
 

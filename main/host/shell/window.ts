@@ -162,12 +162,18 @@ export async function takeWindow(
     for (const listener of listeners.closed) listener();
   }
 
+  async function close() {
+    shallClose = undefined;
+    if (!closed) await connection.send('Target.closeTarget', { targetId }).catch(() => {});
+  }
+
   function receive(text: string, context: number) {
     const message = JSON.parse(text) as PageMessage;
     if (message.kind === 'invoke') answer(message, context);
     else if (message.kind === 'external') surroundings.openExternal(message.url);
     else if (message.kind === 'help') surroundings.help(message.entry);
     else if (message.kind === 'fullScreen') setFullScreen(message.on).catch(() => {});
+    else if (message.kind === 'close') void close();
     else if (message.kind === 'chrome') paintFrame(message.background);
     else if (message.kind === 'notice') notices.get(message.id)?.(message.happened === 'clicked');
     else if (message.kind === 'focus') {
@@ -305,10 +311,7 @@ export async function takeWindow(
       session.on('Page.domContentEventFired', () => evaluate(HOLD_OPEN).catch(() => {}));
       await evaluate(HOLD_OPEN);
     },
-    async close() {
-      shallClose = undefined;
-      if (!closed) await connection.send('Target.closeTarget', { targetId }).catch(() => {});
-    },
+    close,
     notify(notice) {
       const number = ++lastNotice;
       const { promise, resolve } = Promise.withResolvers<boolean>();

@@ -1,5 +1,6 @@
 import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
+import { apiKeySchemas } from './apiKeys.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
 import { atelierSchemas } from './atelier.ts';
@@ -10,6 +11,7 @@ import { bankingSchemas } from './banking.ts';
 import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { cloudSchemas } from './cloud.ts';
+import { cloudBackupSchemas } from './cloudBackups.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
@@ -28,7 +30,9 @@ import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
+import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
+import { productionSchemas } from './production.ts';
 import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
@@ -47,6 +51,7 @@ import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
 import { waiterSchemas } from './waiters.ts';
 import { webhookSchemas } from './webhooks.ts';
+import { workforceSchemas } from './workforce.ts';
 
 /**
  * The input schema of every channel, one file per domain. Each is built on first use, since most shops never call
@@ -85,6 +90,7 @@ export const IPC_SCHEMAS = {
   ...measurementSchemas,
   ...notificationSchemas,
   ...printingSchemas,
+  ...productionSchemas,
   ...purchasingSchemas,
   ...expenseSchemas,
   ...bankingSchemas,
@@ -95,11 +101,15 @@ export const IPC_SCHEMAS = {
   ...staffSchemas,
   ...tradeWorkSchemas,
   ...cloudSchemas,
+  ...cloudBackupSchemas,
+  ...apiKeySchemas,
+  ...platformNoticeSchemas,
   ...updateSchemas,
   ...userSchemas,
   ...waiterSchemas,
   ...syncSchemas,
   ...webhookSchemas,
+  ...workforceSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
 
 export type SchemaChannel = keyof typeof IPC_SCHEMAS;

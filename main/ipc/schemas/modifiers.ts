@@ -1,5 +1,6 @@
 import { z } from 'zod';
 
+import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import { empty, id, optionalId } from './parts.ts';
 
 const count = z.number().nullish();
@@ -10,7 +11,7 @@ const idList = z.array(id).max(10_000);
 const option = z.object({
   id: optionalId,
   name: z.string().max(100),
-  price: z.number(),
+  price: z.number().max(LARGEST_AMOUNT),
   is_default: flag,
   is_active: flag,
   ingredient_product_id: optionalId,

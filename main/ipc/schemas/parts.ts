@@ -22,6 +22,8 @@ z.config({ localeError: () => 'Invalid input' });
 
 export const id = z.int().positive();
 export const optionalId = id.nullish();
+/** The id of a record that the cloud service keeps. */
+export const cloudId = z.union([id, z.string().min(1).max(200)]);
 /** Whole minor units of the business currency. */
 export const money = z.int().min(-LARGEST_AMOUNT).max(LARGEST_AMOUNT);
 /** Minor units, for a service that rounds them itself. */

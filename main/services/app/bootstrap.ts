@@ -47,6 +47,7 @@ export function buildBootstrap(ctx: AppContext): BootstrapPayload {
     update: ctx.updates?.current() ?? NO_UPDATE,
     sync: ctx.sync.status(),
     is_packaged: host.isPackaged,
+    org_code: ctx.cloud.account().org_code ?? null,
     sign_in: resolveSignIn(settings.branding),
   };
 }

@@ -54,6 +54,8 @@ export type BootstrapPayload = {
   update: UpdateStatus;
   sync: SyncStatus;
   is_packaged: boolean;
+  /** The six digits under which the cloud service knows the business. */
+  org_code: string | null;
   sign_in: SignInDesign;
   /** Only at the start of a window. */
   business_types?: readonly { type: BusinessType; label: string; family: BusinessFamily }[];

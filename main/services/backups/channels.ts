@@ -10,7 +10,7 @@ import { audit } from '../audit/audit.ts';
 import { createBackup, listBackups, pruneBackups } from './backups.ts';
 import { validateBackup } from './inspection.ts';
 import type { BackupAnswers, BackupEntry } from './records.ts';
-import { restoreBackup } from './restore.ts';
+import { restoreAndRestart } from './restore.ts';
 
 const manage = { permission: 'backup.manage' } as const;
 
@@ -18,7 +18,7 @@ export function registerBackupHandlers(): void {
   handle('backup.list', manage, (ctx) => listBackups(ctx.db, ctx.settings().backup.keep));
   handle('backup.create', manage, backUpNow);
   handle('backup.validate', manage, (_, { path }) => validateBackup(ownPath(path)));
-  handle('backup.restore', manage, (ctx, { path }) => restoreAndRestart(ctx, ownPath(path)));
+  handle('backup.restore', manage, (ctx, { path }) => confirmAndRestore(ctx, ownPath(path)));
 }
 
 async function backUpNow(
@@ -30,12 +30,12 @@ async function backUpNow(
   const entry = await createBackup(ctx.db, kind, folder && ownPath(folder));
   await pruneBackups(ctx.db, backup.keep);
   audit(ctx.serviceContext(), 'backup.created', 'backup', null, null, { path: entry.path });
-  ctx.copyBackupOnline?.(entry.path);
+  ctx.copyBackupOnline(entry.path);
   return entry;
 }
 
 /** The file is tested before anybody is asked, and again before the books close. */
-async function restoreAndRestart(ctx: AppContext, path: string): Promise<BackupAnswers['backup.restore']> {
+async function confirmAndRestore(ctx: AppContext, path: string): Promise<BackupAnswers['backup.restore']> {
   const { ok, message } = await validateBackup(path);
   if (!ok) throw invalid(message);
   const { t } = ctx.screenTranslator();
@@ -49,17 +49,8 @@ async function restoreAndRestart(ctx: AppContext, path: string): Promise<BackupA
   if (!confirmed) return { restored: false };
 
   audit(ctx.serviceContext(), 'backup.restored', 'backup', null, null, { path });
-  let closed = false;
-  try {
-    const { restored, previous } = await restoreBackup(path, async () => {
-      closed = true;
-      await ctx.shutdown();
-    });
-    return { restored: true, from: restored, previous };
-  } finally {
-    // Also after a failure: the books are then the old ones, and closed.
-    if (closed) platform().restart();
-  }
+  const { restored, previous } = await restoreAndRestart(ctx, path);
+  return { restored: true, from: restored, previous };
 }
 
 /** A host that serves a business to browsers lets it reach only its own folder; this computer's people reach all. */

@@ -5,6 +5,7 @@ import { DatabaseSync } from 'node:sqlite';
 
 import { now } from '../../db/time.ts';
 import { flushFolder } from '../../files.ts';
+import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../host/platform.ts';
 import { fileStamp } from './backups.ts';
 import { validateBackup } from './inspection.ts';
@@ -17,6 +18,27 @@ export type RestoredDatabase = {
 
 /** Beside the live books: a copy that is being made ready to take their place. */
 export const restoringPath = (database: string) => `${database}.restoring`;
+
+/** Replaces the running program's database with `file`, and restarts on it. `beforeClosing` may still refuse. */
+export async function restoreAndRestart(
+  app: AppContext,
+  file: string,
+  { beforeClosing, beforeRestart }: { beforeClosing?: () => void; beforeRestart?: () => void } = {},
+): Promise<RestoredDatabase> {
+  let closed = false;
+  try {
+    const result = await restoreBackup(file, () => {
+      beforeClosing?.();
+      closed = true;
+      return app.shutdown();
+    });
+    beforeRestart?.();
+    return result;
+  } finally {
+    // Also after a failure, which leaves the old database closed. When a linked till asked, `platform()` is that till.
+    if (closed) app.cloud.host.restart();
+  }
+}
 
 /**
  * Puts a copy of `file` in the place of the live books. It is copied and tested while they are still in use;

@@ -1,5 +1,8 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import type { ServerResponse } from 'node:http';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { startCloud, type TestCloud } from '../../testing/cloud/index.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
@@ -102,6 +105,10 @@ it('tells a server that stalls from one that is not there', async () => {
 
 it('carries a backup there and back, with its id kept inside the path', async () => {
   const bytes = Buffer.from([0, 255, 13, 10, 128]);
+  const folder = mkdtempSync(join(tmpdir(), 'zorvaline-transfer-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const [sent, received] = [join(folder, 'sent'), join(folder, 'received')];
+  writeFileSync(sent, bytes);
   let stored: FormData;
   cloud.on('POST /api/backups', async ({ form }) => {
     stored = await form();
@@ -112,12 +119,13 @@ it('carries a backup there and back, with its id kept inside the path', async ()
     response.writeHead(200, { 'x-backup-sha256': String(stored.get('sha256')) }).end(file);
   });
   const { backup } = await client().uploadBackup({
-    bytes,
+    file: sent,
     file_name: 'a.zrvlbk',
     sha256: 'AB12',
     meta: { n: 1 },
   });
-  expect(await client().downloadBackup(backup.id)).toEqual({ bytes, sha256: 'ab12' });
+  expect(await client().downloadBackup(backup.id, received)).toEqual({ sha256: 'ab12' });
+  expect(readFileSync(received)).toEqual(bytes);
   expect([lastRequest().path, stored!.get('meta')]).toEqual(['/api/backups/..%2Fa%20b', '{"n":1}']);
 });
 

@@ -1,10 +1,12 @@
+import { openAsBlob } from 'node:fs';
+
 import type { PlatformChoice } from '../../../shared/cloud/platform.ts';
 import type { HeartbeatReply, HeartbeatReport } from '../../host/heartbeat.ts';
 import type { SentReport } from '../../host/problems/report.ts';
 import { parseJson } from '../../json.ts';
 import type { CloudResetStatus } from '../dataReset/records.ts';
 import { noReply } from './apiError.ts';
-import { HttpClient, type RawReply } from './httpClient.ts';
+import { HttpClient, type RawOptions } from './httpClient.ts';
 import type { PushServices } from './records.ts';
 import type * as Wire from './wire.ts';
 
@@ -74,15 +76,14 @@ export class ApiClient extends HttpClient {
     return this.#withTicket<Wire.JoinProgress>('/api/join/status', ticket);
   }
 
-  async joinFile({ uuid, poll_secret }: Wire.JoinTicket): Promise<Wire.DownloadedFile> {
-    const reply = await this.raw('/api/join/file', {
+  joinFile({ uuid, poll_secret }: Wire.JoinTicket, target: string) {
+    const body = JSON.stringify({ uuid, poll_secret });
+    return this.#download('/api/join/file', target, {
       method: 'POST',
-      body: JSON.stringify({ uuid, poll_secret }),
+      body,
       contentType: 'application/json',
       auth: false,
-      timeoutMs: TRANSFER_TIMEOUT_MS,
     });
-    return downloadedFile(reply);
   }
 
   joinDone(ticket: Wire.JoinTicket) {
@@ -103,9 +104,8 @@ export class ApiClient extends HttpClient {
     return this.#post(path`/api/joins/${uuid}/claim`);
   }
 
-  answerJoin(uuid: string, copy: { bytes: Uint8Array; sha256: string; sender_public_key: string }) {
-    const { bytes, sha256, sender_public_key } = copy;
-    return this.#upload(path`/api/joins/${uuid}/answer`, bytes, 'copy.zrvlbk', { sha256, sender_public_key });
+  answerJoin(uuid: string, { file, ...fields }: { file: string; sha256: string; sender_public_key: string }) {
+    return this.#upload(path`/api/joins/${uuid}/answer`, file, 'copy.zrvlbk', fields);
   }
 
   refuseJoin(uuid: string, refusal: Wire.JoinRefusal) {
@@ -198,18 +198,18 @@ export class ApiClient extends HttpClient {
 
   // Online backups
 
-  uploadBackup(copy: { bytes: Uint8Array; file_name: string; sha256: string; meta: object }) {
-    const { bytes, file_name, sha256 } = copy;
+  uploadBackup(copy: { file: string; file_name: string; sha256: string; meta: object }) {
+    const { file, file_name, sha256 } = copy;
     const fields = { file_name, sha256, meta: JSON.stringify(copy.meta) };
-    return this.#upload<{ backup: Wire.StoredBackup }>('/api/backups', bytes, file_name, fields);
+    return this.#upload<{ backup: Wire.StoredBackup }>('/api/backups', file, file_name, fields);
   }
 
   listBackups() {
     return this.request<Wire.BackupList>('/api/backups');
   }
 
-  async downloadBackup(id: Id): Promise<Wire.DownloadedFile> {
-    return downloadedFile(await this.raw(path`/api/backups/${id}`, { timeoutMs: TRANSFER_TIMEOUT_MS }));
+  downloadBackup(id: Id, target: string) {
+    return this.#download(path`/api/backups/${id}`, target);
   }
 
   deleteBackup(id: Id) {
@@ -250,24 +250,21 @@ export class ApiClient extends HttpClient {
 
   async #upload<Reply = Json>(
     to: string,
-    bytes: Uint8Array,
+    file: string,
     fileName: string,
     fields: Record<string, string>,
   ): Promise<Reply> {
     const form = new FormData();
-    form.set(
-      'file',
-      new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'application/octet-stream' }),
-      fileName,
-    );
+    form.set('file', await openAsBlob(file, { type: 'application/octet-stream' }), fileName);
     for (const [name, value] of Object.entries(fields)) form.set(name, value);
     const reply = await this.raw(to, { method: 'POST', body: form, timeoutMs: TRANSFER_TIMEOUT_MS });
     const value = parseJson(reply.bytes.toString() || '{}');
     if (value === undefined) throw noReply(false);
     return value as Reply;
   }
-}
 
-function downloadedFile({ bytes, headers }: RawReply): Wire.DownloadedFile {
-  return { bytes, sha256: headers.get('x-backup-sha256')?.trim().toLowerCase() || null };
+  async #download(from: string, target: string, init: RawOptions = {}): Promise<Wire.DownloadedFile> {
+    const headers = await this.download(from, target, { ...init, timeoutMs: TRANSFER_TIMEOUT_MS });
+    return { sha256: headers.get('x-backup-sha256')?.trim().toLowerCase() || null };
+  }
 }

@@ -1,3 +1,6 @@
+import type { ErrorCode } from '../../../shared/errorCodes.ts';
+import { AppError } from '../../errors.ts';
+
 /** Every failure of a call to the cloud service. */
 export class ApiError extends Error {
   override readonly name = 'ApiError';
@@ -35,4 +38,11 @@ export function noReply(timedOut: boolean): ApiError {
 
 export function hasStatus(error: unknown, ...statuses: number[]): error is ApiError {
   return error instanceof ApiError && statuses.includes(error.status);
+}
+
+/** Lets the screen show why a call failed, with the service's own code and words. Other errors pass unchanged. */
+export function rethrowAsRefusal(error: unknown): never {
+  throw error instanceof ApiError
+    ? new AppError(error.code as ErrorCode, error.message, error.details)
+    : error;
 }

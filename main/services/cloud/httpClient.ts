@@ -1,3 +1,5 @@
+import { open } from 'node:fs/promises';
+
 import { isLoopbackHost } from '../../../shared/cloud/serviceUrl.ts';
 import type { ClientInfo } from '../../host/heartbeat.ts';
 import { parseJson } from '../../json.ts';
@@ -9,6 +11,7 @@ const DEFAULT_TIMEOUT_MS = 15_000;
 const AI_IDLE_MS = 60_000;
 const LIVE_SYNC_IDLE_MS = 45_000;
 const JSON_TYPE = 'application/json';
+const JSON_OR_BYTES = `${JSON_TYPE}, application/octet-stream`;
 const EVENT_STREAM = 'text/event-stream';
 
 export type ApiClientOptions = {
@@ -22,9 +25,13 @@ export type ApiClientOptions = {
 
 /** `auth: false` leaves the token out. */
 type CallOptions = { method?: string; auth?: boolean };
-type RawOptions = CallOptions & { body?: RequestInit['body']; contentType?: string; timeoutMs?: number };
+export type RawOptions = CallOptions & {
+  body?: RequestInit['body'];
+  contentType?: string;
+  timeoutMs?: number;
+};
 
-export type RawReply = { status: number; headers: Headers; bytes: Buffer };
+type RawReply = { status: number; headers: Headers; bytes: Buffer };
 
 /** How `ApiClient` talks to a server: headers, time-outs, streams and errors. It keeps nothing and never retries. */
 export class HttpClient {
@@ -77,10 +84,26 @@ export class HttpClient {
   /** A call whose body and reply pass through unchanged. */
   raw(path: string, init: RawOptions = {}): Promise<RawReply> {
     return withTimeout(init.timeoutMs ?? this.#options.timeoutMs ?? DEFAULT_TIMEOUT_MS, async (signal) => {
-      const response = await this.#send(path, `${JSON_TYPE}, application/octet-stream`, init, signal);
+      const response = await this.#send(path, JSON_OR_BYTES, init, signal);
       await throwIfRefused(response);
       const { status, headers } = response;
       return { status, headers, bytes: Buffer.from(await response.arrayBuffer()) };
+    });
+  }
+
+  /** Like `raw`, for a reply too large to hold in memory: its body is written to the file `target`. */
+  async download(path: string, target: string, init: RawOptions = {}): Promise<Headers> {
+    await using file = await open(target, 'w', 0o600);
+    return await withTimeout(init.timeoutMs ?? DEFAULT_TIMEOUT_MS, async (signal) => {
+      const response = await this.#send(path, JSON_OR_BYTES, init, signal);
+      await throwIfRefused(response);
+      for await (const chunk of response.body ?? []) {
+        // A full disk is not a lost connection.
+        await file
+          .appendFile(chunk)
+          .catch((error) => Promise.reject(new ApiError(507, error.message, 'disk')));
+      }
+      return response.headers;
     });
   }
 
@@ -159,6 +182,8 @@ export class HttpClient {
       },
       // A redirected POST would arrive as a GET without its body, and its 200 would count as success.
       redirect: method === 'GET' ? 'follow' : 'manual',
+      // With any other pair of values, fetch keeps all that it sent in memory, to be able to send it again.
+      ...(body instanceof FormData && { redirect: 'error', window: null }),
     });
     const wantedVersion = response.headers.get('x-update-request')?.trim();
     if (wantedVersion) ignoringFailure(() => HttpClient.hooks.onUpdateRequest?.(wantedVersion));

@@ -1,3 +1,5 @@
+import type { ApiKey, ApiKeyList, ApiKeyRequest, IssuedApiKey } from '../apiKeys/records.ts';
+import type { CloudBackupCopy } from '../cloudBackups/records.ts';
 import type { DataResetEntity } from '../dataReset/records.ts';
 
 /** What travels between the program and the cloud service. Replies are not validated: callers check what they use. */
@@ -110,41 +112,16 @@ export type QrOrder = {
   items: { product_id: number; quantity: number; note: string | null }[];
 };
 
-export type ApiKey = {
-  id: number | string;
-  name: string;
-  prefix: string;
-  scopes: string[];
-  status: string;
-  created_at: string;
-  created_by: string | null;
-  expires_at: string | null;
-  last_used_at: string | null;
-  rate_limit: number | null;
-};
-export type ApiKeyList = { keys: ApiKey[]; scopes: { scope: string; label: string }[]; base_url: string };
+export type { ApiKey, ApiKeyList, ApiKeyRequest, IssuedApiKey };
 export type NewApiKey = Pick<ApiKey, 'name' | 'scopes' | 'rate_limit' | 'created_by'> & {
   expires_in_days: number | null;
-};
-export type IssuedApiKey = { key: ApiKey; secret: string };
-export type ApiKeyRequest = Record<'created_at' | 'method' | 'path' | 'ip', string> & {
-  status: number;
-  duration_ms: number;
 };
 
 /** Both in base64url. The signature is Ed25519 over the payload's bytes. */
 export type SignedPlatformConfig = { payload: string; signature: string };
 export type PlatformConfigReply = { config?: SignedPlatformConfig };
 
-export type StoredBackup = {
-  id: number | string;
-  file_name: string;
-  created_at: string;
-  size_bytes: number;
-  device_id: string;
-  device_name: string | null;
-  meta: Json | null;
-};
+export type StoredBackup = CloudBackupCopy;
 export type BackupList = {
   backups: StoredBackup[];
   quota_bytes: number;
@@ -152,7 +129,7 @@ export type BackupList = {
   retention_days: number;
 };
 /** `sha256` is the server's record, trimmed and in lower case, for the caller to compare. */
-export type DownloadedFile = { bytes: Buffer; sha256: string | null };
+export type DownloadedFile = { sha256: string | null };
 
 export type RelayedMail = {
   to: string;

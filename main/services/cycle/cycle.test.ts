@@ -177,9 +177,8 @@ describe('events', () => {
     expect([tell('a', 0), tell('b', 59), tell('c', 60)]).toEqual([2, 0, 2]);
     await shop.call('settings.update', { notifications: { dedupe_minutes: 0 } });
     expect([tell('d', 0), tell('e', 0), tell('e', 999)]).toEqual([2, 2, 0]);
-    expect([0, 600, 1440].map((minutes) => queueDailyDigest(shop.ctx(), news, at(minutes)))).toEqual([
-      2, 0, 2,
-    ]);
+    const days = ['2026-03-02', '2026-03-02', '2026-03-03'];
+    expect(days.map((day) => queueDailyDigest(shop.ctx(), { ...news, day }))).toEqual([2, 0, 2]);
   });
 });
 

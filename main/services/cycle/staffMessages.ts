@@ -49,10 +49,8 @@ export function queueToRecipients(ctx: ServiceContext, news: StaffNews, at = new
 /** The owner's summary after closing. Each recipient gets it once a day, however often it is queued. */
 export function queueDailyDigest(
   ctx: ServiceContext,
-  digest: { subject: string; body: string },
-  at: Date,
+  { day, ...digest }: { subject: string; body: string; day: string },
 ): number {
-  const day = at.toISOString().slice(0, 10);
   return queueToEach(ctx, staffRecipients(ctx), ({ channel, recipient }) => ({
     subject: digest.subject,
     body: digest.body,

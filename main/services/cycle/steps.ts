@@ -3,6 +3,7 @@ import type { AppContext } from '../../host/context.ts';
 import { dueAlerts } from '../banking/dueAlerts.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
 import { collectEvents } from './collectEvents.ts';
+import { collectFashionReminders } from './collectFashionReminders.ts';
 import { runDueSchedules } from './schedules/runSchedules.ts';
 
 /** One domain's part of the cycle. It runs as nobody, only queues messages, and must be quick when nothing is due. */
@@ -20,6 +21,7 @@ export type CycleStep = {
 // biome-ignore format: one step a line, so that additions never meet
 export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: collectEvents, failure: 'Notification cycle failed' },
+  { run: collectFashionReminders, failure: 'Notification cycle failed' },
   { run: scanRemindersAt, failure: 'Payment reminders could not be prepared' },
   { run: (app, at) => dueAlerts(app.serviceContext(), at), module: 'cheques', failure: 'Payment reminders could not be prepared' },
   { run: runDueSchedules, failure: 'Notification cycle failed' },

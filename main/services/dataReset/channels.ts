@@ -50,7 +50,7 @@ async function resetEverywhere(
   const backup = await backUpBeforeReset(ctx).catch((error) => {
     throw new AppError('backup_failed', msg('errors.data_reset.backup_failed'), { reason: textOf(error) });
   });
-  app.copyBackupOnline?.(backup);
+  app.copyBackupOnline(backup);
 
   const client = sharingClient(app);
   const recorded = client && (await recordInCloud(ctx, client, { ...plan, reset_id }, backup));

@@ -27,11 +27,15 @@ function seedTables(ctx: ServiceContext): void {
   const hall = saveSection(ctx, { name: 'Main Hall', sort_order: 0 });
   const terrace = saveSection(ctx, { name: 'Terrace', sort_order: 1 });
   for (let n = 1; n <= 8; n++) {
-    const position = { pos_x: (n - 1) % 4, pos_y: Math.floor((n - 1) / 4) };
-    saveTable(ctx, { name: `T${n}`, section_id: hall, seats: n % 3 === 0 ? 6 : 4, ...position });
+    saveTable(ctx, { name: `T${n}`, section_id: hall, seats: n % 3 === 0 ? 6 : 4, ...placeOnPlan(n - 1) });
   }
   for (let n = 1; n <= 4; n++)
-    saveTable(ctx, { name: `P${n}`, section_id: terrace, seats: 2, pos_x: n - 1, pos_y: 0 });
+    saveTable(ctx, { name: `P${n}`, section_id: terrace, seats: 2, ...placeOnPlan(n + 7) });
+}
+
+/** Four tables a row. The floor plan counts in pixels. */
+function placeOnPlan(index: number) {
+  return { pos_x: 40 + (index % 4) * 200, pos_y: 40 + Math.floor(index / 4) * 120 };
 }
 
 function seedMenuOptions(ctx: ServiceContext, cents: Cents): void {

@@ -26,3 +26,16 @@ export function updateAverageCost(ctx: ServiceContext, productId: number, added:
   );
   if (cost !== cost_price) updateRow(ctx, 'products', productId, { cost_price: cost });
 }
+
+/** The same for one variant. While it has no cost price of its own, what it holds is worth its product's. */
+export function updateVariantAverageCost(ctx: ServiceContext, variantId: number, added: AddedStock): void {
+  const { cost_price, on_hand } = ctx.db
+    .prepare<{ cost_price: number; on_hand: number }>(
+      `SELECT iif(v.cost_price > 0, v.cost_price, p.cost_price) AS cost_price,
+         (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id AND variant_id = v.id) AS on_hand
+       FROM product_variants v JOIN products p ON p.id = v.product_id WHERE v.id = ?`,
+    )
+    .get(variantId)!;
+  const before = { quantity: tidyQuantity(on_hand - added.quantity), unit_cost: cost_price };
+  updateRow(ctx, 'product_variants', variantId, { cost_price: averageCost(before, added) });
+}

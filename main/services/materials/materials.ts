@@ -25,6 +25,12 @@ const CATEGORY_FOR: Record<MaterialKind, string> = {
   composite: 'Composite materials',
 };
 
+/** SQL for the materials that are at or below their reorder level, over every warehouse. */
+export const LOW_MATERIALS = `SELECT p.id, p.name, p.is_active, p.reorder_level,
+    (SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = p.id) AS on_hand
+  FROM products p INDEXED BY idx_products_material
+  WHERE p.material_kind IS NOT NULL AND p.deleted_at IS NULL AND p.reorder_level > 0 AND on_hand <= p.reorder_level`;
+
 export function listMaterials(
   ctx: ServiceContext,
   { kind, q, low }: ChannelData<'materials.list'> = {},

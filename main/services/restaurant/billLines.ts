@@ -1,8 +1,10 @@
-import { parseModifiers } from '../../../shared/catalogue/modifiers.ts';
+import { type LineModifier, parseModifiers } from '../../../shared/catalogue/modifiers.ts';
 import { lineName } from '../../../shared/restaurant/tableOrder.ts';
 import { type CartLine, computeCartTotals } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
+import { pick } from '../../pick.ts';
+import { listGroups } from '../catalogue/modifiers/groups.ts';
 import type { RestaurantOrderItem } from './records.ts';
 
 type SoldProduct = Pick<
@@ -50,6 +52,24 @@ export function orderLines(ctx: ServiceContext, items: readonly RestaurantOrderI
     note: item.note,
     modifiers: parseModifiers(item.modifiers_json),
   }));
+}
+
+/**
+ * A line's options with the ids and ingredients of this till's menu, found by name: an order that was taken on another
+ * till holds that till's ids. The prices stay as ordered.
+ */
+export function localOptions(ctx: ServiceContext, { product_id, modifiers }: CartLine): LineModifier[] {
+  if (!modifiers?.length) return [];
+  const groups = listGroups(ctx, { productId: product_id });
+  return modifiers.map(({ name, price, group_name }) => {
+    const offered = groups.flatMap((group) => (group.name === group_name ? group.options : []));
+    const option = offered.find((one) => one.name === name);
+    if (!option) return { name, price, group_name };
+    const ingredient = option.ingredient_product_id
+      ? pick(option, ['ingredient_product_id', 'ingredient_quantity'])
+      : {};
+    return { name, price, group_name, group_id: option.group_id, option_id: option.id, ...ingredient };
+  });
 }
 
 /** What the guests owe for these lines, with tax and before any tip or discount. */

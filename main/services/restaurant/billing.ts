@@ -7,7 +7,7 @@ import { audit } from '../audit/audit.ts';
 import { workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
-import { billTotal, orderLines } from './billLines.ts';
+import { billTotal, localOptions, orderLines } from './billLines.ts';
 import { releaseTable, setTableStatus } from './floor.ts';
 import { handOverSharedTickets } from './kitchen/tickets.ts';
 import { LIVE, orderTitle } from './orderRules.ts';
@@ -64,7 +64,11 @@ export const restaurantWork: TradeWorkProvider = {
       title: orderTitle(order),
       customer_id: order.customer_id,
       customer_name: order.customer_name,
-      lines: orderLines(ctx, order.items).map((line) => ({ ...line, source })),
+      lines: orderLines(ctx, order.items).map((line) => ({
+        ...line,
+        modifiers: localOptions(ctx, line),
+        source,
+      })),
       prior_discount: 0,
       deposit_credit: 0,
       due: order.bill_total,
@@ -105,7 +109,7 @@ export const restaurantWork: TradeWorkProvider = {
   },
 };
 
-/** Those who asked for the bill come first. */
+/** Those who asked for the bill come first. The "+" keeps SQLite on the small index of live orders. */
 function chargeableOrders(ctx: ServiceContext, search: string, limit: number): ChargeableOrder[] {
   const matching = workSearch(search, ['o.order_no', 't.name', 'c.name', 'c.phone']);
   return ctx.db
@@ -113,7 +117,7 @@ function chargeableOrders(ctx: ServiceContext, search: string, limit: number): C
       `SELECT o.*, t.name AS table_name, c.name AS customer_name, c.phone
        FROM restaurant_orders o
        LEFT JOIN restaurant_tables t ON t.id = o.table_id LEFT JOIN customers c ON c.id = o.customer_id
-       WHERE ${LIVE} AND o.sale_id IS NULL ${matching.sql}
+       WHERE ${LIVE} AND +o.sale_id IS NULL ${matching.sql}
          AND EXISTS (SELECT 1 FROM restaurant_order_items i WHERE i.order_id = o.id AND i.status <> 'cancelled')
        ORDER BY o.status = 'billing' DESC, o.opened_at, o.id LIMIT ?`,
     )

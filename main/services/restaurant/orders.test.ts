@@ -329,6 +329,29 @@ describe('at the till', () => {
     });
   });
 
+  test.each([
+    ['sold out', 'UPDATE modifier_options SET is_active = 0'],
+    ['dearer', 'UPDATE modifier_options SET price = 900'],
+    [
+      'known by the ids of another till',
+      `UPDATE restaurant_order_items
+       SET modifiers_json = json_set(modifiers_json, '$[0].option_id', 77, '$[0].ingredient_product_id', 1)`,
+    ],
+  ])('an option that is %s by now is paid as ordered, and uses up its ingredient', async (_, change) => {
+    const cheese = await house.dish({ opening_stock: 10 });
+    const extra = { name: 'Cheese', price: 150 };
+    const options = [{ ...extra, ingredient_product_id: cheese.id, ingredient_quantity: 2 }];
+    await shop.call('restaurant.saveModifierGroup', {
+      name: 'Extras',
+      options,
+      product_ids: [house.burger.id],
+    });
+    const order = await house.cooking(window, { dish: house.burger, quantity: 1, modifiers: [extra] });
+    shop.db.exec(change);
+    expect((await house.pay(order)).sale.total).toBe(1150);
+    expect(house.till.stock(cheese)).toBe(8);
+  });
+
   test('a void opens the order again, beside new guests or at its free table', async () => {
     const [sent, unsent] = [await house.cooking(window, house.burger), await house.open(corner, house.beer)];
     const sales = [await house.pay(sent), await house.pay(unsent)];

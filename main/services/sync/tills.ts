@@ -3,7 +3,7 @@ import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { TillSyncSummary } from './records.ts';
 
-function noticesClient({ cloud }: AppContext) {
+export function noticesClient({ cloud }: AppContext) {
   return cloud.serviceClient({ timeoutMs: 8000, override: 'ZVL_NOTICES_URL' });
 }
 

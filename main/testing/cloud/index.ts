@@ -1,7 +1,11 @@
 import { CloudServices } from '../../services/cloud/cloudServices.ts';
 import type { Shop } from '../shop.ts';
+import { apiKeyRoutes } from './apiKeys.ts';
+import { backupRoutes } from './backups.ts';
 import { deviceRoutes } from './devices.ts';
+import { joinRoutes } from './join.ts';
 import { mailRoutes } from './mail.ts';
+import { noticeRoutes } from './notices.ts';
 import { platformRoutes } from './platform.ts';
 import { pushRoutes } from './push.ts';
 import { qrRoutes } from './qr.ts';
@@ -15,7 +19,11 @@ export async function startCloud() {
   const server = await startCloudServer();
   // biome-ignore format: one family a line, so that additions never meet
   const families = {
+    apiKeys: apiKeyRoutes(server),
+    backups: backupRoutes(server),
     devices: deviceRoutes(server),
+    join: joinRoutes(server),
+    notices: noticeRoutes(server),
     mail: mailRoutes(server),
     platform: platformRoutes(server),
     push: pushRoutes(server),
@@ -26,7 +34,7 @@ export async function startCloud() {
     ...server,
     ...families,
     /** Gives the shop a token and the platform configuration. Shops of one `business` are its tills. */
-    async connect(shop: Shop, business = 'corner-shop'): Promise<void> {
+    async connect(shop: Pick<Shop, 'app' | 'platform'>, business = 'corner-shop'): Promise<void> {
       const cloud = new CloudServices(shop.app, shop.platform, families.platform.publicKey);
       shop.app.cloud = cloud;
       cloud.saveAccount({

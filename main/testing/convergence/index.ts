@@ -4,6 +4,7 @@ import { expenseActions } from './actions/expenses.ts';
 import { inventoryActions } from './actions/inventory.ts';
 import { laundryActions } from './actions/laundry.ts';
 import { peopleActions } from './actions/people.ts';
+import { productionActions } from './actions/production.ts';
 import { purchasingActions } from './actions/purchasing.ts';
 import { repairActions } from './actions/repair.ts';
 import { restaurantActions } from './actions/restaurant.ts';
@@ -20,6 +21,7 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   salesActions,
   purchasingActions,
   expenseActions,
+  productionActions,
   restaurantActions,
   laundryActions,
   repairActions,

@@ -10,4 +10,5 @@ export const DOMAIN_ROWS: readonly string[] = [
   'sales.ts',
   'purchasing.ts',
   'expenses.ts',
+  'restaurant.ts',
 ];

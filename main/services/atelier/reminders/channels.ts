@@ -1,4 +1,10 @@
+import { today } from '../../../db/time.ts';
 import { after, done, serve } from '../../../ipc/registry.ts';
+import { onEvent } from '../events.ts';
+import { onMeasured } from '../measurements/versions.ts';
+import { broadcast } from './broadcast.ts';
+import { ownerDigest } from './digest.ts';
+import { confirmMeasurements, remindOfOrder } from './eventReminders.ts';
 import { listTemplates, saveTemplate } from './templates.ts';
 
 export function registerReminderHandlers(): void {
@@ -6,4 +12,9 @@ export function registerReminderHandlers(): void {
 
   serve('atelier.reminders', manage, listTemplates);
   serve('atelier.saveReminder', manage, after(saveTemplate, done));
+  serve('atelier.digest', manage, (ctx, { day = today() }) => ownerDigest(ctx, day));
+  serve('atelier.broadcast', manage, broadcast);
+
+  onEvent(remindOfOrder);
+  onMeasured(confirmMeasurements);
 }

@@ -91,27 +91,24 @@ export function publication(ctx: ServiceContext, { counter = false } = {}): QrPu
 }
 
 export function tableCards(ctx: ServiceContext, { ids }: { ids?: readonly number[] }): QrCards {
-  return renderCards(
-    ctx,
-    listTableCodes(ctx).filter((table) => !ids || ids.includes(table.id)),
-  );
+  return renderCards(ctx, () => listTableCodes(ctx).filter((table) => !ids || ids.includes(table.id)));
 }
 
 export function counterCard(ctx: ServiceContext): QrCards {
-  return renderCards(ctx, [{ name: letterhead(ctx).organization.name, url: shopCode(ctx).url }]);
+  return renderCards(ctx, () => [{ name: letterhead(ctx).organization.name, url: shopCode(ctx).url }]);
 }
 
-function renderCards(
-  ctx: ServiceContext,
-  codes: readonly (Omit<TableCard, 'url'> & { url: string | null })[],
-): QrCards {
-  const cards = codes.flatMap(({ url, ...card }) => (url ? { ...card, url } : []));
-  if (cards.length === 0) {
-    throw new AppError('qr_not_configured', msg('errors.modules.set_address_your_ordering_page_under'));
-  }
-  const { instruction } = getSettings(ctx.db).qr_ordering;
-  return {
-    html: renderTableCards(cards, { name: letterhead(ctx).organization.name, instruction }),
-    cards: cards.length,
-  };
+type Code = Omit<TableCard, 'url'> & { url: string | null };
+
+/** Reading the codes can make tokens, which a refusal takes back. */
+function renderCards(ctx: ServiceContext, readCodes: () => Code[]): QrCards {
+  return ctx.db.transaction(() => {
+    const cards = readCodes().flatMap(({ url, ...card }) => (url ? { ...card, url } : []));
+    if (cards.length === 0) {
+      throw new AppError('qr_not_configured', msg('errors.modules.set_address_your_ordering_page_under'));
+    }
+    const { instruction } = getSettings(ctx.db).qr_ordering;
+    const { name } = letterhead(ctx).organization;
+    return { html: renderTableCards(cards, { name, instruction }), cards: cards.length };
+  });
 }

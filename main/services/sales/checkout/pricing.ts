@@ -79,10 +79,12 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   assertPrescribedIfRestricted(ctx, product, sent);
   const prices = cataloguePrices(request, product, sent);
 
-  // A table's order was checked when it was taken, and the menu may have changed since.
+  // A table's options were checked and priced when they were ordered, and come from its fresh bill. By now one may be
+  // sold out or dearer, and the guests must still be able to pay what the bill says.
   const fromTable = sent.source?.kind === 'restaurant_order';
-  const enforce = !fromTable && moduleEnabled(ctx.db, 'restaurant');
-  const modifiers = resolveModifiers(ctx, product, sent.modifiers ?? [], { enforce });
+  const chosen = sent.modifiers ?? [];
+  const enforce = moduleEnabled(ctx.db, 'restaurant');
+  const modifiers = fromTable ? [...chosen] : resolveModifiers(ctx, product, chosen, { enforce });
 
   // A guest's share of a dear dish needs more decimals than stock has, or the bills would not add up to the dish.
   const share = fromTable && sent.share;

@@ -68,7 +68,7 @@ export default function KitchenDisplay() {
 
   function exit() {
     ringer.stop();
-    if (new URLSearchParams(window.location.search).get('window') === 'kds') window.close();
+    if (new URLSearchParams(window.location.search).get('window') === 'kds') window.pos.closeWindow?.();
     else if (window.history.state?.idx > 0) navigate(-1);
     else navigate('/');
   }

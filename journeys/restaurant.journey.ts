@@ -1,0 +1,279 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { receiveQrOrders } from '../main/services/restaurant/qr/receiving.ts';
+import { startPrinter, type TestPrinter } from '../main/testing/printer.ts';
+import { restaurantOf } from '../main/testing/restaurant.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { addRole, personWithRole } from '../main/testing/staff.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { accessibilityProblems } from './accessibilityProblems.ts';
+import { testOfferedActions } from './offeredActions.ts';
+
+const PATIENT = { timeout: 30_000 };
+
+let shop: Shop;
+let printer: TestPrinter;
+let program: Program;
+let main: TestWindow;
+let kitchen: TestWindow;
+let kitchenStation: number;
+
+beforeAll(async () => {
+  shop = openShop({ type: 'restaurant' });
+  printer = await startPrinter();
+  const house = await restaurantOf(shop);
+  kitchenStation = house.kitchen;
+  await house.till.openShifts(['cashier']);
+  for (const name of ['Window', 'Corner', 'Patio']) await house.table(name);
+  await shop.call('restaurant.saveModifierGroup', {
+    name: 'Topping',
+    min_select: 1,
+    max_select: 1,
+    options: [
+      { name: 'Cheese', price: 150 },
+      { name: 'Plain', price: 0 },
+    ],
+    product_ids: [house.burger.id],
+  });
+  await shop.call('settings.savePrinter', {
+    name: 'Pass',
+    kind: 'kitchen',
+    connection: 'network',
+    address: printer.address,
+    is_default: true,
+  });
+  await shop.call('settings.update', {
+    appearance: { animations: false },
+    extra_business_types: ['bakery'],
+    modules: { qr_catalogue: true },
+    qr_ordering: { enabled: true },
+  });
+  const atWindow = (await shop.call('qr.tables')).tables.find(({ name }) => name === 'Window')!;
+  const items = [{ product_id: house.beer.id, quantity: 1 }];
+  const codes = [atWindow, atWindow, await shop.call('qrCatalogue.code')];
+  receiveQrOrders(
+    shop.ctx(null),
+    codes.map(({ token }, remote_id) => ({ remote_id, token, items })),
+  );
+  await personWithRole(shop, 'waiter');
+  await addRole(shop, 'runner', ['restaurant.use', 'product.view']);
+  // The kitchen window shares the till's session, so whoever works the floor there needs "kds.use" too.
+  await addRole(shop, 'host', [
+    'restaurant.use',
+    'restaurant.split',
+    'restaurant.transfer',
+    'restaurant.merge',
+    'product.view',
+    'customer.view',
+    'pos.use',
+    'kds.use',
+  ]);
+  program = await startProgram({ shop });
+  main = await program.window();
+});
+afterAll(async () => {
+  await program?.close();
+  await printer?.switchOff();
+  shop?.close();
+});
+
+const shows = ({ page }: TestWindow, selector: string, ...expected: string[]) =>
+  expect
+    .poll(() => page.$$eval(selector, (found) => found.map((element) => element.textContent.trim())), PATIENT)
+    .toEqual(expected);
+const dialogs = (...titles: string[]) =>
+  shows(main, '.sheet-layer:not(.closing) .sheet-heading h2', ...titles);
+const tile = (name: string) =>
+  main.page.locator(`.sheet-layer:not([inert]) .choice-tile:enabled ::-p-text(${name})`).click();
+const table = (name: string) => main.page.locator(`.floor-table ::-p-text(${name})`).click();
+const column = (status: string, ...dishes: string[]) =>
+  shows(kitchen, `.kds-column[data-status=${status}] li strong`, ...dishes);
+
+test('a table is seated, and its dishes reach their stations', async () => {
+  await main.signIn('host');
+  await main.open('/restaurant');
+  await main.press('Kitchen display');
+  kitchen = await program.window('Kitchen Display');
+  await kitchen.choose('Station', String(kitchenStation));
+  await main.page.bringToFront();
+
+  await table('Window');
+  await main.fill('Guests', '2');
+  await main.page.keyboard.press('Enter');
+  await dialogs('Window · ORD-000001');
+  await tile('Beer');
+  await main.sees('Not sent');
+  await tile('Burger');
+  await main.page.locator('.modifier-option ::-p-text(Cheese)').click();
+  await main.page.locator('.sheet-layer:not([inert]) .sheet-footer .primary:enabled').click();
+  await main.press('Send to kitchen (2)');
+  await dialogs('Window · ORD-000001', 'Bar · KT-00001');
+  await main.page.keyboard.press('Escape');
+  await dialogs('Window · ORD-000001', 'Kitchen · KT-00002');
+  await main.page.keyboard.press('Escape');
+  await column('new', 'Burger');
+  await kitchen.sees('+ Cheese');
+
+  // One more of a sent dish is a new line, which the kitchen gets too.
+  await main.press('One more Burger');
+  await main.press('Send to kitchen (1)');
+  await dialogs('Window · ORD-000001', 'Kitchen · KT-00003');
+  await main.page.keyboard.press('Escape');
+  await column('new', 'Burger', 'Burger');
+  await shows(main, '.order-subtotal strong', '$28.00');
+  expect(await accessibilityProblems(main.page)).toEqual([]);
+});
+
+test('the kitchen rings until the tickets are seen, and works them oldest first', async () => {
+  await kitchen.page.bringToFront();
+  await kitchen.page.evaluate(`{
+    window.tones = 0;
+    const start = OscillatorNode.prototype.start;
+    OscillatorNode.prototype.start = function (...when) { window.tones++; start.apply(this, when); };
+  }`);
+  await kitchen.press('Refresh');
+  await kitchen.page.waitForFunction('window.tones > 0');
+  await shows(kitchen, '.ticket:not([data-locked]) .primary:enabled', 'Accept');
+  expect(await accessibilityProblems(kitchen.page)).toEqual([]);
+  await kitchen.press('Seen all (2)');
+  await shows(kitchen, '.ticket[data-mark=unseen]');
+
+  await kitchen.press('Print KT-00002');
+  await kitchen.page.locator('.sheet-footer .primary:enabled').click();
+  await column('preparing', 'Burger');
+  await kitchen.page.locator('[data-status=preparing] .primary').click();
+  await column('ready', 'Burger');
+  await kitchen.press('Served');
+  await column('ready');
+  const [first] = await main.ask('kds.tickets', { includeCompleted: true, stationId: kitchenStation });
+  expect(first).toMatchObject({ status: 'completed', accepted_via: 'print' });
+});
+
+test('the guests move and split the bill, the cashier takes both halves, and the table is free', async () => {
+  await main.page.bringToFront();
+  await main.press('Move');
+  await tile('Corner');
+  await main.press('Move to Corner');
+  await dialogs('Corner · ORD-000001', 'Kitchen · MOVE-ORD-000001');
+  await main.page.keyboard.press('Escape');
+  await shows(kitchen, '.ticket h3', 'Corner');
+
+  await main.press('Split');
+  await main.sees('Put something on a new bill');
+  await main.press('One more Beer on Bill 2');
+  await shows(main, '.split-kept span, .split-bill .num', '$23.00', '$5.00');
+  await main.press('Split evenly');
+  await shows(main, '.split-kept span, .split-bill .num', '$14.00', '$14.00');
+  expect(await accessibilityProblems(main.page)).toEqual([]);
+  await main.press('Split bill');
+  await main.sees('Bill 2 · $14.00');
+
+  await main.signIn('cashier');
+  await kitchen.press('Refresh');
+  await kitchen.sees('New tickets are not arriving.');
+  await main.page.bringToFront();
+  for (const id of [1, 2]) {
+    await main.open(`/pos?work=restaurant_order:${id}:full`);
+    await shows(main, '.cart-pay strong', '$14.00');
+    await main.page.keyboard.press('F9');
+    await main.page.locator('.sheet-footer .primary:enabled').click();
+    await shows(main, '.cart-pay strong', '$0.00');
+  }
+
+  await main.signIn('owner');
+  await main.open('/restaurant');
+  await shows(main, '.floor-table-status', 'Free', 'Free', 'Free');
+  expect((await main.ask('sales.list', {})).rows.map((sale) => sale.total)).toEqual([1400, 1400]);
+  await kitchen.press('Refresh');
+  await shows(kitchen, '.ticket, .notice');
+  await kitchen.press('Exit');
+  await expect.poll(() => kitchen.page.isClosed(), PATIENT).toBe(true);
+});
+
+test('the till opens a table, whose bill comes back to it; one opened by mistake is cancelled', async () => {
+  await main.open('/pos');
+  await main.press('Tables');
+  await tile('Patio');
+  await dialogs('Patio · ORD-000003');
+  await tile('Beer');
+  await main.press('Bill $5.00');
+  await main.fill('Tip', '1');
+  await main.press('Charge at till');
+  await shows(main, '.cart-pay strong', '$5.00');
+  expect(await main.ask('restaurant.getOrder', { id: 3 })).toMatchObject({
+    status: 'billing',
+    tip: 100,
+    guest_count: 2,
+  });
+
+  await main.page.evaluate(`location.hash = '/restaurant/orders/3'`);
+  await main.press('Status');
+  await main.press('Cancel order');
+  await dialogs('Patio · ORD-000003', 'Cancel order ORD-000003?');
+  await main.press('Cancel order');
+  await main.sees('No order is open right now.');
+});
+
+test('a manager adds a table and drags it into place', async () => {
+  await main.open('/restaurant');
+  await main.press('Edit floor');
+  await main.press('Add table');
+  await main.fill('Name *', 'Z1');
+  await main.press('Save table');
+  await dialogs();
+  const { x, y } = (await (await main.page.waitForSelector('.plan-table ::-p-text(Z1)'))!.boundingBox())!;
+  await main.page.mouse.move(x + 5, y + 5);
+  await main.page.mouse.down();
+  await main.page.mouse.move(x + 205, y - 50, { steps: 4 });
+  await main.page.mouse.up();
+  await expect
+    .poll(async () => (await main.ask('restaurant.floor')).tables.at(-1), PATIENT)
+    .toMatchObject({ name: 'Z1', seats: 4, pos_x: 200, pos_y: 0 });
+});
+
+test('a new station takes over a category', async () => {
+  await main.open('/settings/stations');
+  await main.press('Add station');
+  await main.fill('Name *', 'Pool');
+  await main.press('Save changes');
+  await dialogs();
+  await main.page.locator('[aria-label=Pool] ::-p-aria(Edit)').click();
+  await main.press('Cold drinks');
+  await main.press('Save changes');
+  await main.sees('1 category');
+});
+
+test('guests’ orders are turned away, put on their table’s bill, or held at the counter', async () => {
+  await main.open('/order-ahead');
+  await main.press('Accept');
+  await main.sees('Waiting at the counter as a held sale');
+
+  await main.open('/restaurant');
+  await main.press('2 QR orders waiting');
+  await main.press('Turn away');
+  await main.fill('Why *', 'Sent twice');
+  await main.press('Turn it away');
+  await main.sees('1 order is waiting.');
+  await main.press('Accept');
+  await dialogs('Window · ORD-000004');
+  await main.press('Send to kitchen (1)');
+  await dialogs('Window · ORD-000004', 'Pool · KT-00004');
+});
+
+const RESHAPING = ['order: Move', 'order: Merge', 'order: Split'];
+
+testOfferedActions(
+  {
+    address: '/restaurant',
+    window: () => main,
+    async walk(look) {
+      await look();
+      await table('Window');
+      await look('order');
+    },
+  },
+  {
+    runner: ['Takeaway'],
+    waiter: ['Takeaway', ...RESHAPING, 'order: Bill $5.00'],
+    owner: ['Takeaway', 'Menu options', 'Edit floor', 'Kitchen display', ...RESHAPING, 'order: Bill $5.00'],
+  },
+);

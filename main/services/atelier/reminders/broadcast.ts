@@ -1,0 +1,54 @@
+import { setImmediate } from 'node:timers/promises';
+
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { filters } from '../../../db/filters.ts';
+import { assertLink } from '../../../db/rows.ts';
+import { invalid, requireUser } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { audit } from '../../audit/audit.ts';
+import { remindClient } from './send.ts';
+import { seedReminderTemplates } from './templates.ts';
+
+/** Clients for each transaction. The till is served in between. */
+const SLICE = 200;
+
+/** Sends a promotional message to clients. Those who said no are left out; those who were never asked are not. */
+export async function broadcast(
+  ctx: ServiceContext,
+  { tier, customer_group_id, ...input }: ChannelData<'atelier.broadcast'>,
+): Promise<{ recipients: number; queued: number }> {
+  const user = requireUser(ctx);
+  const message = input.message.trim();
+  if (!message) throw invalid(msg('errors.fashion_reminders.write_message'));
+  assertLink(ctx, 'customer_groups', customer_group_id, null, msg('errors.missing.customer_group'));
+  seedReminderTemplates(ctx);
+
+  const { conditions, params, where } = filters(
+    'deleted_at IS NULL AND is_walk_in = 0 AND is_active = 1',
+    `(phone <> '' OR whatsapp <> '' OR email <> '')`,
+    '(marketing_consent = 1 OR marketing_consent_at IS NULL)',
+  );
+  if (tier) where('tier = ?', tier);
+  if (customer_group_id) where('customer_group_id = ?', customer_group_id);
+  const clientsAfter = ctx.db.prepare<{ id: number }>(
+    `SELECT id FROM customers WHERE id > ? AND ${conditions.join(' AND ')} ORDER BY id LIMIT ${SLICE}`,
+  );
+
+  const stamp = Date.now().toString(36);
+  const result = { recipients: 0, queued: 0 };
+  let clients = clientsAfter.all(0, ...params);
+  while (clients.length > 0) {
+    result.recipients += clients.length;
+    result.queued += ctx.db.transaction(() =>
+      clients.reduce(
+        (sum, { id }) => sum + remindClient(ctx, 'promotion', id, { message }, `promo:${stamp}:${id}`),
+        0,
+      ),
+    );
+    await setImmediate();
+    clients = clientsAfter.all(clients.at(-1)!.id, ...params);
+  }
+  audit(ctx, 'atelier.broadcast', 'customer', null, null, { ...result, by: user.id });
+  return result;
+}

@@ -1,0 +1,114 @@
+import { remeasureCutoff } from '../../../../shared/fashion/measurements.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { moneyText } from '../../settings/moneyText.ts';
+import { storageFeeDue } from '../charges.ts';
+import { fashionOf } from '../settings.ts';
+import type { ReminderKey } from './builtIn.ts';
+import { momentText, orderVars } from './orderVars.ts';
+import { remindDueClients, type Scan } from './sendDue.ts';
+import { enabledTemplates } from './templates.ts';
+
+/** The timed reminders to clients. `unixepoch` reads a damaged time as none, so that record is passed over. */
+
+const DAY = 86_400;
+
+/** The latest time (in seconds) for which a timed reminder has fallen due. The first enabled template sets the offset. */
+function dueUpTo({ ctx, seconds }: Scan, key: ReminderKey): number {
+  return seconds - (enabledTemplates(ctx, key)[0]?.offset_minutes ?? 0) * 60;
+}
+
+export function fittings(scan: Scan): number {
+  const { ctx, at } = scan;
+  const remind = (key: ReminderKey) =>
+    remindDueClients<{ order_id: number; scheduled_at: string }>(scan, key, {
+      sql: `SELECT 'fitting:' || f.id AS scope, o.customer_id, f.order_id, f.scheduled_at
+        FROM atelier_fittings f CROSS JOIN atelier_orders o ON o.id = f.order_id
+        WHERE f.status = 'booked' AND f.scheduled_at > ? AND unixepoch(f.scheduled_at, 'subsec') <= ?
+          AND o.status = 'open' AND o.deleted_at IS NULL`,
+      params: [at, dueUpTo(scan, key)],
+      vars: ({ order_id, scheduled_at }) => ({
+        ...orderVars(ctx, order_id)?.vars,
+        fitting_at: momentText(ctx, scheduled_at, 'dateTime'),
+        fitting_time: momentText(ctx, scheduled_at, 'time'),
+      }),
+    });
+  return remind('fitting_24h') + remind('fitting_2h');
+}
+
+const WAITING_ORDERS = `SELECT o.id, o.customer_id, o.balance_due,
+    (SELECT MAX(created_at) FROM order_status_history WHERE order_id = o.id AND to_stage = 'ready') AS ready_at
+  FROM atelier_orders o WHERE o.status = 'open' AND o.stage = 'ready' AND o.deleted_at IS NULL`;
+
+export function balancesDue(scan: Scan): number {
+  return remindDueClients<{ id: number }>(scan, 'balance_due', {
+    sql: `SELECT 'order:' || id AS scope, id, customer_id FROM (${WAITING_ORDERS})
+      WHERE balance_due > 0 AND unixepoch(ready_at, 'subsec') <= ?`,
+    params: [dueUpTo(scan, 'balance_due')],
+    vars: ({ id }) => ({ ...orderVars(scan.ctx, id)?.vars }),
+  });
+}
+
+/** Goes again with each further week since the order became ready. */
+export function uncollectedOrders(scan: Scan): number {
+  const { ctx, at, seconds } = scan;
+  return remindDueClients<{ id: number; ready_at: string }>(scan, 'uncollected', {
+    sql: `WITH waiting AS MATERIALIZED (${WAITING_ORDERS})
+      SELECT 'order:' || id || ':week' || CAST((? - unixepoch(ready_at, 'subsec')) / ${7 * DAY} AS INTEGER) AS scope,
+        id, customer_id, ready_at
+      FROM waiting WHERE unixepoch(ready_at, 'subsec') <= ?`,
+    params: [seconds, seconds - fashionOf(ctx).uncollected_after_days * DAY],
+    vars: ({ id, ready_at }) => ({
+      ...orderVars(ctx, id)?.vars,
+      ready_on: momentText(ctx, ready_at, 'date'),
+      storage_note: storageNote(ctx, id, at),
+    }),
+  });
+}
+
+function storageNote(ctx: ServiceContext, id: number, at: string): string {
+  const fee = storageFeeDue(ctx, { id }, new Date(at));
+  if (fee > 0) return `A storage fee of ${moneyText(ctx.db, fee)} has built up.`;
+  const { storage_fee_after_days: days, storage_fee_per_day: perDay } = fashionOf(ctx);
+  if (days > 0 && perDay > 0)
+    return `After ${days} days a storage fee of ${moneyText(ctx.db, perDay)} a day applies.`;
+  return 'Please come and collect it.';
+}
+
+/** An event counts as starting at 09:00 UTC. */
+export function eventCountdowns(scan: Scan): number {
+  return remindDueClients<{ id: number; starts: number }>(scan, 'event_countdown', {
+    sql: `SELECT 'event:' || id AS scope, id, customer_id, unixepoch(event_date, '+9 hours') AS starts FROM atelier_orders
+      WHERE status = 'open' AND deleted_at IS NULL AND event_date >= ? AND starts <= ?`,
+    params: [scan.today, dueUpTo(scan, 'event_countdown')],
+    vars: ({ id, starts }) => ({
+      ...orderVars(scan.ctx, id)?.vars,
+      days_left: Math.max(0, Math.ceil((starts - scan.seconds) / DAY)),
+    }),
+  });
+}
+
+/** Once for each latest version that has reached the re-measure age. */
+export function oldMeasurements(scan: Scan): number {
+  return remindDueClients(scan, 'remeasure', {
+    sql: `SELECT 'version:' || id AS scope,
+        (SELECT customer_id FROM measurement_profiles WHERE id = profile_id AND deleted_at IS NULL) AS customer_id
+      FROM (SELECT id, profile_id, measured_at, MAX(version_no) FROM measurement_versions
+            WHERE deleted_at IS NULL GROUP BY profile_id)
+      WHERE measured_at <= ?`,
+    params: [remeasureCutoff(fashionOf(scan.ctx).remeasure_months, scan.at)],
+  });
+}
+
+/** Birthdays and anniversaries, once a year. Their keys are also the names of the customer's columns. */
+export function greetings(scan: Scan): number {
+  const { today } = scan;
+  const greet = (key: 'birthday' | 'anniversary') => {
+    if (dueUpTo(scan, key) < Date.parse(today) / 1000) return 0;
+    return remindDueClients(scan, key, {
+      sql: `SELECT '${key}:' || id || ':' || ? AS scope, id AS customer_id FROM customers
+        WHERE ${key} IS NOT NULL AND substr(${key}, 6, 5) = ?`,
+      params: [today.slice(0, 4), today.slice(5)],
+    });
+  };
+  return greet('birthday') + greet('anniversary');
+}

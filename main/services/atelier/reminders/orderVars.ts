@@ -1,0 +1,53 @@
+import { knownZone } from '../../../../shared/days.ts';
+import { kept } from '../../../../shared/i18n/kept.ts';
+import { usableLocale } from '../../../../shared/i18n/usableLocale.ts';
+import type { ServiceContext } from '../../../context.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { moneyText } from '../../settings/moneyText.ts';
+import { getSettings } from '../../settings/settings.ts';
+import { fashionOf, stageLabel } from '../settings.ts';
+
+const STYLES = {
+  dateTime: { dateStyle: 'medium', timeStyle: 'short' },
+  date: { dateStyle: 'medium' },
+  time: { hour: '2-digit', minute: '2-digit' },
+} as const;
+
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+/** A stored time as a message shows it, on the business's clock. Null for none and for one that can't be read. */
+export function momentText(
+  { db }: ServiceContext,
+  at: string | null,
+  style: keyof typeof STYLES,
+): string | null {
+  const time = Date.parse(at ?? '');
+  if (Number.isNaN(time)) return null;
+  const { locale, timezone } = getSettings(db);
+  const options = { ...STYLES[style], timeZone: knownZone(timezone) };
+  return kept(
+    formats,
+    `${locale} ${timezone} ${style}`,
+    () => new Intl.DateTimeFormat(usableLocale(locale), options),
+  ).format(time);
+}
+
+/** An order, and the placeholders that every reminder about it can use. */
+export function orderVars(ctx: ServiceContext, orderId: number) {
+  const o = ctx.db
+    .prepare<Tables['atelier_orders'] & { customer_name: string }>(
+      'SELECT o.*, c.name AS customer_name FROM atelier_orders o JOIN customers c ON c.id = o.customer_id WHERE o.id = ?',
+    )
+    .get(orderId);
+  if (!o) return null;
+  const vars = {
+    order_no: o.order_no,
+    total: moneyText(ctx.db, o.total),
+    paid: moneyText(ctx.db, o.paid),
+    balance: moneyText(ctx.db, o.balance_due),
+    due: momentText(ctx, o.expected_at, 'dateTime') ?? 'to be agreed',
+    stage: stageLabel(fashionOf(ctx), o.stage),
+    occasion: o.occasion || 'your event',
+  };
+  return { o, vars };
+}

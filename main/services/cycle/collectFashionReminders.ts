@@ -1,0 +1,10 @@
+import type { AppContext } from '../../host/context.ts';
+import { scan } from '../atelier/reminders/scan.ts';
+import { queueDailyDigest } from './staffMessages.ts';
+
+/** Queues the atelier's timed reminders and, after closing, the owner's digest. Returns how many messages are new. */
+export function collectFashionReminders(app: AppContext, at: Date): number {
+  const ctx = app.serviceContext();
+  const { client, staff, digest } = scan(ctx, at.toISOString());
+  return client + staff + (digest ? queueDailyDigest(ctx, digest) : 0);
+}

@@ -1,0 +1,143 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import { roundTo } from '../../../shared/rounding.ts';
+import type { ServiceContext } from '../../context.ts';
+import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { batchFor } from '../inventory/batches.ts';
+import { putBack, takeStock } from '../materials/stock.ts';
+import { getBatch, materialsOf, openBatch } from './batches.ts';
+import { unitCostOf } from './costing.ts';
+import type { BatchDetail, BatchMaterial, ProductionBatch } from './records.ts';
+import { assertVariantOf } from './variants.ts';
+
+type Move = ChannelData<'production.material'>;
+
+/** The part of a move that falls on one material row. A bill may name one material twice, so a move may have several. */
+type Share = { row: BatchMaterial; quantity: number };
+
+const COLUMN = { issue: 'issued_qty', return: 'returned_qty', waste: 'wasted_qty' } as const;
+
+/** Takes what is still planned from the store, at today's cost. If anything is short, it refuses. */
+export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, workerId: number): void {
+  let material_cost = batch.material_cost;
+  for (const row of materialsOf(ctx, batch.id)) {
+    const quantity = roundTo(row.planned_qty - row.issued_qty, 3);
+    if (quantity <= 0) continue;
+    const unit_cost = unitCostOf(ctx, row.product_id, row.variant_id);
+    takeStock(ctx, {
+      ...movementOf(row),
+      movement_type: 'production_issue',
+      quantity,
+      unit_cost,
+      note: `Cut for ${batch.batch_no}`,
+    });
+    const issued_qty = tidyQuantity(row.issued_qty + quantity);
+    updateRow(
+      ctx,
+      'batch_materials',
+      row.id,
+      { issued_qty, unit_cost, worker_id: row.worker_id ?? workerId },
+      false,
+    );
+    material_cost += roundMoney(quantity * unit_cost);
+  }
+  updateRow(ctx, 'production_batches', batch.id, { material_cost });
+}
+
+/** Issues more material, takes leftovers back, or records waste. Waste left the store already, and stays in the cost. */
+export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
+  requireUser(ctx);
+  const { batch_id, product_id, variant_id, kind, worker_id, roll_id } = move;
+  const quantity = tidyQuantity(move.quantity);
+  if (!(quantity > 0)) throw invalid(msg('errors.atelier.enter_how_much'));
+  return ctx.db.transaction(() => {
+    const batch = openBatch(ctx, batch_id);
+    if (batch.status === 'planned' && kind !== 'issue') {
+      throw invalid(msg('errors.production.nothing_been_cut_batch_yet'));
+    }
+    assertVariantOf(ctx, product_id, variant_id);
+    if (roll_id) batchFor(ctx, roll_id, { product_id, variant_id });
+    assertLink(ctx, 'users', worker_id, null, msg('errors.missing.worker'));
+
+    const shares = kind === 'issue' ? sharesToIssue(ctx, move, quantity) : sharesHeld(ctx, move, quantity);
+    let material_cost = batch.material_cost;
+    for (const { row, quantity } of shares) {
+      const unit_cost = row.unit_cost || unitCostOf(ctx, product_id, variant_id);
+      const movement = {
+        ...movementOf(row),
+        quantity,
+        unit_cost,
+        roll_id,
+        note: move.note || batch.batch_no,
+      };
+      if (kind === 'issue') {
+        takeStock(ctx, { ...movement, movement_type: 'production_issue' });
+        material_cost += roundMoney(quantity * unit_cost);
+      } else if (kind === 'return') {
+        putBack(ctx, { ...movement, movement_type: 'production_return' });
+        material_cost -= roundMoney(quantity * unit_cost);
+      }
+      const counted = { [COLUMN[kind]]: tidyQuantity(row[COLUMN[kind]] + quantity) };
+      const offcutsOf = kind === 'waste' && worker_id ? { worker_id } : {};
+      updateRow(ctx, 'batch_materials', row.id, { ...counted, ...offcutsOf }, false);
+    }
+    // Also after waste, which changes no cost: the material rows sync inside their batch.
+    updateRow(ctx, 'production_batches', batch_id, { material_cost });
+    audit(ctx, `production.material_${kind}`, 'production_batch', batch_id, null, { product_id, quantity });
+    return getBatch(ctx, batch_id);
+  });
+}
+
+function movementOf({ product_id, variant_id, batch_id }: BatchMaterial) {
+  return { product_id, variant_id, reference_type: 'production_batch', reference_id: batch_id };
+}
+
+function rowsOf(ctx: ServiceContext, { batch_id, product_id, variant_id = null }: Move): BatchMaterial[] {
+  return materialsOf(ctx, batch_id).filter(
+    (row) => row.product_id === product_id && row.variant_id === variant_id,
+  );
+}
+
+/** An issue counts against what is still planned; the rest goes to the first row, or to a new, unplanned one. */
+function sharesToIssue(ctx: ServiceContext, move: Move, quantity: number): Share[] {
+  const { batch_id, product_id, variant_id, worker_id } = move;
+  if (rowsOf(ctx, move).length === 0) {
+    requireRow(ctx, 'products', product_id, msg('errors.missing.material'));
+    const unit_cost = unitCostOf(ctx, product_id, variant_id);
+    insertRow(ctx, 'batch_materials', { batch_id, product_id, variant_id, unit_cost, worker_id }, false);
+  }
+  const { shares, left } = spread(quantity, rowsOf(ctx, move), (row) => row.planned_qty - row.issued_qty);
+  return shares
+    .map((share, place) =>
+      place === 0 ? { ...share, quantity: tidyQuantity(share.quantity + left) } : share,
+    )
+    .filter((share) => share.quantity > 0);
+}
+
+/** Only what the batch still holds can be returned or wasted. */
+function sharesHeld(ctx: ServiceContext, move: Move, quantity: number): Share[] {
+  const rows = rowsOf(ctx, move);
+  if (rows.length === 0) throw invalid(msg('errors.production.material_not_gone_batch'));
+  const { shares, left } = spread(quantity, rows, (row) => row.used - row.wasted_qty);
+  if (left > 0) {
+    throw invalid(
+      msg('errors.production.only_onhand_still_batch', { onHand: String(roundTo(quantity - left, 3)) }),
+    );
+  }
+  return shares.filter((share) => share.quantity > 0);
+}
+
+/** Fills each row up to its room, in order. `left` is what found no room. */
+function spread(quantity: number, rows: BatchMaterial[], room: (row: BatchMaterial) => number) {
+  let left = quantity;
+  const shares = rows.map((row): Share => {
+    const share = Math.min(left, Math.max(0, tidyQuantity(room(row))));
+    left = tidyQuantity(left - share);
+    return { row, quantity: share };
+  });
+  return { shares, left };
+}

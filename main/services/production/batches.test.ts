@@ -1,0 +1,289 @@
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
+
+import { addDays } from '../../../shared/days.ts';
+import { today } from '../../db/time.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { type Workshop, workshopOf } from '../../testing/workshop.ts';
+import { recordMovement } from '../inventory/movements.ts';
+import { type BatchMove, batchListeners } from './advanceBatch.ts';
+
+let shop: Shop;
+let till: Till;
+let workshop: Workshop;
+let cloth: number;
+let dress: number;
+
+const costPrice = (table: string, id: number) =>
+  till.value(`SELECT cost_price FROM ${table} WHERE id = ?`, id);
+const inQc = async (style: number, sizes: Record<string, number>) =>
+  workshop.advance(await workshop.plan(style, sizes), 'qc');
+
+beforeEach(async () => {
+  shop = openShop({ type: 'fashion_design' });
+  till = tillOf(shop);
+  workshop = workshopOf(shop);
+  cloth = await workshop.material('Cloth', 1000);
+  dress = await workshop.style('Dress');
+  // One piece costs 2,000 + 500.
+  await workshop.bill(dress, [[cloth, 2]], { labour: [{ stage: 'sewing', rate: 500 }], overhead_percent: 0 });
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+test('a size finds its variant by name, attribute or word, and a size without pieces is left out', async () => {
+  await workshop.variant(dress, 'Red / M');
+  await workshop.variant(dress, 'Red / XL');
+  await workshop.variant(dress, 'xl');
+  await workshop.variant(dress, 'Petite', { attributes: { size: 's' } });
+  const { outputs } = await workshop.plan(dress, { S: 1, M: 1, L: 1, XL: 1, XXL: 0 });
+  expect(outputs.map(({ variant_name }) => variant_name)).toEqual(['Petite', 'Red / M', null, 'xl']);
+});
+
+test('a size that is planned twice needs its material twice', async () => {
+  const sizes = [
+    { size: 'M', planned: 3 },
+    { size: 'M', planned: 4 },
+  ];
+  expect((await workshop.plan(dress, {}, { sizes })).materials).toMatchObject([{ planned_qty: 14 }]);
+});
+
+test('a plan with no piece, a date that is none or a variant of another style is refused', async () => {
+  const sizes = [{ size: 'M', planned: 1, variant_id: await workshop.variant(cloth, 'Gold') }];
+  await expect(workshop.plan(dress, { M: 0 })).rejects.toThrow('at least one piece');
+  await expect(workshop.plan(dress, { M: 1 }, { due_date: '2027-02-30' })).rejects.toThrow('YYYY-MM-DD');
+  await expect(workshop.plan(dress, {}, { sizes })).rejects.toThrow('size and colour was not found');
+  expect((await workshop.plan(dress, { M: 1 })).batch.batch_no).toBe('PB-00001');
+});
+
+test('when one material is short, the batch stays planned and nothing leaves the store', async () => {
+  await workshop.bill(dress, [
+    [cloth, 2],
+    [await workshop.material('Zip', 80, 3), 1],
+  ]);
+  const planned = await workshop.plan(dress, { M: 4 });
+  await expect(workshop.advance(planned)).rejects.toMatchObject({ code: 'insufficient_stock' });
+  expect(await shop.call('production.batch', { id: planned.batch.id })).toEqual(planned);
+  expect(workshop.onHand(cloth)).toBe(100);
+});
+
+test('a batch only moves forward, is completed once, and is final after that', async () => {
+  const heard: BatchMove[] = [];
+  batchListeners.push((move) => heard.push(move));
+  onTestFinished(() => void batchListeners.pop());
+  const detail = await workshop.advance(await workshop.plan(dress, { M: 4 }), 'sewing');
+  const batch_id = detail.batch.id;
+  expect(heard).toEqual([
+    { batch_id, status: 'planned', to: 'sewing', worker_id: till.personId('owner'), pieces: 4 },
+  ]);
+  await expect(workshop.advance(detail, 'cutting')).rejects.toThrow('only moves forward');
+  await expect(workshop.complete(detail)).rejects.toThrow('after finishing');
+  await workshop.advance(detail, 'qc');
+  await expect(workshop.advance(detail)).rejects.toThrow('Count what was made');
+  await expect(workshop.complete(detail, [0])).rejects.toThrow('at least one good piece');
+
+  // The bill's labour is paid for the three good pieces only.
+  expect((await workshop.complete(detail, [3])).batch).toMatchObject({ labour_cost: 1500, unit_cost: 3167 });
+  for (const change of [
+    () => workshop.complete(detail),
+    () => workshop.move(detail, 'return', cloth, 1),
+    () => shop.call('production.qc', { batch_id, items: [] }),
+    () => shop.call('production.rework', { batch_id, reason: 'Hem' }),
+    () => shop.call('production.cancel', { id: batch_id, reason: 'Late' }),
+    () => shop.call('production.saveDetails', { id: batch_id, custom_fields: {} }),
+  ]) {
+    await expect(change()).rejects.toThrow('is completed');
+  }
+  expect([workshop.onHand(cloth), workshop.onHand(dress)]).toEqual([92, 3]);
+});
+
+test('cancelling leaves issued material out of the store', async () => {
+  const { batch } = await workshop.advance(await workshop.plan(dress, { M: 4 }, { notes: 'For the fair' }));
+  expect((await shop.call('production.cancel', { id: batch.id, reason: 'Flood' })).batch).toMatchObject({
+    status: 'cancelled',
+    notes: 'For the fair\nCancelled: Flood',
+  });
+  expect(workshop.onHand(cloth)).toBe(92);
+});
+
+test('completing averages the cost of the style and of each size with what was in stock', async () => {
+  const shirt = await workshop.style('Shirt', { cost_price: 1000 });
+  const priced = await workshop.variant(shirt, 'M', { cost_price: 4000, opening_stock: 2 });
+  const unpriced = await workshop.variant(shirt, 'L', { opening_stock: 2 });
+  await workshop.bill(shirt, [[cloth, 2]], { overhead_percent: 0 });
+  await workshop.complete(await inQc(shirt, { M: 2, L: 6 }));
+  expect(costPrice('product_variants', priced)).toBe((2 * 4000 + 2 * 2000) / 4);
+  expect(costPrice('product_variants', unpriced)).toBe((2 * 1000 + 6 * 2000) / 8);
+  expect(costPrice('products', shirt)).toBe(1667);
+  expect(till.value(`SELECT COUNT(*) FROM journal_entries WHERE reference_type = 'production_batch'`)).toBe(
+    0,
+  );
+});
+
+test.each([3, 20])('%i pieces enter an oversold stock at their own cost', async (pieces) => {
+  const oversold = { product_id: dress, warehouse_id: shop.warehouseId, quantity: -5, allow_negative: true };
+  recordMovement(shop.ctx(), { ...oversold, movement_type: 'adjustment' });
+  await workshop.complete(await inQc(dress, { M: pieces }));
+  expect([workshop.onHand(dress), costPrice('products', dress)]).toEqual([pieces - 5, 2500]);
+});
+
+test('the till can sell the pieces of a style that is kept in batches', async () => {
+  const gown = await workshop.style('Gown', { track_batches: true });
+  const variant_id = await workshop.variant(gown, 'L');
+  await workshop.variant(gown, 'M');
+  await workshop.bill(gown, [[cloth, 1]], { overhead_percent: 0 });
+  await workshop.complete(await inQc(gown, { M: 2, L: 3 }));
+  await till.openShifts(['owner']);
+  const line = till.line({ id: gown, name: 'Gown', selling_price: 12_000 }, 1, { variant_id });
+  await till.sell([line], [till.pay('cash', 12_000)]);
+  const left = { batch_no: 'PB-00001', cost_price: 1000, quantity: 2 };
+  expect((await shop.call('products.batches', { productId: gown })).rows).toMatchObject([left, left]);
+});
+
+test('only what the batch still holds can be returned or wasted, and only onto a roll of that cloth', async () => {
+  const { id: lace } = await shop.call('materials.save', {
+    name: 'Lace',
+    material_kind: 'fabric',
+    cost_price: 0,
+  });
+  const roll = await shop.call('materials.receiveRoll', {
+    product_id: lace,
+    roll_no: 'L1',
+    quantity: 9,
+    cost_price: 5,
+  });
+  const detail = await workshop.plan(dress, { M: 1 });
+  await workshop.move(detail, 'issue', cloth, 2.5);
+  await expect(workshop.move(detail, 'return', cloth, 1)).rejects.toThrow('Nothing has been cut');
+  await workshop.advance(detail);
+  await workshop.move(detail, 'return', cloth, 0.5);
+  const after = await workshop.move(detail, 'waste', cloth, 0.25, { worker_id: till.personId('cashier') });
+  expect(after.materials).toMatchObject([{ issued_qty: 2.5, used: 2, worker_name: 'Chi Cashier' }]);
+
+  await expect(workshop.move(detail, 'return', cloth, 1.76)).rejects.toThrow('Only 1.75 of it');
+  await expect(workshop.move(detail, 'waste', lace, 1)).rejects.toThrow('has not gone into this batch');
+  await expect(workshop.move(detail, 'issue', cloth, 1, { roll_id: roll.id })).rejects.toThrow(
+    'batch was not found',
+  );
+  await expect(workshop.move(detail, 'waste', cloth, 1, { worker_id: 999 })).rejects.toThrow(
+    'worker was not found',
+  );
+  expect(await shop.call('production.batch', { id: detail.batch.id })).toEqual(after);
+  expect((await workshop.move(detail, 'issue', lace, 1)).materials[1]).toMatchObject({
+    planned_qty: 0,
+    variance_percent: 100,
+  });
+});
+
+test('a cloth that stands twice in the bill is issued and returned as one', async () => {
+  await workshop.bill(dress, [
+    [cloth, 4],
+    [cloth, 6],
+  ]);
+  const detail = await workshop.plan(dress, { M: 1 });
+  await workshop.move(detail, 'issue', cloth, 7);
+  expect((await workshop.advance(detail)).batch.material_cost).toBe(10_000);
+  await expect(workshop.move(detail, 'return', cloth, 11)).rejects.toThrow('Only 10 of it');
+  expect((await workshop.move(detail, 'return', cloth, 9)).materials).toMatchObject([
+    { used: 0 },
+    { used: 1 },
+  ]);
+  expect(workshop.onHand(cloth)).toBe(99);
+});
+
+test('checks are recorded item by item, and rework is told to the staff and closed once', async () => {
+  const detail = await inQc(dress, { M: 2 });
+  const batch_id = detail.batch.id;
+  await shop.call('production.qc', { batch_id, items: [{ label: 'Hem', ok: false }] });
+  const { qc } = await shop.call('production.qc', { batch_id, items: [] });
+  expect(qc.map(({ passed, items }) => [passed, items.length])).toEqual([
+    [0, 1],
+    [1, 7],
+  ]);
+
+  await expect(shop.call('production.rework', { reason: 'Hem' })).rejects.toThrow('a batch or an order');
+  const responsible_user_id = till.personId('cashier');
+  const { id } = await shop.call('production.rework', {
+    batch_id,
+    reason: 'Hem',
+    cost: 1,
+    responsible_user_id,
+  });
+  expect(
+    till.value<string>(`SELECT body FROM notifications WHERE kind = 'atelier_rework_returned'`),
+  ).toContain('PB-00001');
+  expect((await workshop.complete(detail)).batch.labour_cost).toBe(1);
+  await shop.call('production.resolveRework', { id, outcome: 'fixed' });
+  await expect(shop.call('production.resolveRework', { id, outcome: 'scrapped' })).rejects.toThrow(
+    'already been closed',
+  );
+});
+
+test('the board lists open batches by due date and marks the earliest of the fullest columns', async () => {
+  expect((await shop.call('production.board')).bottleneck).toBeNull();
+  await workshop.plan(dress, { M: 1 });
+  await workshop.plan(dress, { M: 2 }, { due_date: addDays(today(), 2) });
+  await workshop.plan(dress, { M: 3 }, { due_date: addDays(today(), -1) });
+  await inQc(dress, { M: 6 });
+  await workshop.complete(await inQc(dress, { M: 9 }));
+  const { columns, bottleneck } = await shop.call('production.board');
+  expect(columns.map(({ pieces, late }) => [pieces, late])).toEqual([
+    [6, 1],
+    [0, 0],
+    [0, 0],
+    [0, 0],
+    [6, 0],
+  ]);
+  expect(columns[0]?.batches.map(({ planned_qty }) => planned_qty)).toEqual([3, 2, 1]);
+  expect(bottleneck).toBe('planned');
+});
+
+test('variance adds up the batches that were cut, by style or by who cut them', async () => {
+  await workshop.plan(dress, { M: 9 });
+  const detail = await workshop.advance(await workshop.plan(dress, { M: 5 }));
+  await workshop.move(detail, 'return', cloth, 2);
+  await workshop.move(detail, 'waste', cloth, 1);
+  await workshop.move(detail, 'issue', await workshop.material('Tape', 30), 2);
+  expect(await shop.call('production.variance', { by: 'worker' })).toEqual([
+    {
+      name: 'Ada Owner',
+      planned: 10,
+      used: 8,
+      wasted: 1,
+      cost_over: -2000,
+      variance_percent: -20,
+      waste_percent: 12.5,
+    },
+    {
+      name: 'Not recorded',
+      planned: 0,
+      used: 2,
+      wasted: 0,
+      cost_over: 60,
+      variance_percent: 100,
+      waste_percent: 0,
+    },
+  ]);
+  const cut = detail.batch.cut_at!.slice(0, 10);
+  expect(await shop.call('production.variance', { by: 'style', from: cut, to: cut })).toMatchObject([
+    { name: 'Dress', used: 10, cost_over: -1940 },
+  ]);
+  expect(await shop.call('production.variance', { by: 'style', from: addDays(cut, 1) })).toEqual([]);
+});
+
+test('a style that runs low is suggested until its open batches cover the gap', async () => {
+  const low = { reorder_level: 10, opening_stock: 4 };
+  const shirt = await workshop.style('Shirt', low);
+  await workshop.bill(shirt, [[cloth, 1]]);
+  await workshop.bill(await workshop.style('Yoke', low), [[cloth, 1]], { is_composite: true });
+  await workshop.style('Bought in', low);
+  await workshop.plan(shirt, { M: 3 });
+  expect(await shop.call('production.suggestions')).toMatchObject([
+    { name: 'Shirt', on_hand: 4, in_production: 3, suggested: 13 },
+  ]);
+  await workshop.plan(shirt, { M: 4 });
+  expect(await shop.call('production.suggestions')).toEqual([]);
+});

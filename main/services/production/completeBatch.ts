@@ -1,0 +1,115 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { fashionOf } from '../atelier/settings.ts';
+import { audit } from '../audit/audit.ts';
+import { updateAverageCost, updateVariantAverageCost } from '../inventory/averageCost.ts';
+import { recordMovement } from '../inventory/movements.ts';
+import { defaultWarehouseId } from '../inventory/places.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { getBatch, openBatch, outputsOf } from './batches.ts';
+import { labourPerPiece } from './costing.ts';
+import type { BatchDetail, BatchOutput, ProductionBatch } from './records.ts';
+
+/** Puts the good pieces into stock at what they really cost. They bear the cost of the rejected ones too. */
+export function completeBatch(ctx: ServiceContext, input: ChannelData<'production.complete'>): BatchDetail {
+  requireUser(ctx);
+  const id = input.batch_id;
+  return ctx.db.transaction(() => {
+    const batch = openBatch(ctx, id);
+    if (batch.status !== 'finishing' && batch.status !== 'qc') {
+      throw invalid(msg('errors.production.batch_completed_after_finishing_quality'));
+    }
+    const outputs = outputsOf(ctx, id).map((output) => {
+      const count = input.outputs.find(({ output_id }) => output_id === output.id);
+      return { ...output, produced: count?.produced ?? 0, rejected: count?.rejected ?? 0 };
+    });
+    const produced = outputs.reduce((sum, output) => sum + output.produced, 0);
+    const rejected = outputs.reduce((sum, output) => sum + output.rejected, 0);
+    if (produced === 0) throw invalid(msg('errors.production.count_least_one_good_piece_cancel'));
+
+    const { labour, overhead } = labourAndOverhead(ctx, batch, produced);
+    const unit_cost = roundMoney((batch.material_cost + labour + overhead) / produced);
+    for (const output of outputs) {
+      updateRow(
+        ctx,
+        'batch_outputs',
+        output.id,
+        { produced: output.produced, rejected: output.rejected },
+        false,
+      );
+      if (output.produced > 0) stockSize(ctx, batch, output, unit_cost);
+    }
+    updateAverageCost(ctx, batch.product_id, { quantity: produced, unit_cost });
+    updateRow(ctx, 'production_batches', id, {
+      status: 'completed',
+      completed_at: now(),
+      produced_qty: produced,
+      rejected_qty: rejected,
+      labour_cost: labour,
+      overhead_cost: overhead,
+      unit_cost,
+    });
+    // The materials were part of the stock's value already.
+    postJournal(ctx, {
+      memo: `Finished goods ${batch.batch_no}`,
+      reference_type: 'production_batch',
+      reference_id: id,
+      lines: [
+        { account: '1200', debit: labour + overhead },
+        { account: '5200', credit: labour + overhead },
+      ],
+    });
+    audit(ctx, 'production.batch_completed', 'production_batch', id, null, { produced, rejected, unit_cost });
+    return getBatch(ctx, id);
+  });
+}
+
+/** Any recorded labour replaces the bill's. Embellishment and packaging count as overhead. */
+function labourAndOverhead(ctx: ServiceContext, batch: ProductionBatch, produced: number) {
+  const bill = batch.bom_id ? findRow(ctx, 'style_boms', batch.bom_id) : undefined;
+  const labour =
+    batch.labour_cost > 0 ? batch.labour_cost : bill ? labourPerPiece(ctx, bill.id) * produced : 0;
+  const percent = bill?.overhead_percent ?? fashionOf(ctx).overhead_percent;
+  const perPiece = bill ? bill.overhead_per_unit + bill.embellishment_cost + bill.packaging_cost : 0;
+  return {
+    labour,
+    overhead: roundMoney(((batch.material_cost + labour) * percent) / 100) + perPiece * produced,
+  };
+}
+
+function stockSize(
+  ctx: ServiceContext,
+  batch: ProductionBatch,
+  output: BatchOutput,
+  unit_cost: number,
+): void {
+  const { variant_id, produced: quantity } = output;
+  const place = { product_id: batch.product_id, variant_id, warehouse_id: defaultWarehouseId(ctx) };
+  // The till sells a style that is kept in batches only out of batches.
+  const batch_id = findRow(ctx, 'products', batch.product_id)?.track_batches
+    ? insertRow(ctx, 'product_batches', {
+        ...place,
+        batch_no: batch.batch_no,
+        cost_price: unit_cost,
+        quantity: 0,
+      })
+    : null;
+  recordMovement(ctx, {
+    ...place,
+    batch_id,
+    movement_type: 'production_output',
+    quantity,
+    unit_cost,
+    reference_type: 'production_batch',
+    reference_id: batch.id,
+    note: `${batch.batch_no} · ${output.size}`,
+    // An oversold style may still be below zero afterwards.
+    allow_negative: true,
+  });
+  if (variant_id) updateVariantAverageCost(ctx, variant_id, { quantity, unit_cost });
+}

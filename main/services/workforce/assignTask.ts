@@ -1,0 +1,99 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { requireMoment } from '../../moments.ts';
+import { remindStaff } from '../atelier/reminders/send.ts';
+import { fashionOf } from '../atelier/settings.ts';
+import { audit } from '../audit/audit.ts';
+import { batchRate, rateFor } from './pieceRates.ts';
+import type { WorkerTask } from './records.ts';
+import { getTask, isWorkforceManager } from './tasks.ts';
+import { openTaskCount } from './workers.ts';
+
+/** The garment or batch that a task is for. A batch's `order_no` is its own number. */
+type Work = { order_id: number | null; order_no: string; reference: string; garment: string; pieces: number };
+
+/** The rate is fixed now: later changes of the piece rates leave the task alone. */
+export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.assign'>): WorkerTask {
+  const user = requireUser(ctx);
+  const { user_id, stage, line_id = null, batch_id = null } = input;
+  if (!line_id === !batch_id) throw invalid(msg('errors.workforce.task_one_garment_one_batch'));
+  const due_at = input.due_at ? requireMoment(input.due_at, 'due_at') : null;
+
+  return ctx.db.transaction(() => {
+    const worker = findRow(ctx, 'users', user_id);
+    if (!worker?.is_active) throw notFound(msg('errors.missing.worker'));
+    const { open, limit } = openTaskCount(ctx, user_id);
+    const isFull = open >= limit;
+    if (isFull && !(input.override && isWorkforceManager(user))) {
+      const counts = { full_name: worker.full_name, open: String(open), limit: String(limit) };
+      throw new AppError('over_assigned', msg('errors.workforce.full_name_already_open_tasks_open', counts), {
+        open,
+        limit,
+      });
+    }
+
+    const work = line_id ? garmentWork(ctx, line_id) : batchWork(ctx, batch_id);
+    const id = insertRow(ctx, 'worker_tasks', {
+      order_id: work.order_id,
+      line_id,
+      batch_id,
+      stage,
+      user_id,
+      status: 'assigned',
+      assigned_at: now(),
+      due_at,
+      pieces: input.pieces ?? work.pieces,
+      rate: batchRate(ctx, batch_id, stage) ?? rateFor(ctx, stage, work.garment),
+      is_rework: input.is_rework === true,
+    });
+    if (isFull) audit(ctx, 'workforce.over_assigned', 'worker_task', id, null, { open, limit, by: user.id });
+
+    const values = {
+      stage: fashionOf(ctx).stages.find(({ code }) => code === stage)?.label ?? stage,
+      work_order: work.reference,
+      garment: work.garment,
+      order_no: work.order_no,
+      due: due_at
+        ? new Date(due_at).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' })
+        : 'when you can',
+      worker: worker.full_name,
+    };
+    remindStaff(ctx, 'task_assigned', [user_id], values, `task:${id}`, {
+      entity: 'worker_task',
+      entity_id: id,
+    });
+    audit(ctx, 'workforce.task_assigned', 'worker_task', id, null, {
+      user_id,
+      stage,
+      reference: work.reference,
+    });
+    return getTask(ctx, id);
+  });
+}
+
+function garmentWork(ctx: ServiceContext, lineId: number): Work {
+  const work = ctx.db
+    .prepare<Work>(
+      `SELECT l.order_id, o.order_no, l.work_order_code AS reference, l.garment_type AS garment, l.quantity AS pieces
+       FROM atelier_order_lines l JOIN atelier_orders o ON o.id = l.order_id WHERE l.id = ?`,
+    )
+    .get(lineId);
+  if (!work) throw notFound(msg('errors.missing.garment'));
+  return work;
+}
+
+function batchWork(ctx: ServiceContext, batchId: number | null): Work {
+  const work = ctx.db
+    .prepare<Work>(
+      `SELECT NULL AS order_id, b.batch_no AS order_no, b.batch_no AS reference, p.name AS garment,
+         b.planned_qty AS pieces
+       FROM production_batches b JOIN products p ON p.id = b.product_id WHERE b.id = ? AND b.deleted_at IS NULL`,
+    )
+    .get(batchId);
+  if (!work) throw notFound(msg('errors.missing.batch'));
+  return work;
+}

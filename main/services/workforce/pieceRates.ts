@@ -1,0 +1,72 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import type { PieceRate } from './records.ts';
+
+export function listPieceRates(ctx: ServiceContext): PieceRate[] {
+  return ctx.db
+    .prepare<PieceRate>(
+      `SELECT id, stage, NULLIF(garment_type, '') AS garment_type, rate FROM piece_rates
+       WHERE deleted_at IS NULL ORDER BY stage, garment_type COLLATE NOCASE, id`,
+    )
+    .all();
+}
+
+export function savePieceRate(ctx: ServiceContext, input: ChannelData<'workforce.savePieceRate'>): number {
+  requireUser(ctx);
+  const { id } = input;
+  return ctx.db.transaction(() => {
+    if (id) requireRow(ctx, 'piece_rates', id, msg('errors.missing.piece_rate'));
+    if (id && input.remove) {
+      updateRow(ctx, 'piece_rates', id, { deleted_at: now() });
+      audit(ctx, 'workforce.piece_rate_removed', 'piece_rate', id);
+      return id;
+    }
+    const rate = {
+      stage: input.stage.trim(),
+      garment_type: input.garment_type?.trim() || null,
+      rate: Math.round(input.rate),
+    };
+    if (!rate.stage) throw invalid(msg('errors.workforce.which_stage'));
+    if (input.rate < 0) throw invalid(msg('errors.workforce.rate_cannot_negative'));
+    const taken = listPieceRates(ctx).some(
+      (other) => other.id !== id && other.stage === rate.stage && other.garment_type === rate.garment_type,
+    );
+    if (taken) throw invalid(msg('errors.workforce.stage_already_rate_garment'));
+
+    const savedId = id ?? insertRow(ctx, 'piece_rates', rate);
+    if (id) updateRow(ctx, 'piece_rates', id, rate);
+    audit(ctx, 'workforce.piece_rate_saved', 'piece_rate', savedId, null, rate);
+    return savedId;
+  });
+}
+
+/** The garment's own rate (spelt exactly so, or else in any letter case), then the house-wide rate, then 0. */
+export function rateFor(ctx: ServiceContext, stage: string, garment: string): number {
+  const rates = listPieceRates(ctx).filter((rate) => rate.stage === stage);
+  const name = garment.trim();
+  const match =
+    rates.find(({ garment_type }) => garment_type === name) ??
+    rates.find(({ garment_type }) => garment_type?.toLowerCase() === name.toLowerCase()) ??
+    rates.find(({ garment_type }) => garment_type === null);
+  return match?.rate ?? 0;
+}
+
+/** What the batch's bill of materials pays for the stage, if it names the stage. */
+export function batchRate(ctx: ServiceContext, batchId: number | null, stage: string): number | null {
+  return ctx.db
+    .prepare<{ rate: number | null }>(
+      `SELECT SUM(l.rate) AS rate FROM production_batches b JOIN bom_labour l ON l.bom_id = b.bom_id
+       WHERE b.id = ? AND l.stage = ? COLLATE NOCASE`,
+    )
+    .get(batchId, stage)!.rate;
+}
+
+/** The labour of one piece at the rates for any garment. */
+export function houseLabour(ctx: ServiceContext): number {
+  return listPieceRates(ctx).reduce((sum, { garment_type, rate }) => sum + (garment_type ? 0 : rate), 0);
+}

@@ -1,0 +1,126 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundHalfUp } from '../../../shared/rounding.ts';
+import type { ServiceContext, SessionUser } from '../../context.ts';
+import { filters } from '../../db/filters.ts';
+import { findRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { addLabourCost } from '../atelier/stages.ts';
+import { audit } from '../audit/audit.ts';
+import type { WorkerTask, WorkloadEntry } from './records.ts';
+import { listWorkers } from './workers.ts';
+
+const TASK_SELECT = `SELECT t.*, COALESCE(l.work_order_code, b.batch_no) AS reference,
+    COALESCE(l.garment_type, p.name) AS garment
+  FROM worker_tasks t
+  LEFT JOIN atelier_order_lines l ON l.id = t.line_id
+  LEFT JOIN production_batches b ON b.id = t.batch_id
+  LEFT JOIN products p ON p.id = b.product_id`;
+
+/** The order of `idx_worker_tasks_list`. */
+const TASK_ORDER = `t.status = 'done', t.due_at IS NULL, t.due_at, t.id DESC`;
+const LONGEST_LIST = 500;
+
+/** Unfinished tasks first, then by due time. A period goes by the finish, or the assignment of an unfinished task. */
+export function listTasks(ctx: ServiceContext, filter: ChannelData<'workforce.tasks'> = {}): WorkerTask[] {
+  const { conditions, params, where } = filters('t.deleted_at IS NULL');
+  if (filter.user_id) where('t.user_id = ?', filter.user_id);
+  if (filter.open) where(`t.status IN ('assigned', 'started')`);
+  if (filter.from) where('COALESCE(t.finished_at, t.assigned_at) >= ?', filter.from);
+  // "~" sorts after every time of the last day.
+  if (filter.to) where('COALESCE(t.finished_at, t.assigned_at) < ?', `${filter.to}~`);
+  return ctx.db
+    .prepare<WorkerTask>(
+      `${TASK_SELECT} WHERE t.id IN (
+         SELECT t.id FROM worker_tasks t WHERE ${conditions.join(' AND ')} ORDER BY ${TASK_ORDER} LIMIT ${LONGEST_LIST})
+       ORDER BY ${TASK_ORDER}`,
+    )
+    .all(...params);
+}
+
+export function workload(ctx: ServiceContext): WorkloadEntry[] {
+  const tasksOf = Map.groupBy(listTasks(ctx, { open: true }), (task) => task.user_id);
+  return listWorkers(ctx).map(({ user_id, full_name, role_name, job_role, max_open_tasks, clocked_in }) => {
+    const tasks = tasksOf.get(user_id) ?? [];
+    return {
+      user_id,
+      full_name,
+      role_name: role_name ?? job_role,
+      open: tasks.length,
+      limit: max_open_tasks,
+      full: tasks.length >= max_open_tasks,
+      clocked_in,
+      tasks,
+    };
+  });
+}
+
+export function getTask(ctx: ServiceContext, id: number): WorkerTask {
+  const task = ctx.db.prepare<WorkerTask>(`${TASK_SELECT} WHERE t.id = ? AND t.deleted_at IS NULL`).get(id);
+  if (!task) throw notFound(msg('errors.missing.task'));
+  return task;
+}
+
+/** A grant of the whole workforce group opens the channels, but does not make a manager. */
+export function isWorkforceManager({ is_super_admin, permissions }: SessionUser): boolean {
+  return is_super_admin || permissions.includes('workforce.manage') || permissions.includes('*');
+}
+
+/** Returns the id of a task that the user may start and finish: their own, or anybody's for a manager. */
+export function ownTask(ctx: ServiceContext, id: number): number {
+  const user = requireUser(ctx);
+  if (getTask(ctx, id).user_id !== user.id && !isWorkforceManager(user)) {
+    throw new AppError('forbidden', msg('errors.fashion.task_belongs_someone_else'), undefined, 403);
+  }
+  return id;
+}
+
+function openTask(ctx: ServiceContext, id: number): WorkerTask {
+  const task = getTask(ctx, id);
+  if (task.status !== 'assigned' && task.status !== 'started')
+    throw invalid(msg('errors.workforce.task_closed'));
+  return task;
+}
+
+export function startTask(ctx: ServiceContext, id: number): WorkerTask {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    if (openTask(ctx, id).status === 'started') throw invalid(msg('errors.workforce.already_started'));
+    updateRow(ctx, 'worker_tasks', id, { status: 'started', started_at: now() });
+    audit(ctx, 'workforce.task_started', 'worker_task', id);
+    return getTask(ctx, id);
+  });
+}
+
+/** Fixes what the worker earned, and adds it to the labour cost of the garment or batch. */
+export function finishTask(ctx: ServiceContext, id: number): WorkerTask {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const task = openTask(ctx, id);
+    const started_at = task.started_at ?? task.assigned_at;
+    const finished_at = now();
+    const minutes = Math.max(0, roundHalfUp((Date.parse(finished_at) - Date.parse(started_at)) / 60_000));
+    const earnings = roundHalfUp(task.rate * task.pieces);
+    updateRow(ctx, 'worker_tasks', id, { status: 'done', started_at, finished_at, minutes, earnings });
+    if (task.line_id) addLabourCost(ctx, task.line_id, earnings);
+    if (task.batch_id) addBatchLabour(ctx, task.batch_id, earnings);
+    audit(ctx, 'workforce.task_done', 'worker_task', id, null, { minutes, earnings });
+    return getTask(ctx, id);
+  });
+}
+
+export function cancelTask(ctx: ServiceContext, id: number): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const { status } = openTask(ctx, id);
+    updateRow(ctx, 'worker_tasks', id, { status: 'cancelled' });
+    audit(ctx, 'workforce.task_cancelled', 'worker_task', id, { status }, { status: 'cancelled' });
+  });
+}
+
+export function addBatchLabour(ctx: ServiceContext, batchId: number, amount: number): void {
+  const batch = findRow(ctx, 'production_batches', batchId);
+  if (batch && amount)
+    updateRow(ctx, 'production_batches', batchId, { labour_cost: batch.labour_cost + amount });
+}

@@ -1,0 +1,149 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { workshopOf } from '../../testing/workshop.ts';
+
+let shop: Shop;
+let till: Till;
+let tailor: number;
+let batch_id: number;
+
+const asTailor = { as: 'cashier' } as const;
+const assign = (fields: Partial<ChannelInput<'workforce.assign'>> = {}, as?: 'cashier') =>
+  shop.call('workforce.assign', { user_id: tailor, stage: 'sewing', batch_id, ...fields }, { as });
+const saveRate = (fields: Partial<ChannelInput<'workforce.savePieceRate'>>) =>
+  shop.call('workforce.savePieceRate', { stage: 'sewing', rate: 1500, ...fields });
+
+function grantTailor(permission: string): void {
+  shop.db
+    .prepare('INSERT INTO role_permissions SELECT role_id, ? FROM user_roles WHERE user_id = ?')
+    .run(permission, tailor);
+}
+
+beforeEach(async () => {
+  shop = openShop({ type: 'fashion_design' });
+  till = tillOf(shop);
+  tailor = till.personId('cashier');
+  grantTailor('workforce.view');
+  const workshop = workshopOf(shop);
+  batch_id = (await workshop.plan(await workshop.style('Agbada'), { M: 4 })).batch.id;
+});
+afterEach(() => shop.close());
+
+test('a stage has one rate for each garment, and a task keeps the rate that it was given at', async () => {
+  expect((await assign()).rate).toBe(0);
+  const house = await saveRate({ rate: 900 });
+  expect((await assign()).rate).toBe(900);
+  const own = await saveRate({ garment_type: 'agbada' });
+  await expect(saveRate({ garment_type: ' ' })).rejects.toThrow('already has a rate');
+  const task = await assign();
+  expect(task).toMatchObject({ rate: 1500, pieces: 4, reference: 'PB-00001', garment: 'Agbada' });
+
+  await saveRate({ ...own, garment_type: 'agbada', rate: 2000 });
+  await saveRate({ ...house, remove: true });
+  await saveRate({ rate: 0 });
+  expect((await shop.call('workforce.pieceRates')).map(({ rate }) => rate)).toEqual([0, 2000]);
+  expect((await shop.call('workforce.finish', { id: task.id })).earnings).toBe(6000);
+});
+
+test('a finished task earns once, counts its minutes and adds to the batch’s labour', async () => {
+  await saveRate({ rate: 1 });
+  const { id } = await assign({ pieces: 2.5 });
+  const assigned = new Date(Date.now() - 90 * 60_000).toISOString();
+  shop.db.prepare('UPDATE worker_tasks SET assigned_at = ?').run(assigned);
+  expect(await shop.call('workforce.finish', { id })).toMatchObject({
+    started_at: assigned,
+    minutes: 90,
+    earnings: 3,
+  });
+  for (const channel of ['workforce.finish', 'workforce.start', 'workforce.cancelTask'] as const) {
+    await expect(shop.call(channel, { id })).rejects.toThrow('task is closed');
+  }
+  expect(till.value('SELECT labour_cost FROM production_batches')).toBe(3);
+});
+
+test('a worker starts and finishes only their own tasks', async () => {
+  const [own, other] = [await assign(), await assign({ user_id: till.personId('manager') })];
+  await expect(shop.call('workforce.finish', { id: other.id }, asTailor)).rejects.toMatchObject({
+    code: 'forbidden',
+  });
+  await shop.call('workforce.start', { id: own.id }, asTailor);
+  await expect(shop.call('workforce.start', { id: own.id }, asTailor)).rejects.toThrow(
+    'already been started',
+  );
+  expect((await shop.call('workforce.finish', { id: own.id }, asTailor)).status).toBe('done');
+});
+
+test('a full worker gets another task only by a manager’s override', async () => {
+  await shop.call('workforce.saveProfile', { user_id: tailor, max_open_tasks: 1 });
+  await shop.call('workforce.cancelTask', { id: (await assign()).id });
+  await assign();
+  const full = { code: 'over_assigned', details: { open: 1, limit: 1 } };
+  await expect(assign()).rejects.toMatchObject(full);
+  grantTailor('workforce.*');
+  await expect(assign({ override: true }, 'cashier')).rejects.toMatchObject(full);
+  await assign({ override: true });
+  expect(till.value(`SELECT COUNT(*) FROM audit_logs WHERE action = 'workforce.over_assigned'`)).toBe(1);
+  const workload = await shop.call('workforce.workload');
+  expect(workload.find(({ user_id }) => user_id === tailor)).toMatchObject({ open: 2, limit: 1, full: true });
+});
+
+test.each([
+  [{ line_id: 1 }, 'one garment or one batch'],
+  [{ batch_id: null }, 'one garment or one batch'],
+  [{ batch_id: null, line_id: 99 }, 'garment was not found'],
+  [{ batch_id: 99 }, 'batch was not found'],
+  [{ user_id: 99 }, 'worker was not found'],
+  [{ due_at: 'next Friday' }, 'due_at'],
+])('a task with %o is refused', async (fields, message) => {
+  await expect(assign(fields)).rejects.toThrow(message);
+  expect(await shop.call('workforce.tasks')).toEqual([]);
+});
+
+test('tasks are listed unfinished first, by due time, then newest first', async () => {
+  const ids: number[] = [];
+  for (const due_at of [
+    '2031-01-01T08:00:00Z',
+    null,
+    '2031-03-01T08:00:00Z',
+    '2031-02-01T09:00:00+01:00',
+    null,
+  ]) {
+    ids.push((await assign({ due_at })).id);
+  }
+  const { finished_at } = await shop.call('workforce.finish', { id: ids[0]! });
+  shop.db.prepare(`UPDATE worker_tasks SET assigned_at = '2020-05-05T23:59:59.000Z'`).run();
+  const listed = async (filter: ChannelInput<'workforce.tasks'>) =>
+    (await shop.call('workforce.tasks', filter)).map(({ id }) => ids.indexOf(id));
+  expect(await listed({})).toEqual([3, 2, 4, 1, 0]);
+  expect(await listed({ from: '2020-05-05', to: '2020-05-05' })).toEqual([3, 2, 4, 1]);
+  expect(await listed({ from: finished_at!.slice(0, 10) })).toEqual([0]);
+  expect(await listed({ user_id: till.personId('owner') })).toEqual([]);
+});
+
+test('a tailor sees their own pay and nobody else’s', async () => {
+  const pay = { monthly_salary: 90_000, stipend: 5000, commission_rate: 2.5 };
+  for (const user_id of [tailor, till.personId('manager')])
+    await shop.call('workforce.saveProfile', { user_id, ...pay });
+  const hidden = { monthly_salary: 0, stipend: 0, commission_rate: 0, pay_hidden: true };
+  expect(await shop.call('workforce.workers', {}, asTailor)).toMatchObject([hidden, pay, hidden]);
+  grantTailor('hr.sensitive');
+  expect(await shop.call('workforce.workers', {}, asTailor)).toMatchObject([{ pay_hidden: false }, pay, pay]);
+});
+
+test('a profile is saved whole, apart from the commission', async () => {
+  const save = (fields = {}) => shop.call('workforce.saveProfile', { user_id: tailor, ...fields });
+  const entry = async () => (await shop.call('workforce.workers')).find(({ user_id }) => user_id === tailor);
+  const first = await save({
+    pay_model: 'mixed',
+    supervisor_id: till.personId('manager'),
+    commission_rate: 3,
+  });
+  await expect(save({ supervisor_id: tailor })).rejects.toThrow('cannot supervise themselves');
+  await expect(save({ supervisor_id: 99 })).rejects.toThrow('person was not found');
+  expect(await entry()).toMatchObject({ pay_model: 'mixed', supervisor_name: 'Musa Manager' });
+  expect(await save()).toEqual(first);
+  expect(await entry()).toMatchObject({ pay_model: 'salary', supervisor_id: null, commission_rate: 3 });
+});
