@@ -9,6 +9,7 @@ import { benchCycle } from './cycle.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
+import { benchLaundryAndRepair } from './laundryAndRepair.ts';
 import { benchLedger } from './ledger.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
@@ -71,6 +72,7 @@ const benches = [
   benchTill,
   benchCardsAndQuotes,
   benchGoingLive,
+  benchLaundryAndRepair,
   benchLedger,
   benchReports,
   benchImports,

@@ -122,7 +122,9 @@ function Stops({ icon, title, stops, action, onOpen }: StopsProps) {
               <span>
                 <strong>{stop.customer_name}</strong> <small>{stop.ticket_no}</small>
               </span>
-              <span>{stop.address}</span>
+              <span>
+                <bdi>{stop.address}</bdi>
+              </span>
               <small>{details(stop).filter(Boolean).join(' · ')}</small>
             </button>
             {action(stop)}

@@ -108,7 +108,9 @@ function Trip({ icon, title, address, children }: TripProps) {
       <strong className="with-icon">
         <Icon icon={icon} /> {title}
       </strong>
-      <span>{address}</span>
+      <span>
+        <bdi>{address}</bdi>
+      </span>
       <small className="muted">{children}</small>
     </div>
   );

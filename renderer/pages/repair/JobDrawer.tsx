@@ -53,7 +53,8 @@ function JobActions({ job, editable }: { job: JobDetail; editable: boolean }) {
   const onClose = () => setDialog(null);
   const { id, job_no } = job;
   const ready = job.status === 'ready';
-  const deposit = depositStillAsked(job);
+  // Once the price is final, a deposit above it could never be counted.
+  const deposit = Math.min(depositStillAsked(job), ready ? job.balance_due : Number.POSITIVE_INFINITY);
 
   const printCard = () =>
     print(

@@ -11,4 +11,5 @@ export const DOMAIN_ROWS: readonly string[] = [
   'purchasing.ts',
   'expenses.ts',
   'restaurant.ts',
+  'laundryAndRepair.ts',
 ];

@@ -1,10 +1,11 @@
 import { Plus } from 'lucide-react';
-import { type KeyboardEvent, useRef } from 'react';
+import { useRef } from 'react';
 import { FINISHES, lineTotal, STARCH_LEVELS } from '../../../../shared/laundry/pricing.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
   Button,
+  enterDoes,
   FormGrid,
   type FormState,
   NumberField,
@@ -33,20 +34,12 @@ export function GarmentEntry({ form, list }: { form: FormState<TicketDraft>; lis
     box.current?.querySelector('select')?.focus();
   }
 
-  // Enter would otherwise save the ticket.
-  function addOnEnter(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing) return;
-    if (!(event.target instanceof HTMLInputElement)) return;
-    event.preventDefault();
-    add();
-  }
-
   return (
     <fieldset
       ref={box}
       className="laundry-box garment-entry"
-      aria-label={t('trades.laundry.add_garment')}
-      onKeyDown={addOnEnter}
+      aria-label={t('trades.laundry.next_garment')}
+      onKeyDown={enterDoes(add)}
     >
       <FormGrid columns={4}>
         <SelectField

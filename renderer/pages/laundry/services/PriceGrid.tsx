@@ -23,7 +23,7 @@ export function PriceGrid({ services, garments }: { services: LaundryService[]; 
       <CardHeader title={t('trades.laundry.price_list')} sub={t('trades.laundry.price_list_hint')} />
       <Loaded query={query}>
         {(prices) => (
-          <Table className="price-grid" aria-label={t('trades.laundry.price_list')}>
+          <Table data-sort-managed className="price-grid" aria-label={t('trades.laundry.price_list')}>
             <thead>
               <tr>
                 <th scope="col">{t('trades.laundry.garment')}</th>

@@ -62,6 +62,7 @@ export const tradesLaundry = {
   'trades.laundry.garment_name': 'Name, if not listed',
   'trades.laundry.service': 'Service',
   'trades.laundry.no_services': 'There are no services yet. A manager adds them under Services.',
+  'trades.laundry.next_garment': 'Next garment',
   'trades.laundry.add_garment': 'Add garment',
   'trades.laundry.entry_not_added': 'This garment is not on the ticket yet. Add it, or clear it.',
   'trades.laundry.items_locked': 'Work has started on these garments, so they can no longer be changed.',

@@ -50,7 +50,7 @@ export const tradesRepair = {
   'trades.repair.parts': 'Parts',
   'trades.repair.deposit_paid': 'Deposit paid',
   'trades.repair.deposit_too_large':
-    'The deposit is {amount} more than the job comes to. Void it below and take the right amount before charging the balance.',
+    'The deposit is {amount} more than the job comes to. Void it below to give it back, then charge the job.',
   'trades.repair.change_stage': 'Change stage…',
   'trades.repair.change_stage_title': 'Change the stage of {job_no}',
   'trades.repair.stage_note': 'Note',
