@@ -6,6 +6,7 @@ import { installPackages, installSystemPackages, isOnPath, projectNode, run } fr
 // biome-ignore format: one check a line, so that additions from two branches merge
 const CHECKS = [
   { name: 'cups', command: 'lp', packages: ['cups', 'cups-client', 'cups-filters'] },
+  { name: 'linkedTills', command: 'nft', packages: ['iproute2', 'nftables'] },
   { name: 'hledger', command: 'hledger', packages: ['hledger'] },
 ];
 

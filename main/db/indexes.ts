@@ -7,6 +7,8 @@ import type { NodeSqliteDriver } from './driver.ts';
 const INDEXES = [
   // The outbox entries that the server refused, among however many wait.
   `idx_sync_queue_refused ON sync_queue (id) WHERE status <> 'synced' AND (attempts > 0 OR status <> 'pending')`,
+  // Who is on the clock now.
+  'idx_time_clock_open ON time_clock (user_id, clock_in) WHERE clock_out IS NULL AND deleted_at IS NULL',
   // Stock levels in their default order, and the sums of stock on hand.
   `idx_products_stocked ON products (id, reorder_level, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,

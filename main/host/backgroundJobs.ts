@@ -71,7 +71,7 @@ export class BackgroundJobs {
   async #call(job: BackgroundJob, action: 'start' | 'stop'): Promise<void> {
     try {
       // Timers inherit the request scope: this keeps a job from acting as whoever is signed in or restarted it.
-      await this.#app.withRequest(() => job[action](this.#app));
+      await this.#app.inBackground(() => job[action](this.#app));
     } catch (error) {
       platform().log.warn(`${job.name} could not ${action}`, error);
     }

@@ -4,6 +4,7 @@ import { platformConfigJob } from '../services/cloud/job.ts';
 import { joinResponderJob } from '../services/cloudBackups/join/responder.ts';
 import { notificationCycleJob } from '../services/cycle/job.ts';
 import { resumeCountRuns } from '../services/inventory/counts/job.ts';
+import { linkedPrinterJob } from '../services/link/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
 import { noticeJob } from '../services/platformNotices/noticeSync.ts';
 import { printingJob } from '../services/printing/job.ts';
@@ -25,6 +26,7 @@ export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: pushListenerJob, onLinkedTill: false },
   { job: notificationCycleJob, onLinkedTill: false },
   { job: printingJob, onLinkedTill: false },
+  { job: linkedPrinterJob, onLinkedTill: true },
   { job: webhookJob, onLinkedTill: false },
   { job: waiterNudgeJob, onLinkedTill: false },
   { job: noticeJob, onLinkedTill: false },

@@ -14,6 +14,7 @@ import { BusinessJoin } from '../services/cloudBackups/join/businessJoin.ts';
 import { NotificationCenter } from '../services/cycle/notificationCenter.ts';
 import { documentTranslator, translatorFor } from '../services/i18n/translatorFor.ts';
 import { CountRunner } from '../services/inventory/counts/runner.ts';
+import type { LanManager } from '../services/link/manager.ts';
 import { pushFor } from '../services/notifications/push.ts';
 import { NoticeSync } from '../services/platformNotices/noticeSync.ts';
 import { enabledModules } from '../services/settings/modules.ts';
@@ -25,7 +26,7 @@ import { finishSetupIfAsked } from './finishSetup.ts';
 import type { Heartbeat } from './heartbeat.ts';
 import { stopLongReads } from './longReads/longRead.ts';
 import { type OpenedDatabase, openAppDatabase } from './openAppDatabase.ts';
-import { platform } from './platform.ts';
+import { platform, runWithPlatform } from './platform.ts';
 import type { CrashReports } from './problems/crashReports.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
 import type { UpdateManager } from './updates/manager.ts';
@@ -65,6 +66,7 @@ export class AppContext {
   /** Whether one of the program's windows has the focus. Set by a host that has windows. */
   syncInUse?: () => boolean;
   /** Absent until the host starts them. */
+  link?: LanManager;
   updates?: UpdateManager;
   heartbeat?: Heartbeat;
   crashReports?: CrashReports;
@@ -83,6 +85,7 @@ export class AppContext {
 
   /** Ends whatever runs beside the requests, then closes the books. A second call finds nothing left to do. */
   async shutdown(): Promise<void> {
+    this.link?.stop();
     await this.background.stop();
     try {
       await stopLongReads(this.db);
@@ -96,8 +99,13 @@ export class AppContext {
     return getSettings(this.db);
   }
 
+  /** The settings that this computer's windows show and change: on a linked till, the main till's. */
+  screenSettings(): AppSettings {
+    return this.link?.mainTill?.settings ?? this.settings();
+  }
+
   modules(): Readonly<AllModuleSwitches> {
-    return enabledModules(this.db);
+    return this.link?.mainTill?.modules ?? enabledModules(this.db);
   }
 
   /** For whatever is printed or sent, whoever stands at the till. */
@@ -107,7 +115,7 @@ export class AppContext {
 
   /** For the main process's own dialogs and notices. */
   screenTranslator(): Translator {
-    return translatorFor(this.db, this.session?.language || this.settings().language || 'en');
+    return translatorFor(this.db, this.session?.language || this.screenSettings().language || 'en');
   }
 
   bootstrap(): BootstrapPayload {
@@ -180,6 +188,11 @@ export class AppContext {
   /** Runs `fn` as somebody else than the person at this till: nobody, until it sets a session of its own. */
   withRequest<T>(fn: () => T): T {
     return requestScope.run(emptyScope(), fn);
+  }
+
+  /** Runs `fn` as nobody and on this computer, also when a linked till's request sets it off. */
+  inBackground<T>(fn: () => T): T {
+    return runWithPlatform(this.link?.platform ?? platform(), () => this.withRequest(fn));
   }
 
   serviceContext(): ServiceContext {

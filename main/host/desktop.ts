@@ -14,8 +14,6 @@ export interface DesktopOptions {
   ownDialogs?: boolean;
   devTools?: boolean;
   browserArguments?: readonly string[];
-  /** Brings an upload of the main till into the uploads folder, on a till that is linked to one. */
-  fetchUpload?(name: string): Promise<boolean>;
 }
 
 export type AnswerRequest = (channel: string, payload: unknown) => Promise<RequestAnswer>;
@@ -24,6 +22,8 @@ export interface Desktop {
   readonly shell: Shell;
   /** Answers the screens from now on; what they asked before has waited for this. */
   answerRequests(answer: AnswerRequest): void;
+  /** `fetch` brings a missing upload into the uploads folder: a linked till gets it from its main till. */
+  fetchUploads(fetch: (name: string) => Promise<boolean>): void;
   mainWindow(): ShellWindow | undefined;
   /** Opens the main window, or brings the open one forward. */
   openMainWindow(): Promise<ShellWindow>;
@@ -49,6 +49,7 @@ export function openDesktop(options: DesktopOptions): Desktop {
   const stopped: ((stop: Stop) => void)[] = [];
   const helpListeners: ((entry: HelpEntry) => void)[] = [];
   let lastStop = Number.NEGATIVE_INFINITY;
+  let fetchUpload = async (_name: string) => false;
   let opening: Promise<ShellWindow> | undefined;
   let main: ShellWindow | undefined;
 
@@ -57,6 +58,7 @@ export function openDesktop(options: DesktopOptions): Desktop {
     userData: paths.userData,
     pages: join(applicationRoot, 'dist', 'renderer'),
     uploads: () => paths.uploads,
+    fetchUpload: (name) => fetchUpload(name),
     channels: [...IPC_CHANNELS],
     events: [...IPC_EVENTS],
     answer: async (channel, payload) => (await answerer)(channel, payload),
@@ -115,6 +117,9 @@ export function openDesktop(options: DesktopOptions): Desktop {
   return {
     shell,
     answerRequests,
+    fetchUploads(fetch) {
+      fetchUpload = fetch;
+    },
     mainWindow: () => main,
     openMainWindow,
     onStopped: (listener) => stopped.push(listener),

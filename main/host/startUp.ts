@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
 import { CloudServices } from '../services/cloud/cloudServices.ts';
+import { LanManager } from '../services/link/manager.ts';
 import type { PushSignal } from '../services/notifications/records.ts';
 import { PRODUCT_NAME } from './application.ts';
 import { BACKGROUND_WORK } from './backgroundWork.ts';
@@ -61,7 +62,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
     .catch((error) => recoverStart(error, desktop, context, reports, dialogs));
   if (!opened) return;
   registerAllHandlers();
-  desktop.answerRequests((channel, payload) => dispatch(context, channel, payload));
+  const link = await startLink(context, desktop);
   offerDisplays(context, desktop);
 
   const helpMenu = createHelpMenu(desktop.shell, dialogs);
@@ -73,7 +74,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   await keepRunningInTray(window, {
     desktop,
     quit,
-    wanted: () => context.settings().desktop.close_to_tray,
+    wanted: () => context.screenSettings().desktop.close_to_tray,
     labels: () => trayLabels(context),
   }).catch((error) => log.warn('The window could not be kept open for the tray', error));
   if (opened.copyDue) void copyAtStart(context.db);
@@ -81,7 +82,18 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   context.crashReports = reports;
   context.quit = quit;
   wakeSync(context, desktop);
-  context.background.start(BACKGROUND_WORK, { linkedTill: false });
+  context.background.start(BACKGROUND_WORK, { linkedTill: link.client !== null });
+}
+
+/** From here on the windows are answered: by this computer, or by its main till. */
+async function startLink(context: AppContext, desktop: Desktop): Promise<LanManager> {
+  const link = new LanManager(context, dispatch, platform());
+  context.link = link;
+  setPlatform(link.platform);
+  await link.start();
+  desktop.fetchUploads((name) => link.fetchUpload(name));
+  desktop.answerRequests((channel, payload) => link.route(channel, payload));
+  return link;
 }
 
 /** The engine ignores all of this while it is stopped, as on a linked till. */
@@ -110,7 +122,7 @@ function tellOfProblems(
 function offerDisplays(context: AppContext, desktop: Desktop): void {
   const displays = createDisplays({
     ...desktop,
-    mode: () => (context.settings().pos.customer_display.mode === 'mirror' ? 'mirror' : 'transaction'),
+    mode: () => (context.screenSettings().pos.customer_display.mode === 'mirror' ? 'mirror' : 'transaction'),
   });
   context.openCustomerDisplay = () => void displays.openCustomerDisplay();
   context.openKdsWindow = () => void displays.openKitchenDisplay();

@@ -17,16 +17,20 @@ import type { CloudBackupAnswers } from '../services/cloudBackups/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
+import type { DashboardAnswers } from '../services/dashboard/records.ts';
 import type { DataResetAnswers } from '../services/dataReset/records.ts';
 import type { DemoAnswers } from '../services/demo/records.ts';
 import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
+import type { HrAnswers } from '../services/hr/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
+import type { InsightAnswers } from '../services/insights/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
 import type { LaundryAnswers } from '../services/laundry/records.ts';
 import type { LedgerAnswers } from '../services/ledger/records.ts';
+import type { LinkAnswers } from '../services/link/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
 import type { PlatformNoticeAnswers } from '../services/platformNotices/records.ts';
@@ -78,7 +82,10 @@ export type Answers =
   & LaundryAnswers
   & RepairAnswers
   & LedgerAnswers
+  & LinkAnswers
   & ReportAnswers
+  & DashboardAnswers
+  & InsightAnswers
   & ModifierAnswers
   & EquipmentAnswers
   & ReminderAnswers
@@ -96,6 +103,7 @@ export type Answers =
   & SearchAnswers
   & SettingsAnswers
   & StaffAnswers
+  & HrAnswers
   & TradeWorkAnswers
   & CloudAnswers
   & CloudBackupAnswers

@@ -4,6 +4,7 @@ import type { UpdateStatus } from '../../shared/updates/updates.ts';
 import type { PlatformStatus } from '../services/cloud/records.ts';
 import type { DataResetEvent } from '../services/dataReset/records.ts';
 import type { CountRunState } from '../services/inventory/counts/records.ts';
+import type { LanStatus } from '../services/link/records.ts';
 import type { PushSignal } from '../services/notifications/records.ts';
 import type { WaiterPush } from '../services/waiters/pushes.ts';
 import type { EventName } from './contract.ts';
@@ -44,6 +45,7 @@ export type EventPayloads = {
   'event.display': CustomerDisplayState;
   'event.displayFrame': Uint8Array<ArrayBuffer>;
   'event.kdsChanged': KitchenChange;
+  'event.lanStatus': LanStatus;
   'event.noticesChanged': Record<string, never>;
   'event.notification': MainNotification;
   'event.ownWrite': { channel: string };

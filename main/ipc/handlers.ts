@@ -17,15 +17,19 @@ import { registerCloudBackupHandlers } from '../services/cloudBackups/channels.t
 import { registerCustomerHandlers } from '../services/customers/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerCycleHandlers } from '../services/cycle/channels.ts';
+import { registerDashboardHandlers } from '../services/dashboard/channels.ts';
 import { registerDataResetHandlers } from '../services/dataReset/channels.ts';
 import { registerDemoHandlers } from '../services/demo/channels.ts';
 import { registerEquipmentHandlers } from '../services/equipment/channels.ts';
 import { registerExpenseHandlers } from '../services/expenses/channels.ts';
 import { registerGiftCardHandlers } from '../services/giftCards/channels.ts';
+import { registerHrHandlers } from '../services/hr/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
+import { registerInsightHandlers } from '../services/insights/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
 import { registerLaundryHandlers } from '../services/laundry/channels.ts';
 import { registerLedgerHandlers } from '../services/ledger/channels.ts';
+import { registerLanHandlers } from '../services/link/channels.ts';
 import { registerMaterialHandlers } from '../services/materials/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
 import { registerNoticeHandlers } from '../services/platformNotices/channels.ts';
@@ -66,6 +70,7 @@ export function registerAllHandlers(): void {
   registerCycleHandlers();
   registerTradeWorkHandlers();
   registerSyncHandlers();
+  registerLanHandlers();
   registerWebhookHandlers();
   registerPrintingHandlers();
   registerLabelHandlers();
@@ -82,7 +87,10 @@ export function registerAllHandlers(): void {
   registerCashHandlers();
   registerLedgerHandlers();
   registerReportHandlers();
+  registerDashboardHandlers();
+  registerInsightHandlers();
   registerStaffHandlers();
+  registerHrHandlers();
   registerWaiterHandlers();
   registerWorkforceHandlers();
   registerProductionHandlers();

@@ -113,6 +113,12 @@ const CHECKS: Record<string, string> = {
     WHERE subtotal <> (SELECT TOTAL(line_total) FROM laundry_ticket_items WHERE ticket_id = t.id)
       OR total <> subtotal + express_fee + pickup_fee + delivery_fee - discount
       OR balance_due <> iif(status IN ('collected', 'delivered', 'cancelled'), 0, total - deposit)`,
+  'The figures of an atelier order do not add up': `
+    SELECT order_no, subtotal, total, paid, balance_due FROM atelier_orders o
+    WHERE subtotal <> (SELECT TOTAL(line_total) FROM atelier_order_lines WHERE order_id = o.id)
+      OR total <> subtotal + surcharge - discount
+      OR (status = 'open' AND (balance_due <> total - paid
+        OR paid <> (SELECT TOTAL(amount) FROM atelier_payments WHERE order_id = o.id AND kind IN ('deposit', 'part'))))`,
   'The figures of a repair job do not add up': `
     SELECT job_no, parts_total, total, deposit, balance_due FROM repair_jobs j
     WHERE parts_total <> (SELECT TOTAL(line_total) FROM repair_job_parts WHERE job_id = j.id)

@@ -172,7 +172,7 @@ function codeDigest(): string {
     [
       'main/db/**/*.ts',
       'main/services/{onboarding,settings,users}/*.ts',
-      'main/services/atelier/{defaults,*/templates,reminders/builtIn}.ts',
+      'main/services/atelier/{defaults,*/templates}.ts',
       'main/testing/shop.ts',
       'shared/**/*.ts',
     ],

@@ -247,7 +247,16 @@ function toTestWindow(page: Page): TestWindow {
       await skipSplash(page);
     },
     async sees(text) {
-      await page.locator(`::-p-text(${text})`).wait();
+      // A wait looks again only when elements change, not when a text changes in place: so it is started afresh.
+      const deadline = Date.now() + PATIENCE;
+      for (;;) {
+        try {
+          return void (await page.locator(`::-p-text(${text})`).setTimeout(2000).wait());
+        } catch (failure) {
+          if (page.isClosed() || Date.now() > deadline)
+            throw new Error(`The window never showed "${text}"`, { cause: failure });
+        }
+      }
     },
     async screenshot(name) {
       const folder = join(applicationRoot, 'dist', 'screenshots');

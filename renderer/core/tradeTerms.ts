@@ -4,7 +4,7 @@ import { useT } from './language.ts';
 
 /** The trade's own word, such as "Medicine" or "Client"; null where it uses the ordinary one. */
 export function useTradeTerm(
-  term: Extract<BusinessTerm, 'product' | 'products' | 'customer'>,
+  term: Extract<BusinessTerm, 'product' | 'products' | 'customer' | 'customers' | 'sales'>,
 ): string | null {
   const translator = useT();
   const word = useApp((app) => app.term(term, term));

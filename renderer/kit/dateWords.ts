@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { localInstant, localMoment } from '../../shared/days.ts';
+import { localInstant, localMoment, MONTH_NAMES, WEEKDAY_NAMES } from '../../shared/days.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import { businessZone } from '../core/formatting.ts';
 import { currentT } from '../core/language.ts';
@@ -17,22 +17,6 @@ export function toLocal(iso?: string | null): string {
   return `${date}T${time}`;
 }
 
-const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
-const MONTHS = [
-  'January',
-  'February',
-  'March',
-  'April',
-  'May',
-  'June',
-  'July',
-  'August',
-  'September',
-  'October',
-  'November',
-  'December',
-];
-
 /** Formats a calendar date in the reader's language, with Latin digits. */
 export function intl(t: Translator, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
   return new Intl.DateTimeFormat(`${t.locale}-u-nu-latn`, { timeZone: 'UTC', ...options });
@@ -43,7 +27,7 @@ const isEnglish = (t: Translator) => t.lang === 'en' || t.lang.startsWith('en-')
 // The services send English names; these say them in the reader's language.
 
 export function weekdayName(t: Translator, day: string, style: 'long' | 'short' = 'long'): string {
-  const place = WEEKDAYS.indexOf(day);
+  const place = WEEKDAY_NAMES.indexOf(day);
   if (place < 0) return day;
   if (isEnglish(t)) return style === 'long' ? day : day.slice(0, 3);
   // 1 January 2023 was a Sunday.
@@ -51,7 +35,7 @@ export function weekdayName(t: Translator, day: string, style: 'long' | 'short' 
 }
 
 export function monthName(t: Translator, month: string): string {
-  const place = MONTHS.indexOf(month);
+  const place = MONTH_NAMES.indexOf(month);
   return place < 0 || isEnglish(t) ? month : intl(t, { month: 'long' }).format(Date.UTC(2023, place, 15));
 }
 

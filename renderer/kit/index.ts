@@ -70,6 +70,7 @@ export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx'
 export { ReasonDialog } from './ReasonDialog.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
 export { useAttempt } from './useAttempt.ts';
+export { singlePress } from './singlePress.ts';
 export { useEach } from './useEach.tsx';
 export { useSavedFile } from './useSavedFile.ts';
 
@@ -80,6 +81,7 @@ export { filter } from './list/filters.tsx';
 export { type Filters, useFilters } from './list/useFilters.ts';
 export { FilterBar } from './list/FilterBar.tsx';
 export { usePages } from './list/usePages.ts';
+export { useLocalPages } from './list/useLocalPages.ts';
 export { type PageTabs, usePageTabs } from './list/usePageTabs.ts';
 export { useAddress, useAddressFlag } from './list/useAddress.ts';
 
@@ -104,6 +106,7 @@ export { EventHistory, type HistoryEvent } from './EventHistory.tsx';
 // Charts
 export { type ChartLine, LineChart } from './charts/LineChart.tsx';
 export { type Bar, BarList } from './charts/BarList.tsx';
+export { ColumnChart } from './charts/ColumnChart.tsx';
 export { ProgressBar } from './charts/ProgressBar.tsx';
 export { type ChartColour, chartColour, colourInTurn } from './charts/colours.ts';
 

@@ -8,6 +8,7 @@ import SignInPage from './signIn/SignInPage.tsx';
 // biome-ignore format: one screen a line, so that additions never meet
 export const ENTRANCES: Entrances = {
   customerDisplay: () => import('./display/CustomerDisplay.tsx'),
+  lanUnreachable: () => import('./link/LanUnreachable.tsx'),
   setUp: () => import('./onboarding/OnboardingPage.tsx'),
   // Nearly every start ends here, so it comes with the first script.
   signIn: async () => ({ default: SignInPage }),

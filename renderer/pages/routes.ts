@@ -6,10 +6,15 @@ import type { PageRoute } from '../core/pages.ts';
  */
 // biome-ignore format: one page a line, so that additions never meet
 export const ROUTES: readonly PageRoute[] = [
+  { path: '/', page: () => import('./dashboard/Dashboard.tsx') },
   { path: '/accounting', page: () => import('./ledger/AccountingPage.tsx') },
   { path: '/reports', page: () => import('./reports/ReportsPage.tsx') },
   { path: '/account', page: () => import('./users/account/AccountPage.tsx'), guard: {} },
   { path: '/approvals', page: () => import('./approvals/ApprovalsPage.tsx'), guard: {} },
+  { path: '/atelier/:id?', page: () => import('./atelier/AtelierPage.tsx') },
+  { path: '/atelier/new', page: () => import('./atelier/newOrder/AtelierNewOrder.tsx'), guard: { module: 'atelier', permission: 'atelier.order' } },
+  { path: '/atelier/scan', page: () => import('./atelier/WorkshopScan.tsx'), guard: { module: 'atelier', permission: 'atelier.stage' } },
+  { path: '/atelier/groups', page: () => import('./atelier/AtelierGroups.tsx') },
   { path: '/audit', page: () => import('./audit/AuditPage.tsx') },
   { path: '/users', page: () => import('./users/UsersPage.tsx') },
   { path: '/cash', page: () => import('./cash/CashPage.tsx') },
@@ -28,6 +33,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/repair/technicians', page: () => import('./repair/TechniciansPage.tsx') },
   { path: '/repair/:id?', page: () => import('./repair/RepairPage.tsx') },
   { path: '/pos', page: () => import('./pos/Pos.tsx') },
+  { path: '/production', page: () => import('./production/ProductionPage.tsx') },
   { path: '/products/:id?', page: () => import('./catalogue/ProductsPage.tsx') },
   { path: '/promotions', page: () => import('./catalogue/promotions/PromotionsPage.tsx') },
   { path: '/restaurant', page: () => import('./restaurant/floor/RestaurantPage.tsx') },
@@ -44,7 +50,13 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/suppliers/:id?', page: () => import('./suppliers/SuppliersPage.tsx') },
   { path: '/expenses', page: () => import('./expenses/ExpensesPage.tsx') },
   { path: '/cheques', page: () => import('./cheques/ChequesPage.tsx') },
+  { path: '/atelier/measurements', page: () => import('./measurements/MeasurementsPage.tsx') },
+  { path: '/production/materials', page: () => import('./materials/MaterialsPage.tsx') },
+  { path: '/equipment', page: () => import('./equipment/EquipmentPage.tsx') },
   { path: '/waiter', page: () => import('./waiters/WaiterPage.tsx') },
+  { path: '/workers', page: () => import('./workers/WorkersPage.tsx') },
   { path: '/waiters', page: () => import('./waiters/WaitersPage.tsx') },
+  { path: '/hr', page: () => import('./hr/PeoplePage.tsx'), guard: { module: 'hr_payroll' } },
+  { path: '/me/hr', page: () => import('./hr/MyHrPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];

@@ -3,6 +3,7 @@ import { useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../core/app.ts';
 import { subscribeToMainEvents } from '../core/mainEvents.ts';
+import { LanBanner } from '../features/link/index.ts';
 import { ErrorState, Spinner, useSurfaceAttribute, useToast, ZorvalineMark } from '../kit/index.ts';
 import { dismissSplash, setSplashStatus } from '../splash/splash.ts';
 import { OutletPicker } from './OutletPicker.tsx';
@@ -13,7 +14,19 @@ import { TillTransition } from './TillTransition.tsx';
 import './gate.css';
 
 /** Decides what this window shows: the start, the set-up, a sign-in, a screen without one, or the program. */
-export function Gate({ screens: { pages, entrances } }: { screens: Screens }) {
+export function Gate({ screens }: { screens: Screens }) {
+  const lan = useApp((app) => app.lan);
+  const hasFailed = useApp((app) => app.error !== null);
+  const { pathname } = useLocation();
+  return (
+    <>
+      {lan && !hasFailed && pathname !== '/display' && <LanBanner initial={lan} />}
+      <CurrentScreen screens={screens} />
+    </>
+  );
+}
+
+function CurrentScreen({ screens: { pages, entrances } }: { screens: Screens }) {
   const { push } = useToast();
   const load = useApp((app) => app.load);
   useSurfaceAttribute();

@@ -17,7 +17,7 @@ export function deliveryRisk(
   return hoursLeft <= atRiskHours ? 'at_risk' : 'on_time';
 }
 
-export const ORDER_TYPES = ['bespoke', 'bridal', 'aso_ebi', 'alteration', 'uniform', 'costume'] as const;
+export const ORDER_TYPES = ['bespoke', 'bridal', 'aso_ebi', 'uniform', 'costume', 'alteration'] as const;
 export type OrderType = (typeof ORDER_TYPES)[number];
 
 export const ORDER_PRIORITIES = ['normal', 'express', 'rush'] as const;

@@ -1,3 +1,4 @@
+import { benchAtelier } from './atelier.ts';
 import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
 import { benchCart } from './cart.ts';
@@ -6,15 +7,18 @@ import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
+import { benchDashboard } from './dashboard.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
 import { benchLaundryAndRepair } from './laundryAndRepair.ts';
 import { benchLedger } from './ledger.ts';
+import { benchLink } from './link.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchPrinting } from './printing.ts';
+import { benchProduction } from './production.ts';
 import { benchProducts } from './products.ts';
 import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
@@ -32,6 +36,7 @@ import { benchTill } from './till.ts';
 import { benchWaiters } from './waiters.ts';
 import { benchWindow } from './window.ts';
 import { benchWording } from './wording.ts';
+import { benchWorkshop } from './workshop.ts';
 
 export type BenchRow = {
   name: string;
@@ -49,6 +54,7 @@ const benches = [
   benchCloudBackups,
   benchCustomers,
   benchCycle,
+  benchWorkshop,
   benchWaiters,
   benchWindow,
   benchWording,
@@ -60,9 +66,11 @@ const benches = [
   benchScripts,
   benchSettings,
   benchPrinting,
+  benchProduction,
   benchProducts,
   benchPurchasing,
   benchExpenses,
+  benchAtelier,
   benchPush,
   benchRestaurant,
   benchSales,
@@ -74,7 +82,9 @@ const benches = [
   benchGoingLive,
   benchLaundryAndRepair,
   benchLedger,
+  benchLink,
   benchReports,
+  benchDashboard,
   benchImports,
   benchStalls,
 ];

@@ -1,6 +1,5 @@
 import { ok, strictEqual } from 'node:assert';
 import type { DatabaseSync } from 'node:sqlite';
-import { setTimeout as wait } from 'node:timers/promises';
 
 import { today } from '../../main/db/time.ts';
 import { sum } from '../../main/services/reports/query.ts';
@@ -13,6 +12,7 @@ import { REPORT_DEFINITIONS } from '../../shared/reports/catalogue/index.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
 import { compareWithFloor, LONGEST_STALL, median, openFloorConnection, timeRead } from './measure.ts';
+import { seller, slowestScanDuring } from './selling.ts';
 
 const QUICK = 200;
 const to = today();
@@ -108,7 +108,9 @@ export async function benchReports(): Promise<BenchRow[]> {
       ...(await benchQuickReports(shop, sell)),
       ...(await benchAgainstFloors(shop, floor, sell)),
       ...(await benchEndOfDay(shop)),
-      await benchScanDuringReports(shop),
+      await slowestScanDuring(shop, 'reports of a year run', async () => {
+        for (const key of ['sales_by_category', 'sale_lines', 'item_trace']) await run(shop, key, 10_000);
+      }),
     ];
   } finally {
     floor.close();
@@ -118,13 +120,6 @@ export async function benchReports(): Promise<BenchRow[]> {
 
 const run = (shop: Shop, key: string, limit?: number) =>
   shop.call('reports.run', { key, params: { ...YEAR, limit } });
-
-async function seller(shop: Shop): Promise<() => Promise<unknown>> {
-  const till = tillOf(shop);
-  if (!(await shop.call('cash.currentShift')).report) await till.openShifts(['owner']);
-  const goods = await till.product({ opening_stock: 10_000 });
-  return () => till.sell([till.line(goods)], [till.pay('cash', goods.selling_price)]);
-}
 
 /** Lists the slowest five, and any other that is over the limit. */
 async function benchQuickReports(shop: Shop, sell: () => Promise<unknown>): Promise<BenchRow[]> {
@@ -177,33 +172,4 @@ function benchEndOfDay(shop: Shop): Promise<BenchRow[]> {
     read: () => shop.call('notifications.previewEndOfDay', { date: addDays(to, -1) }),
     check: ({ checks }) => ok(checks.every(({ key, status }) => key !== 'no_sales' && status !== 'error')),
   });
-}
-
-/** Counts from the moment each scan is due, so a main thread that is busy with a large answer shows. */
-async function benchScanDuringReports(shop: Shop): Promise<BenchRow> {
-  const barcode = tillOf(shop).value<string>(
-    'SELECT barcode FROM products WHERE barcode IS NOT NULL AND is_active',
-  );
-  const scan = () => shop.call('products.byBarcode', { barcode });
-  ok(await scan());
-  let running = true;
-  const reports = (async () => {
-    for (const key of ['sales_by_category', 'sale_lines', 'item_trace']) await run(shop, key, 10_000);
-  })().finally(() => {
-    running = false;
-  });
-  let slowest = 0;
-  while (running) {
-    const due = performance.now() + 5;
-    await wait(5);
-    await scan();
-    slowest = Math.max(slowest, performance.now() - due);
-  }
-  await reports;
-  return {
-    name: 'slowest scan while reports of a year run',
-    value: slowest,
-    unit: 'ms',
-    limit: LONGEST_STALL,
-  };
 }

@@ -2,6 +2,7 @@ import { open, readFile } from 'node:fs/promises';
 import { extname, join, resolve, sep } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
 import { DOCUMENT_FONTS_FILE } from '../../../shared/printing/fallbackFonts.ts';
+import { isConfidentialUpload } from '../../../shared/uploadNames.ts';
 import { DIALOG_DOCUMENT } from './dialogPage.ts';
 import type { Connection } from './protocol.ts';
 
@@ -116,7 +117,7 @@ async function readAsset(
   const { pathname } = new URL(request.url);
   const name = decodeURIComponent(pathname.slice(pathname.lastIndexOf('/') + 1));
   const file = within(uploads(), name);
-  if (!file) return NOT_FOUND;
+  if (!file || isConfidentialUpload(file)) return NOT_FOUND;
   const range = Object.entries(request.headers).find(([header]) => header.toLowerCase() === 'range')?.[1];
   return (
     (await readUpload(file, range)) ??

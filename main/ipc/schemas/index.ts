@@ -15,17 +15,20 @@ import { cloudBackupSchemas } from './cloudBackups.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
+import { dashboardSchemas } from './dashboard.ts';
 import { dataResetSchemas } from './dataReset.ts';
 import { demoSchemas } from './demo.ts';
 import { documentSchemas } from './documents.ts';
 import { equipmentSchemas } from './equipment.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
+import { hrSchemas } from './hr.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
 import { laundrySchemas } from './laundry.ts';
 import { ledgerSchemas } from './ledger.ts';
+import { linkSchemas } from './link.ts';
 import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
@@ -81,7 +84,9 @@ export const IPC_SCHEMAS = {
   ...laundrySchemas,
   ...repairSchemas,
   ...ledgerSchemas,
+  ...linkSchemas,
   ...reportSchemas,
+  ...dashboardSchemas,
   ...modifierSchemas,
   ...equipmentSchemas,
   ...reminderSchemas,
@@ -99,6 +104,7 @@ export const IPC_SCHEMAS = {
   ...searchSchemas,
   ...settingsSchemas,
   ...staffSchemas,
+  ...hrSchemas,
   ...tradeWorkSchemas,
   ...cloudSchemas,
   ...cloudBackupSchemas,

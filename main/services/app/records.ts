@@ -9,6 +9,7 @@ import type { UpdateStatus } from '../../../shared/updates/updates.ts';
 import type { SessionUser } from '../../../shared/users/session.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { FileActionResult, SavedFileResult } from '../../host/records.ts';
+import type { LanStatus } from '../link/records.ts';
 
 /** What the channels of the program itself answer. */
 export interface AppAnswers {
@@ -57,6 +58,8 @@ export type BootstrapPayload = {
   /** The six digits under which the cloud service knows the business. */
   org_code: string | null;
   sign_in: SignInDesign;
+  /** Only on a linked till. */
+  lan?: LanStatus;
   /** Only at the start of a window. */
   business_types?: readonly { type: BusinessType; label: string; family: BusinessFamily }[];
 };

@@ -156,7 +156,7 @@ export class NotificationCenter {
 
   /** Runs work without the asking person's session, and keeps track of it for `stop`. */
   #asNobody<T>(work: () => Promise<T>): Promise<T> {
-    const running = this.#app.withRequest(work).finally(() => this.#underWay.delete(running));
+    const running = this.#app.inBackground(work).finally(() => this.#underWay.delete(running));
     this.#underWay.add(running);
     return running;
   }

@@ -1,6 +1,7 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { AppContext } from '../../host/context.ts';
 import { dueAlerts } from '../banking/dueAlerts.ts';
+import { remindHr } from '../hr/people/upcoming.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
 import { collectEvents } from './collectEvents.ts';
 import { collectFashionReminders } from './collectFashionReminders.ts';
@@ -24,5 +25,6 @@ export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: collectFashionReminders, failure: 'Notification cycle failed' },
   { run: scanRemindersAt, failure: 'Payment reminders could not be prepared' },
   { run: (app, at) => dueAlerts(app.serviceContext(), at), module: 'cheques', failure: 'Payment reminders could not be prepared' },
+  { run: (app) => remindHr(app.serviceContext()), module: 'hr_payroll', daily: true, failure: 'HR reminders could not be prepared' },
   { run: runDueSchedules, failure: 'Notification cycle failed' },
 ];

@@ -73,9 +73,10 @@ export function dueServices(ctx: ServiceContext, at = now(), withinDays = 3): Du
       `SELECT m.*, a.name AS asset_name, a.run_hours, a.assigned_user_id
        FROM asset_maintenance m JOIN fixed_assets a ON a.id = m.asset_id
        WHERE m.is_active = 1 AND m.deleted_at IS NULL AND a.status = 'active' AND a.deleted_at IS NULL
+         AND (m.interval_hours IS NOT NULL OR COALESCE(date(m.last_done_at, m.interval_days || ' days'), '') <= ?)
        ORDER BY a.name COLLATE NOCASE, m.id`,
     )
-    .all()
+    .all(horizon)
     .map((schedule) => ({ ...schedule, ...maintenanceDue(schedule, schedule.run_hours, horizon) }))
     .filter(({ due }) => due);
 }

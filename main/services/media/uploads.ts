@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 
+import { uploadName } from '../../../shared/uploadNames.ts';
 import { writeFileAtomic } from '../../files.ts';
 import { platform } from '../../host/platform.ts';
 
@@ -8,7 +9,7 @@ import { platform } from '../../host/platform.ts';
 export function uploads() {
   const folder = platform().paths.uploads;
   const pathOf = (name: string) => {
-    const file = basename(name.replaceAll('\\', '/'));
+    const file = uploadName(name);
     return file === '' || file === '.' || file === '..' ? null : join(folder, file);
   };
   return {

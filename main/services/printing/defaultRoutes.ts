@@ -4,7 +4,7 @@ import { findRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
-import { reachableHere } from './printers.ts';
+import { linkedTillPrinter, reachableHere } from './printers.ts';
 
 /**
  * Makes the first routes of a business that has none. Call it before reading routes. Each computer does this for
@@ -75,7 +75,7 @@ export function ownKindPrinter(ctx: ServiceContext, jobType: PrintJobType): Prin
 
 /** The printer for receipts and the cash drawer. One that was chosen counts even while it is switched off. */
 export function receiptPrinter(ctx: ServiceContext, preferredId?: number | null): PrinterProfile | undefined {
-  const id = preferredId ?? getSettings(ctx.db).receipt.printer_profile_id;
+  const id = preferredId ?? linkedTillPrinter(ctx)?.id ?? getSettings(ctx.db).receipt.printer_profile_id;
   return (id ? findRow(ctx, 'printer_profiles', id) : undefined) ?? ownKindPrinter(ctx, 'receipt');
 }
 

@@ -29,6 +29,43 @@ export function reachableHere(
   return !device_id || devicesHere(ctx).has(device_id);
 }
 
+/** The active printers that are plugged into one computer, the default ones first. */
+export function attachedPrinters(db: NodeSqliteDriver, deviceId: string): PrinterProfile[] {
+  return db
+    .prepare<PrinterProfile>(
+      `SELECT * FROM printer_profiles WHERE device_id = ? AND is_active = 1 AND deleted_at IS NULL
+       ORDER BY is_default DESC, id`,
+    )
+    .all(deviceId);
+}
+
+/**
+ * The receipt printer plugged into the linked till that asks. Routes and settings are the main till's, and would
+ * send this till's receipts and drawer pulses to another counter.
+ */
+export function linkedTillPrinter({ db, deviceId }: ServiceContext): PrinterProfile | undefined {
+  const linked = db
+    .prepare('SELECT 1 FROM lan_devices WHERE device_id = ? AND revoked_at IS NULL')
+    .get(deviceId);
+  return linked && attachedPrinters(db, deviceId).find(({ kind }) => kind === 'receipt');
+}
+
+/** A new main till takes the attached printers that name no computer, so that no linked till looks for them. */
+export function claimPrinters(ctx: ServiceContext, deviceName: string): void {
+  ctx.db.transaction(() => {
+    const unclaimed = ctx.db
+      .prepare<{ id: number }>(
+        `SELECT id FROM printer_profiles
+         WHERE device_id IS NULL AND COALESCE(connection, '') IN ('', 'system', 'usb') AND deleted_at IS NULL`,
+      )
+      .all();
+    for (const { id } of unclaimed) {
+      updateRow(ctx, 'printer_profiles', id, { device_id: ctx.deviceId, device_name: deviceName }, false);
+      markForSync(ctx, 'printer_profiles', id);
+    }
+  });
+}
+
 /** The printers of the whole business, the default ones first. */
 export function listPrinters(ctx: ServiceContext): ListedPrinter[] {
   return ctx.db

@@ -5,7 +5,7 @@ import { parseJson } from '../../json.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ensureDefaultRoutes, ownKindPrinter } from './defaultRoutes.ts';
-import { reachableHere } from './printers.ts';
+import { linkedTillPrinter, reachableHere } from './printers.ts';
 import type { PrintTarget } from './records.ts';
 
 type RoutedPrinter = PrinterProfile & { copies: number };
@@ -37,9 +37,18 @@ export function resolveTargets(
     const printer = ownKindPrinter(ctx, jobType);
     if (printer) chosen = [{ ...printer, copies: 1 }];
   }
+  if (jobType !== 'kitchen') chosen = onOwnCounter(ctx, chosen);
   return (stationId ? limitToStation(ctx, chosen, stationId) : chosen).map((printer) =>
     toTarget(ctx, printer),
   );
+}
+
+/** A linked till with a receipt printer of its own prints there whatever is routed to a receipt printer. */
+function onOwnCounter(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrinter[] {
+  const counter = routed.find(({ kind }) => kind === 'receipt');
+  const own = counter && linkedTillPrinter(ctx);
+  if (!own) return routed;
+  return [{ ...own, copies: counter.copies }, ...routed.filter(({ kind }) => kind !== 'receipt')];
 }
 
 /** The receipt printer of the settings replaces routed receipt printers, and their copies are a minimum. */

@@ -9,6 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { putBack, takeStock } from '../materials/stock.ts';
+import { checkedCost } from '../workforce/checkedCost.ts';
 import { getBatch, materialsOf, openBatch } from './batches.ts';
 import { unitCostOf } from './costing.ts';
 import type { BatchDetail, BatchMaterial, ProductionBatch } from './records.ts';
@@ -45,7 +46,7 @@ export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, worker
     );
     material_cost += roundMoney(quantity * unit_cost);
   }
-  updateRow(ctx, 'production_batches', batch.id, { material_cost });
+  updateRow(ctx, 'production_batches', batch.id, { material_cost: checkedCost(material_cost) });
 }
 
 /** Issues more material, takes leftovers back, or records waste. Waste left the store already, and stays in the cost. */
@@ -86,7 +87,7 @@ export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
       updateRow(ctx, 'batch_materials', row.id, { ...counted, ...offcutsOf }, false);
     }
     // Also after waste, which changes no cost: the material rows sync inside their batch.
-    updateRow(ctx, 'production_batches', batch_id, { material_cost });
+    updateRow(ctx, 'production_batches', batch_id, { material_cost: checkedCost(material_cost) });
     audit(ctx, `production.material_${kind}`, 'production_batch', batch_id, null, { product_id, quantity });
     return getBatch(ctx, batch_id);
   });

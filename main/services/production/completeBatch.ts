@@ -11,6 +11,7 @@ import { updateAverageCost, updateVariantAverageCost } from '../inventory/averag
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { checkedCost } from '../workforce/checkedCost.ts';
 import { getBatch, openBatch, outputsOf } from './batches.ts';
 import { labourPerPiece } from './costing.ts';
 import type { BatchDetail, BatchOutput, ProductionBatch } from './records.ts';
@@ -33,7 +34,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
     if (produced === 0) throw invalid(msg('errors.production.count_least_one_good_piece_cancel'));
 
     const { labour, overhead } = labourAndOverhead(ctx, batch, produced);
-    const unit_cost = roundMoney((batch.material_cost + labour + overhead) / produced);
+    const unit_cost = roundMoney(checkedCost(batch.material_cost + labour + overhead) / produced);
     for (const output of outputs) {
       updateRow(
         ctx,

@@ -7,6 +7,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { checkedCost } from '../workforce/checkedCost.ts';
 import { getBatch } from './batches.ts';
 import { getBom } from './boms.ts';
 import { bomFor } from './costing.ts';
@@ -34,7 +35,7 @@ export function createBatch(ctx: ServiceContext, input: Plan): BatchDetail {
       status: 'planned',
       start_date: input.start_date || null,
       due_date: input.due_date || null,
-      estimated_cost: (bill?.cost.unit_cost ?? 0) * planned,
+      estimated_cost: checkedCost((bill?.cost.unit_cost ?? 0) * planned),
       notes: input.notes || null,
     });
     planSizes(ctx, id, style.id, sizes);
@@ -69,7 +70,7 @@ function planMaterials(ctx: ServiceContext, batch_id: number, items: BomItem[], 
         item.size_factors,
         item.wastage_percent,
       ),
-      unit_cost: item.unit_cost,
+      unit_cost: checkedCost(item.unit_cost),
     };
     insertRow(ctx, 'batch_materials', material, false);
   }

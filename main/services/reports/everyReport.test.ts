@@ -75,7 +75,7 @@ beforeAll(async () => {
   add('atelier_orders', { customer_id, status: 'delivered', sales_rep_id: user_id });
   add('atelier_payments', {
     user_id,
-    order_id: add('atelier_orders', { customer_id, status: 'open', sales_rep_id: user_id }),
+    order_id: add('atelier_orders', { customer_id, status: 'open', sales_rep_id: user_id, sale_id: null }),
   });
   add('style_boms', { product_id });
   add('batch_materials', {

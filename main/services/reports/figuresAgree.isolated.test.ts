@@ -12,7 +12,7 @@ import { sum } from './query.ts';
 import { runReport } from './runReport.ts';
 
 test.each([20_260_101, 31_337])(
-  'the reports, the end of day, the shifts and the ledger agree on trading days %i',
+  'the dashboard, the reports, the end of day, the shifts and the ledger agree on trading days %i',
   { timeout: 120_000 },
   async (seed) => {
     // The test may run across midnight, and the shop's day need not be the UTC day.
@@ -51,6 +51,10 @@ test.each([20_260_101, 31_337])(
     const shiftIds = report('shift_summary').rows.map(({ shift_id }) => Number(shift_id));
     const shifts = await Promise.all(shiftIds.map((id) => shop.call('cash.shiftReport', { id })));
     const ledger = till.ledger();
+    const dashboard = await shop.call('dashboard.summary', period);
+    const people = await shop.call('dashboard.exceptions', period);
+    const insights = await shop.call('dashboard.insights', period);
+    const pulse = (key: string) => insights.pulse.find((metric) => metric.key === key)!.value;
     const agree = (figures: Record<string, number>) => {
       const first = Object.values(figures)[0]!;
       expect(first).not.toBe(0);
@@ -65,6 +69,12 @@ test.each([20_260_101, 31_337])(
         trading.sales.map(({ sale }) => sale),
         'total',
       ),
+      dashboard: dashboard.sales,
+      dashboardDays: sum(dashboard.weekly, 'total'),
+      dashboardHours: sum(dashboard.hourly, 'total'),
+      dashboardCashiers: sum(dashboard.cashier_activity, 'total'),
+      exceptions: sum(people, 'takings'),
+      insights: pulse('sales'),
       daily: total('sales_daily', 'gross'),
       hourly: total('sales_hourly', 'net'),
       list: total('sales_list', 'total'),
@@ -88,12 +98,17 @@ test.each([20_260_101, 31_337])(
       endOfDay: endOfDay(({ summary }) => summary.net),
     });
     agree({
+      dashboard: dashboard.gross_profit,
+      insights: pulse('profit'),
       daily: total('sales_daily', 'profit'),
       lines: total('sale_lines', 'profit'),
       products: total('sales_by_product', 'profit'),
       endOfDay: endOfDay(({ summary }) => summary.profit),
     });
     agree({
+      dashboard: dashboard.discounts,
+      exceptions: sum(people, 'discount_value'),
+      insights: pulse('discounts'),
       given: total('discounts_given', 'discount'),
       lines: total('discount_lines', 'discount'),
       shiftReports: sum(
@@ -103,6 +118,7 @@ test.each([20_260_101, 31_337])(
       endOfDay: endOfDay(({ summary }) => summary.discount),
     });
     agree({
+      dashboard: sum(dashboard.payment_mix, 'total'),
       byMethod: total('sales_by_payment', 'amount'),
       received: total('payments_received', 'on_sales'),
       shiftReports: sum(
@@ -121,6 +137,8 @@ test.each([20_260_101, 31_337])(
       endOfDay: endOfDay(({ summary }) => summary.collected_on_account),
     });
     agree({
+      exceptions: sum(people, 'refund_value'),
+      insights: pulse('refunds'),
       returns: total('sales_returns', 'refund_total'),
       lines: total('return_lines', 'amount'),
       people: total('refunds_by_user', 'refund_total'),
@@ -131,6 +149,7 @@ test.each([20_260_101, 31_337])(
       endOfDay: endOfDay(({ returns }) => returns.total),
     });
     agree({
+      exceptions: sum(people, 'void_value'),
       voids: total('voided_sales', 'total'),
       shiftReports: sum(
         shifts.map(({ voided }) => voided),
@@ -145,7 +164,13 @@ test.each([20_260_101, 31_337])(
       ),
       endOfDay: endOfDay(({ deposits }) => deposits.total),
     });
-    agree({ expenses: total('expenses', 'amount'), endOfDay: endOfDay(({ expenses }) => expenses.total) });
+    agree({ dashboard: dashboard.stock_value.cost, valuation: total('stock_valuation', 'value') });
+    agree({
+      dashboard: dashboard.expenses,
+      insights: pulse('expenses'),
+      expenses: total('expenses', 'amount'),
+      endOfDay: endOfDay(({ expenses }) => expenses.total),
+    });
     agree({
       ledger: -ledger[2100]!,
       rates: total('tax_summary', 'tax_due'),

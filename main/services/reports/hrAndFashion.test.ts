@@ -128,7 +128,13 @@ it('judges orders by their due time, ages their debts and counts a group without
   });
 
   const group_id = add('atelier_groups');
-  for (const order_id of [young, cancelled, null]) add('atelier_group_members', { group_id, order_id });
+  for (const orderId of [young, cancelled, null]) {
+    const member = add('customers');
+    add('atelier_group_members', { group_id, customer_id: member });
+    shop.db
+      .prepare('UPDATE atelier_orders SET group_id = ?, customer_id = ? WHERE id = ?')
+      .run(group_id, member, orderId);
+  }
   expect(march('fashion_groups').rows).toMatchObject([
     { members: 2, paid_in_full: 0, ready: 1, total: 150, owing: 100 },
   ]);

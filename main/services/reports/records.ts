@@ -6,3 +6,7 @@ export interface ReportAnswers {
   'reports.run': ReportResult;
   'reports.exportCsv': SavedCsv;
 }
+
+/** UTC days, both included. */
+export type Days = { from: string; to: string };
+export type Period = Days & { days: number };

@@ -1,5 +1,4 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { COMPARES_PEOPLE, reportEntity } from '../../../shared/reports/access.ts';
 import { findReport } from '../../../shared/reports/catalogue/index.ts';
@@ -16,7 +15,7 @@ import { today } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
 import { type ExportColumns, exportColumns } from '../customFields/exportColumns.ts';
 import { getSettings } from '../settings/settings.ts';
-import { onlyOwner, seesAll } from '../users/visibility.ts';
+import { maySee, onlyOwner, seesAll } from '../users/visibility.ts';
 import { REPORT_QUERIES } from './queries/index.ts';
 import { sum } from './query.ts';
 
@@ -46,7 +45,9 @@ export function runReport(ctx: ServiceContext, key: string, params: ReportParams
   const answer = query(ctx, { ...scoped, ...run });
   const { rows, meta } = Array.isArray(answer) ? { rows: answer, meta: {} } : answer;
 
-  const withheld = seesProfit(ctx) ? [] : definition.columns.filter(({ sensitive }) => sensitive);
+  const withheld = maySee(ctx, 'reports.profit')
+    ? []
+    : definition.columns.filter(({ sensitive }) => sensitive);
   for (const column of withheld) for (const row of rows) delete row[column.key];
   const columns = definition.columns.filter((column) => !withheld.includes(column));
   const totals = columns
@@ -74,10 +75,6 @@ export function scopedReportParams(ctx: ServiceContext, key: string, params: Rep
   if (!definition?.filters.includes('user')) return params;
   const userId = onlyOwner(ctx, reportEntity(key, definition.group));
   return userId === null ? params : { ...params, userId };
-}
-
-function seesProfit({ user }: ServiceContext): boolean {
-  return !user || hasPermission(user.permissions, 'reports.profit', user.is_super_admin);
 }
 
 /** Whole sums stay as they are: a large amount of money has no room for six decimals. */

@@ -26,7 +26,7 @@ export function createSyncEngine(app: AppContext): SyncEngine {
     // Before set-up, the business's people and branches would clash with those that the wizard creates.
     enabled: () => app.settings().onboarded && app.modules().sync && isSwitchedOn(app),
     inUse: () => app.syncInUse?.() ?? false,
-    inBackground: (work) => runWithPlatform(app.cloud.host, () => app.withRequest(work)),
+    inBackground: (work) => runWithPlatform(app.cloud.host, () => app.inBackground(work)),
     onStatus(status) {
       app.broadcast('event.syncStatus', status);
       app.notificationCenter.setOnline(status.online);

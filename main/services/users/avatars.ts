@@ -60,7 +60,7 @@ function storePhoto(image: string): string {
 }
 
 /** A photo that stays behind harms nobody. Whatever else an avatar names is not ours to delete. */
-function removePhoto(avatar: string | null): void {
+export function removePhoto(avatar: string | null): void {
   const name = avatar?.split(/[\\/]/).at(-1);
   if (!name?.startsWith('avatar-')) return;
   try {

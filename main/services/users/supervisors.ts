@@ -26,13 +26,14 @@ type Grant = {
   usedBy?: object;
 };
 
-/** By the person who asked, then by the approver who gave it. */
-const grantsByDatabase = new WeakMap<NodeSqliteDriver, Map<number, Map<number, Grant>>>();
+/** By the person who asked and their till, then by the approver who gave it. */
+const grantsByDatabase = new WeakMap<NodeSqliteDriver, Map<string, Map<number, Grant>>>();
 
-function grantsOf({ db }: ServiceContext, { id }: SessionUser): Map<number, Grant> {
-  const byAsker = grantsByDatabase.get(db) ?? new Map<number, Map<number, Grant>>();
-  const grants = byAsker.get(id) ?? new Map<number, Grant>();
-  grantsByDatabase.set(db, byAsker.set(id, grants));
+function grantsOf({ db, deviceId }: ServiceContext, { id }: SessionUser): Map<number, Grant> {
+  const byAsker = grantsByDatabase.get(db) ?? new Map<string, Map<number, Grant>>();
+  const asker = `${id} at ${deviceId}`;
+  const grants = byAsker.get(asker) ?? new Map<number, Grant>();
+  grantsByDatabase.set(db, byAsker.set(asker, grants));
   return grants;
 }
 

@@ -1,6 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
-import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
+import { hasAnyPermission, hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { viewScope } from '../../../shared/permissions/visibility.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -14,6 +14,11 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 
 export function seesAll(ctx: ServiceContext, entity: VisibilityEntityKey): boolean {
   return viewScope(ctx.user, entity) === 'all';
+}
+
+/** Work without a signed-in person sees the whole business, so it passes too. */
+export function maySee({ user }: ServiceContext, permission: PermissionCode): boolean {
+  return !user || hasPermission(user.permissions, permission, user.is_super_admin);
 }
 
 /** The one person whose records may be shown, or null for everybody's. */

@@ -8,6 +8,7 @@ import { requireMoment } from '../../moments.ts';
 import { remindStaff } from '../atelier/reminders/send.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
+import { checkedCost } from './checkedCost.ts';
 import { batchRate, rateFor } from './pieceRates.ts';
 import type { WorkerTask } from './records.ts';
 import { getTask, isWorkforceManager } from './tasks.ts';
@@ -37,6 +38,9 @@ export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.as
     }
 
     const work = line_id ? garmentWork(ctx, line_id) : batchWork(ctx, batch_id);
+    const pieces = input.pieces ?? work.pieces;
+    const rate = batchRate(ctx, batch_id, stage) ?? rateFor(ctx, stage, work.garment);
+    checkedCost(rate * pieces);
     const id = insertRow(ctx, 'worker_tasks', {
       order_id: work.order_id,
       line_id,
@@ -46,8 +50,8 @@ export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.as
       status: 'assigned',
       assigned_at: now(),
       due_at,
-      pieces: input.pieces ?? work.pieces,
-      rate: batchRate(ctx, batch_id, stage) ?? rateFor(ctx, stage, work.garment),
+      pieces,
+      rate,
       is_rework: input.is_rework === true,
     });
     if (isFull) audit(ctx, 'workforce.over_assigned', 'worker_task', id, null, { open, limit, by: user.id });

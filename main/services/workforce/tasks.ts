@@ -8,6 +8,7 @@ import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { addLabourCost } from '../atelier/stages.ts';
 import { audit } from '../audit/audit.ts';
+import { checkedCost } from './checkedCost.ts';
 import type { WorkerTask, WorkloadEntry } from './records.ts';
 import { listWorkers } from './workers.ts';
 
@@ -25,7 +26,8 @@ const LONGEST_LIST = 500;
 /** Unfinished tasks first, then by due time. A period goes by the finish, or the assignment of an unfinished task. */
 export function listTasks(ctx: ServiceContext, filter: ChannelData<'workforce.tasks'> = {}): WorkerTask[] {
   const { conditions, params, where } = filters('t.deleted_at IS NULL');
-  if (filter.user_id) where('t.user_id = ?', filter.user_id);
+  // The plus keeps SQLite on the list's own index, instead of sorting all of one worker's tasks.
+  if (filter.user_id) where('+t.user_id = ?', filter.user_id);
   if (filter.open) where(`t.status IN ('assigned', 'started')`);
   if (filter.from) where('COALESCE(t.finished_at, t.assigned_at) >= ?', filter.from);
   // "~" sorts after every time of the last day.
@@ -122,5 +124,5 @@ export function cancelTask(ctx: ServiceContext, id: number): void {
 export function addBatchLabour(ctx: ServiceContext, batchId: number, amount: number): void {
   const batch = findRow(ctx, 'production_batches', batchId);
   if (batch && amount)
-    updateRow(ctx, 'production_batches', batchId, { labour_cost: batch.labour_cost + amount });
+    updateRow(ctx, 'production_batches', batchId, { labour_cost: checkedCost(batch.labour_cost + amount) });
 }

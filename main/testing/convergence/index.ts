@@ -1,8 +1,11 @@
+import { atelierActions } from './actions/atelier.ts';
 import { catalogueActions } from './actions/catalogue.ts';
 import { customerActions } from './actions/customers.ts';
+import { equipmentActions } from './actions/equipment.ts';
 import { expenseActions } from './actions/expenses.ts';
 import { inventoryActions } from './actions/inventory.ts';
 import { laundryActions } from './actions/laundry.ts';
+import { measurementActions } from './actions/measurements.ts';
 import { peopleActions } from './actions/people.ts';
 import { productionActions } from './actions/production.ts';
 import { purchasingActions } from './actions/purchasing.ts';
@@ -21,6 +24,9 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   salesActions,
   purchasingActions,
   expenseActions,
+  measurementActions,
+  equipmentActions,
+  atelierActions,
   productionActions,
   restaurantActions,
   laundryActions,

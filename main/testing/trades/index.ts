@@ -1,3 +1,4 @@
+import { atelierCase } from './atelier.ts';
 import { laundryCase } from './laundry.ts';
 import { repairCase } from './repair.ts';
 import { restaurantCase } from './restaurant.ts';
@@ -6,6 +7,7 @@ import type { TradeCase } from './tradeCase.ts';
 /** A trade with a provider adds a file and a line. */
 // biome-ignore format: one trade a line, so that additions never meet
 export const TRADE_CASES: readonly TradeCase[] = [
+  atelierCase,
   laundryCase,
   repairCase,
   restaurantCase,

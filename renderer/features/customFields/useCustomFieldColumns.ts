@@ -17,6 +17,8 @@ export type CustomFieldColumns = {
 };
 
 const NO_FIELDS: readonly FormField[] = [];
+/** The most that "customFields.valuesFor" accepts. */
+const KEYS_PER_REQUEST = 5000;
 
 /**
  * The fields that show in the list of a kind, one column each, and the text of every cell. `recordKeys` are those
@@ -47,12 +49,18 @@ export function useCustomFieldColumns(
     const record_keys: string[] = JSON.parse(asked);
     if (!module || !shown || record_keys.length === 0) return;
     let wanted = true;
-    call('customFields.valuesFor', { module, record_keys }).then(
+    const requests = Array.from({ length: Math.ceil(record_keys.length / KEYS_PER_REQUEST) }, (_, n) =>
+      call('customFields.valuesFor', {
+        module,
+        record_keys: record_keys.slice(n * KEYS_PER_REQUEST, (n + 1) * KEYS_PER_REQUEST),
+      }),
+    );
+    Promise.all(requests).then(
       (answers) => {
         if (!wanted) return;
-        const read = Object.entries(answers).map(
-          ([key, values]) => [key, new Map(Object.entries(values))] as const,
-        );
+        const read = answers
+          .flatMap((answer) => Object.entries(answer))
+          .map(([key, values]) => [key, new Map(Object.entries(values))] as const);
         setCells(new Map(read));
       },
       () => {},

@@ -1,1 +1,5 @@
+/** What the production, materials and workers screens share. */
+
+export { CostSheet, marginText, priceText } from './CostSheet.tsx';
+export { SignedPercent } from './SignedPercent.tsx';
 export { useMakingT } from './useMakingT.ts';

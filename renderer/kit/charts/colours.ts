@@ -1,5 +1,5 @@
 /** One of the theme's six chart colours, or a colour with a meaning. */
-export type ChartColour = 1 | 2 | 3 | 4 | 5 | 6 | 'accent' | 'ok' | 'warn' | 'bad' | 'info';
+export type ChartColour = 1 | 2 | 3 | 4 | 5 | 6 | 'accent' | 'ok' | 'warn' | 'bad' | 'info' | 'ink-3';
 
 export function chartColour(colour: ChartColour): string {
   return typeof colour === 'number' ? `var(--chart-${colour})` : `var(--${colour})`;

@@ -15,6 +15,7 @@ import { type ListColumn, sortedRows, sortKeyFor } from './columns.tsx';
 import { FilterBar } from './FilterBar.tsx';
 import { type RowsProps, type SortableColumn, StackedRows, TableRows } from './rows.tsx';
 import type { Filters } from './useFilters.ts';
+import { useOwnPages } from './useOwnPages.ts';
 import type { Paging } from './usePages.ts';
 import './list.css';
 
@@ -34,6 +35,8 @@ export type ListProps<Row> = {
   query?: Pick<Query<unknown>, 'data' | 'error' | 'refresh'>;
   /** From `usePages`. Without it the list holds all its rows and sorts them itself. */
   paging?: Paging;
+  /** For a list that holds thousands of rows itself: shows them in pages, and remembers their size under this name. */
+  pagedAs?: string;
   /** A column that is not shown is `false`. */
   columns: readonly (ListColumn<NoInfer<Row>> | false)[];
   filters?: Filters;
@@ -70,10 +73,14 @@ export function List<Row extends object>(props: ListProps<Row>) {
     .filter((column) => column !== false)
     .map((column) => ({ ...column, sortKey: sortKeyFor(column, given, paging !== undefined) }));
   const sortedBy = !paging && order.sort && columns.find((column) => column.sortKey === order.sort);
-  const rows = sortedBy ? sortedRows(given, sortedBy, order.dir === 'desc') : given;
+  const sorted = sortedBy ? sortedRows(given, sortedBy, order.dir === 'desc') : given;
+  const view = JSON.stringify([order, filters?.values]);
+  const own = useOwnPages(props.pagedAs, sorted.length, view);
+  const rows = own ? sorted.slice((own.page - 1) * own.pageSize, own.page * own.pageSize) : sorted;
+  const pages = paging ?? own;
 
   const scroller = useRef<HTMLDivElement>(null);
-  useScrollToStart(scroller, JSON.stringify([paging?.page, paging?.pageSize, order, filters?.values]));
+  useScrollToStart(scroller, `${pages?.page} ${pages?.pageSize} ${view}`);
 
   const main = columns.find((column) => column.main) ?? columns.find((column) => column.as !== 'picture');
   const shown: RowsProps<Row> = {
@@ -114,7 +121,7 @@ export function List<Row extends object>(props: ListProps<Row>) {
       </div>
       <div className="list-foot" data-no-print>
         {selection && selection.picks.picked.length > 0 && <SelectionBar {...selection} />}
-        {paging && !query?.error && <Pagination {...paging} />}
+        {pages && !query?.error && <Pagination {...pages} />}
       </div>
     </Card>
   );

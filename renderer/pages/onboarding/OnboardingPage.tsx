@@ -7,6 +7,7 @@ import { call } from '../../core/calls.ts';
 import { chooseLanguage, currentLanguage, useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { preferredLanguages } from '../../core/region.ts';
+import { lanAvailable } from '../../features/link/index.ts';
 import { Button, Icon, Notice } from '../../kit/index.ts';
 import { AdminStep } from './AdminStep.tsx';
 import { AtelierStep } from './AtelierStep.tsx';
@@ -14,6 +15,7 @@ import { type Answers, FIRST_ANSWERS, problemsOf, type Step, setUpFrom, stepsFor
 import { BranchStep } from './BranchStep.tsx';
 import { BusinessStep } from './BusinessStep.tsx';
 import { LanguageStep } from './LanguageStep.tsx';
+import { LinkOffer } from './LinkOffer.tsx';
 import { ProgressPanel } from './ProgressPanel.tsx';
 import { TypeStep } from './TypeStep.tsx';
 import './onboarding.css';
@@ -106,6 +108,7 @@ export default function OnboardingPage() {
           ) : (
             <LanguageStep detected={detected} />
           )}
+          {step === 'language' && lanAvailable() && <LinkOffer />}
         </main>
         <footer className="setup-foot">
           {refusal && <Notice tone="bad">{refusal}</Notice>}

@@ -194,32 +194,37 @@ export const ai = {
   'ai.draft.status.failed': 'Not applied',
   'ai.finding.void_rate.title': '{name}: voids at {rate_percent}% of sales this week',
   'ai.finding.void_rate.detail':
-    '{events} of {sales} sales were voided. Usually it is {usual_percent}%, and {peers_percent}% for others.',
+    '{events} of {sales} sales voided. Their usual is {usual_percent}%; the other cashiers’ is {peers_percent}%. Worth a look.',
   'ai.finding.discount_rate.title': '{name}: discounts at {rate_percent}% of sales this week',
   'ai.finding.discount_rate.detail':
-    '{events} of {sales} sales were discounted. Usually it is {usual_percent}%, and {peers_percent}% for others.',
+    'Discounts on {events} of {sales} sales. Their usual is {usual_percent}%; the other cashiers’ is {peers_percent}%. Worth a look.',
   'ai.finding.refund_rate.title': '{name}: refunds at {rate_percent}% of takings this week',
   'ai.finding.refund_rate.detail':
-    '{events} refunds were given. Usually it is {usual_percent}%, and {peers_percent}% for others.',
+    '{events} refunds. Their usual is {usual_percent}%; the other cashiers’ is {peers_percent}%. Worth a look.',
   'ai.finding.drawer_shortfall.title':
     '{name}: the drawer was short on {short_shifts} of the last {of_shifts} shifts',
-  'ai.finding.drawer_shortfall.detail': '{total_short} is missing in all, from {from} to {to}.',
+  'ai.finding.drawer_shortfall.detail':
+    'Short by {total_short} in all, from {from} to {to}. Worth going over the counts together.',
   'ai.finding.margin_drop.title': 'The margin on {name} fell to {margin_percent}%',
-  'ai.finding.margin_drop.detail': 'It is usually {usual_margin_percent}%: {drop_points} points more.',
+  'ai.finding.margin_drop.detail':
+    'It was {usual_margin_percent}% over the eight weeks before, down {drop_points} points. Check its cost and its price.',
   'ai.finding.stock_without_sale.title': '{quantity} {name} left stock without a sale this week',
-  'ai.finding.stock_without_sale.detail': 'They are worth {value}. A usual week loses {usual_value}.',
+  'ai.finding.stock_without_sale.detail':
+    'Worth {value}, taken out by adjustments, damage or counts; a usual week is {usual_value}.',
   'ai.finding.negative_stock.title': '{name} shows {on_hand} in stock',
   'ai.finding.negative_stock.detail':
-    'More was sold than was ever received. Count it, or record the delivery that is missing.',
+    'Stock below zero means more was sold than was received. Count it and check what came in.',
   'ai.finding.sale_below_cost.title': '{name} was sold below cost {lines} times',
-  'ai.finding.sale_below_cost.detail': '{quantity} went at a loss of {loss} in all, from {from} to {to}.',
-  'ai.finding.outside_hours.title': '{sales} sales at unusual hours on {name}',
-  'ai.finding.outside_hours.detail': '{takings} was taken at {hours}, when this business is usually closed.',
+  'ai.finding.sale_below_cost.detail':
+    '{quantity} sold for {loss} less than they cost, from {from} to {to}. Check the price and the discounts.',
+  'ai.finding.outside_hours.title':
+    '{sales, plural, one {# sale} other {# sales}} at unusual hours on {name}',
+  'ai.finding.outside_hours.detail': '{takings} taken at {hours}, hours the business hardly ever trades.',
   'ai.finding.supplier_price_jump.title': '{name} charged {rise_percent}% more for {product}',
-  'ai.finding.supplier_price_jump.detail':
-    '{unit_cost} each on {order}, where it usually costs {usual_cost}.',
+  'ai.finding.supplier_price_jump.detail': '{unit_cost} each on {order}, against a usual {usual_cost}.',
   'ai.finding.duplicate_supplier_payment.title': '{name} may have been paid {amount} twice',
-  'ai.finding.duplicate_supplier_payment.detail': 'The payments were made on {first} and {second}.',
+  'ai.finding.duplicate_supplier_payment.detail':
+    'The same amount went on {first} and on {second}. Check before paying them again.',
   'ai.finding.expense_spike.title': 'Spending on {name} is up: {amount} in 30 days',
-  'ai.finding.expense_spike.detail': 'It is usually {usual_amount}.',
+  'ai.finding.expense_spike.detail': 'A usual 30 days is {usual_amount}.',
 } as const;

@@ -12,4 +12,7 @@ export const DOMAIN_ROWS: readonly string[] = [
   'expenses.ts',
   'restaurant.ts',
   'laundryAndRepair.ts',
+  'production.ts',
+  'atelier.ts',
+  'workshop.ts',
 ];

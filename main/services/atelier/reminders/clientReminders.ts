@@ -1,9 +1,9 @@
 import { remeasureCutoff } from '../../../../shared/fashion/measurements.ts';
+import type { ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import { storageFeeDue } from '../charges.ts';
 import { fashionOf } from '../settings.ts';
-import type { ReminderKey } from './builtIn.ts';
 import { momentText, orderVars } from './orderVars.ts';
 import { remindDueClients, type Scan } from './sendDue.ts';
 import { enabledTemplates } from './templates.ts';

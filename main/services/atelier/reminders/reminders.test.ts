@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-
+import type { ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { collectFashionReminders } from '../../cycle/collectFashionReminders.ts';
-import type { ReminderKey } from './builtIn.ts';
 import { scan } from './scan.ts';
 import { remindClient } from './send.ts';
 

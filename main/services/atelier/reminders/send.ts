@@ -1,3 +1,4 @@
+import { CHANNELS, type ReminderChannel, type ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import { fillTemplate, type TemplateValues } from '../../../../shared/fillTemplate.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -5,7 +6,6 @@ import { claimAutomaticChannels } from '../../messages/automaticSender.ts';
 import { queueMessage } from '../../messages/outbox.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { CHANNELS, type ReminderChannel, type ReminderKey } from './builtIn.ts';
 import { enabledTemplates } from './templates.ts';
 
 /** The `scope` of a reminder names its occasion, such as "order:12". A recipient gets it once for each scope. */

@@ -1,8 +1,8 @@
+import type { ReminderChannel, ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import type { TemplateValues } from '../../../../shared/fillTemplate.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { SqlParam } from '../../../db/driver.ts';
 import { platform } from '../../../host/platform.ts';
-import type { ReminderChannel, ReminderKey } from './builtIn.ts';
 import { clientTemplates, remindClient, remindStaff, staffTemplates } from './send.ts';
 import { enabledTemplates } from './templates.ts';
 
@@ -24,8 +24,8 @@ export type Scan = {
 /** A query for the records that are due. Its rows have a `scope`. */
 type Due<Row> = { sql: string; params: SqlParam[]; vars?: (row: Row) => TemplateValues };
 
-/** Of each reminder. A backlog is worked off over several scans, so that it does not hold up the till. */
-const MOST_PER_SCAN = 100;
+/** Of each reminder. A backlog is worked off over several scans, so that it holds up neither the till nor the outbox. */
+const MOST_PER_SCAN = 20;
 
 const HAS_ADDRESS: Record<ReminderChannel, string> = {
   whatsapp: `(c.whatsapp GLOB '*[0-9]*' OR c.phone GLOB '*[0-9]*')`,

@@ -1,3 +1,9 @@
+import {
+  CHANNELS,
+  REMINDERS,
+  type ReminderChannel,
+  type ReminderKey,
+} from '../../../../shared/fashion/reminders.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
@@ -6,7 +12,6 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
-import { CHANNELS, REMINDERS, type ReminderChannel, type ReminderKey } from './builtIn.ts';
 import type { ReminderTemplate } from './records.ts';
 
 type StoredTemplate = Tables['reminder_templates'];

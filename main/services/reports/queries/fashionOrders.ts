@@ -3,10 +3,11 @@
 import { ageingBucket, deliveryRisk } from '../../../../shared/fashion/orders.ts';
 import { DELIVERED_STAGE, normaliseStages, READY_STAGE } from '../../../../shared/fashion/stages.ts';
 import { now } from '../../../db/time.ts';
+import { MEMBER_ORDER_ID, ORDER_OWES, ORDER_OWING } from '../../atelier/orderSql.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { depositsPosition, revenueByStream } from '../fashionFigures.ts';
 import { percent, type ReportQueries, select, sum, visibleTo } from '../query.ts';
-import { lookUp, optional, sql, userName, within } from '../sql.ts';
+import { lookUp, optional, Sql, sql, userName, within } from '../sql.ts';
 
 type OpenOrder = { stage: string; order_date: string; expected_at: string | null };
 type OwingOrder = {
@@ -19,6 +20,7 @@ type OwingOrder = {
 
 const CLIENT = sql`${lookUp('customers', 'o.customer_id')} AS client`;
 const LIVE = sql`o.deleted_at IS NULL AND o.status <> 'cancelled'`;
+const OWING = new Sql(ORDER_OWING);
 const RISKS = { late: 'Late', at_risk: 'At risk', on_time: 'On time' };
 const MOST_OPEN_ORDERS = 1000;
 
@@ -69,7 +71,7 @@ export const fashionOrderQueries: ReportQueries = {
         ctx,
         sql`SELECT p.created_at, o.order_no, ${CLIENT}, upper(substr(p.kind, 1, 1)) || substr(p.kind, 2) AS kind,
           ${lookUp('payment_methods', 'p.payment_method_id')} AS method, p.amount, ${userName('p.user_id')} AS taken_by,
-          o.balance_due
+          ${OWING} AS balance_due
         FROM atelier_payments p JOIN atelier_orders o ON o.id = p.order_id
         WHERE p.kind <> 'final' AND ${within('p.created_at', q)}
           ${optional(['o.customer_id = ?', q.customerId], ['p.user_id = ?', q.userId])}
@@ -82,9 +84,9 @@ export const fashionOrderQueries: ReportQueries = {
   fashion_debtors(ctx, q) {
     const owing = select<OwingOrder>(
       ctx,
-      sql`SELECT o.customer_id, c.name AS client, c.phone, o.order_date, o.balance_due
+      sql`SELECT o.customer_id, c.name AS client, c.phone, o.order_date, ${OWING} AS balance_due
       FROM atelier_orders o JOIN customers c ON c.id = o.customer_id
-      WHERE ${LIVE} AND o.balance_due > 0 ${optional(['o.customer_id = ?', q.customerId || undefined])} ORDER BY o.order_date`,
+      WHERE ${LIVE} AND ${new Sql(ORDER_OWES)} ${optional(['o.customer_id = ?', q.customerId || undefined])} ORDER BY o.order_date`,
     );
     const at = now();
     return [...Map.groupBy(owing, ({ customer_id }) => customer_id).values()]
@@ -145,8 +147,8 @@ export const fashionOrderQueries: ReportQueries = {
         COUNT(*) FILTER (WHERE m.stage IN (${READY_STAGE}, ${DELIVERED_STAGE})) AS ready,
         TOTAL(m.total) AS total, TOTAL(m.balance_due) AS owing
       FROM atelier_groups g LEFT JOIN (
-        SELECT member.id, member.group_id, o.measurement_version_id, o.balance_due, o.stage, o.total
-        FROM atelier_group_members member LEFT JOIN atelier_orders o ON o.id = member.order_id
+        SELECT m.id, m.group_id, o.measurement_version_id, ${OWING} AS balance_due, o.stage, o.total
+        FROM atelier_group_members m LEFT JOIN atelier_orders o ON o.id = ${new Sql(MEMBER_ORDER_ID)}
         WHERE o.status IS NOT 'cancelled'
       ) m ON m.group_id = g.id
       WHERE g.deleted_at IS NULL GROUP BY g.id ORDER BY g.event_date NULLS LAST, g.id DESC LIMIT ${q.limit}`,
@@ -156,7 +158,7 @@ export const fashionOrderQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT COALESCE(${userName('o.sales_rep_id')}, 'Not recorded') AS sales_rep, COUNT(*) AS orders,
-        SUM(o.total) AS total, SUM(o.paid) AS paid, SUM(o.balance_due) AS balance_due
+        SUM(o.total) AS total, SUM(o.paid) AS paid, SUM(${OWING}) AS balance_due
       FROM atelier_orders o WHERE ${LIVE} AND ${within('o.order_date', q)} ${optional(
         ['o.branch_id = ?', q.branchId],
         ['o.sales_rep_id = ?', q.userId],

@@ -12,7 +12,7 @@ export const errorsAi = {
   'errors.ai.failed': 'The assistant could not answer. Try again.',
   'errors.ai.findings_off':
     'Findings are switched off for this business. Switch them on in Settings › AI assistant.',
-  'errors.ai.insight_not_found': 'That finding was not found.',
+  'errors.ai.insight_not_found': 'That finding is not there any more.',
   'errors.ai.not_enabled': 'The assistant is not switched on for this business.',
   'errors.ai.offline': 'The assistant needs the internet, and this till is offline.',
   'errors.ai.proposal_decided': 'That draft has already been decided.',

@@ -1,5 +1,7 @@
 export const errorsLan = {
   'errors.lan.cannot_listen': 'This till could not be opened to the others: {reason}',
+  'errors.lan.clocks_differ':
+    'The clocks of this till and {name} differ by more than two minutes. Set the right date and time on both.',
   'errors.lan.is_server': 'This till is the main till of others. Unlink them first.',
   'errors.lan.not_a_till': 'There is no Zorvaline till at that address.',
   'errors.lan.not_server': 'This till is not a main till.',
@@ -9,6 +11,7 @@ export const errorsLan = {
   'errors.lan.printer_till_offline': '{name}, which has the printer, is not reachable.',
   'errors.lan.refused': 'The main till refused the request.',
   'errors.lan.till_offline': '{name} is not reachable.',
+  'errors.lan.too_large': 'This is too large to send to the main till. Add it there instead.',
   'errors.lan.too_many_attempts': 'Too many wrong codes. Try again in {minutes} minutes.',
   'errors.lan.unlinked': '{name} no longer knows this till. Link it again.',
   'errors.lan.unreachable': '{name} cannot be reached. Check that it is on and on the same network.',

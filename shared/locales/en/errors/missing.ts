@@ -19,6 +19,7 @@ export const errorsMissing = {
   'errors.missing.customer': 'That customer was not found.',
   'errors.missing.customer_group': 'That customer group was not found.',
   'errors.missing.delivery': 'That delivery was not found.',
+  'errors.missing.department': 'That department was not found.',
   'errors.missing.document': 'That document was not found.',
   'errors.missing.equipment': 'That piece of equipment was not found.',
   'errors.missing.expense': 'That expense was not found.',

@@ -18,6 +18,7 @@ export const errorsProduction = {
   'errors.production.batch_no_b_status': 'Batch {batch_no} is {b_status}.',
   'errors.production.bill_materials_needs_least_one_material':
     'A bill of materials needs at least one material.',
+  'errors.production.cost_too_large': 'That comes to too large an amount. Check the quantities and prices.',
   'errors.production.count_least_one_good_piece_cancel':
     'Count at least one good piece, or cancel the batch.',
   'errors.production.count_what_made_complete_batch': 'Count what was made to complete the batch.',

@@ -115,7 +115,7 @@ export const fashionAtelier = {
   'fashion.atelier.save_fitting': 'Save fitting',
   'fashion.atelier.fitting_recorded': 'Fitting recorded',
   'fashion.atelier.marked_missed': 'Marked as missed',
-  'fashion.atelier.record_failed': 'Could not record the fitting',
+  'fashion.atelier.record_failed': 'Could not record that',
   'fashion.atelier.send_title': 'Send the slip to the client',
   'fashion.atelier.by': 'By',
   'fashion.atelier.email': 'Email',

@@ -3,7 +3,7 @@ export const fashionGroups = {
   'fashion.groups.description':
     'One occasion and one fabric for many guests, each with an order of their own.',
   'fashion.groups.new': 'New group',
-  'fashion.groups.name': 'Group name',
+  'fashion.groups.name': 'Name',
   'fashion.groups.name_placeholder': 'Ada and Tunde’s wedding',
   'fashion.groups.col.group': 'Group',
   'fashion.groups.col.organiser': 'Organiser',

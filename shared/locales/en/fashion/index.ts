@@ -1,10 +1,15 @@
 import { fashionAgo } from './ago.ts';
 import { fashionAtelier } from './atelier.ts';
 import { fashionClient } from './client.ts';
+import { fashionEquipment } from './equipment.ts';
 import { fashionGroups } from './groups.ts';
+import { fashionMaterials } from './materials.ts';
+import { fashionMeasurements } from './measurements.ts';
+import { fashionProduction } from './production.ts';
 import { fashionScan } from './scan.ts';
 import { fashionTender } from './tender.ts';
 import { fashionWords } from './words.ts';
+import { fashionWorkers } from './workers.ts';
 import { workshop } from './workshop.ts';
 
 export const fashion = {
@@ -14,6 +19,11 @@ export const fashion = {
   ...fashionAtelier,
   ...fashionWords,
   ...fashionClient,
+  ...fashionProduction,
   ...fashionTender,
+  ...fashionWorkers,
   ...workshop,
+  ...fashionMeasurements,
+  ...fashionMaterials,
+  ...fashionEquipment,
 } as const;

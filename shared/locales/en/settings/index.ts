@@ -7,10 +7,13 @@ import { settingsBranding } from './branding.ts';
 import { settingsBusiness } from './business.ts';
 import { settingsCredit } from './credit.ts';
 import { settingsCustomFields } from './customFields.ts';
+import { settingsDashboard } from './dashboard.ts';
 import { settingsDashboardWidgets } from './dashboardWidgets.ts';
 import { settingsDataReset } from './dataReset.ts';
 import { settingsDeleted } from './deleted.ts';
+import { settingsFashion } from './fashion.ts';
 import { settingsFrame } from './frame.ts';
+import { settingsLan } from './lan.ts';
 import { settingsLanguage } from './language.ts';
 import { settingsNotifications } from './notifications.ts';
 import { settingsNumbering } from './numbering.ts';
@@ -42,12 +45,14 @@ export const settings = {
   ...settingsBranding,
   ...settingsBusiness,
   ...settingsCredit,
+  ...settingsDashboard,
   ...settingsDashboardWidgets,
   ...settingsDataReset,
   ...settingsDeleted,
   ...settingsFrame,
   ...settingsNotifications,
   ...settingsNumbering,
+  ...settingsLan,
   ...settingsLanguage,
   ...settingsWebhooks,
   ...settingsSound,
@@ -62,4 +67,5 @@ export const settings = {
   ...settingsSection,
   ...settingsSignIn,
   ...settingsSync,
+  ...settingsFashion,
 } as const;

@@ -2,6 +2,7 @@ import { tradesCheques } from './cheques.ts';
 import { tradesDeliveries } from './deliveries.ts';
 import { tradesLaundry } from './laundry.ts';
 import { tradesRepair } from './repair.ts';
+import { tradesMaking } from './making.ts';
 import { tradesWork } from './work.ts';
 
 export const trades = {
@@ -10,4 +11,5 @@ export const trades = {
   ...tradesRepair,
   ...tradesDeliveries,
   ...tradesCheques,
+  ...tradesMaking,
 } as const;

@@ -1,0 +1,148 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { personWithRole } from '../main/testing/staff.ts';
+import { tillOf } from '../main/testing/till.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { workshopOf } from '../main/testing/workshop.ts';
+import { testOfferedActions } from './offeredActions.ts';
+
+let shop: Shop;
+let program: Program;
+let house: TestWindow;
+let tailorId: number;
+
+const batch = async () => (await house.ask('production.batch', { id: 1 })).batch;
+
+async function pick(search: string, name: string) {
+  await house.choose(search, name);
+  await house.page.locator(`[role="option"]::-p-text(${name})`).click();
+}
+
+/** As a real double click, whose second click comes after the answer to the first. */
+async function doublePress(name: string, answered: () => Promise<unknown>) {
+  const button = await house.page.locator(`::-p-aria([name="${name}"][role="button"])`).waitHandle();
+  await house.press(name);
+  await answered();
+  await button.hover();
+  await house.page.mouse.down({ clickCount: 2 });
+  await house.page.mouse.up({ clickCount: 2 });
+}
+
+beforeAll(async () => {
+  shop = openShop({ type: 'fashion_design' });
+  const workshop = workshopOf(shop);
+  await workshop.material('Linen', 1000);
+  await workshop.style('Kaftan', { reorder_level: 5 });
+  await tillOf(shop).openShifts(['owner']);
+  await personWithRole(shop, 'tailor');
+  tailorId = tillOf(shop).value(`SELECT id FROM users WHERE username = 'tailor'`);
+
+  program = await startProgram({ shop, headless: true });
+  house = await program.window();
+  await house.page.setViewport({ width: 1366, height: 900 });
+  await house.signIn();
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+test('a bill is written and costed, and a batch is planned from it and cut', async () => {
+  await house.open('/production?tab=boms');
+  await house.press('New bill');
+  await pick('Find a style', 'Kaftan');
+  await pick('Add a material', 'Linen');
+  await house.fill('Quantity of Linen', '2,5');
+  await house.fill('Size factors for Linen', 'XXL=2');
+  await house.fill('Rate for sewing', '5');
+  await house.press('Save');
+  await house.sees('$34.50');
+
+  await house.press('Board');
+  await house.press('Plan 10');
+  await house.press('Plan batch');
+  await house.sees('PB-00001 · Kaftan');
+  await doublePress('Start cutting', () => house.sees('Move to Sewing'));
+  await house.press('Issue, return or waste');
+  await house.choose('What happened', 'return');
+  await house.fill('How much', '99');
+  await house.press('Record');
+  await house.sees('Only 27.5 of it');
+  await house.fill('How much', '0,5');
+  await house.press('Record');
+  await house.sees('$270.00');
+  expect((await batch()).status).toBe('cutting');
+});
+
+test('a tailor is given the sewing, and earns its rate', async () => {
+  await house.open('/workers');
+  await house.press('Open Sam Tailor / Machinist');
+  await house.choose('Paid by', 'piece_rate');
+  await house.fill('Most open tasks at once', '1');
+  await house.press('Save');
+  await house.sees('0 / 1');
+
+  await house.press('Workload');
+  await house.ask('workforce.assign', { user_id: tailorId, stage: 'pressing', batch_id: 1 });
+  await house.press('Give a task');
+  await house.choose('Who', String(tailorId));
+  await house.fill('Work order or batch', 'pb-00001');
+  await house.choose('Stage', 'sewing');
+  await house.press('Give the task');
+  await house.sees('already has 1 open tasks');
+  await house.press('Give it anyway');
+  await house.sees('2/1');
+  await house.ask('workforce.cancelTask', { id: 1 });
+
+  await house.signIn('tailor');
+  await house.open('/workers?tab=workload');
+  await house.press('Start PB-00001');
+  await house.press('Finish PB-00001');
+  await house.sees('0/1');
+  expect((await batch()).labour_cost).toBe(5000);
+});
+
+test('the batch is checked, reworked and completed, and a piece is sold at its real cost', async () => {
+  await house.signIn();
+  await house.open('/production?tab=batches');
+  await house.press('Open PB-00001');
+  await house.press('Move to Sewing');
+  await house.press('Move to Finishing');
+  await house.press('Run the checklist');
+  await house.press('Seams and stitching');
+  await house.press('Save the check');
+  await house.sees('Failed');
+  await house.press('Send back for rework');
+  await house.fill('What is wrong *', 'Puckered seam');
+  await house.fill('Cost to fix', '6');
+  await house.press('Send back');
+  await house.press('Fixed');
+  await house.sees('Marked as fixed');
+
+  await house.press('Complete and stock');
+  await house.fill('Good pieces in M', '2');
+  await house.fill('Rejected pieces in M', '1');
+  await house.press('Put on the shelf');
+  await house.sees('2 made, 1 rejected');
+  // (270 + 50 + 6) × 1.15 / 9
+  await house.sees('$41.66');
+
+  await house.open('/pos');
+  await house.page.locator('button ::-p-text(Kaftan)').click();
+  await house.sees('Subtotal · 1 item');
+  await house.page.keyboard.press('F9');
+  await house.page.locator('.sheet-footer .primary:enabled').click();
+  await house.sees('The cart is empty');
+  expect((await house.ask('sales.get', { id: 1 })).items).toMatchObject([
+    { name: 'Kaftan', cost_price: 4166 },
+  ]);
+});
+
+testOfferedActions(
+  { address: '/production?tab=boms', window: () => house },
+  { tailor: [], owner: ['New batch', 'New bill'] },
+);
+testOfferedActions(
+  { address: '/workers?tab=workload', window: () => house },
+  { tailor: [], owner: ['Give a task'] },
+);

@@ -1,0 +1,213 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { type Atelier, atelierOf } from '../../testing/atelier.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import type { ShopPerson } from '../../testing/shop.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { addRole } from '../../testing/staff.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { deliverOrder } from './handover.ts';
+import type { AtelierOrderDetail } from './records.ts';
+import { createOrder } from './takeOrder.ts';
+
+let shop: Shop;
+let till: Till;
+let atelier: Atelier;
+
+beforeEach(async () => {
+  shop = openShop({ type: 'fashion_design' });
+  till = tillOf(shop);
+  atelier = atelierOf(shop);
+  await till.openShifts();
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const owedOn = async (...orders: AtelierOrderDetail[]) =>
+  Promise.all(orders.map(async (one) => (await atelier.read(one)).order.balance_due));
+const pay = ({ order }: AtelierOrderDetail, amount: number) =>
+  shop.call('atelier.pay', { order_id: order.id, payments: [till.pay('cash', amount)] });
+const accountOf = (id: number) => till.value('SELECT account_balance FROM customers WHERE id = ?', id);
+
+/** May take orders and sell on credit, but not override. */
+async function clerk(): Promise<{ as: ShopPerson }> {
+  await addRole(shop, 'clerk', [
+    'pos.use',
+    'sale.create',
+    'sale.credit',
+    'cash.shift',
+    'atelier.use',
+    'atelier.view_all',
+    'atelier.order',
+    'atelier.payment',
+  ]);
+  const options = { as: 'clerk' as ShopPerson };
+  await till.openShifts([options.as]);
+  return options;
+}
+
+test('an order is not handed over before every garment is ready, nor paid off the till before that', async () => {
+  const order = await atelier.order();
+  await expect(atelier.balanceLines(order)).rejects.toMatchObject({
+    key: 'errors.atelier.every_garment_ready_before_order_handed',
+  });
+  await expect(pay(order, 100)).rejects.toMatchObject({ key: 'errors.trade.take_at_till' });
+});
+
+test('a handover charges storage and delivery, and its void takes both and the delivery back', async () => {
+  await shop.call('settings.update', { fashion: { storage_fee_per_day: 200 } });
+  const long = [{ garment_type: 'Gown', unit_price: 10_000, style_description: 'Beaded. '.repeat(200) }];
+  const ready = await atelier.readyOrder({ lines: long, payments: [till.pay('cash', 4000)] });
+  shop.db.exec(
+    `UPDATE order_status_history SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-33.2 days')`,
+  );
+  const order_id = ready.order.id;
+  const waived = await shop.call('atelier.prepareHandover', {
+    order_id,
+    waive_storage_fee: true,
+    delivery: { fee: 900 },
+  });
+  expect([waived.storage_fee_due, (await atelier.balanceLines(ready)).length]).toEqual([600, 1]);
+
+  await shop.call('atelier.prepareHandover', { order_id, delivery: { address: '4 Marina', fee: 500 } });
+  const { sale } = await atelier.handOver([ready], [till.pay('cash', 7100)]);
+  expect((await atelier.read(ready)).order).toMatchObject({
+    status: 'delivered',
+    paid: 11_100,
+    balance_due: 0,
+    storage_fee: 600,
+  });
+  expect(till.value('SELECT fee FROM deliveries WHERE sale_id = ?', sale.id)).toBe(500);
+
+  await till.voidSale(sale.id);
+  expect((await atelier.read(ready)).order).toMatchObject({
+    stage: 'ready',
+    paid: 4000,
+    balance_due: 6000,
+    warranty_until: null,
+  });
+  expect(till.value('SELECT status FROM deliveries')).toBe('cancelled');
+});
+
+test('answers about the delivery are refused where they can be corrected, and saved at the till', async () => {
+  const gate = { label: 'Gate', field_key: 'gate', field_type: 'text', config: { required: true } } as const;
+  await shop.call('customFields.saveDefinition', { module: 'deliveries', ...gate });
+  const ready = await atelier.readyOrder();
+  const prepare = (custom_fields: Record<string, string>) =>
+    shop.call('atelier.prepareHandover', {
+      order_id: ready.order.id,
+      delivery: { address: '4 Marina', custom_fields },
+    });
+  await expect(prepare({})).rejects.toMatchObject({
+    details: { custom_fields: { gate: 'This is required' } },
+  });
+  await prepare({ gate: 'Blue' });
+  expect(till.value('SELECT COUNT(*) FROM custom_field_values')).toBe(0);
+  await atelier.handOver([ready], [till.pay('cash', 10_000)]);
+  expect(till.value('SELECT COUNT(*) FROM custom_field_values')).toBe(1);
+});
+
+test('garments leave with money owed only on a manager’s proven word, unless the settings allow it', async () => {
+  const [first, second] = [await atelier.readyOrder(), await atelier.readyOrder()];
+  const asClerk = await clerk();
+  const authorized_by = till.personId('owner');
+  const needed = { code: 'authorization_required', details: { permission: 'atelier.override' } };
+  await expect(atelier.handOver([first], [], { ...asClerk, authorized_by })).rejects.toMatchObject(needed);
+  await shop.call('auth.authorize', { permission: 'atelier.override', pin: '1111' }, asClerk);
+  await atelier.handOver([first], [], { ...asClerk, authorized_by });
+  expect((await atelier.read(first)).order).toMatchObject({
+    balance_due: 10_000,
+    override_by: authorized_by,
+  });
+
+  await shop.call('settings.update', { fashion: { pickup_requires_balance: false } });
+  await atelier.handOver([second], [], asClerk);
+  expect(await owedOn(second)).toEqual([10_000]);
+});
+
+test('orders of one sale owe what that sale owes, wherever it is paid and whoever it was made out to', async () => {
+  const orders = [await atelier.readyOrder(), await atelier.readyOrder()] as const;
+  const payer = await till.customer();
+  await atelier.handOver([...orders], [till.pay('cash', 5000)], { customer_id: payer });
+  expect(await owedOn(...orders)).toEqual([10_000, 5000]);
+
+  await shop.call('customers.receivePayment', { customer_id: payer, amount: 7000 });
+  expect(await owedOn(...orders)).toEqual([3000, 5000]);
+  await expect(pay(orders[0], 3001)).rejects.toMatchObject({ params: { balance_due: '30.00' } });
+  await pay(orders[1], 5000);
+  expect([await owedOn(...orders), accountOf(payer)]).toEqual([[3000, 0], 3000]);
+  expect(await shop.call('atelier.debtors')).toMatchObject({ total: 3000, buckets: { '0-30': 3000 } });
+
+  await shop.call('customers.receivePayment', { customer_id: payer, amount: 3000 });
+  expect(await shop.call('atelier.orders', { status: 'all', owing: true })).toEqual([]);
+  expect((await shop.call('atelier.debtors')).rows).toEqual([]);
+  expect((await shop.call('reports.run', { key: 'fashion_debtors' })).rows).toEqual([]);
+});
+
+type Cancellation = Omit<ChannelInput<'atelier.cancel'>, 'order_id' | 'reason'> & { method?: string };
+
+async function paidOrder() {
+  const { order } = await atelier.order({ payments: [till.pay('cash', 10_000)] });
+  return ({ method, ...how }: Cancellation, options = {}) => {
+    const payment_method_id = method ? till.methodId(method) : null;
+    return shop.call(
+      'atelier.cancel',
+      { ...how, payment_method_id, order_id: order.id, reason: 'Called off' },
+      options,
+    );
+  };
+}
+
+test.each<[Cancellation, Record<string, number>, number]>([
+  [{ refund_as: 'cash' }, { 1000: 3000, 4300: -3000 }, 0],
+  [{ refund_as: 'cash', method: 'card' }, { 1000: 10_000, 1010: -7000, 4300: -3000 }, 0],
+  [{ refund_as: 'cash', keep_amount: 12_000 }, { 1000: 10_000, 4300: -10_000 }, 0],
+  [{ refund_as: 'store_credit' }, { 1000: 10_000, 1010: -7000, 4300: -3000 }, 7000],
+])('a paid order cancelled as %j leaves the ledger at %j', async (how, ledger, credit) => {
+  await (await paidOrder())(how);
+  expect(till.ledger()).toEqual(ledger);
+  expect([await till.expectedCash(), till.value('SELECT TOTAL(balance) FROM gift_cards')]).toEqual([
+    ledger[1000],
+    credit,
+  ]);
+});
+
+test('a cancellation is not refunded by voucher, without a shift, or without a manager', async () => {
+  const cancel = await paidOrder();
+  const asClerk = await clerk();
+  await shop.call('cash.closeShift', { actual_cash: 0 }, { as: 'manager' });
+  const before = till.dump();
+  for (const kind of ['voucher', 'gift', 'credit']) {
+    const method = till.value<string>('SELECT code FROM payment_methods WHERE kind = ?', kind);
+    await expect(cancel({ refund_as: 'cash', method })).rejects.toMatchObject({ code: 'validation' });
+  }
+  await expect(cancel({ refund_as: 'cash', method: 'card' }, { as: 'manager' })).rejects.toMatchObject({
+    code: 'no_shift',
+  });
+  await expect(cancel({ refund_as: 'none' }, asClerk)).rejects.toMatchObject({
+    code: 'authorization_required',
+  });
+  expect(till.dump()).toEqual(before);
+});
+
+test('sample data takes a deposit and hands over without a shift', async () => {
+  await shop.call('cash.closeShift', { actual_cash: 0 });
+  const lines = [{ garment_type: 'Gown', unit_price: 10_000 }];
+  const customer_id = await till.customer();
+  const { order } = createOrder(shop.ctx(), {
+    customer_id,
+    lines,
+    payments: [till.pay('card', 4000)],
+    without_shift: true,
+  });
+  await atelier.scan(order.order_no, 'ready');
+  const delivered = deliverOrder(shop.ctx(), {
+    order_id: order.id,
+    payments: [till.pay('card', 5000)],
+    without_shift: true,
+  });
+  expect(delivered.order.order).toMatchObject({ status: 'delivered', paid: 9000, balance_due: 1000 });
+  expect(till.ledger()).toEqual({ 1010: 9000, 1100: 1000, 4000: -10_000 });
+});

@@ -1,0 +1,13 @@
+import { longRead } from '../../host/longReads/longRead.ts';
+import { serve } from '../../ipc/registry.ts';
+import { dashboardPanels } from './panels.ts';
+
+export function registerDashboardHandlers(): void {
+  serve('dashboard.summary', { permission: 'dashboard.view' }, (ctx, range) =>
+    longRead(ctx, 'dashboard.summary', range?.date ?? range),
+  );
+  serve('dashboard.exceptions', { permission: 'reports.view' }, (ctx, range) =>
+    longRead(ctx, 'dashboard.exceptions', range),
+  );
+  serve('dashboard.panels', { permission: 'dashboard.view' }, dashboardPanels);
+}

@@ -1,0 +1,41 @@
+import type { ServiceContext } from '../../context.ts';
+import { periodOf } from '../reports/businessFigures.ts';
+import { percent, select, visibleTo } from '../reports/query.ts';
+import type { Days } from '../reports/records.ts';
+import { sql, within } from '../reports/sql.ts';
+import type { ExceptionRow } from './records.ts';
+
+/** Voids, refunds, discounts and approvals for each person, worst first. Who sees only their own sales gets their own row. */
+export function exceptionsByEmployee(ctx: ServiceContext, range?: Partial<Days>): ExceptionRow[] {
+  const period = periodOf(range);
+  const rows = select<Omit<ExceptionRow, 'discount_rate'> & { subtotal: number }>(
+    ctx,
+    sql`WITH sold AS (
+      SELECT user_id, COUNT(*) AS count, TOTAL(total) AS value, TOTAL(subtotal) AS subtotal,
+        COUNT(*) FILTER (WHERE discount_total > 0) AS discounts, TOTAL(discount_total) AS discount_value
+      FROM sales WHERE ${within('created_at', period)} AND status <> 'voided' GROUP BY +user_id
+    ), voided AS (
+      SELECT user_id, COUNT(*) AS count, TOTAL(total) AS value FROM sales
+      WHERE status = 'voided' AND ${within('COALESCE(voided_at, created_at)', period)} GROUP BY +user_id
+    ), refunded AS (
+      SELECT user_id, COUNT(*) AS count, TOTAL(refund_total) AS value FROM sale_returns
+      WHERE ${within('created_at', period)} GROUP BY +user_id
+    ), approved AS (
+      SELECT after_json ->> 'by' AS user_id, COUNT(*) AS count FROM audit_logs
+      WHERE action = 'auth.authorized' AND ${within('created_at', period)} GROUP BY 1
+    )
+    SELECT u.id AS user_id, u.full_name AS name, IFNULL(s.count, 0) AS sales, IFNULL(s.value, 0) AS takings,
+      IFNULL(v.count, 0) AS voids, IFNULL(v.value, 0) AS void_value,
+      IFNULL(r.count, 0) AS refunds, IFNULL(r.value, 0) AS refund_value,
+      IFNULL(s.discounts, 0) AS discounts, IFNULL(s.discount_value, 0) AS discount_value,
+      IFNULL(s.subtotal, 0) AS subtotal, IFNULL(a.count, 0) AS approvals_given
+    FROM users u LEFT JOIN sold s ON s.user_id = u.id LEFT JOIN voided v ON v.user_id = u.id
+      LEFT JOIN refunded r ON r.user_id = u.id LEFT JOIN approved a ON a.user_id = u.id
+    WHERE COALESCE(s.count, v.count, r.count, a.count) > 0 AND ${visibleTo(ctx, 'sale', 'u.id')}
+    ORDER BY IFNULL(v.value, 0) + IFNULL(r.value, 0) DESC, IFNULL(s.discount_value, 0) DESC, u.id`,
+  );
+  return rows.map(({ subtotal, ...row }) => ({
+    ...row,
+    discount_rate: percent(row.discount_value, subtotal),
+  }));
+}

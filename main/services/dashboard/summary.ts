@@ -1,0 +1,161 @@
+import { addDays } from '../../../shared/days.ts';
+import type { ServiceContext } from '../../context.ts';
+import { now, today } from '../../db/time.ts';
+import { openInvoices } from '../quotes/quotes.ts';
+import {
+  countRows,
+  daysEnding,
+  LOCAL_HOUR,
+  linesOn,
+  owedByCustomers,
+  owedToSuppliers,
+  periodBefore,
+  periodOf,
+  salesOn,
+  stockPosition,
+} from '../reports/businessFigures.ts';
+import { select, selectOne, visibleTo } from '../reports/query.ts';
+import type { Days, Period } from '../reports/records.ts';
+import { sql, within } from '../reports/sql.ts';
+import { enabledModules } from '../settings/modules.ts';
+import { maySee, onlyOwner } from '../users/visibility.ts';
+import type { DashboardSummary, SalesFigures, StockAlerts, WorkQueues } from './records.ts';
+
+/** The figures of a period or of one day, over all branches. Without a signed-in person they are the whole business's. */
+export function dashboardSummary(ctx: ServiceContext, range: Partial<Days> | string = {}): DashboardSummary {
+  const period = periodOf(typeof range === 'string' ? { from: range, to: range } : range);
+  const seesAll = onlyOwner(ctx, 'dashboard') === null;
+  const seesProfit = maySee(ctx, 'reports.profit');
+  const sales = salesFigures(ctx, period);
+  const { low, ...stockValue } = stockPosition(ctx);
+  return {
+    date: period.to,
+    period,
+    previous_period: periodBefore(period),
+    ...sales,
+    gross_profit: seesProfit ? sales.gross_profit : 0,
+    expenses: expenseTotal(ctx, period),
+    low_stock: low,
+    ...expiringBatches(ctx),
+    customer_balances: seesAll ? owedByCustomers(ctx) : { total: 0, customers: 0 },
+    supplier_balances: seesAll ? owedToSuppliers(ctx) : { total: 0, suppliers: 0 },
+    stock_value: seesAll && seesProfit ? stockValue : { cost: 0, retail: 0 },
+    ...workQueues(ctx, period.to),
+    open_invoices: openInvoices(ctx, period.to),
+    modules: enabledModules(ctx.db),
+    scope: seesAll ? 'all' : 'own',
+  };
+}
+
+function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
+  // The plus keeps SQLite on the period's index, and off one that holds a person's sales of all years.
+  const own = visibleTo(ctx, 'dashboard', '+s.user_id');
+  const counted = (days: Days = period) => sql`${salesOn(days)} AND ${own}`;
+  return {
+    ...selectOne<
+      Pick<SalesFigures, 'sales' | 'sales_previous' | 'transactions' | 'gross_profit' | 'discounts'>
+    >(
+      ctx,
+      sql`SELECT TOTAL(total) AS sales, COUNT(*) AS transactions, TOTAL(discount_total) AS discounts,
+        TOTAL(total - tax_total - cost_total) AS gross_profit,
+        (SELECT TOTAL(total) FROM sales s WHERE ${counted(periodBefore(period))}) AS sales_previous
+      FROM sales s WHERE ${counted()}`,
+    ),
+    top_products: select(
+      ctx,
+      sql`SELECT i.product_id, i.name, ROUND(TOTAL(i.quantity), 6) AS quantity, TOTAL(i.line_total) AS total
+      FROM ${linesOn(period)} AND ${own} GROUP BY +i.product_id, i.name ORDER BY 4 DESC LIMIT 8`,
+    ),
+    recent_sales: select(
+      ctx,
+      sql`SELECT s.id, s.receipt_no, s.total, s.status, s.created_at, s.source, c.name AS customer_name,
+        u.full_name AS cashier_name
+      FROM sales s LEFT JOIN customers c ON c.id = s.customer_id LEFT JOIN users u ON u.id = s.user_id
+      WHERE s.id IN (SELECT id FROM sales s WHERE ${own} ORDER BY id DESC LIMIT 8) ORDER BY s.id DESC`,
+    ),
+    cashier_activity: select(
+      ctx,
+      sql`SELECT u.full_name AS name, COUNT(*) AS transactions, TOTAL(s.total) AS total
+      FROM sales s CROSS JOIN users u ON u.id = s.user_id WHERE ${counted()} GROUP BY +s.user_id ORDER BY 3 DESC LIMIT 6`,
+    ),
+    hourly: select(
+      ctx,
+      sql`SELECT ${LOCAL_HOUR} AS hour, TOTAL(total) AS total, COUNT(*) AS count
+      FROM sales s WHERE ${counted()} GROUP BY 1 ORDER BY 1`,
+    ),
+    weekly: select(
+      ctx,
+      sql`SELECT sale_date AS date, TOTAL(total) AS total, COUNT(*) AS count
+      FROM sales s WHERE ${counted(period.days > 1 ? period : daysEnding(period.to, 14))} GROUP BY 1 ORDER BY 1`,
+    ),
+    payment_mix: select(
+      ctx,
+      sql`SELECT m.name, TOTAL(t.amount) AS total
+      FROM sales s CROSS JOIN sale_payments t ON t.sale_id = s.id CROSS JOIN payment_methods m ON m.id = t.payment_method_id
+      WHERE ${counted()} GROUP BY +m.id ORDER BY 2 DESC`,
+    ),
+  };
+}
+
+function expenseTotal(ctx: ServiceContext, period: Days): number {
+  return selectOne<{ total: number }>(
+    ctx,
+    sql`SELECT TOTAL(amount) AS total FROM expenses
+    WHERE ${within('expense_date', period)} AND deleted_at IS NULL AND ${visibleTo(ctx, 'dashboard', 'user_id')}`,
+  ).total;
+}
+
+function expiringBatches(ctx: ServiceContext): Omit<StockAlerts, 'low_stock'> {
+  return selectOne(
+    ctx,
+    sql`SELECT COUNT(*) AS expiring_soon, COUNT(*) FILTER (WHERE expiry_date < ${today()}) AS expired
+    FROM product_batches WHERE deleted_at IS NULL AND quantity > 0 AND expiry_date <> ''
+      AND expiry_date <= ${addDays(today(), 30)}`,
+  );
+}
+
+function workQueues(ctx: ServiceContext, day: string): WorkQueues {
+  const live = (owner: string) => sql`deleted_at IS NULL AND ${visibleTo(ctx, 'dashboard', owner)}`;
+  return {
+    restaurant: {
+      open_tables: countRows(ctx, sql`restaurant_tables WHERE deleted_at IS NULL AND status <> 'available'`),
+      // The first test lets SQLite use the index of open tickets.
+      kitchen_queue: countRows(
+        ctx,
+        sql`kitchen_tickets WHERE status <> 'completed' AND status IN ('new', 'preparing')`,
+      ),
+    },
+    laundry: selectOne(
+      ctx,
+      sql`SELECT COUNT(*) FILTER (WHERE status <> 'ready') AS in_progress, COUNT(*) FILTER (WHERE status = 'ready') AS ready,
+        COUNT(*) FILTER (WHERE expected_at < ${now()}) AS overdue
+      FROM laundry_tickets WHERE status NOT IN ('collected', 'cancelled') AND ${live('user_id')}`,
+    ),
+    repair: selectOne(
+      ctx,
+      sql`SELECT COUNT(*) FILTER (WHERE status <> 'ready') AS open, COUNT(*) FILTER (WHERE status = 'ready') AS ready,
+        COUNT(*) FILTER (WHERE status = 'awaiting_approval') AS awaiting_approval
+      FROM repair_jobs WHERE status NOT IN ('collected', 'cancelled') AND ${live('technician_id')}`,
+    ),
+    deliveries: selectOne(
+      ctx,
+      sql`SELECT COUNT(*) FILTER (WHERE status = 'pending') AS pending, COUNT(*) FILTER (WHERE status = 'out') AS out,
+        COUNT(*) FILTER (WHERE status = 'failed') AS failed
+      FROM deliveries WHERE status IN ('pending', 'out', 'failed') AND ${live('user_id')}`,
+    ),
+    appointments: selectOne(
+      ctx,
+      sql`SELECT COUNT(*) AS today, COUNT(*) FILTER (WHERE status = 'booked') AS waiting FROM appointments
+      WHERE ${within('starts_at', { from: day, to: day })} AND status IN ('booked', 'arrived', 'done')
+        AND ${live('staff_user_id')}`,
+    ),
+    pending_transfers: countRows(
+      ctx,
+      sql`stock_transfers WHERE status IN ('draft', 'dispatched') AND ${live('user_id')}`,
+    ),
+    pending_purchases: countRows(
+      ctx,
+      sql`purchase_orders WHERE status IN ('draft', 'approved', 'ordered', 'partially_received') AND ${live('user_id')}`,
+    ),
+  };
+}

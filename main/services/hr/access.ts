@@ -1,0 +1,40 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
+import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
+import type { ServiceContext } from '../../context.ts';
+import { AppError } from '../../errors.ts';
+
+/** The meta of every channel that needs the HR module. */
+export const HR = { module: 'hr_payroll' } as const;
+
+/** Whether the acting user holds at least one of these permissions. */
+export function may({ user }: ServiceContext, ...codes: PermissionCode[]): boolean {
+  return user !== null && hasAnyPermission(user.permissions, codes, user.is_super_admin);
+}
+
+export function forbidden(): AppError {
+  return new AppError('forbidden', msg('errors.forbidden'), undefined, 403);
+}
+
+/** Refuses unless the acting user holds at least one of these permissions. */
+export function need(ctx: ServiceContext, ...codes: PermissionCode[]): void {
+  if (!may(ctx, ...codes)) throw forbidden();
+}
+
+export function self({ user }: ServiceContext, userId: number | null | undefined): boolean {
+  return user !== null && user.id === userId;
+}
+
+/** People may see their own; anybody else needs one of the permissions. */
+export function needUnlessSelf(
+  ctx: ServiceContext,
+  userId: number | null | undefined,
+  ...codes: PermissionCode[]
+): void {
+  if (!self(ctx, userId)) need(ctx, ...codes);
+}
+
+/** Whether the acting user may see this person's pay, bank, tax and identity details. */
+export function seesSensitive(ctx: ServiceContext, userId: number): boolean {
+  return self(ctx, userId) || may(ctx, 'hr.sensitive');
+}

@@ -1,0 +1,86 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { today } from '../../../db/time.ts';
+import { AppError, invalid } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { audit } from '../../audit/audit.ts';
+import { getSettings } from '../../settings/settings.ts';
+import { need } from '../access.ts';
+import { saveOpening } from '../pay/openings.ts';
+import { listDepartments, saveDepartment } from '../people/departments.ts';
+import { employeeNumberSeries } from '../people/employeeNumbers.ts';
+import { findProfile } from '../people/employees.ts';
+import { storeEmployee } from '../people/saveEmployee.ts';
+import type { EmployeeImportResult } from '../records.ts';
+import { PeopleMatcher } from './matching.ts';
+import { type Cells, cellsOf, importColumn, readRow } from './sheet.ts';
+
+class RollBack extends Error {}
+
+/** All or nothing. A preview does the same writes and rolls them back, so it shows exactly what would happen. */
+export function importEmployees(
+  ctx: ServiceContext,
+  input: ChannelData<'hr.import'> & { apply: boolean },
+): EmployeeImportResult {
+  need(ctx, 'hr.sensitive');
+  const columns = input.headers.map(importColumn);
+  if (!columns.includes('full_name')) throw invalid(msg('errors.hr.import_needs_name'));
+  const sheet = input.rows.map((row) => cellsOf(columns, row));
+  const result: EmployeeImportResult = { applied: false, added: 0, updated: 0, problems: [] };
+
+  try {
+    ctx.db.transaction(() => {
+      const importRow = rowImporter(ctx, sheet, input.tax_year ?? Number(today().slice(0, 4)));
+      sheet.forEach((cells, index) => {
+        if (!input.rows[index]?.some((text) => text.trim())) return;
+        try {
+          result[importRow(cells)] += 1;
+        } catch (error) {
+          if (!(error instanceof AppError)) throw error;
+          result.problems.push({ row: index + 2, message: error.message });
+        }
+      });
+      if (!input.apply || result.problems.length > 0) throw new RollBack();
+      audit(ctx, 'hr.imported', 'user', null, null, { added: result.added, updated: result.updated });
+    });
+    result.applied = true;
+  } catch (error) {
+    if (!(error instanceof RollBack)) throw error;
+  }
+  return result;
+}
+
+function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], taxYear: number) {
+  const { decimal_places } = getSettings(ctx.db);
+  const people = new PeopleMatcher(ctx, sheet);
+  const departments = new Map(listDepartments(ctx).map(({ id, name }) => [name.toLowerCase(), id]));
+  // The sheet's own numbers are reserved: a later row would otherwise match whoever was just given its number.
+  const nextNumber = employeeNumberSeries(
+    ctx,
+    sheet.flatMap((cells) => cells.employee_no ?? []),
+  );
+
+  function departmentId(name: string): number {
+    const id = departments.get(name.toLowerCase()) ?? saveDepartment(ctx, { name });
+    departments.set(name.toLowerCase(), id);
+    return id;
+  }
+
+  return (cells: Cells): 'added' | 'updated' => {
+    const { employee, department, opening } = readRow(cells, decimal_places);
+    const matched = people.find(cells);
+    const employee_no =
+      employee.employee_no || (matched && findProfile(ctx, matched.id)?.employee_no) || nextNumber();
+    const id = storeEmployee(ctx, {
+      ...employee,
+      employee_no,
+      user_id: matched?.id,
+      department_id: department ? departmentId(department) : undefined,
+      status: matched ? undefined : 'active',
+    });
+    if (opening) saveOpening(ctx, { user_id: id, tax_year: taxYear, ...opening, source: 'import' });
+    const email = employee.email ?? matched?.email ?? null;
+    people.remember(matched, { id, employee_no, email, full_name: employee.full_name ?? '' }, cells);
+    return matched ? 'updated' : 'added';
+  };
+}

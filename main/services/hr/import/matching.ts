@@ -1,0 +1,83 @@
+import type { ServiceContext } from '../../../context.ts';
+import type { Cells } from './sheet.ts';
+
+type Keys = Pick<Cells, 'employee_no' | 'email'>;
+
+export type KnownPerson = {
+  id: number;
+  employee_no: string | null;
+  email: string | null;
+  full_name: string;
+  /** The number and e-mail under which the sheet lists this person. */
+  listedAs?: Keys;
+};
+
+/** Finds the person whom a row is about: by employee number, else by e-mail, else by name. */
+export class PeopleMatcher {
+  readonly #index = new Map<string, KnownPerson[]>();
+
+  constructor(ctx: ServiceContext, sheet: readonly Cells[]) {
+    const people = ctx.db
+      .prepare<KnownPerson>(
+        `SELECT u.id, w.employee_no, u.email, u.full_name
+         FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
+         WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__' ORDER BY u.id`,
+      )
+      .all();
+    for (const person of people) this.#add(person);
+    // Before the first row, so that a namesake cannot take somebody whose own row comes further down.
+    for (const cells of sheet) {
+      const person = this.#findByKeys(cells);
+      if (person) person.listedAs ??= cells;
+    }
+  }
+
+  find(cells: Cells): KnownPerson | undefined {
+    return (
+      this.#findByKeys(cells) ??
+      this.#under('name', cells.full_name).find(
+        ({ listedAs }) => !listedAs || !isSomebodyElse(listedAs, cells),
+      )
+    );
+  }
+
+  /** Notes what a row stored, for the rows after it. */
+  remember(matched: KnownPerson | undefined, stored: KnownPerson, cells: Cells): void {
+    for (const key of matched ? keysOf(matched) : []) {
+      this.#index.set(key, this.#index.get(key)?.filter((person) => person !== matched) ?? []);
+    }
+    this.#add({ ...stored, listedAs: { ...matched?.listedAs, ...cells } });
+  }
+
+  #findByKeys({ employee_no, email }: Keys): KnownPerson | undefined {
+    return this.#under('number', employee_no)[0] ?? this.#under('email', email)[0];
+  }
+
+  #under(kind: KeyKind, text: string | undefined): KnownPerson[] {
+    return (text && this.#index.get(keyOf(kind, text))) || [];
+  }
+
+  #add(person: KnownPerson): void {
+    for (const key of keysOf(person)) this.#index.set(key, [...(this.#index.get(key) ?? []), person]);
+  }
+}
+
+type KeyKind = 'number' | 'email' | 'name';
+
+function keyOf(kind: KeyKind, text: string): string {
+  return `${kind} ${kind === 'number' ? text : text.toLowerCase()}`;
+}
+
+function keysOf({ employee_no, email, full_name }: KnownPerson): string[] {
+  const keys = [keyOf('name', full_name)];
+  if (employee_no) keys.push(keyOf('number', employee_no));
+  if (email) keys.push(keyOf('email', email));
+  return keys;
+}
+
+function isSomebodyElse(one: Keys, other: Keys): boolean {
+  const differ = (a?: string, b?: string) => Boolean(a && b && a !== b);
+  return (
+    differ(one.employee_no, other.employee_no) || differ(one.email?.toLowerCase(), other.email?.toLowerCase())
+  );
+}

@@ -1,0 +1,114 @@
+import { BYTE_ORDER_MARK, csvField } from '../../../../shared/csvField.ts';
+import { isCalendarDay } from '../../../../shared/days.ts';
+import { EMPLOYMENT_TYPES, isOneOf, PAY_MODELS } from '../../../../shared/hr/people.ts';
+import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
+import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
+import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { invalid } from '../../../errors.ts';
+import { assertCellLengths } from '../../../importRows.ts';
+
+/** The columns in the order of the template, each with its example. */
+const EXAMPLE = {
+  full_name: 'Amina Bello',
+  employee_no: 'EMP0001',
+  email: 'amina@example.com',
+  phone: '0803 000 0001',
+  job_role: 'Cashier',
+  department: 'Sales',
+  employment_type: 'full_time',
+  start_date: '2025-03-01',
+  pay_model: 'salary',
+  monthly_salary: '150000',
+  hourly_rate: '',
+  bank_name: 'Example Bank',
+  bank_account_no: '0123456789',
+  bank_account_name: 'Amina Bello',
+  tax_id: '12345678-0001',
+  pension_pin: 'PEN100000000001',
+  pension_pfa: 'Example Pensions',
+  nhf_number: 'NHF0000001',
+  date_of_birth: '1994-07-15',
+  gender: 'female',
+  address: 'Ikeja, Lagos',
+  emergency_name: 'Musa Bello',
+  emergency_phone: '0803 000 0002',
+  ytd_gross: '0',
+  ytd_tax: '0',
+  ytd_pension: '0',
+};
+
+type Column = keyof typeof EXAMPLE;
+export const EMPLOYEE_IMPORT_COLUMNS = Object.keys(EXAMPLE) as Column[];
+
+/** The cells of a row that hold something, trimmed. */
+export type Cells = Partial<Record<Column, string>>;
+
+export function importTemplate(): string {
+  const line = (cells: readonly string[]) => `${cells.map(csvField).join(',')}\r\n`;
+  return BYTE_ORDER_MARK + line(EMPLOYEE_IMPORT_COLUMNS) + line(Object.values(EXAMPLE));
+}
+
+export function importColumn(header: string): Column | null {
+  const key = header.replaceAll(BYTE_ORDER_MARK, '').trim().toLowerCase().replace(/\s+/g, '_');
+  return isOneOf(EMPLOYEE_IMPORT_COLUMNS, key) ? key : null;
+}
+
+export function cellsOf(columns: readonly (Column | null)[], row: readonly string[]): Cells {
+  const cells: Cells = {};
+  columns.forEach((column, index) => {
+    const text = row[index]?.trim();
+    if (column && text) cells[column] = text;
+  });
+  return cells;
+}
+
+/** A row's cells as values. The first cell that cannot be read is refused. */
+export function readRow(cells: Cells, decimals: number) {
+  if (!cells.full_name) throw invalid(msg('errors.hr.import_row_no_name'));
+  const amount = (column: Column) => readAmount(cells[column], column, decimals);
+  const { ytd_gross, ytd_tax, ytd_pension, department, ...texts } = cells;
+  const pay = { monthly_salary: amount('monthly_salary'), hourly_rate: amount('hourly_rate') };
+  const opening = {
+    gross: amount('ytd_gross'),
+    tax: amount('ytd_tax'),
+    pension_employee: amount('ytd_pension'),
+  };
+  const employee = {
+    ...texts,
+    ...pay,
+    start_date: readDate(cells.start_date),
+    date_of_birth: readDate(cells.date_of_birth),
+    employment_type: readChoice(cells.employment_type, EMPLOYMENT_TYPES, msg('errors.hr.employment_type')),
+    pay_model: readChoice(cells.pay_model, PAY_MODELS, msg('errors.hr.pay_model')),
+  };
+  assertCellLengths(cells, { full_name: 200, employee_no: 30, email: 200, bank_account_no: 40 });
+  return { employee, department, opening: ytd_gross || ytd_tax || ytd_pension ? opening : null };
+}
+
+function readAmount(text: string | undefined, column: Column, decimals: number): number | undefined {
+  if (text === undefined) return undefined;
+  const major = readNumber(text, 'thousands');
+  const amount = major === null ? Number.NaN : roundMoney(major * 10 ** decimals);
+  if (!(amount >= 0 && amount <= LARGEST_AMOUNT))
+    throw invalid(msg('errors.hr.import_bad_amount', { column }));
+  return amount;
+}
+
+function readDate(text: string | undefined): string | undefined {
+  if (text === undefined) return undefined;
+  const [, day, month, year] = /^(\d{1,2})\/(\d{1,2})\/(\d{4})$/.exec(text) ?? [];
+  const date = day && month ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text;
+  if (!isCalendarDay(date)) throw invalid(msg('errors.hr.import_bad_date'));
+  return date;
+}
+
+function readChoice<Value extends string>(
+  text: string | undefined,
+  choices: readonly Value[],
+  refusal: MessageDescriptor,
+): Value | undefined {
+  if (text === undefined) return undefined;
+  const value = text.toLowerCase().replace(/[\s-]+/g, '_');
+  if (!isOneOf(choices, value)) throw invalid(refusal);
+  return value;
+}

@@ -1,0 +1,203 @@
+import type { PayFrequency, PayrollRules } from '../../../shared/hr/payroll/rules.ts';
+import type {
+  ChecklistPhase,
+  DocumentKind,
+  EmployeeStatus,
+  EmploymentType,
+  EXEMPTIONS,
+  ExitReason,
+  PayModel,
+  PERSONAL_TEXTS,
+  RELIEFS,
+} from '../../../shared/hr/people.ts';
+import type { SavedFileResult } from '../../host/records.ts';
+
+export type HrSettings = {
+  country: string;
+  /** The business's changes to the country's preset. */
+  rules: Partial<PayrollRules> | null;
+  /** 0 is Sunday. */
+  workdays: number[];
+  day_start: string;
+  day_end: string;
+  overtime_multiplier: number;
+  grace_minutes: number;
+  leave_year_start_month: number;
+  employee_no_prefix: string;
+  onboarding_tasks: string[];
+  offboarding_tasks: string[];
+  /** How far ahead expiring documents and probation ends are announced. */
+  warn_days: number;
+  email_payslips: boolean;
+  payslip_note: string;
+};
+
+export type HrSettingsWithRules = { settings: HrSettings; rules: PayrollRules; preset: PayrollRules };
+
+export type Department = {
+  id: number;
+  name: string;
+  code: string | null;
+  head_user_id: number | null;
+  head_name: string | null;
+  parent_id: number | null;
+  is_active: number;
+  /** Those who have not left. */
+  people: number;
+};
+
+/** All null for a viewer who may not see them. */
+export type SensitiveFields = Record<
+  (typeof PERSONAL_TEXTS)[number] | 'date_of_birth' | 'exit_notes',
+  string | null
+> &
+  Record<
+    | (typeof RELIEFS)[number]
+    | (typeof EXEMPTIONS)[number]
+    | 'monthly_salary'
+    | 'hourly_rate'
+    | 'stipend'
+    | 'commission_rate',
+    number | null
+  >;
+
+/** A user with their worker profile. The profile's fields are null while they have none. */
+export type Employee = SensitiveFields & {
+  user_id: number;
+  full_name: string;
+  email: string | null;
+  phone: string | null;
+  role_name: string | null;
+  has_profile: number;
+  employee_no: string | null;
+  job_role: string | null;
+  department_id: number | null;
+  department_name: string | null;
+  supervisor_id: number | null;
+  employment_type: EmploymentType | null;
+  status: EmployeeStatus;
+  start_date: string | null;
+  probation_end: string | null;
+  end_date: string | null;
+  exit_reason: ExitReason | null;
+  notice_days: number | null;
+  pay_model: PayModel | null;
+  pay_frequency: PayFrequency | null;
+  is_apprentice: number | null;
+  skills: string | null;
+  max_open_tasks: number | null;
+  on_leave_today: number;
+  /** Since when, while they are on the clock. */
+  clocked_in: string | null;
+  sensitive_hidden: boolean;
+};
+
+/** A pay component that one person has been given. */
+export type ComponentAssignment = {
+  id: number;
+  component_id: number;
+  name: string;
+  kind: 'earning' | 'benefit' | 'deduction';
+  calc: 'fixed' | 'percent_of_basic';
+  /** Minor units, or hundredths of a percent. */
+  value: number;
+  starts_on: string | null;
+  ends_on: string | null;
+  note: string | null;
+};
+
+export type HrEvent = {
+  id: number;
+  kind: string;
+  event_date: string;
+  summary: string | null;
+  details_json: string | null;
+  /** Null for a pay change that the viewer may not see. */
+  details: Record<string, unknown> | null;
+  created_at: string;
+  recorded_by_name: string | null;
+};
+
+export type HrChecklistItem = {
+  id: number;
+  phase: ChecklistPhase;
+  task: string;
+  due_date: string | null;
+  done_at: string | null;
+  done_by_name: string | null;
+};
+
+export type HrDocument = {
+  id: number;
+  /** Null for a document of the whole business. */
+  user_id: number | null;
+  full_name: string | null;
+  kind: DocumentKind;
+  title: string;
+  file_path: string;
+  file_name: string | null;
+  mime: string | null;
+  size: number;
+  expires_on: string | null;
+  confidential: number;
+  uploaded_by_name: string | null;
+  created_at: string;
+};
+
+export type DocumentContents = { name: string; mime: string; base64: string };
+
+type Named = { user_id: number; full_name: string };
+
+export type UpcomingDates = {
+  documents: { id: number; title: string; expires_on: string; full_name: string | null }[];
+  probation: (Named & { probation_end: string })[];
+  birthdays: (Named & { on: string })[];
+  anniversaries: (Named & { on: string; years: number })[];
+};
+
+export type EmployeeImportResult = {
+  applied: boolean;
+  added: number;
+  updated: number;
+  /** `row` is the line of the sheet, whose first line holds the headings. */
+  problems: { row: number; message: string }[];
+};
+
+/** Everything on the signed-in person's own page. */
+export type MyHr = {
+  employee: Employee | null;
+  documents: HrDocument[];
+  checklist: HrChecklistItem[];
+};
+
+type Saved = { id: number };
+type Done = { ok: true };
+
+export type HrAnswers = {
+  'hr.settings': HrSettingsWithRules;
+  'hr.saveSettings': HrSettings;
+  'hr.departments': Department[];
+  'hr.saveDepartment': Saved;
+  'hr.employees': Employee[];
+  'hr.employee': { employee: Employee; components: ComponentAssignment[] };
+  'hr.saveEmployee': Employee;
+  'hr.history': HrEvent[];
+  'hr.addEvent': Saved;
+  'hr.checklist': HrChecklistItem[];
+  'hr.tickChecklist': Done;
+  'hr.addChecklistItem': Saved;
+  'hr.offboard': Employee;
+  'hr.rehire': Employee;
+  'hr.upcoming': UpcomingDates;
+  'hr.documents': HrDocument[];
+  'hr.addDocument': Saved;
+  'hr.openDocument': DocumentContents | SavedFileResult;
+  'hr.removeDocument': Done;
+  'hr.importPreview': EmployeeImportResult;
+  'hr.import': EmployeeImportResult;
+  'hr.importTemplate': SavedFileResult;
+  'hr.saveOpening': Saved;
+  'hr.exportData': SavedFileResult;
+  'hr.forget': { user_id: number; name: string };
+  'hr.me': MyHr;
+};

@@ -1,0 +1,86 @@
+import { payrollRulesFor, payrollRulesProblems } from '../../../shared/hr/payroll/rules.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { getSetting, setBusinessSetting } from '../settings/options.ts';
+import { getSettings } from '../settings/settings.ts';
+import { need } from './access.ts';
+import type { HrSettings, HrSettingsWithRules } from './records.ts';
+
+export function defaultHrSettings(currency: string): HrSettings {
+  return {
+    country: currency.toUpperCase() === 'NGN' ? 'NG' : 'CUSTOM',
+    rules: null,
+    workdays: [1, 2, 3, 4, 5],
+    day_start: '09:00',
+    day_end: '17:00',
+    overtime_multiplier: 1.5,
+    grace_minutes: 10,
+    leave_year_start_month: 1,
+    employee_no_prefix: 'EMP',
+    onboarding_tasks: [
+      'Sign the employment contract',
+      'Collect ID, tax and pension details',
+      'Collect bank details for salary',
+      'Set up a PIN and role on the till',
+      'Walk through the handbook and policies',
+    ],
+    offboarding_tasks: [
+      'Collect keys, uniform and equipment',
+      'Settle advances and loans',
+      'Pay final salary and leave owed',
+      'Switch off till access',
+      'Issue a letter of service',
+    ],
+    warn_days: 30,
+    email_payslips: true,
+    payslip_note: '',
+  };
+}
+
+/** The settings in force. The result is cached, so don't mutate it. */
+export function hrSettings({ db }: Pick<ServiceContext, 'db'>): HrSettings {
+  return db.remember('hrSettings', () => ({
+    ...defaultHrSettings(getSettings(db).currency),
+    ...getSetting<Partial<HrSettings> | null>(db, 'hr', null),
+  }));
+}
+
+export function hrSettingsWithRules(ctx: ServiceContext): HrSettingsWithRules {
+  const settings = hrSettings(ctx);
+  const { country, rules } = settings;
+  return { settings, rules: payrollRulesFor(country, rules), preset: payrollRulesFor(country) };
+}
+
+/** Changes only what the patch carries. The channel's schema has checked the range of each field. */
+export function saveHrSettings(ctx: ServiceContext, patch: ChannelData<'hr.saveSettings'>): HrSettings {
+  requireUser(ctx);
+  if (patch.rules !== undefined || patch.country !== undefined || patch.payslip_note !== undefined) {
+    need(ctx, 'payroll.settings');
+  }
+  const before = hrSettings(ctx);
+  // The round trip drops undefined fields at every depth, and keeps the nulls that remove a scheme.
+  const merged: HrSettings = { ...before, ...JSON.parse(JSON.stringify(patch)) };
+  const settings: HrSettings = {
+    ...merged,
+    country: merged.country.toUpperCase(),
+    workdays: [...new Set(merged.workdays)].sort((a, b) => a - b),
+    onboarding_tasks: merged.onboarding_tasks.filter(Boolean),
+    offboarding_tasks: merged.offboarding_tasks.filter(Boolean),
+  };
+  if (settings.day_end <= settings.day_start) {
+    throw invalid(msg('errors.hr.working_day_times'), { field: 'day_end' });
+  }
+  const [problem] = settings.rules
+    ? payrollRulesProblems(payrollRulesFor(settings.country, settings.rules))
+    : [];
+  if (problem) throw invalid({ key: problem });
+
+  ctx.db.transaction(() => {
+    setBusinessSetting(ctx, 'hr', settings);
+    audit(ctx, 'hr.settings_saved', 'settings', null, before, settings);
+  });
+  return settings;
+}

@@ -1,0 +1,110 @@
+import type { ModuleKey } from '../../../shared/business/modules.ts';
+import { getProfile } from '../../../shared/business/resolution.ts';
+import type { ServiceContext } from '../../context.ts';
+import { now } from '../../db/time.ts';
+import { periodBefore, periodOf } from '../reports/businessFigures.ts';
+import type { Days, Period } from '../reports/records.ts';
+import { moduleEnabled } from '../settings/modules.ts';
+import { getSettings } from '../settings/settings.ts';
+import { maySee, seesAll } from '../users/visibility.ts';
+import { dataHealth } from './dataHealth.ts';
+import { month, rhythm } from './figures/calendar.ts';
+import { customers } from './figures/customers.ts';
+import { products, stock } from './figures/goods.ts';
+import { pulse, totals } from './figures/pulse.ts';
+import type { DashboardInsights, InferenceLevel, InsightSection, InsightsReport } from './records.ts';
+import { generalFindings, healthFindings } from './rules.ts';
+import { fashion } from './sections/fashion.ts';
+import { hospitality } from './sections/hospitality.ts';
+import { laundry } from './sections/laundry.ts';
+import { pharmacy } from './sections/pharmacy.ts';
+import { repair } from './sections/repair.ts';
+import { retail } from './sections/retail.ts';
+import { service } from './sections/service.ts';
+import { warehouse } from './sections/warehouse.ts';
+import { money } from './wording.ts';
+
+const URGENCY: readonly InferenceLevel[] = ['act', 'watch', 'good', 'info'];
+const MOST_FINDINGS = 10;
+
+type TradeSection = { build(ctx: ServiceContext, period: Period): InsightSection; module?: ModuleKey };
+
+/** Every other family gets the retail section. */
+const SECTIONS: Partial<Record<InsightsReport['family'], TradeSection>> = {
+  hospitality: { build: hospitality, module: 'restaurant' },
+  pharmacy: { build: pharmacy },
+  laundry: { build: laundry, module: 'laundry' },
+  repair: { build: repair, module: 'repair' },
+  service: { build: service, module: 'appointments' },
+  warehouse: { build: warehouse },
+  fashion: { build: fashion },
+};
+
+/** The whole business's figures for a period, and what they say. Slow in a large shop: run it through `longRead`. */
+export function businessInsights(ctx: ServiceContext, range?: Partial<Days>): InsightsReport {
+  const period = periodOf(range);
+  const previous = periodBefore(period);
+  const { family } = getProfile(getSettings(ctx.db).business_type);
+  const sums = { now: totals(ctx, period), before: totals(ctx, previous) };
+  const figures = {
+    pulse: pulse(sums.now, sums.before),
+    month: month(ctx, period.to),
+    rhythm: rhythm(ctx, period.to),
+    stock: moduleEnabled(ctx.db, 'inventory') ? stock(ctx, period.to) : null,
+    products: products(ctx, period, previous),
+    customers: customers(ctx, period),
+  };
+  const { build, module }: TradeSection = SECTIONS[family] ?? { build: retail };
+  const section = !module || moduleEnabled(ctx.db, module) ? build(ctx, period) : null;
+  const inferences = [
+    ...generalFindings({
+      ...figures,
+      ...sums,
+      customersOn: moduleEnabled(ctx.db, 'customers'),
+      money: (minor) => money(ctx, minor),
+    }),
+    ...(section?.inferences ?? []),
+    ...healthFindings(dataHealth(ctx).checks),
+  ]
+    .sort((a, b) => URGENCY.indexOf(a.level) - URGENCY.indexOf(b.level))
+    .slice(0, MOST_FINDINGS);
+  return { generated_at: now(), family, period, previous_period: previous, ...figures, section, inferences };
+}
+
+const ABOUT_PROFIT = ['margin_down', 'net_loss', 'expenses_heavy', 'thin_margin'];
+
+/** The report without what the person who asks may not see. */
+export function visibleInsights(ctx: ServiceContext, report: InsightsReport): DashboardInsights {
+  if (!seesAll(ctx, 'dashboard')) {
+    const products = { rising: [], falling: [], thin: [] };
+    return {
+      ...report,
+      pulse: [],
+      inferences: [],
+      products,
+      month: null,
+      rhythm: null,
+      customers: null,
+      section: null,
+    };
+  }
+  if (maySee(ctx, 'reports.profit')) return report;
+  return {
+    ...report,
+    pulse: report.pulse.filter(({ sensitive }) => !sensitive),
+    products: { ...report.products, thin: [] },
+    section: report.section && withoutMargins(report.section),
+    inferences: report.inferences.filter(({ key }) => !ABOUT_PROFIT.includes(key)),
+  };
+}
+
+/** The categories' margins would give the profit away. */
+function withoutMargins(section: InsightSection): InsightSection {
+  const lists = section.lists.map((list) => ({
+    ...list,
+    rows: list.rows.map(({ hint, hint_msg, ...row }) =>
+      hint_msg?.params?.margin === undefined ? { ...row, hint, hint_msg } : row,
+    ),
+  }));
+  return { ...section, lists };
+}

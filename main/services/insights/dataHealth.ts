@@ -1,0 +1,130 @@
+import { addDays } from '../../../shared/days.ts';
+import { clamp } from '../../../shared/rounding.ts';
+import type { ServiceContext } from '../../context.ts';
+import { now, today } from '../../db/time.ts';
+import { countRows, ON_HAND } from '../reports/businessFigures.ts';
+import { select } from '../reports/query.ts';
+import { type Sql, sql } from '../reports/sql.ts';
+import type { DataHealthReport, HealthCheck } from './records.ts';
+
+const EXAMPLES = 10;
+
+// The plus keeps SQLite reading the table in its own order, not along one of the product list's indexes.
+const LIVE = sql`+p.deleted_at IS NULL AND p.is_active = 1`;
+const GOODS = sql`p.product_type <> 'service'`;
+const TRACKED = sql`p.track_stock = 1 AND ${GOODS}`;
+const CUSTOMERS = sql`customers WHERE deleted_at IS NULL AND is_walk_in = 0`;
+
+/** Gaps in the records that make the figures wrong. */
+export function dataHealth(
+  ctx: ServiceContext,
+  { neverSoldDays = 180 }: { neverSoldDays?: number } = {},
+): DataHealthReport {
+  const cutOff = addDays(today(), -clamp(neverSoldDays, 30, 730));
+  const checks: HealthCheck[] = [
+    {
+      code: 'price_below_cost',
+      severity: 'high',
+      path: '/products',
+      ...findProducts(
+        ctx,
+        sql`p.selling_price > 0 AND p.selling_price < p.cost_price`,
+        sql`p.selling_price - p.cost_price`,
+        sql`detail, name`,
+      ),
+    },
+    negativeStockCheck(ctx),
+    {
+      code: 'no_cost_price',
+      severity: 'medium',
+      path: '/products',
+      ...findProducts(ctx, sql`${GOODS} AND p.cost_price <= 0`, sql`NULL`),
+    },
+    {
+      code: 'missing_barcode',
+      severity: 'low',
+      path: '/products',
+      ...findProducts(
+        ctx,
+        sql`${TRACKED} AND TRIM(IFNULL(p.barcode, '')) = '' AND p.id NOT IN (SELECT product_id FROM product_barcodes)`,
+        sql`p.sku`,
+      ),
+    },
+    {
+      code: 'never_sold',
+      severity: 'low',
+      path: '/reports?report=dead_stock',
+      ...findProducts(
+        ctx,
+        sql`${TRACKED} AND p.created_at < ${cutOff} AND p.id NOT IN (
+          SELECT i.product_id FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
+          WHERE s.sale_date >= ${cutOff} AND s.status = 'completed' AND i.product_id IS NOT NULL)`,
+        ON_HAND,
+        sql`detail DESC, name`,
+      ),
+    },
+    duplicateCustomers(ctx),
+  ];
+  return {
+    checked_at: now(),
+    products: countRows(ctx, sql`products p WHERE ${LIVE}`),
+    customers: countRows(ctx, CUSTOMERS),
+    checks: checks.filter(({ count }) => count > 0),
+  };
+}
+
+export function negativeStockCheck(ctx: ServiceContext): HealthCheck {
+  const oversold = sql`p.id IN (SELECT product_id FROM inventory_levels WHERE quantity < 0) AND ${TRACKED} AND ${ON_HAND} < 0`;
+  return {
+    code: 'negative_stock',
+    severity: 'high',
+    path: '/inventory',
+    ...findProducts(ctx, oversold, ON_HAND, sql`detail, name`),
+  };
+}
+
+function findProducts(
+  ctx: ServiceContext,
+  condition: Sql,
+  detail: Sql,
+  order = sql`name`,
+): Pick<HealthCheck, 'count' | 'examples'> {
+  const rows = select<HealthCheck['examples'][number] & { count: number }>(
+    ctx,
+    sql`WITH found AS MATERIALIZED (SELECT p.id, p.name, ${detail} AS detail FROM products p WHERE ${LIVE} AND ${condition})
+    SELECT *, (SELECT COUNT(*) FROM found) AS count FROM found ORDER BY ${order} LIMIT ${EXAMPLES}`,
+  );
+  return { count: rows[0]?.count ?? 0, examples: rows.map(({ id, name, detail }) => ({ id, name, detail })) };
+}
+
+type Contact = { id: number; name: string; phone: string | null; email: string | null };
+
+/** Groups of customers who share a phone number (its digits) or an e-mail address (in any letter case). */
+export function duplicateCustomers(ctx: ServiceContext): HealthCheck {
+  const groups = new Map<string, Contact[]>();
+  const contacts = select<Contact>(
+    ctx,
+    sql`SELECT id, name, phone, email FROM ${CUSTOMERS} AND (phone <> '' OR email <> '') ORDER BY id`,
+  );
+  for (const contact of contacts) {
+    for (const key of new Set([contact.phone?.replace(/\D/g, ''), contact.email?.trim().toLowerCase()])) {
+      if (!key) continue;
+      if (!groups.has(key)) groups.set(key, []);
+      groups.get(key)!.push(contact);
+    }
+  }
+  const reported = new Set<Contact>();
+  const found: HealthCheck['examples'] = [];
+  for (const members of groups.values()) {
+    if (members.length < 2 || members.every((member) => reported.has(member))) continue;
+    for (const member of members) reported.add(member);
+    found.push({ id: members[0]!.id, name: members[0]!.name, detail: members.length });
+  }
+  return {
+    code: 'duplicate_customers',
+    severity: 'medium',
+    path: '/customers',
+    count: found.length,
+    examples: found.slice(0, EXAMPLES),
+  };
+}

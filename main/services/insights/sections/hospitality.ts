@@ -1,0 +1,76 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { round1 } from '../../../../shared/insights/changes.ts';
+import { roundHalfUp } from '../../../../shared/rounding.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { countRows } from '../../reports/businessFigures.ts';
+import { select, selectOne, sum } from '../../reports/query.ts';
+import type { Period } from '../../reports/records.ts';
+import { minutesBetween, sql, within } from '../../reports/sql.ts';
+import { per } from '../figures/arithmetic.ts';
+import type { InsightSection } from '../records.ts';
+import { finding, hint, money, section } from '../wording.ts';
+
+export function hospitality(ctx: ServiceContext, period: Period): InsightSection {
+  const byType = select<
+    { type: string } & Record<'orders' | 'guests' | 'value' | 'tips' | 'minutes', number>
+  >(
+    ctx,
+    sql`SELECT order_type AS type, COUNT(*) AS orders, TOTAL(guest_count) AS guests, TOTAL(subtotal) AS value,
+      TOTAL(tip) AS tips, IFNULL(AVG(${minutesBetween('opened_at', 'closed_at')}), 0) AS minutes
+    FROM restaurant_orders WHERE status = 'closed' AND deleted_at IS NULL AND ${within('opened_at', period)}
+    GROUP BY 1 ORDER BY value DESC`,
+  );
+  const dineIn = byType.find(({ type }) => type === 'dine_in') ?? {
+    orders: 0,
+    guests: 0,
+    value: 0,
+    minutes: 0,
+  };
+  const tables = countRows(ctx, sql`restaurant_tables WHERE deleted_at IS NULL`);
+  const cooking = minutesBetween('created_at', 'ready_at');
+  const kitchen = selectOne<{ total: number; average: number; slow: number }>(
+    ctx,
+    sql`SELECT COUNT(*) AS total, IFNULL(AVG(${cooking}), 0) AS average, TOTAL(${cooking} > 20) AS slow
+    FROM kitchen_tickets WHERE ready_at IS NOT NULL AND ${within('created_at', period)}`,
+  );
+  const minutes = round1(kitchen.average);
+  const turns = round1(per(dineIn.orders, tables * period.days));
+  return section('hospitality', {
+    stats: {
+      covers: [dineIn.guests, 'number'],
+      per_cover: [roundHalfUp(per(dineIn.value, dineIn.guests)), 'money'],
+      turns: [turns, 'decimal', msg('dashboard.family.hint.tables', { count: tables })],
+      dining: [roundHalfUp(dineIn.minutes), 'number'],
+      kitchen: [minutes, 'decimal'],
+      tips: [sum(byType, 'tips'), 'money'],
+    },
+    lists: {
+      service_mix: byType.map(({ type, orders, value }) => ({
+        label: type.replaceAll('_', ' '),
+        label_msg: { key: `dashboard.order_type.${type}` },
+        value: money(ctx, value),
+        ...hint(msg('dashboard.family.hint.orders', { count: orders })),
+      })),
+    },
+    inferences: [
+      kitchen.total >= 5 &&
+        minutes > 15 &&
+        finding(
+          'kitchen_slow',
+          minutes > 20 ? 'act' : 'watch',
+          msg('dashboard.insight.kitchen_slow.title', { minutes }),
+          msg('dashboard.insight.kitchen_slow.detail', { slow: kitchen.slow, total: kitchen.total }),
+          '/kds',
+        ),
+      tables > 0 &&
+        period.days >= 3 &&
+        turns < 1 &&
+        finding(
+          'turns_low',
+          'watch',
+          msg('dashboard.insight.turns_low.title', { turns }),
+          msg('dashboard.insight.turns_low.detail'),
+        ),
+    ],
+  });
+}

@@ -1,0 +1,175 @@
+import { once } from 'node:events';
+import { connect, type Socket } from 'node:net';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { type MainTill, type NewTill, openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
+import { startWiretap } from '../../testing/wiretap.ts';
+import { issueToken, verifyToken } from './hub/tokens.ts';
+import { connectWebSocket } from './transport/webSocket.ts';
+
+/** What somebody on the shop's network can do who is not paired. */
+
+const PATIENT = { timeout: 20_000 };
+
+let shop: Shop;
+let main: MainTill;
+let kiosk: NewTill;
+let tap: Awaited<ReturnType<typeof startWiretap>>;
+
+beforeEach(async () => {
+  shop = openShop();
+  main = await startMainTill(shop);
+  tap = await startWiretap(main.port);
+  kiosk = await openLinkedTill(main, 'Kiosk', tap.port);
+  await kiosk.signIn('owner');
+});
+afterEach(() => {
+  vi.useRealTimers();
+  main.link.stop();
+  tap.close();
+  kiosk.close();
+  shop.close();
+});
+
+function rawRequest(head: string): Socket {
+  const socket = connect(main.port, '127.0.0.1').on('error', () => {});
+  socket.write(head);
+  return socket.resume();
+}
+const closed = (socket: Socket) => new Promise((resolve) => socket.on('close', resolve));
+
+test.each([
+  ['GET', '/', {}, '', 404, 'not_found'],
+  ['GET', '//', {}, '', 404, 'not_found'],
+  ['GET', '/lan/invoke', {}, '', 404, 'not_found'],
+  ['POST', '/lan/pair', {}, '{}', 409, 'pairing_closed'],
+  ['POST', '/lan/invoke', {}, '{"channel":"app.bootstrap"}', 401, 'not_linked'],
+  ['POST', '/lan/invoke', { 'x-lan-device': '1 OR 1' }, '', 401, 'not_linked'],
+  ['POST', '/lan/invoke', { 'x-lan-device': '1' }, '{"channel":"app.bootstrap"}', 401, 'bad_seal'],
+  ['GET', '/lan/asset?device=1&name=logo.png&at=NOW&sig=x', {}, '', 401, 'not_linked'],
+])('%s %s is refused', async (method, address, headers, body, status, error) => {
+  const path = address.replace('NOW', String(Date.now()));
+  expect(await tap.send({ method, path, headers, body })).toEqual({
+    status,
+    body: JSON.stringify({ error }),
+  });
+});
+
+test.each([
+  'no json',
+  '[]',
+  '{"client_public":"x","device_id":"d","proof":"p"}',
+  '{"client_public":{},"device_id":1,"proof":[]}',
+])('the pairing request %s is a bad request', async (body) => {
+  await main.call('lan.startPairing');
+  expect((await tap.send({ method: 'POST', path: '/lan/pair', headers: {}, body })).status).toBe(400);
+});
+
+test('a recorded request shows nothing and is not run again, even by a restarted main till', async () => {
+  await kiosk.call('customers.save', { name: 'Cleo Recorded' });
+  const { request } = tap.exchanges.at(-1)!;
+  expect(JSON.stringify(tap.exchanges)).not.toMatch(/Cleo Recorded|open sesame/);
+  expect(await tap.send(request)).toEqual({ status: 401, body: '{"error":"stale"}' });
+  await main.restart();
+  await tap.send(request);
+  expect(tillOf(shop).value(`SELECT COUNT(*) FROM customers WHERE name = 'Cleo Recorded'`)).toBe(1);
+});
+
+test("a recorded answer, such as the owner's sign-in, fits no other request", async () => {
+  const ownersSignIn = tap.exchanges.at(-1)!.answer;
+  await kiosk.call('auth.logout');
+  for (const replaceAnswer of [() => ownersSignIn, ({ body }: { body: string }) => body]) {
+    tap.replaceAnswer = replaceAnswer;
+    await expect(kiosk.call('auth.loginPin', { pin: '0000' })).rejects.toMatchObject({
+      key: 'errors.lan.unreadable',
+    });
+  }
+  tap.replaceAnswer = undefined;
+  expect((await kiosk.call('auth.session')).session).toBeNull();
+});
+
+test('a recorded call opens the drawer neither on the same connection nor on the next', async () => {
+  const opened = vi.spyOn(kiosk.platform, 'openCashDrawer');
+  const drawer = {
+    name: 'Roll',
+    kind: 'receipt',
+    connection: 'usb',
+    address: null,
+    device_id: kiosk.platform.deviceId(),
+  };
+  const seen = tap.live!.fromHub.length;
+  await main.link.platform.openCashDrawer(drawer);
+  const recorded = Buffer.concat(tap.live!.fromHub.slice(seen));
+  expect(recorded.length).toBeGreaterThan(0);
+
+  tap.live!.till.write(recorded);
+  await main.link.platform.openCashDrawer(drawer);
+  await kiosk.restart();
+  await kiosk.connected();
+  tap.live!.till.write(recorded);
+  await main.link.platform.openCashDrawer(drawer);
+  expect(opened).toHaveBeenCalledTimes(3);
+});
+
+test("a recorded address of the live connection does not take the till's place", async () => {
+  const address = `ws://127.0.0.1:${main.port}${tap.live!.path}`;
+  await expect(connectWebSocket(address)).rejects.toThrow('Refused (401)');
+  kiosk.link.stop();
+  await main.restart();
+  const intruder = await connectWebSocket(address);
+  intruder.listen({ onMessage() {}, onClose() {} });
+  expect(main.link.status()).toMatchObject({ connected_devices: 0 });
+  intruder.send('x'.repeat(5000));
+  await expect.poll(() => intruder.open, { timeout: 9000 }).toBe(false);
+});
+
+test('a token serves only unchanged and at the till that it was issued to', () => {
+  const secret = Buffer.alloc(32, 1);
+  const claims = { u: 3, b: 1, o: null, d: 7, exp: Date.now() + 60_000 };
+  const token = issueToken(secret, claims);
+  const asOwner = `${issueToken(secret, { ...claims, u: 1 }).split('.')[0]}.${token.split('.')[1]}`;
+  expect(verifyToken(secret, token, 7)).toEqual(claims);
+  expect([verifyToken(secret, token, 8), verifyToken(secret, asOwner, 7)]).toEqual([null, null]);
+});
+
+test('large bodies of strangers are not waited for, and one address gets only so many connections', async () => {
+  const post = (path: string) =>
+    `POST ${path} HTTP/1.1\r\nHost: till\r\nX-Lan-Device: 1\r\nContent-Length: 30000000\r\n\r\nx`;
+  await Promise.all(['/lan/pair', '/lan/invoke', '/elsewhere'].map((path) => closed(rawRequest(post(path)))));
+
+  const idle = Array.from({ length: 140 }, () => rawRequest(''));
+  await expect
+    .poll(() => idle.filter((socket) => socket.closed).length, { timeout: 9000 })
+    .toBeGreaterThan(11);
+  for (const socket of idle) socket.destroy();
+  await expect.poll(() => kiosk.call('auth.session').catch(() => null), PATIENT).not.toBeNull();
+});
+
+test('a request that is still arriving when its till is unlinked is not run', async () => {
+  await kiosk.call('auth.session');
+  const { headers, body } = tap.exchanges.at(-1)!.request;
+  const lines = Object.entries({ ...headers, expect: '100-continue' }).map(
+    ([name, value]) => `${name}: ${value}\r\n`,
+  );
+  const socket = rawRequest(`POST /lan/invoke HTTP/1.1\r\n${lines.join('')}\r\n`);
+  await once(socket, 'data');
+  await main.call('lan.unlinkDevice', { id: 1 });
+  socket.write(body);
+  expect(String((await once(socket, 'data'))[0])).toContain('not_linked');
+});
+
+test('a checkout whose answer is cut off is one sale after Pay is pressed again, and the link recovers', async () => {
+  const desk = tillOf(shop);
+  await kiosk.call('cash.openShift', { opening_float: 0 });
+  const lines = [desk.line(await desk.product())];
+  const checkout = { lines, payments: [desk.pay('cash', 1000)], idempotency_key: 'pay-pressed-twice' };
+  tap.replaceAnswer = () => null;
+  await expect(kiosk.call('sales.checkout', checkout)).rejects.toMatchObject({ code: 'lan_unreachable' });
+  expect(kiosk.link.status().connected).toBe(false);
+  tap.replaceAnswer = undefined;
+  await kiosk.call('sales.checkout', checkout);
+  expect(desk.value('SELECT COUNT(*) FROM sales')).toBe(1);
+  await kiosk.connected();
+});

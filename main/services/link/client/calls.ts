@@ -1,0 +1,60 @@
+import { readFile } from 'node:fs/promises';
+import { basename } from 'node:path';
+
+import type {
+  Capability,
+  ChooseFileRequest,
+  ConfirmRequest,
+  HostPrinter,
+  HostPrintRequest,
+  PlatformAdapter,
+  SaveFileRequest,
+} from '../../../host/platform.ts';
+
+/** What a main till may ask of this till. */
+
+const CAPABILITIES: readonly Capability[] = ['print', 'choose-file', 'choose-directory', 'reveal-file'];
+
+export function capabilitiesOf(local: PlatformAdapter): Capability[] {
+  return CAPABILITIES.filter((capability) => local.supports(capability));
+}
+
+export async function runCall(local: PlatformAdapter, method: string, [first, second]: unknown[]) {
+  switch (method) {
+    case 'print':
+      return local.print(first as HostPrintRequest);
+    case 'openCashDrawer':
+      return local.openCashDrawer(first as HostPrinter);
+    case 'sendRawToPrinter':
+      return local.sendRawToPrinter(first as HostPrinter, second as Uint8Array);
+    case 'probePrinter':
+      return local.probePrinter(first as HostPrinter | null);
+    case 'listSystemPrinters':
+      return local.listSystemPrinters();
+    case 'openExternal':
+      if (!/^https?:\/\//i.test(String(first))) throw new Error('Only web addresses can be opened');
+      return local.openExternal(String(first));
+    case 'revealFile':
+      return local.revealFile(String(first));
+    case 'openFile':
+      return local.openFile(String(first));
+    case 'chooseDirectory':
+      return local.chooseDirectory();
+    case 'chooseFile': {
+      const path = await local.chooseFile(first as ChooseFileRequest);
+      return path ? { name: basename(path), data: await readFile(path) } : null;
+    }
+    case 'saveFile':
+      return local.saveFile(first as SaveFileRequest);
+    case 'confirm':
+      return local.confirm(first as ConfirmRequest);
+    case 'biometric.status':
+      return local.biometric.status();
+    case 'biometric.verify':
+      return local.biometric.verify(String(first ?? ''));
+    case 'restart':
+      return local.restart();
+    default:
+      throw new Error(`The main till asked for something this till does not do: ${method}`);
+  }
+}

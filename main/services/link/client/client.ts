@@ -1,0 +1,200 @@
+import { Agent } from 'node:http';
+
+import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
+import { uploadName } from '../../../../shared/uploadNames.ts';
+import { invalid } from '../../../errors.ts';
+import type { PlatformAdapter } from '../../../host/platform.ts';
+import type { ReplyEnvelope } from '../../../ipc/dispatch.ts';
+import { LAN_PROTOCOL, LanError, type LanInvokeAnswer, type LanInvokeRequest, refusal } from '../protocol.ts';
+import type { LanLink, LinkedTillStatus } from '../records.ts';
+import { nonce, seal, signParts, unsealObject } from '../transport/crypto.ts';
+import { fieldsOf, MAX_BODY_BYTES } from '../transport/wire.ts';
+import { askHub } from './http.ts';
+import { LiveConnection } from './liveConnection.ts';
+
+/** Long enough for a person at this till to answer a dialog that the main till asked it to show. */
+const REQUEST_TIMEOUT_MS = 330_000;
+const LONG_REQUEST_TIMEOUT_MS = 600_000;
+const ASSET_TIMEOUT_MS = 15_000;
+const MAX_ANSWER_BYTES = 256 * 1024 * 1024;
+
+export type ClientListeners = {
+  /** The connection came up or went down. */
+  onStatus(status: LinkedTillStatus): void;
+  /** The main till no longer accepts the sign-in: it has expired, or the person was switched off. */
+  onSessionEnded(): void;
+};
+
+/** A linked till's side of the link: it carries requests to the main till, as the person who signed in here. */
+export class LanClient {
+  readonly link: LanLink;
+  /** The main till knows of a printer that is attached to this till. */
+  hasPrinter = false;
+  /** The last answer said that the tills run different versions, so nobody can sign in. */
+  incompatible = false;
+  #key: Buffer;
+  #local: PlatformAdapter;
+  #listeners: ClientListeners;
+  #live: LiveConnection;
+  // The time-out closes idle connections before the main till does, so that no request meets one that is closing.
+  #agent = new Agent({ keepAlive: true, maxSockets: 48, timeout: 20_000 });
+  /** In memory only: restarting this till signs its person out. */
+  #token: string | null = null;
+  #signOuts = 0;
+  #hubRun: string | null = null;
+  #connected = false;
+  #problem: MessageDescriptor | null = null;
+
+  constructor(link: LanLink, key: Buffer, local: PlatformAdapter, listeners: ClientListeners) {
+    this.link = link;
+    this.#key = key;
+    this.#local = local;
+    this.#listeners = listeners;
+    this.#live = new LiveConnection(link, key, local, {
+      onUp: ({ run, has_printer }) => {
+        this.#hubRun = run;
+        this.hasPrinter = has_printer;
+        this.#markUp();
+      },
+      onDown: (problem) => this.#markDown(problem),
+    });
+  }
+
+  start(): void {
+    this.#live.start();
+  }
+
+  stop(): void {
+    this.#live.stop();
+    this.#agent.destroy();
+  }
+
+  status(): LinkedTillStatus {
+    const { hub_name, address, port } = this.link;
+    return {
+      mode: 'client',
+      connected: this.#connected,
+      hub_name,
+      address: `${address}:${port}`,
+      problem: this.#problem,
+    };
+  }
+
+  get signedIn(): boolean {
+    return this.#token !== null;
+  }
+
+  /** Never throws. */
+  async invoke(channel: string, payload: unknown): Promise<ReplyEnvelope> {
+    const token = this.#token;
+    // Before asking: the person must be signed out here also when the main till is away.
+    if (channel === 'auth.logout') {
+      this.#token = null;
+      this.#signOuts++;
+    }
+    const signOuts = this.#signOuts;
+
+    let answer = await this.#send(channel, payload, token);
+    if ('run' in answer) {
+      this.#hubRun = answer.run;
+      answer = await this.#send(channel, payload, token);
+    }
+    if ('run' in answer) return refusal(new LanError('lan_refused', msg('errors.lan.refused')));
+
+    // A late answer must neither undo a sign-out nor end a newer sign-in.
+    if (answer.token && signOuts === this.#signOuts) this.#token = answer.token;
+    if (answer.token === null && token !== null && token === this.#token) {
+      this.#token = null;
+      this.#listeners.onSessionEnded();
+    }
+    return answer.result;
+  }
+
+  /** A stored upload of the main till; null for any failure. */
+  async asset(requested: string): Promise<Buffer | null> {
+    const name = uploadName(requested);
+    const at = Date.now();
+    const sig = signParts(this.#key, ['asset', name, at]);
+    const query = new URLSearchParams({ device: String(this.link.device_ref), name, at: String(at), sig });
+    const answer = await askHub(this.link, {
+      path: `/lan/asset?${query}`,
+      timeoutMs: ASSET_TIMEOUT_MS,
+      maxBytes: MAX_ANSWER_BYTES,
+      agent: this.#agent,
+    }).catch(() => null);
+    return answer?.status === 200 ? answer.body : null;
+  }
+
+  async #send(channel: string, payload: unknown, token: string | null): Promise<LanInvokeAnswer> {
+    const request: LanInvokeRequest = {
+      channel,
+      payload: payload ?? null,
+      token,
+      at: Date.now(),
+      nonce: nonce(),
+      run: this.#hubRun,
+      protocol: LAN_PROTOCOL,
+      version: this.#local.version,
+    };
+    const failed = (error: LanError) => ({ nonce: request.nonce, result: refusal(error) });
+    const name = this.link.hub_name;
+    const body = seal(this.#key, request);
+    if (body.length > MAX_BODY_BYTES) return failed(invalid(msg('errors.lan.too_large')));
+
+    const isLong = channel.startsWith('reports.') || channel.includes('export');
+    const response = await askHub(this.link, {
+      path: '/lan/invoke',
+      body,
+      headers: {
+        'Content-Type': 'text/plain',
+        'Content-Length': body.length,
+        'X-Lan-Device': this.link.device_ref,
+        'X-Lan-Signature': signParts(this.#key, ['invoke', body.length]),
+      },
+      timeoutMs: isLong ? LONG_REQUEST_TIMEOUT_MS : REQUEST_TIMEOUT_MS,
+      maxBytes: MAX_ANSWER_BYTES,
+      agent: this.#agent,
+    }).catch(() => null);
+
+    if (!response) {
+      // Only a new connection marks the link as up again, and this one may be dead without knowing it.
+      this.#live.drop();
+      this.#markDown('unreachable');
+      return failed(new LanError('lan_unreachable', msg('errors.lan.unreachable', { name })));
+    }
+    if (response.status === 401) {
+      const { error } = fieldsOf(response.body);
+      if (error === 'not_linked')
+        return failed(new LanError('lan_unlinked', msg('errors.lan.unlinked', { name })));
+      const reason =
+        error === 'stale' ? msg('errors.lan.clocks_differ', { name }) : msg('errors.lan.refused');
+      return failed(new LanError('lan_refused', reason));
+    }
+    const answer = unsealObject<LanInvokeAnswer>(this.#key, response.body.toString());
+    // The request itself, sent back, would unseal and carry the right nonce too.
+    if (answer?.nonce !== request.nonce || 'channel' in answer) {
+      return failed(new LanError('lan_refused', msg('errors.lan.unreadable')));
+    }
+    this.incompatible =
+      'result' in answer && !answer.result.ok && answer.result.error.code === 'lan_version_mismatch';
+    this.#live.connect();
+    return answer;
+  }
+
+  #markUp(): void {
+    this.#connected = true;
+    this.#problem = null;
+    this.#listeners.onStatus(this.status());
+    this.#local.broadcast('event.dataChanged', { reason: 'lan_reconnected' });
+  }
+
+  #markDown(problem: 'unlinked' | 'unreachable'): void {
+    const before = this.#problem?.key;
+    this.#problem = msg(`errors.lan.${problem}`, { name: this.link.hub_name });
+    // Idle connections to a main till that lost power would each fail one more request.
+    for (const socket of Object.values(this.#agent.freeSockets).flat()) socket?.destroy();
+    const changed = this.#connected || before !== this.#problem.key;
+    this.#connected = false;
+    if (changed) this.#listeners.onStatus(this.status());
+  }
+}

@@ -1,0 +1,9 @@
+import { loopJob } from '../../host/backgroundJobs.ts';
+import { platform } from '../../host/platform.ts';
+
+/** Keeps a linked till with a printer of its own ready to print, as `printingJob` does where the database is. */
+export const linkedPrinterJob = loopJob(
+  'Printing upkeep of a linked till',
+  { every: 30_000, first: 2000 },
+  (app) => (app.link?.client?.hasPrinter ? platform().preparePrinting() : undefined),
+);

@@ -1,0 +1,66 @@
+import { randomBytes } from 'node:crypto';
+
+import { DEFAULT_PORT, isUsablePort } from '../../../shared/link/ports.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import type { PlatformAdapter } from '../../host/platform.ts';
+import { getSetting, setSetting } from '../settings/options.ts';
+import type { LanLink, LanMode } from './records.ts';
+
+/** A local option: it never syncs, and `prepareBroughtInCopy` removes it from another computer's database. */
+const KEY = 'lan';
+
+export const LONGEST_TILL_NAME = 60;
+
+export type LanSettings = {
+  mode: LanMode;
+  port: number;
+  /** This till's name as other tills see it. */
+  name: string;
+  hub_id?: string;
+  /** Sealed, like the link's key. */
+  hub_secret?: string;
+  link: (LanLink & { key: string }) | null;
+};
+
+export type HubIdentity = { id: string; secret: Buffer };
+
+function stored(db: NodeSqliteDriver): Partial<LanSettings> {
+  return getSetting<Partial<LanSettings> | null>(db, KEY, null) ?? {};
+}
+
+export function readLan(db: NodeSqliteDriver, host: PlatformAdapter): LanSettings {
+  const { mode, port, name, link, ...identity } = stored(db);
+  return {
+    ...identity,
+    mode: mode === 'server' || mode === 'client' ? mode : 'standalone',
+    port: isUsablePort(port) ? port : DEFAULT_PORT,
+    name: name?.trim() || host.deviceName(),
+    link: link ?? null,
+  };
+}
+
+export function writeLan(db: NodeSqliteDriver, fields: Partial<LanSettings>): void {
+  setSetting(db, KEY, { ...stored(db), ...fields });
+}
+
+export function sealKey(host: PlatformAdapter, key: Buffer): string {
+  return Buffer.from(host.protect(key.toString('base64'))).toString('base64');
+}
+
+/** Throws for a key that was sealed on another computer. */
+export function unsealKey(host: PlatformAdapter, sealed: string): Buffer {
+  return Buffer.from(host.unprotect(Buffer.from(sealed, 'base64')), 'base64');
+}
+
+/** Made when this till first serves others. The secret signs their sign-in tokens. */
+export function hubIdentity(db: NodeSqliteDriver, host: PlatformAdapter): HubIdentity {
+  const { hub_id, hub_secret } = stored(db);
+  try {
+    if (hub_id && hub_secret) return { id: hub_id, secret: unsealKey(host, hub_secret) };
+  } catch (error) {
+    host.log.warn('The main till’s identity comes from another computer; it gets a new one', error);
+  }
+  const identity = { id: randomBytes(9).toString('base64url'), secret: randomBytes(32) };
+  writeLan(db, { hub_id: identity.id, hub_secret: sealKey(host, identity.secret) });
+  return identity;
+}

@@ -1,0 +1,269 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+
+import { openDatabase } from '../../db/driver.ts';
+import { platform } from '../../host/platform.ts';
+import { asRequest } from '../../ipc/request.ts';
+import { type MainTill, type NewTill, openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { platformFor } from './hub/platforms.ts';
+
+const PATIENT = { timeout: 20_000 };
+
+let shop: Shop;
+let desk: Till;
+let main: MainTill;
+let kiosk: NewTill;
+
+beforeEach(async () => {
+  shop = openShop({ type: 'restaurant' });
+  desk = tillOf(shop);
+  main = await startMainTill(shop);
+  kiosk = await openLinkedTill(main, 'Kiosk');
+});
+afterEach(() => {
+  vi.useRealTimers();
+  main.link.stop();
+  kiosk.close();
+  shop.close();
+});
+
+async function sellAtKiosk() {
+  const lines = [desk.line(await desk.product())];
+  const sold = await kiosk.call('sales.checkout', { lines, payments: [desk.pay('cash', 1000)] });
+  if (sold.kind !== 'sale') throw new Error('The cart became a deposit');
+  return sold.sale;
+}
+
+const whoIsAt = async (till: MainTill | NewTill) =>
+  (await till.call('auth.session')).session?.username ?? null;
+
+describe('people', () => {
+  test("a sale at a linked till is its own person's and device's, in the main till's database", async () => {
+    await expect(kiosk.call('products.list', {})).rejects.toMatchObject({ code: 'unauthenticated' });
+    await kiosk.signIn('cashier');
+    await kiosk.call('cash.openShift', { opening_float: 0 });
+    const { id } = await sellAtKiosk();
+    expect(shop.db.prepare('SELECT user_id, device_id FROM sales WHERE id = ?').get(id)).toEqual({
+      user_id: desk.personId('cashier'),
+      device_id: kiosk.platform.deviceId(),
+    });
+    expect(kiosk.app.db.prepare('SELECT 1 FROM sales').all()).toEqual([]);
+    expect([await whoIsAt(main), await whoIsAt(kiosk)]).toEqual(['owner', 'cashier']);
+    for (const till of [main, kiosk])
+      await expect
+        .poll(() => till.heard('event.dataChanged'), PATIENT)
+        .toContainEqual({ channel: 'sales.checkout' });
+  });
+
+  test('a request that waits for a dialog goes on as its own person, whoever signs in meanwhile', async () => {
+    const chosen = Promise.withResolvers<string>();
+    kiosk.platform.chooseFile = vi.fn(() => chosen.promise);
+    await kiosk.signIn('manager');
+    const storing = kiosk.call('app.selectImage', {});
+    await expect.poll(() => kiosk.platform.chooseFile, PATIENT).toHaveBeenCalled();
+    await kiosk.signIn('cashier');
+    await main.signIn('cashier');
+
+    const picture = join(kiosk.platform.paths.userData, 'logo.png');
+    writeFileSync(picture, Buffer.from('89504e470d0a1a0a0000000d49484452', 'hex'));
+    chosen.resolve(picture);
+    await storing;
+    expect(
+      shop.db
+        .prepare(`SELECT user_id, device_id FROM audit_logs WHERE action = 'settings.image_stored'`)
+        .all(),
+    ).toEqual([{ user_id: desk.personId('manager'), device_id: kiosk.platform.deviceId() }]);
+    expect(await whoIsAt(kiosk)).toBe('cashier');
+  });
+
+  test('a person who is switched off, or whose sign-in has expired, is signed out at the next request', async () => {
+    await kiosk.signIn('cashier');
+    await main.call('users.setActive', { user_id: desk.personId('cashier'), active: false });
+    await expect(kiosk.call('products.list', {})).rejects.toMatchObject({ code: 'unauthenticated' });
+    expect(kiosk.heard('event.sessionExpired')).toHaveLength(1);
+    await main.call('users.setActive', { user_id: desk.personId('cashier'), active: true });
+    expect(await whoIsAt(kiosk)).toBeNull();
+
+    await kiosk.signIn('manager');
+    vi.setSystemTime(Date.now() + 25 * 3_600_000);
+    expect(await whoIsAt(kiosk)).toBeNull();
+    expect(kiosk.app.session).toBeNull();
+  });
+
+  test('a sign-in outlasts a restart of the main till; a sign-out while it is away holds', async () => {
+    await kiosk.signIn('cashier');
+    await main.restart();
+    await expect.poll(() => whoIsAt(kiosk).catch(() => 'away'), PATIENT).toBe('cashier');
+
+    main.link.stop();
+    await kiosk.call('auth.logout');
+    expect(kiosk.app.session).toBeNull();
+    await main.restart();
+    await kiosk.connected();
+    expect(await whoIsAt(kiosk)).toBeNull();
+  });
+
+  test("eight wrong passwords or supervisor's PINs lock that till's sign-ins for five minutes", async () => {
+    await kiosk.signIn('cashier');
+    const authorize = (pin: string) => kiosk.call('auth.authorize', { permission: 'sale.void', pin });
+    for (let i = 0; i < 4; i++) {
+      await expect(authorize('9999')).rejects.toMatchObject({ code: 'invalid_credentials' });
+      await expect(
+        kiosk.call('auth.loginPassword', { username: 'owner', password: 'guess' }),
+      ).rejects.toThrow();
+    }
+    const locked = { code: 'too_many_attempts', params: { minutes: 5 } };
+    await expect(authorize('2222')).rejects.toMatchObject(locked);
+    await expect(kiosk.signIn('manager')).rejects.toMatchObject(locked);
+    expect(await whoIsAt(kiosk)).toBe('cashier');
+    vi.setSystemTime(Date.now() + 301_000);
+    await kiosk.signIn('manager');
+  });
+
+  test("a supervisor's approval serves only at the till where it was given", async () => {
+    await Promise.all([kiosk.signIn('cashier'), main.signIn('cashier')]);
+    await kiosk.call('cash.openShift', { opening_float: 0 });
+    const { id } = await sellAtKiosk();
+    const approver = await kiosk.call('auth.authorize', { permission: 'sale.void', pin: '2222' });
+    const request = { id, reason: 'Rung up by mistake', authorized_by: approver.id };
+    await expect(main.call('sales.void', request)).rejects.toMatchObject({ code: 'authorization_required' });
+    await kiosk.call('sales.void', request);
+  });
+});
+
+test("a burst of another till's writes is announced twice, while a till hears each of its own", async () => {
+  const announced = () =>
+    kiosk.heard('event.dataChanged').filter((change) => JSON.stringify(change).includes('brands'));
+  await kiosk.signIn('owner');
+  for (let i = 0; i < 5; i++) main.link.platform.broadcast('event.dataChanged', { channel: 'brands.delete' });
+  await expect.poll(announced, PATIENT).toHaveLength(2);
+  for (const name of ['Acme', 'Bolt', 'Crest']) await kiosk.call('brands.save', { name });
+  await expect.poll(announced, PATIENT).toHaveLength(5);
+});
+
+describe('devices', () => {
+  function recordPrinting(till: MainTill | NewTill): string[] {
+    const done: string[] = [];
+    const record = (what: string) => ({ ok: done.push(what) > 0, message: '' });
+    till.platform.print = async ({ profile }) => record(`print on ${profile?.name}`);
+    till.platform.openCashDrawer = async ({ name }) => record(`drawer of ${name}`);
+    return done;
+  }
+
+  test('each till prints its receipts on its own printer and opens its own drawer', async () => {
+    const [atMain, atKiosk] = [recordPrinting(main), recordPrinting(kiosk)];
+    await kiosk.signIn('owner');
+    await kiosk.call('settings.savePrinter', {
+      name: 'Kiosk roll',
+      kind: 'receipt',
+      connection: 'usb',
+      address: 'Roll',
+    });
+    await kiosk.call('cash.openShift', { opening_float: 0 });
+    const { id } = await sellAtKiosk();
+    await kiosk.call('sales.print', { id });
+    expect([atMain, atKiosk]).toEqual([[], ['drawer of Kiosk roll', 'print on Kiosk roll']]);
+    await main.call('sales.print', { id });
+    expect(atMain).toEqual(['print on Front Desk Printer']);
+
+    const printer_profile_id = desk.value(`SELECT id FROM printer_profiles WHERE name = 'Kiosk roll'`);
+    await main.call('sales.print', { id, printer_profile_id });
+    expect(atKiosk).toHaveLength(3);
+    kiosk.platform.print = () => new Promise(() => kiosk.link.stop());
+    await main.call('sales.print', { id, printer_profile_id });
+    await main.call('sales.print', { id, printer_profile_id });
+    const failures = shop.db
+      .prepare(`SELECT * FROM print_job_targets WHERE status = 'failed' ORDER BY id`)
+      .all();
+    expect(failures.map(({ error_message }) => error_message)).toEqual([
+      'Kiosk (Kiosk disconnected), which has the printer, is not reachable.',
+      'Kiosk, which has the printer, is not reachable.',
+    ]);
+  });
+
+  test("the main till drives network printers and its own for a linked till; a preview opens where it's asked for", async () => {
+    const [atMain, atKiosk] = [recordPrinting(main), recordPrinting(kiosk)];
+    shop.platform.probePrinter = async () => ({ ok: true, code: 'reachable', address: null, message: '' });
+    shop.platform.sendRawToPrinter = async () => ({ ok: true, message: '' });
+    await kiosk.signIn('owner');
+    await kiosk.call('settings.savePrinter', {
+      name: 'Hall',
+      kind: 'receipt',
+      connection: 'network',
+      address: '10.0.0.9',
+    });
+    await kiosk.call('settings.savePrinter', { name: 'Screen', kind: 'receipt', connection: 'preview' });
+    for (const name of ['Hall', 'Front Desk Printer', 'Screen']) {
+      const printer_profile_id = desk.value('SELECT id FROM printer_profiles WHERE name = ?', name);
+      await kiosk.call('settings.testPrint', { printer_profile_id });
+    }
+    expect([atMain, atKiosk]).toEqual([
+      ['print on Hall', 'print on Front Desk Printer'],
+      ['print on Screen'],
+    ]);
+  });
+
+  test("the customer display and the kitchen window are each till's own", async () => {
+    kiosk.app.openKdsWindow = () => {};
+    await kiosk.signIn('owner');
+    expect(await kiosk.call('kds.openWindow')).toEqual({ opened: true });
+    await kiosk.call('display.push', { state: 'idle' });
+    await main.call('display.push', { state: 'idle' });
+    await main.call('brands.save', { name: 'Acme' });
+    await expect
+      .poll(() => kiosk.heard('event.dataChanged'), PATIENT)
+      .toContainEqual({ channel: 'brands.save' });
+    expect([main.heard('event.display').length, kiosk.heard('event.display').length]).toEqual([1, 1]);
+    const smuggled = await kiosk.link.client!.invoke('lan.startPairing', null);
+    expect(smuggled).toMatchObject({ ok: false, error: { code: 'unknown_channel' } });
+  });
+
+  test('an upload is fetched from the main till, but no staff document and nothing outside the folder', async () => {
+    const { uploads, userData } = shop.platform.paths;
+    mkdirSync(uploads, { recursive: true });
+    for (const name of ['tea 1.png', 'hr-contract.pdf']) writeFileSync(join(uploads, name), name);
+    writeFileSync(join(userData, 'secret.txt'), 'secret');
+    expect(await kiosk.link.fetchUpload('tea 1.png')).toBe(true);
+    for (const name of ['hr-contract.pdf', '../secret.txt', '..', 'missing.png'])
+      expect(await kiosk.link.client!.asset(name)).toBeNull();
+    const kept = kiosk.platform.paths.uploads;
+    expect(readdirSync(kept).map((name) => readFileSync(join(kept, name), 'utf8'))).toEqual(['tea 1.png']);
+  });
+
+  test("a chosen file's name leads nowhere, and its copy goes with the request", async () => {
+    const hub = { base: shop.platform, broadcast() {}, connectionFor: () => undefined };
+    const till = { call: async () => ({ name: '../../evil.png', data: Buffer.of(1) }) };
+    const adapter = platformFor(hub, { name: 'Kiosk' } as never, till as never);
+    const path = await asRequest(
+      async () => (await adapter.chooseFile({ extensionLabel: '', extensions: [] }))!,
+    );
+    expect([basename(path), existsSync(path)]).toEqual([expect.stringMatching(/^\d+-evil\.png$/), false]);
+  });
+
+  test("background work that a linked till's request restarts stays the main till's", async () => {
+    const devices: string[] = [];
+    const job = { name: 'Probe', start: () => devices.push(platform().deviceId()), stop() {} };
+    shop.app.background.start([{ job, onLinkedTill: false, restartOnSettingsChange: true }], {
+      linkedTill: false,
+    });
+    onTestFinished(() => shop.app.background.stop());
+    await kiosk.signIn('owner');
+    await kiosk.call('settings.update', { receipt: { copies: 2 } });
+    expect(devices).toEqual([shop.platform.deviceId(), shop.platform.deviceId()]);
+  });
+
+  test('a restore asked for on a linked till restarts the main till', async () => {
+    const restarted: string[] = [];
+    shop.platform.restart = () => restarted.push('main');
+    kiosk.platform.restart = () => restarted.push('kiosk');
+    kiosk.platform.confirm = async () => true;
+    await kiosk.signIn('owner');
+    const { path } = await kiosk.call('backup.create', {});
+    await kiosk.call('backup.restore', { path }).catch(() => {});
+    await expect.poll(() => restarted, PATIENT).toEqual(['main']);
+    shop.db = openDatabase(shop.platform.paths.database);
+  }, 60_000);
+});

@@ -1,0 +1,42 @@
+import { seal, unsealObject } from './crypto.ts';
+import type { WebSocketConnection } from './webSocket.ts';
+
+type Envelope<Message> = { connection: string; number: number; message: Message };
+
+/**
+ * The sealed messages of one live connection. Each carries the id that its receiver chose for this connection, and a
+ * rising number: a recorded one fits neither a later moment, nor another connection, nor the other direction.
+ */
+export class SealedStream<Outgoing, Incoming> {
+  /** The id that the other end chose. */
+  peerId = '';
+  readonly socket: WebSocketConnection;
+  #key: Buffer;
+  #ownId: string;
+  #sent = 0;
+  #received = 0;
+
+  constructor(socket: WebSocketConnection, key: Buffer, ownId: string) {
+    this.socket = socket;
+    this.#key = key;
+    this.#ownId = ownId;
+  }
+
+  send(message: Outgoing): void {
+    const envelope: Envelope<Outgoing> = { connection: this.peerId, number: ++this.#sent, message };
+    this.socket.send(seal(this.#key, envelope));
+  }
+
+  /** Whatever does not unseal or does not fit is dropped. */
+  listen(onMessage: (message: Incoming) => void, onClose: () => void): void {
+    this.socket.listen({
+      onClose,
+      onMessage: (text) => {
+        const envelope = unsealObject<Envelope<Incoming>>(this.#key, text);
+        if (envelope?.connection !== this.#ownId || !(envelope.number > this.#received)) return;
+        this.#received = envelope.number;
+        if (envelope.message) onMessage(envelope.message);
+      },
+    });
+  }
+}

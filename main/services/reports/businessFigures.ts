@@ -1,0 +1,72 @@
+/** What the dashboard and the insights both read. A sale is `s`, a line of it `i`. */
+
+import { addDays, daysBetween } from '../../../shared/days.ts';
+import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { today } from '../../db/time.ts';
+import { selectOne } from './query.ts';
+import type { Days, Period } from './records.ts';
+import { type Sql, sql, within } from './sql.ts';
+
+/** The seven days up to today, unless the range says otherwise. */
+export function periodOf(range: Partial<Days> = {}): Period {
+  const to = range.to ?? today();
+  const from = range.from ?? addDays(to, -6);
+  return { from, to, days: Math.max(1, daysBetween(from, to) + 1) };
+}
+
+export function daysEnding(to: string, days: number): Days {
+  return { from: addDays(to, 1 - days), to };
+}
+
+export function periodBefore({ from, days }: Period): Days {
+  return daysEnding(addDays(from, -1), days);
+}
+
+/** A sale counts in full on its UTC day unless it was voided. */
+export function salesOn(days: Days): Sql {
+  return sql`${within('s.sale_date', days)} AND s.status <> 'voided'`;
+}
+
+/** A FROM and a WHERE. CROSS JOIN keeps SQLite going from the period's sales outwards. */
+export function linesOn(days: Days): Sql {
+  return sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${salesOn(days)}`;
+}
+
+/** By this computer's clock. */
+export const LOCAL_HOUR = sql`CAST(strftime('%H', s.created_at, 'localtime') AS INTEGER)`;
+
+/** The stock of the product `p` in all warehouses. */
+export const ON_HAND = sql`(SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = p.id)`;
+
+export function owedByCustomers(ctx: ServiceContext): { total: number; customers: number } {
+  return selectOne(
+    ctx,
+    sql`SELECT TOTAL(account_balance) AS total, COUNT(*) AS customers FROM customers
+    WHERE account_balance > 0 AND deleted_at IS NULL`,
+  );
+}
+
+export function owedToSuppliers(ctx: ServiceContext): { total: number; suppliers: number } {
+  return selectOne(
+    ctx,
+    sql`SELECT TOTAL(balance) AS total, COUNT(*) AS suppliers FROM suppliers WHERE balance > 0 AND deleted_at IS NULL`,
+  );
+}
+
+/** What the stock is worth, and how many products are low, in one pass. Stock that was oversold is worth nothing. */
+export function stockPosition(ctx: ServiceContext): { cost: number; retail: number; low: number } {
+  return selectOne(
+    ctx,
+    sql`SELECT ROUND(TOTAL(held * cost_price)) AS cost, ROUND(TOTAL(held * selling_price)) AS retail, TOTAL(low) AS low
+    FROM (
+      SELECT p.cost_price, p.selling_price, TOTAL(MAX(l.quantity, 0)) AS held,
+        p.is_active AND p.track_stock AND p.reorder_level > 0 AND TOTAL(l.quantity) <= p.reorder_level + ${QUANTITY_EPSILON} AS low
+      FROM products p LEFT JOIN inventory_levels l ON l.product_id = p.id WHERE +p.deleted_at IS NULL GROUP BY p.id
+    )`,
+  );
+}
+
+export function countRows(ctx: ServiceContext, fromAndWhere: Sql): number {
+  return selectOne<{ count: number }>(ctx, sql`SELECT COUNT(*) AS count FROM ${fromAndWhere}`).count;
+}

@@ -1,0 +1,27 @@
+import { today } from '../../../db/time.ts';
+import type { DomainActions } from '../computer.ts';
+
+export const equipmentActions: DomainActions = {
+  actions: {
+    async 'register a machine with a service schedule'({ shop, any, unique }) {
+      const { id } = await shop.call('equipment.register', {
+        name: unique('Machine'),
+        asset_type: 'generator',
+        cost: 50_000,
+        purchase_date: today(),
+        life_months: 60,
+        assigned_user_id: any('users').id,
+      });
+      await shop.call('equipment.saveSchedule', { asset_id: id, task: 'Oil', interval_days: 30 });
+    },
+    'service a machine': ({ shop, mine }) =>
+      shop.call('equipment.logService', { maintenance_id: mine('asset_maintenance').id, cost: 500 }),
+    async 'repair a machine'({ shop, mine }) {
+      const { id } = await shop.call('equipment.reportFault', {
+        asset_id: mine('fixed_assets').id,
+        fault: 'No power',
+      });
+      await shop.call('equipment.updateRepair', { id, status: 'fixed', cost: 900 });
+    },
+  },
+};

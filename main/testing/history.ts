@@ -1,0 +1,51 @@
+import { addDays } from '../../shared/days.ts';
+import type { SqlRow } from '../db/driver.ts';
+import { addRow } from './addRow.ts';
+import type { Shop } from './shop.ts';
+
+/** Past records, written straight into the tables, for tests of what reads them. Days count back from `today`. */
+export function historyOf(shop: Shop, today: string) {
+  const day = (daysAgo: number) => addDays(today, -daysAgo);
+  const at = (daysAgo: number, time = '12:00') => `${day(daysAgo)}T${time}:00.000Z`;
+  const add = (table: string, row: SqlRow = {}) => addRow(shop.db, table, row);
+  return {
+    day,
+    at,
+    add,
+
+    /** An old product that costs 600 and sells for 1000. */
+    product(name: string, stock: number, fields: SqlRow = {}): number {
+      const usual = {
+        barcode: name,
+        cost_price: 600,
+        selling_price: 1000,
+        track_stock: 1,
+        created_at: at(400),
+      };
+      const id = add('products', { name, ...usual, ...fields });
+      if (stock) add('inventory_levels', { product_id: id, warehouse_id: shop.warehouseId, quantity: stock });
+      return id;
+    },
+
+    /** 1000 at a cost of 600, at noon. With a `line`, that is its one line. */
+    sale(daysAgo: number, fields: SqlRow = {}, line?: SqlRow): number {
+      const usual = {
+        subtotal: 1000,
+        total: 1000,
+        cost_total: 600,
+        sale_date: day(daysAgo),
+        created_at: at(daysAgo),
+      };
+      const id = add('sales', { ...usual, ...fields });
+      const usualLine = { name: 'Tea', quantity: 1, unit_price: 1000, cost_price: 600, line_total: 1000 };
+      if (line) add('sale_items', { sale_id: id, ...usualLine, ...line });
+      return id;
+    },
+  };
+}
+
+export type History = ReturnType<typeof historyOf>;
+
+export function times(count: number, make: (index: number) => unknown): void {
+  for (let index = 0; index < count; index++) make(index);
+}

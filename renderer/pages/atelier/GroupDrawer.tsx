@@ -1,0 +1,154 @@
+import { UserRoundPlus } from 'lucide-react';
+import { Link, useNavigate } from 'react-router';
+import type { GroupSummary } from '../../../main/services/atelier/records.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { money, moneyInput, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { stageWord } from '../../features/atelier/index.ts';
+import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
+import {
+  Columns,
+  Drawer,
+  Form,
+  FormGrid,
+  Loaded,
+  MoneyField,
+  minorUnits,
+  RecordLines,
+  Row,
+  SaveButton,
+  Section,
+  Stack,
+  Stat,
+  Tag,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
+import { useDepositPath } from './useDepositPath.ts';
+
+export function GroupDrawer({ id, onClose }: { id: number; onClose: () => void }) {
+  const { t } = useT();
+  const mayOrder = useApp((app) => app.can('atelier.order'));
+  const query = useQuery('atelier.group', { id });
+  const group = query.data?.group;
+  return (
+    <Drawer
+      size="lg"
+      title={group ? `${group.name} · ${group.group_no}` : t('fashion.groups.col.group')}
+      onClose={onClose}
+    >
+      <Loaded query={query}>
+        {(summary) => (
+          <Stack>
+            <Figures {...summary} />
+            <Members {...summary} />
+            {mayOrder && <AddMember {...summary} />}
+          </Stack>
+        )}
+      </Loaded>
+    </Drawer>
+  );
+}
+
+function Figures({ group, totals }: GroupSummary) {
+  const { t } = useT();
+  const sums = { total: money(totals.total), paid: money(totals.paid), owing: money(totals.owing) };
+  return (
+    <Stack gap="s">
+      <Columns least={130} gap="s">
+        <Stat label={t('fashion.groups.col.members')} value={number(totals.members)} />
+        <Stat label={t('fashion.groups.measured')} value={number(totals.measured)} />
+        <Stat label={t('fashion.groups.paid_in_full')} value={number(totals.paid_in_full)} />
+        <Stat label={t('fashion.atelier.tab.ready')} value={number(totals.ready)} />
+      </Columns>
+      <p className="muted">
+        {group.fabric_name
+          ? t('fashion.groups.totals_fabric', {
+              ...sums,
+              fabric: group.fabric_name,
+              yards: number(totals.fabric),
+            })
+          : t('fashion.groups.totals', sums)}
+      </p>
+    </Stack>
+  );
+}
+
+function Members({ members }: GroupSummary) {
+  const words = useT();
+  const { t } = words;
+  return (
+    <RecordLines items={members}>
+      {({ name, order_id, order_no, stage, stage_label, measured, balance_due }) => (
+        <>
+          <div>
+            {order_id ? <Link to={`/atelier/${order_id}`}>{name}</Link> : name}
+            {stage && stage_label && (
+              <small>
+                <code>{order_no}</code> · {stageWord(words, stage, stage_label)}
+              </small>
+            )}
+          </div>
+          <Tag tone={measured ? 'ok' : 'warn'}>
+            {t(measured ? 'fashion.groups.measured' : 'fashion.groups.not_measured')}
+          </Tag>
+          <span className="num">{money(balance_due ?? 0)}</span>
+        </>
+      )}
+    </RecordLines>
+  );
+}
+
+type MemberValues = { client: Client | null; garment_type: string; deposit: TypedAmount };
+
+function AddMember({ group }: GroupSummary) {
+  const { t } = useT();
+  const navigate = useNavigate();
+  const depositPath = useDepositPath();
+  const form = useForm({
+    initial: (): MemberValues => ({ client: null, garment_type: '', deposit: null }),
+    async save({ client, garment_type, deposit }) {
+      const { order } = await call('atelier.addGroupMember', {
+        group_id: group.id,
+        customer_id: client!.id,
+        garment_type,
+      });
+      return depositPath(order, minorUnits(deposit));
+    },
+    failed: t('fashion.groups.add_failed'),
+    onSaved(till): void {
+      form.reset();
+      if (till) void navigate(till);
+    },
+  });
+  const canSave = form.values.client !== null && form.values.garment_type.trim() !== '';
+  return (
+    <Section title={t('fashion.groups.add_member')}>
+      <Form form={form} canSave={canSave}>
+        <ClientPicker {...form.field('client')} autoFocus={false} />
+        <FormGrid>
+          <TextField
+            {...form.field('garment_type')}
+            label={t('fashion.atelier.garment')}
+            placeholder={t('fashion.groups.garment_placeholder')}
+            maxLength={120}
+          />
+          <MoneyField
+            {...form.field('deposit')}
+            label={t('fashion.atelier.deposit_asked')}
+            hint={t('fashion.atelier.deposit_at_till_hint')}
+            placeholder={moneyInput(group.price_per_member)}
+          />
+        </FormGrid>
+        <Row>
+          <SaveButton form={form} icon={UserRoundPlus} disabled={!canSave}>
+            {t('fashion.groups.add_to_group')}
+          </SaveButton>
+        </Row>
+      </Form>
+    </Section>
+  );
+}

@@ -1,0 +1,168 @@
+import { DELIVERED_STAGE } from '../../../../shared/fashion/stages.ts';
+import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { call } from '../../../core/calls.ts';
+import { useT } from '../../../core/language.ts';
+import { stageWord } from '../../../features/atelier/index.ts';
+import {
+  DateField,
+  DateTimeField,
+  FormDialog,
+  FormGrid,
+  NumberField,
+  optionsOf,
+  SelectField,
+  TextField,
+  ToggleField,
+  toIso,
+  toLocal,
+  useForm,
+} from '../../../kit/index.ts';
+import { type Fabric, FabricPicker } from '../FabricPicker.tsx';
+import { useStaffOptions } from '../useStaffOptions.ts';
+import type { OrderDialogProps } from './dialogProps.ts';
+
+export function DatesModal({ detail: { order }, onClose }: OrderDialogProps) {
+  const { t } = useT();
+  const form = useForm({
+    initial: () => ({
+      expected_at: toLocal(order.expected_at),
+      measurement_date: order.measurement_date ?? '',
+      fabric_ready_date: order.fabric_ready_date ?? '',
+      event_date: order.event_date ?? '',
+    }),
+    save: (dates) =>
+      call('atelier.updateOrder', { ...dates, id: order.id, expected_at: toIso(dates.expected_at) ?? null }),
+    done: t('fashion.atelier.dates_changed'),
+    failed: t('common.state.did_not_work'),
+    onClose,
+  });
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('fashion.atelier.dates_for', { order: order.order_no })}
+      saveLabel={t('fashion.atelier.save_dates')}
+    >
+      <DateTimeField
+        {...form.field('expected_at')}
+        label={t('fashion.atelier.ready_by')}
+        defaultTime="17:00"
+      />
+      <DateField {...form.field('measurement_date')} label={t('fashion.atelier.measured_on_label')} />
+      <DateField {...form.field('fabric_ready_date')} label={t('fashion.atelier.fabric_ready_by')} />
+      <DateField {...form.field('event_date')} label={t('fashion.atelier.event')} />
+    </FormDialog>
+  );
+}
+
+type Move = { code: string; to_stage: string | null; worker_id: number | null; note: string };
+
+export function StageModal({ detail: { order, lines, stages }, onClose }: OrderDialogProps) {
+  const words = useT();
+  const { t } = words;
+  const workers = useStaffOptions(t('fashion.atelier.me'));
+  const form = useForm({
+    initial: (): Move => ({ code: order.order_no, to_stage: null, worker_id: null, note: '' }),
+    save: (move) => call('atelier.scan', move),
+    done: t('fashion.atelier.moved_on'),
+    failed: t('fashion.atelier.move_failed'),
+    onClose,
+  });
+  return (
+    <FormDialog form={form} title={t('fashion.atelier.move_stage')} saveLabel={t('fashion.atelier.move')}>
+      <SelectField
+        {...form.field('code')}
+        label={t('fashion.atelier.which_garment')}
+        options={[
+          {
+            value: order.order_no,
+            label: t('fashion.atelier.every_garment_at', {
+              stage: stageWord(words, order.stage, order.stage_label),
+            }),
+          },
+          ...lines.map((line) => ({
+            value: line.work_order_code,
+            label: `${line.garment_type} · ${stageWord(words, line.stage, line.stage_label)}`,
+          })),
+        ]}
+      />
+      <FormGrid>
+        <SelectField
+          {...form.field('to_stage')}
+          label={t('fashion.atelier.to')}
+          options={[
+            { value: null, label: t('fashion.atelier.next_stage') },
+            ...stages
+              .filter(({ code }) => code !== DELIVERED_STAGE)
+              .map(({ code, label }) => ({ value: code, label: stageWord(words, code, label) })),
+          ]}
+        />
+        <SelectField {...form.field('worker_id')} label={t('fashion.atelier.done_by')} options={workers} />
+      </FormGrid>
+      <TextField {...form.field('note')} label={t('fashion.atelier.note')} maxLength={500} />
+    </FormDialog>
+  );
+}
+
+type MaterialValues = {
+  material: Fabric | null;
+  quantity: string;
+  line_id: number | null;
+  returning: boolean;
+};
+
+export function MaterialModal({ detail: { order, lines }, onClose }: OrderDialogProps) {
+  const { t } = useT();
+  const form = useForm({
+    initial: (): MaterialValues => ({ material: null, quantity: '', line_id: null, returning: false }),
+    async save({ material, quantity, line_id, returning }) {
+      const { product_id, variant_id } = material!;
+      await call('atelier.issueMaterial', {
+        order_id: order.id,
+        line_id,
+        product_id,
+        variant_id,
+        quantity: readNumber(quantity) ?? 0,
+        return: returning,
+      });
+      return t(returning ? 'fashion.atelier.returned_to_stock' : 'fashion.atelier.issued_from_stock');
+    },
+    done: (outcome) => outcome,
+    failed: t('fashion.atelier.could_not_do'),
+    onClose,
+  });
+  const { material, quantity, returning } = form.values;
+  const garments = lines.map(({ id, garment_type, work_order_code }) => ({
+    id,
+    name: `${garment_type} · ${work_order_code}`,
+  }));
+  return (
+    <FormDialog
+      form={form}
+      title={t('fashion.atelier.materials_title')}
+      cancelLabel={t('common.actions.close')}
+      saveLabel={t(returning ? 'fashion.material_kind.return' : 'fashion.material_kind.issue')}
+      canSave={material !== null && (readNumber(quantity) ?? 0) > 0}
+    >
+      <FabricPicker
+        {...form.field('material')}
+        placeholder={t('fashion.atelier.material_search')}
+        autoFocus
+      />
+      <FormGrid>
+        <NumberField
+          {...form.field('quantity')}
+          label={t('fashion.atelier.how_much')}
+          min={0}
+          max={100_000}
+        />
+        <SelectField
+          {...form.field('line_id')}
+          label={t('fashion.atelier.for')}
+          options={optionsOf(garments, t('fashion.atelier.whole_order'))}
+        />
+      </FormGrid>
+      <ToggleField {...form.field('returning')} label={t('fashion.atelier.returning_unused')} />
+    </FormDialog>
+  );
+}

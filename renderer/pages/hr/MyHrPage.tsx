@@ -1,0 +1,63 @@
+import { ClipboardCheck } from 'lucide-react';
+import type { HrChecklistItem } from '../../../main/services/hr/records.ts';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Page } from '../../features/page/index.ts';
+import { Columns, Loaded, Notice, Stack, TitledCard } from '../../kit/index.ts';
+import { DocumentList } from './documents/DocumentList.tsx';
+import { joined } from './labels.tsx';
+import './hr.css';
+
+/** The signed-in person's own leave, payslips, goals and documents. */
+export default function MyHrPage() {
+  const { t } = useT();
+  const session = useApp((app) => app.session);
+  const query = useQuery('hr.me');
+  if (!session) return null;
+  const employee = query.data?.employee;
+  const description = employee
+    ? joined(employee.job_role, employee.department_name, employee.employee_no)
+    : query.data && t('hr.me.description');
+
+  return (
+    <Page title={t('hr.me.title')} description={description}>
+      <Loaded query={query}>
+        {(me) => (
+          <Stack>
+            {/* review banner */}
+
+            <OpenOnboarding name={session.full_name} checklist={me.checklist} />
+            <Columns least={480}>
+              {/* leave */}
+
+              {/* payslips */}
+
+              {/* goals, reviews and feedback */}
+            </Columns>
+            <TitledCard title={t('hr.me.documents')} className="hr-documents-card">
+              <DocumentList userId={session.id} readOnly />
+            </TitledCard>
+          </Stack>
+        )}
+      </Loaded>
+    </Page>
+  );
+}
+
+function OpenOnboarding({ name, checklist }: { name: string; checklist: readonly HrChecklistItem[] }) {
+  const { t } = useT();
+  const open = checklist.filter((item) => item.phase === 'onboarding' && !item.done_at);
+  if (open.length === 0) return null;
+  return (
+    <Notice icon={ClipboardCheck}>
+      <strong>{t('hr.me.welcome', { name })}</strong>
+      <p>{t('hr.me.onboarding_left', { count: open.length })}</p>
+      <ul className="hr-bullets">
+        {open.map(({ id, task }) => (
+          <li key={id}>{task}</li>
+        ))}
+      </ul>
+    </Notice>
+  );
+}

@@ -1,0 +1,111 @@
+import { Download } from 'lucide-react';
+import { useState } from 'react';
+import type { EmployeeImportResult } from '../../../../main/services/hr/records.ts';
+import { unescapeFormula } from '../../../../shared/csvFormulas.ts';
+import { splitCsv } from '../../../../shared/parseCsv.ts';
+import { call } from '../../../core/calls.ts';
+import { useT } from '../../../core/language.ts';
+import { Button, Modal, Notice, Stack, useAttempt, useSavedFile, useToast } from '../../../kit/index.ts';
+import { FileButton } from '../FileButton.tsx';
+
+const PROBLEMS_SHOWN = 20;
+
+type Sheet = { headers: string[]; rows: string[][] };
+
+/** Blank rows between others are kept, so that a problem names the row that the spreadsheet shows. */
+function readSheet(text: string): Sheet {
+  const [headers = [], ...rows] = splitCsv(text);
+  const last = rows.findLastIndex((row) => row.some((cell) => cell.trim()));
+  return { headers, rows: rows.slice(0, last + 1).map((row) => row.map(unescapeFormula)) };
+}
+
+export function ImportDialog({ onClose }: { onClose: () => void }) {
+  const { t } = useT();
+  const { push } = useToast();
+  const reportSaved = useSavedFile();
+  const checking = useAttempt();
+  const applying = useAttempt();
+  const failed = t('common.state.did_not_work');
+  const [loaded, setLoaded] = useState<{ name: string; sheet: Sheet; preview: EmployeeImportResult } | null>(
+    null,
+  );
+
+  async function check(file: File) {
+    setLoaded(null);
+    const sheet = readSheet(await file.text());
+    if (sheet.rows.length === 0) push({ title: t('hr.import.empty_file'), level: 'error' });
+    else setLoaded({ name: file.name, sheet, preview: await call('hr.importPreview', sheet) });
+  }
+
+  async function apply() {
+    if (!loaded) return;
+    const result = await call('hr.import', loaded.sheet);
+    if (!result.applied) return setLoaded({ ...loaded, preview: result });
+    push({ title: t('hr.import.done', { added: result.added, updated: result.updated }), level: 'success' });
+    onClose();
+  }
+
+  async function saveTemplate() {
+    reportSaved(await call('hr.importTemplate'), { title: t('hr.import.template_saved') });
+  }
+
+  return (
+    <Modal
+      size="lg"
+      title={t('hr.import.title')}
+      dismissible={!applying.busy}
+      onClose={onClose}
+      footer={
+        <>
+          <Button icon={Download} onClick={() => checking.attempt(saveTemplate, { failed })}>
+            {t('hr.import.template')}
+          </Button>
+          <span className="push" />
+          <Button disabled={applying.busy} onClick={onClose}>
+            {t('common.actions.cancel')}
+          </Button>
+          <Button
+            variant="primary"
+            loading={applying.busy}
+            disabled={!loaded || loaded.preview.problems.length > 0}
+            onClick={() => applying.attempt(apply, { failed })}
+          >
+            {t('hr.import.apply')}
+          </Button>
+        </>
+      }
+    >
+      <Stack>
+        <p className="muted">{t('hr.import.explained')}</p>
+        <FileButton
+          label={loaded?.name ?? t('hr.import.choose_file')}
+          accept=".csv,text/csv"
+          loading={checking.busy}
+          onChoose={(file) => checking.attempt(() => check(file), { failed })}
+        />
+        {loaded && <Preview {...loaded.preview} />}
+      </Stack>
+    </Modal>
+  );
+}
+
+function Preview({ added, updated, problems }: EmployeeImportResult) {
+  const { t } = useT();
+  return (
+    <>
+      <Notice tone={problems.length > 0 ? 'info' : 'ok'}>{t('hr.import.would', { added, updated })}</Notice>
+      {problems.length > 0 && (
+        <Notice tone="bad">
+          <strong>{t('hr.import.fix_first')}</strong>
+          <ul className="hr-bullets">
+            {problems.slice(0, PROBLEMS_SHOWN).map((problem) => (
+              <li key={problem.row}>{t('hr.import.row_problem', problem)}</li>
+            ))}
+          </ul>
+          {problems.length > PROBLEMS_SHOWN &&
+            t('hr.import.more_problems', { count: problems.length - PROBLEMS_SHOWN })}
+        </Notice>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,15 @@
+import { useApp } from '../../../core/app.ts';
+import { Stack } from '../../../kit/index.ts';
+import { Departments } from './Departments.tsx';
+import { WorkingWeek } from './WorkingWeek.tsx';
+
+export function HrSetup() {
+  const can = useApp((app) => app.can);
+  return (
+    <Stack>
+      {can('hr.manage') && <WorkingWeek />}
+      {can('hr.manage') && <Departments />}
+      {/* leave types, holidays */}
+    </Stack>
+  );
+}

@@ -1,0 +1,135 @@
+import type { HrSettings } from '../../../../main/services/hr/records.ts';
+import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { call } from '../../../core/calls.ts';
+import { dateLocale } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import {
+  Field,
+  Form,
+  FormError,
+  FormGrid,
+  Loaded,
+  MultiChips,
+  NumberField,
+  SaveButton,
+  SelectField,
+  TextareaField,
+  TextField,
+  TimeField,
+  TitledCard,
+  useForm,
+} from '../../../kit/index.ts';
+
+const DAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'] as const;
+
+export function WorkingWeek() {
+  const { t } = useT();
+  const query = useQuery('hr.settings');
+  return (
+    <TitledCard title={t('hr.setup.working_week')}>
+      <Loaded query={query}>{({ settings }) => <WorkingWeekForm settings={settings} />}</Loaded>
+    </TitledCard>
+  );
+}
+
+const lines = (text: string) => text.split('\n').filter((line) => line.trim());
+
+function WorkingWeekForm({ settings }: { settings: HrSettings }) {
+  const { t } = useT();
+  const form = useForm({
+    initial: {
+      workdays: settings.workdays,
+      day_start: settings.day_start,
+      day_end: settings.day_end,
+      grace_minutes: String(settings.grace_minutes),
+      overtime_multiplier: String(settings.overtime_multiplier),
+      leave_year_start_month: settings.leave_year_start_month,
+      employee_no_prefix: settings.employee_no_prefix,
+      warn_days: String(settings.warn_days),
+      onboarding_tasks: settings.onboarding_tasks.join('\n'),
+      offboarding_tasks: settings.offboarding_tasks.join('\n'),
+    },
+    check: ({ workdays }) => ({ workdays: workdays.length === 0 && t('errors.hr.choose_a_working_day') }),
+    save: (values) =>
+      call('hr.saveSettings', {
+        ...values,
+        grace_minutes: readNumber(values.grace_minutes) ?? 0,
+        overtime_multiplier: readNumber(values.overtime_multiplier) ?? 0,
+        warn_days: readNumber(values.warn_days) ?? 0,
+        onboarding_tasks: lines(values.onboarding_tasks),
+        offboarding_tasks: lines(values.offboarding_tasks),
+      }),
+    done: t('hr.setup.saved'),
+  });
+  const monthName = new Intl.DateTimeFormat(dateLocale(), { month: 'long', timeZone: 'UTC' });
+  const months = Array.from({ length: 12 }, (_, index) => ({
+    value: index + 1,
+    label: monthName.format(Date.UTC(2000, index, 15)),
+  }));
+
+  return (
+    <Form form={form}>
+      <Field name="workdays" label={t('hr.setup.workdays')}>
+        <MultiChips
+          options={DAYS.map((day, value) => ({ value, label: t(`hr.day.${day}`) }))}
+          value={form.values.workdays}
+          onChange={(days) => form.set({ workdays: days.toSorted((a, b) => a - b) })}
+        />
+      </Field>
+      <FormGrid columns={4}>
+        <TimeField {...form.field('day_start')} label={t('hr.setup.day_start')} required />
+        <TimeField {...form.field('day_end')} label={t('hr.setup.day_end')} required />
+        <NumberField
+          {...form.field('grace_minutes')}
+          label={t('hr.setup.grace_minutes')}
+          hint={t('hr.setup.grace_hint')}
+          min={0}
+          max={240}
+          whole
+        />
+        <NumberField
+          {...form.field('overtime_multiplier')}
+          label={t('hr.setup.overtime_multiplier')}
+          hint={t('hr.setup.overtime_hint')}
+          min={1}
+          max={5}
+          required
+        />
+        <SelectField
+          {...form.field('leave_year_start_month')}
+          label={t('hr.setup.leave_year_start')}
+          options={months}
+        />
+        <TextField
+          {...form.field('employee_no_prefix')}
+          label={t('hr.setup.employee_no_prefix')}
+          maxLength={10}
+        />
+        <NumberField
+          {...form.field('warn_days')}
+          label={t('hr.setup.warn_days')}
+          hint={t('hr.setup.warn_hint')}
+          min={0}
+          max={365}
+          whole
+        />
+      </FormGrid>
+      <FormGrid>
+        {(['onboarding_tasks', 'offboarding_tasks'] as const).map((name) => (
+          <TextareaField
+            key={name}
+            {...form.field(name)}
+            label={t(`hr.setup.${name}`)}
+            hint={t('hr.setup.one_per_line')}
+            rows={6}
+          />
+        ))}
+      </FormGrid>
+      <FormError form={form} />
+      <div>
+        <SaveButton form={form} />
+      </div>
+    </Form>
+  );
+}

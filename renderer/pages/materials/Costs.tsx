@@ -1,0 +1,71 @@
+import { Layers } from 'lucide-react';
+import { useApp } from '../../core/app.ts';
+import { money, number } from '../../core/formatting.ts';
+import { useQuery } from '../../core/queries.ts';
+import { codeWord } from '../../features/atelier/index.ts';
+import { useMakingT } from '../../features/making/index.ts';
+import { filter, List, useFilters, useLocalPages } from '../../kit/index.ts';
+import { signed } from './words.ts';
+
+/** What bespoke orders or production batches were estimated to cost, against what they did. */
+export function Costs() {
+  const words = useMakingT();
+  const { t } = words;
+  const hasAtelier = useApp((app) => app.moduleOn('atelier'));
+  const orders = { value: 'orders', label: t('fashion.materials.bespoke_orders') } as const;
+  const batches = { value: 'batches', label: t('fashion.materials.production_batches') } as const;
+  const filters = useFilters({
+    show: filter.chips({
+      label: t('fashion.production.show'),
+      options: hasAtelier ? [orders, batches] : [batches],
+    }),
+  });
+  const ofOrders = filters.values.show === 'orders';
+  const costs = useQuery(ofOrders ? 'atelier.costs' : 'production.costs');
+  const pages = useLocalPages('material-costs', costs.data);
+  return (
+    <List
+      label={t('fashion.materials.estimated_actual')}
+      query={costs}
+      {...pages}
+      filters={{ ...filters, active: false }}
+      empty={{
+        icon: Layers,
+        title: t('fashion.materials.nothing_compare'),
+        message: t('fashion.materials.nothing_compare_message'),
+      }}
+      columns={[
+        {
+          title: t(ofOrders ? 'fashion.col.order' : 'fashion.production.col.batch'),
+          field: 'reference',
+          as: 'code',
+          sub: ({ name, status }) =>
+            `${name} · ${codeWord(words, ofOrders ? 'business.status' : 'fashion.batch_status', status)}`,
+        },
+        { title: t('fashion.materials.estimated'), field: 'estimated', as: 'money' },
+        { title: t('fashion.materials.actual'), field: 'actual', as: 'money' },
+        {
+          title: t('fashion.materials.difference'),
+          field: 'difference',
+          as: 'money',
+          phone: 'end',
+          tone: ({ difference }) => difference !== 0 && (difference > 0 ? 'bad' : 'ok'),
+          cell: ({ difference, difference_percent: percent }) => (
+            <bdi dir="ltr">
+              {signed(difference, money(difference))}
+              {percent !== null && ` (${number(percent)}%)`}
+            </bdi>
+          ),
+        },
+        { title: t('fashion.materials.worth'), field: 'revenue', as: 'money' },
+        {
+          title: t('fashion.production.col.margin'),
+          field: 'margin_percent',
+          as: 'number',
+          cell: ({ margin_percent: percent }) =>
+            percent === null ? '—' : <bdi dir="ltr">{number(percent)}%</bdi>,
+        },
+      ]}
+    />
+  );
+}

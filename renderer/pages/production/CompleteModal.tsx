@@ -1,0 +1,72 @@
+import type { BatchDetail } from '../../../main/services/production/records.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { call } from '../../core/calls.ts';
+import { useMakingT } from '../../features/making/index.ts';
+import { FormDialog, LineItems, NumberInput, useForm } from '../../kit/index.ts';
+
+/** Counts the good and the rejected pieces of each size, and puts the good ones into stock. */
+export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClose: () => void }) {
+  const { t } = useMakingT();
+  const form = useForm({
+    initial: () => ({
+      counts: detail.outputs.map(({ id, size, planned }) => ({
+        id,
+        size,
+        planned,
+        good: String(planned),
+        rejected: '',
+      })),
+    }),
+    save: ({ counts }) =>
+      call('production.complete', {
+        batch_id: detail.batch.id,
+        outputs: counts.map(({ id, good, rejected }) => ({
+          output_id: id,
+          produced: readNumber(good) ?? 0,
+          rejected: readNumber(rejected) ?? 0,
+        })),
+      }),
+    done: { title: t('fashion.production.on_shelf'), body: t('fashion.production.on_shelf_body') },
+    failed: t('fashion.production.complete_failed'),
+    onClose,
+  });
+  const title = t('fashion.production.what_made');
+
+  return (
+    <FormDialog form={form} title={title} saveLabel={t('fashion.production.put_on_shelf')}>
+      <LineItems
+        label={title}
+        lines={form.values.counts}
+        onChange={(counts) => form.set({ counts })}
+        lineKey={({ id }) => id}
+        removable={false}
+        columns={[
+          {
+            header: t('fashion.production.size'),
+            cell: ({ size, planned }) => (
+              <>
+                {size}{' '}
+                <span className="muted">{t('fashion.production.planned_paren', { count: planned })}</span>
+              </>
+            ),
+          },
+          ...(['good', 'rejected'] as const).map((column) => ({
+            header: t(`fashion.production.${column}`),
+            width: 120,
+            cell: (count: Count, change: (patch: Partial<Count>) => void) => (
+              <NumberInput
+                aria-label={t(`fashion.production.${column}_size`, { size: count.size })}
+                whole
+                min={0}
+                value={count[column]}
+                onChange={(typed) => change({ [column]: typed })}
+              />
+            ),
+          })),
+        ]}
+      />
+    </FormDialog>
+  );
+}
+
+type Count = { id: number; size: string; planned: number; good: string; rejected: string };

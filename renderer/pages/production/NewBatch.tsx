@@ -1,0 +1,112 @@
+import { SIZE_RUNS } from '../../../shared/fashion/production.ts';
+import { splitByRatio } from '../../../shared/ratio.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { call } from '../../core/calls.ts';
+import { ProductChoice } from '../../features/catalogue/index.ts';
+import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { useMakingT } from '../../features/making/index.ts';
+import {
+  Columns,
+  DateField,
+  Field,
+  FormDialog,
+  FormGrid,
+  NumberField,
+  SelectField,
+  useForm,
+} from '../../kit/index.ts';
+
+type SizeRun = keyof typeof SIZE_RUNS;
+export type BatchSeed = { style: { id: number; name: string }; pieces: number };
+type Props = { seed?: BatchSeed; onCreated: (batchId: number) => void; onClose: () => void };
+
+/** The pieces of each size as typed. `edited` replaces the split by ratio once a size was changed by hand. */
+type Plan = { run: SizeRun; pieces: string; edited: [size: string, pieces: string][] | null };
+
+function sizesOf({ run, pieces, edited }: Plan): [size: string, pieces: string][] {
+  const split = splitByRatio(Math.floor(readNumber(pieces) ?? 0), SIZE_RUNS[run]);
+  return edited ?? [...split].map(([size, count]) => [size, String(count)]);
+}
+
+export function NewBatch({ seed, onCreated, onClose }: Props) {
+  const { t } = useMakingT();
+  const customFields = useCustomFields('production_batches', null);
+  const form = useForm({
+    initial: () => ({
+      style: seed?.style ?? null,
+      run: 'S–XXL' as SizeRun,
+      pieces: String(seed?.pieces ?? 20),
+      edited: null as Plan['edited'],
+      due_date: '',
+    }),
+    customFields,
+    save: async ({ style, due_date, ...plan }) =>
+      style !== null &&
+      call('production.createBatch', {
+        product_id: style.id,
+        sizes: sizesOf(plan).map(([size, pieces]) => ({ size, planned: readNumber(pieces) ?? 0 })),
+        due_date: due_date || null,
+        custom_fields: customFields.payload(),
+      }),
+    refusals: { 'errors.production.plan_least_one_piece': 'pieces' },
+    done: ({ batch }) => t('fashion.production.batch_planned', { batch: batch.batch_no }),
+    failed: t('fashion.production.plan_failed'),
+    onSaved: ({ batch }) => onCreated(batch.id),
+    onClose,
+  });
+  const sizes = sizesOf(form.values);
+
+  return (
+    <FormDialog
+      form={form}
+      title={t('fashion.production.plan_batch_title')}
+      saveLabel={t('fashion.production.plan_batch')}
+      canSave={form.values.style !== null}
+    >
+      <Field name="style" label={t('fashion.production.col.style')}>
+        <ProductChoice
+          autoFocus
+          limit={8}
+          placeholder={t('fashion.production.which_style')}
+          value={form.values.style}
+          onChange={(pick) => form.set({ style: pick && { id: pick.product.id, name: pick.product.name } })}
+        />
+      </Field>
+      <FormGrid columns={3}>
+        <SelectField
+          {...form.field('run')}
+          onChange={(run) => form.set({ run, edited: null })}
+          label={t('fashion.production.size_run')}
+          options={(Object.keys(SIZE_RUNS) as SizeRun[]).map((value) => ({
+            value,
+            label: value === 'Kids' ? t('fashion.production.kids') : value,
+          }))}
+        />
+        <NumberField
+          {...form.field('pieces')}
+          onChange={(pieces) => form.set({ pieces, edited: null })}
+          whole
+          min={0}
+          label={t('fashion.production.pieces_in_all')}
+        />
+        <DateField {...form.field('due_date')} label={t('fashion.col.due')} />
+      </FormGrid>
+      <Columns least={56} gap="s">
+        {sizes.map(([size, pieces], place) => (
+          <NumberField
+            key={size}
+            whole
+            min={0}
+            max={100_000}
+            label={size}
+            aria-label={t('fashion.production.pieces_in', { size })}
+            value={pieces}
+            onChange={(typed) => form.set({ edited: sizes.with(place, [size, typed]) })}
+          />
+        ))}
+      </Columns>
+      <p className="muted">{t('fashion.production.materials_note')}</p>
+      <CustomFields state={customFields} />
+    </FormDialog>
+  );
+}

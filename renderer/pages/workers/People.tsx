@@ -1,0 +1,84 @@
+import { Users } from 'lucide-react';
+import { useState } from 'react';
+import type { WorkerEntry } from '../../../main/services/workforce/records.ts';
+import { dateTime, money, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { codeWord } from '../../features/atelier/index.ts';
+import { List, Tag } from '../../kit/index.ts';
+import { ProfileEditor } from './ProfileEditor.tsx';
+
+export function People({ mayManage }: { mayManage: boolean }) {
+  const words = useT();
+  const { t } = words;
+  const workers = useQuery('workforce.workers');
+  const [edited, setEdited] = useState<WorkerEntry | null>(null);
+
+  function payFigures({ pay_hidden, is_apprentice, stipend, monthly_salary, commission_rate }: WorkerEntry) {
+    if (pay_hidden) return null;
+    if (is_apprentice) return t('fashion.workers.stipend', { amount: money(stipend) });
+    return [
+      monthly_salary > 0 && t('fashion.workers.per_month', { amount: money(monthly_salary) }),
+      commission_rate > 0 && t('fashion.workers.commission_pct', { rate: number(commission_rate) }),
+    ]
+      .filter(Boolean)
+      .join(' · ');
+  }
+
+  return (
+    <>
+      <List
+        label={t('fashion.workers.people')}
+        query={workers}
+        rows={workers.data}
+        rowKey={({ user_id }) => user_id}
+        onOpen={mayManage ? setEdited : undefined}
+        columns={[
+          {
+            title: t('fashion.groups.name'),
+            field: 'full_name',
+            cell: ({ full_name, is_apprentice }) => (
+              <>
+                {full_name} {is_apprentice === 1 && <Tag tone="info">{t('fashion.workers.apprentice')}</Tag>}
+              </>
+            ),
+            sub: ({ supervisor_name: name }) => name && t('fashion.workers.supervised_by', { name }),
+          },
+          {
+            title: t('fashion.workers.role'),
+            phone: 'bare',
+            cell: (worker) => worker.job_role ?? worker.role_name ?? '—',
+          },
+          {
+            title: t('fashion.workers.pay'),
+            cell: ({ pay_model }) => codeWord(words, 'fashion.pay_model', pay_model),
+            sub: payFigures,
+          },
+          {
+            title: t('fashion.workers.open_tasks'),
+            field: 'open_tasks',
+            as: 'number',
+            cell: (worker) => (
+              <bdi dir="ltr">{`${number(worker.open_tasks)} / ${number(worker.max_open_tasks)}`}</bdi>
+            ),
+          },
+          {
+            title: t('fashion.workers.now'),
+            field: 'clocked_in',
+            phone: 'bare',
+            cell: ({ clocked_in }) =>
+              clocked_in ? (
+                <Tag tone="ok">{t('fashion.workers.in_since', { time: dateTime(clocked_in) })}</Tag>
+              ) : (
+                <span className="muted">{t('fashion.workers.not_in')}</span>
+              ),
+          },
+        ]}
+        empty={{ icon: Users, title: t('fashion.workers.no_people') }}
+      />
+      {edited && (
+        <ProfileEditor worker={edited} everybody={workers.data ?? []} onClose={() => setEdited(null)} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,113 @@
+import { Play, Plus, Square } from 'lucide-react';
+import { useState } from 'react';
+import type { WorkerTask, WorkloadEntry } from '../../../main/services/workforce/records.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { dateTime, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import {
+  Button,
+  Loaded,
+  RecordLines,
+  Row,
+  singlePress,
+  Tag,
+  TitledCard,
+  useAttempt,
+} from '../../kit/index.ts';
+import { AssignModal } from './AssignModal.tsx';
+import { useStages } from './useStages.ts';
+import './workers.css';
+
+/** Who holds which open tasks. Workers start and finish their own here, and a manager anybody's. */
+export function Workload({ mayManage }: { mayManage: boolean }) {
+  const { t } = useT();
+  const myId = useApp((app) => app.session?.id);
+  const workload = useQuery('workforce.workload');
+  const [giving, setGiving] = useState(false);
+  return (
+    <Loaded query={workload}>
+      {(people) => (
+        <>
+          {mayManage && (
+            <Row>
+              <Button variant="primary" icon={Plus} onClick={() => setGiving(true)}>
+                {t('fashion.workers.give_task')}
+              </Button>
+            </Row>
+          )}
+          <div className="workload">
+            {people.map((person) => (
+              <WorkerCard
+                key={person.user_id}
+                person={person}
+                mayAct={mayManage || person.user_id === myId}
+              />
+            ))}
+          </div>
+          {giving && <AssignModal people={people} onClose={() => setGiving(false)} />}
+        </>
+      )}
+    </Loaded>
+  );
+}
+
+function WorkerCard({ person, mayAct }: { person: WorkloadEntry; mayAct: boolean }) {
+  const { t } = useT();
+  const { wordFor } = useStages();
+  return (
+    <TitledCard
+      className={person.full ? 'workload-full' : undefined}
+      title={person.full_name}
+      sub={person.role_name}
+      action={
+        <Tag
+          dir="ltr"
+          tone={person.full ? 'warn' : 'neutral'}
+        >{`${number(person.open)}/${number(person.limit)}`}</Tag>
+      }
+    >
+      <RecordLines
+        items={person.tasks}
+        empty={t(person.clocked_in ? 'fashion.workers.free_and_in' : 'fashion.workers.free')}
+      >
+        {(task) => (
+          <>
+            <div>
+              <span>
+                <strong>{wordFor(task.stage)}</strong> · <code>{task.reference}</code>
+              </span>
+              <small>
+                {task.garment}
+                {task.due_at && ` · ${t('fashion.workers.due', { time: dateTime(task.due_at) })}`}
+              </small>
+            </div>
+            {mayAct && <TaskButton task={task} />}
+          </>
+        )}
+      </RecordLines>
+    </TitledCard>
+  );
+}
+
+function TaskButton({ task: { id, status, reference } }: { task: WorkerTask }) {
+  const { t } = useT();
+  const { busy, attempt } = useAttempt();
+  const step = status === 'assigned' ? 'start' : 'finish';
+  const label = t(`fashion.workers.${step}_ref`, { ref: reference ?? '' });
+  return (
+    <Button
+      size="sm"
+      iconOnly
+      variant={step === 'finish' ? 'primary' : 'ghost'}
+      icon={step === 'start' ? Play : Square}
+      aria-label={label}
+      title={label}
+      loading={busy}
+      onClick={singlePress(() =>
+        attempt(() => call(`workforce.${step}`, { id }), { failed: t('common.state.did_not_work') }),
+      )}
+    />
+  );
+}

@@ -1,0 +1,21 @@
+import type { MessageParams } from '../i18n/descriptor.ts';
+
+const MONEY_FIGURE = /(amount|loss|value|takings|cost|short)$/;
+
+type Worded = {
+  entity: { name: string };
+  period: { from: string; to: string };
+  figures: Readonly<Record<string, number | string | null | undefined>>;
+};
+
+/** The parameters of a finding's title and detail. */
+export function findingParams(
+  { entity, period, figures }: Worded,
+  money?: (minor: number) => string,
+): MessageParams {
+  const shown = Object.entries(figures).map(([name, value]) => [
+    name,
+    money && typeof value === 'number' && MONEY_FIGURE.test(name) ? money(value) : (value ?? '—'),
+  ]);
+  return { name: entity.name, from: period.from, to: period.to, ...Object.fromEntries(shown) };
+}
