@@ -61,6 +61,8 @@ test('a job is booked with too large a deposit, gets a part, and is paid once th
   await window.press('Void deposit DEP-000001');
   await window.fill('Reason *', 'Cheaper than thought');
   await window.press('Void deposit');
+  await window.fill('Supervisor’s PIN', '2222');
+  await window.press('Approve');
   await window.sees('Deposit voided');
 
   // The right amount, through the till's own list of open work.

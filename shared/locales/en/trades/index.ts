@@ -1,8 +1,8 @@
 import { tradesCheques } from './cheques.ts';
 import { tradesDeliveries } from './deliveries.ts';
 import { tradesLaundry } from './laundry.ts';
-import { tradesRepair } from './repair.ts';
 import { tradesMaking } from './making.ts';
+import { tradesRepair } from './repair.ts';
 import { tradesWork } from './work.ts';
 
 export const trades = {
