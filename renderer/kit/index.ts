@@ -81,7 +81,6 @@ export { filter } from './list/filters.tsx';
 export { type Filters, useFilters } from './list/useFilters.ts';
 export { FilterBar } from './list/FilterBar.tsx';
 export { usePages } from './list/usePages.ts';
-export { useLocalPages } from './list/useLocalPages.ts';
 export { type PageTabs, usePageTabs } from './list/usePageTabs.ts';
 export { useAddress, useAddressFlag } from './list/useAddress.ts';
 

@@ -4,7 +4,7 @@ import { money, number } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
-import { filter, List, useFilters, useLocalPages } from '../../kit/index.ts';
+import { filter, List, useFilters } from '../../kit/index.ts';
 import { signed } from './words.ts';
 
 /** What bespoke orders or production batches were estimated to cost, against what they did. */
@@ -22,12 +22,12 @@ export function Costs() {
   });
   const ofOrders = filters.values.show === 'orders';
   const costs = useQuery(ofOrders ? 'atelier.costs' : 'production.costs');
-  const pages = useLocalPages('material-costs', costs.data);
   return (
     <List
       label={t('fashion.materials.estimated_actual')}
       query={costs}
-      {...pages}
+      rows={costs.data}
+      pagedAs="material-costs"
       filters={{ ...filters, active: false }}
       empty={{
         icon: Layers,
