@@ -166,10 +166,18 @@ function addressOf(db: NodeSqliteDriver, table: string, id: number): { uuid: str
   return line ?? { uuid: null };
 }
 
+/** Small tables that nearly every document links to, and that seldom change. */
+const CACHED_UUIDS = new Set(['accounts', 'branches', 'payment_methods', 'users', 'warehouses']);
+
 export function uuidOf(db: NodeSqliteDriver, table: string, id: number): string | null {
-  // An upgrade queues rows before every table has its uuids.
-  if (!hasUuids(db, table)) return null;
-  return db.prepare<{ uuid: string | null }>(`SELECT uuid FROM ${table} WHERE id = ?`).get(id)?.uuid || null;
+  const read = () => {
+    // An upgrade queues rows before every table has its uuids.
+    if (!hasUuids(db, table)) return null;
+    return (
+      db.prepare<{ uuid: string | null }>(`SELECT uuid FROM ${table} WHERE id = ?`).get(id)?.uuid || null
+    );
+  };
+  return CACHED_UUIDS.has(table) ? db.remember(`uuidOf ${table} ${id}`, read) : read();
 }
 
 function hasUuids(db: NodeSqliteDriver, table: string): boolean {

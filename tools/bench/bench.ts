@@ -8,6 +8,7 @@ import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
 import { benchDashboard } from './dashboard.ts';
+import { benchEmployees } from './employees.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
@@ -70,6 +71,7 @@ const benches = [
   benchProducts,
   benchPurchasing,
   benchExpenses,
+  benchEmployees,
   benchAtelier,
   benchPush,
   benchRestaurant,

@@ -4,7 +4,15 @@ import type { ReportRow } from '../../../shared/reports/report.ts';
 import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Card, type Column, EmptyState, Select, TableSkeleton, VirtualTable } from '../../kit/index.ts';
+import {
+  Card,
+  type Column,
+  EmptyState,
+  ErrorState,
+  Select,
+  TableSkeleton,
+  VirtualTable,
+} from '../../kit/index.ts';
 import { accountLabel, sideAmount } from './labels.ts';
 import { PeriodBar, type PeriodProps } from './PeriodBar.tsx';
 
@@ -55,6 +63,7 @@ export function GeneralLedgerTab({ account, onAccount, ...periodProps }: Props) 
   }
 
   function body() {
+    if (ledger.error) return <ErrorState message={ledger.error} onRetry={ledger.refresh} />;
     if (ledger.loading && !result) return <TableSkeleton rows={6} cols={5} />;
     if (rows.length === 0)
       return <EmptyState icon={BookOpen} title={t('reports.accounting.nothing_posted')} />;

@@ -1,3 +1,4 @@
+import { tradesApiKeys } from './apiKeys.ts';
 import { tradesCheques } from './cheques.ts';
 import { tradesDeliveries } from './deliveries.ts';
 import { tradesLaundry } from './laundry.ts';
@@ -9,6 +10,7 @@ export const trades = {
   ...tradesWork,
   ...tradesLaundry,
   ...tradesRepair,
+  ...tradesApiKeys,
   ...tradesDeliveries,
   ...tradesCheques,
   ...tradesMaking,
