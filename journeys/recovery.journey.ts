@@ -1,4 +1,3 @@
-import { execFileSync } from 'node:child_process';
 import { closeSync, existsSync, openSync, readdirSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -19,16 +18,6 @@ afterAll(async () => {
   shop?.close();
 });
 
-/** The program that the program itself started is nobody's child; it is known by its folder. */
-function restarted(): number | undefined {
-  try {
-    const found = execFileSync('pgrep', ['-f', `main\\.js --user-data-dir=${program.userData}`]);
-    return Number(String(found).split('\n')[0]);
-  } catch {
-    return undefined;
-  }
-}
-
 test('a shop whose books were damaged is back at work after two presses', async () => {
   const { backups, database, data } = pathsWithin(program.userData);
   while (!existsSync(backups) || !readdirSync(backups).some((name) => name.endsWith('.sqlite'))) {
@@ -47,10 +36,7 @@ test('a shop whose books were damaged is back at work after two presses', async 
   await question.press('OK');
   expect(await program.ended()).toBe(0);
 
-  const again = restarted();
-  expect(again).toBeDefined();
+  await program.followRestart();
   while (!program.log().split('Recovered from ')[1]?.includes('Backup written')) await wait(100);
-  process.kill(again!);
-  while (restarted()) await wait(100);
   expect(readdirSync(join(data, 'damaged'))).toHaveLength(1);
 });

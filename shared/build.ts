@@ -11,6 +11,8 @@ export const BUILD = {
   platformKey: '',
   /** The program in a browser, unless the platform's configuration names another address. */
   webApp: 'https://app.zorvaline.example',
+  /** Where the owner gets a new password for their Zorvaline account. */
+  passwordResetPage: 'https://zorvaline.example/reset-password',
   supportPage: 'https://zorvaline.example/support',
   supportAddress: 'support@zorvaline.example',
 } as const;

@@ -143,7 +143,7 @@ export class AppContext {
 
   /** Sends a fresh local backup online, where the business wants that. Nobody waits for it, and it never fails. */
   copyBackupOnline(file: string): void {
-    void this.cloudBackups.afterBackup(file);
+    void this.inBackground(() => this.cloudBackups.afterBackup(file));
   }
 
   broadcast<E extends TypedEvent>(event: E, payload: EventPayloads[E]): void {

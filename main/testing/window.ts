@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { copyFileSync, cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -45,6 +45,8 @@ export interface Program {
   cutPower(): Promise<void>;
   /** Ends the program in order, and starts it again on the same database. */
   restart(): Promise<void>;
+  /** Waits until the program has restarted itself, as after a restore. `window` and `close` then mean the new one. */
+  followRestart(): Promise<void>;
   /** Null while it runs, and after a signal killed it. */
   exitCode(): number | null;
   /** Waits for the program to exit, and returns its exit code. */
@@ -83,9 +85,19 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
       : await openScreen(options.size ?? { width: 1440, height: 900 });
   let running = await launch(userData, screen, options);
 
+  let successor: number | undefined;
+
   async function stop(signal: NodeJS.Signals) {
     for (const browser of running.connections) await browser.disconnect();
     await end(running.child, signal);
+    if (successor && processesOf(userData).includes(successor)) process.kill(successor, signal);
+    while (successor && processesOf(userData).includes(successor)) await wait(50);
+  }
+
+  async function ended() {
+    const { child } = running;
+    while (child.exitCode === null && child.signalCode === null) await wait(20);
+    return child.exitCode;
   }
 
   return {
@@ -108,12 +120,18 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
       await stop('SIGTERM');
       running = await launch(userData, screen, options);
     },
-    exitCode: () => running.child.exitCode,
-    async ended() {
-      const { child } = running;
-      while (child.exitCode === null && child.signalCode === null) await wait(20);
-      return child.exitCode;
+    async followRestart() {
+      await ended();
+      [successor] = processesOf(userData);
+      if (!successor) throw new Error('The program ended without starting again');
+      const previous = running.address;
+      while (running.address === previous) {
+        await wait(20);
+        running.address = debuggingAddress(userData) ?? previous;
+      }
     },
+    exitCode: () => running.child.exitCode,
+    ended,
     async close() {
       await stop('SIGTERM');
       await screen?.close();
@@ -121,6 +139,26 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
         rmSync(userData, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
     },
   };
+}
+
+/** A program that started itself again is nobody's child; it is known by its folder. */
+function processesOf(userData: string): number[] {
+  const { stdout } = spawnSync('pgrep', ['-f', `main\\.js --user-data-dir=${userData} `], {
+    encoding: 'utf8',
+  });
+  return stdout.split('\n').filter(Boolean).map(Number);
+}
+
+/** The browser writes its debugging port to this file. */
+const portFile = (userData: string) => join(userData, 'browser', 'DevToolsActivePort');
+
+function debuggingAddress(userData: string): string | undefined {
+  try {
+    const [port, rest] = readFileSync(portFile(userData), 'utf8').split('\n');
+    return rest === undefined ? undefined : `http://127.0.0.1:${port}`;
+  } catch {
+    return undefined;
+  }
 }
 
 function copyShopDatabase(shop: Shop, userData: string): void {
@@ -133,9 +171,7 @@ function copyShopDatabase(shop: Shop, userData: string): void {
 }
 
 async function launch(userData: string, screen: VirtualScreen | undefined, options: ProgramOptions) {
-  // The browser writes its debugging port to this file.
-  const portFile = join(userData, 'browser', 'DevToolsActivePort');
-  rmSync(portFile, { force: true });
+  rmSync(portFile(userData), { force: true });
   const startedAt = Date.now();
   const display = options.onDesktop ? {} : { DISPLAY: screen?.display, WAYLAND_DISPLAY: undefined };
   const child: ChildProcess = spawn(
@@ -158,13 +194,12 @@ async function launch(userData: string, screen: VirtualScreen | undefined, optio
     said += text;
   });
   const until = Date.now() + PATIENCE;
-  while (!existsSync(portFile) || !readFileSync(portFile, 'utf8').includes('\n')) {
+  while (!debuggingAddress(userData)) {
     if (child.exitCode !== null || Date.now() > until) throw new Error(`The program did not start:\n${said}`);
     await wait(20);
   }
-  const [port] = readFileSync(portFile, 'utf8').split('\n');
   const connections: Browser[] = [];
-  return { child, startedAt, address: `http://127.0.0.1:${port}`, connections };
+  return { child, startedAt, address: debuggingAddress(userData)!, connections };
 }
 
 async function findWindow(address: string, connections: Browser[], title: string): Promise<TestWindow> {

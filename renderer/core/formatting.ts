@@ -158,3 +158,7 @@ export function todayInZone(at: Date = new Date()): string {
     day: '2-digit',
   }).format(at);
 }
+
+export function megabytes(bytes: number): string {
+  return `${number(bytes / 2 ** 20, 1)} MB`;
+}

@@ -17,6 +17,9 @@ export type Entrance =
   /** The first-run set-up. */
   | 'setUp'
   | 'signIn'
+  /** The web copy's sign-in, and what it shows staff while their business is not set up there. */
+  | 'workspaceSignIn'
+  | 'ownerSetupNeeded'
   /** The main till of a linked one does not answer. The store holds the message; `load` tries again. */
   | 'lanUnreachable'
   | 'timeClock'

@@ -8,8 +8,10 @@ import SignInPage from './signIn/SignInPage.tsx';
 // biome-ignore format: one screen a line, so that additions never meet
 export const ENTRANCES: Entrances = {
   customerDisplay: () => import('./display/CustomerDisplay.tsx'),
+  ownerSetupNeeded: () => import('./signIn/workspace/OwnerSetupNeeded.tsx'),
+  setUp: () => import('./onboarding/Onboarding.tsx'),
+  workspaceSignIn: () => import('./signIn/workspace/WorkspaceSignIn.tsx'),
   lanUnreachable: () => import('./link/LanUnreachable.tsx'),
-  setUp: () => import('./onboarding/OnboardingPage.tsx'),
   // Nearly every start ends here, so it comes with the first script.
   signIn: async () => ({ default: SignInPage }),
 };

@@ -1,4 +1,5 @@
 import {
+  ArrowLeftRight,
   Camera,
   Check,
   FolderOpen,
@@ -21,7 +22,17 @@ import { call } from '../core/calls.ts';
 import { titleCase } from '../core/formatting.ts';
 import { useT } from '../core/language.ts';
 import { errorMessage } from '../core/refusals.ts';
-import { Avatar, classes, Icon, type IconType, moveWithArrows, Popup, useToast } from '../kit/index.ts';
+import { signOutOfWorkspace, useWorkspace } from '../core/workspace.ts';
+import {
+  Avatar,
+  classes,
+  Icon,
+  type IconType,
+  moveWithArrows,
+  Popup,
+  useAttempt,
+  useToast,
+} from '../kit/index.ts';
 import { LanguagePicker } from './LanguagePicker.tsx';
 import { switchOutlet } from './outlets.ts';
 import './accountMenu.css';
@@ -38,6 +49,8 @@ export type AccountMenuProps = {
 export function AccountMenu({ session, branches, canSettings, onNavigate, onLogout }: AccountMenuProps) {
   const { t, lang } = useT();
   const toast = useToast();
+  const { attempt } = useAttempt();
+  const { workspace } = useWorkspace();
   const root = useRef<HTMLSpanElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const trigger = useRef<HTMLButtonElement>(null);
@@ -217,6 +230,19 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
               >
                 {t('shell.account.sign_out')}
               </Item>
+              {workspace && (
+                <Item
+                  icon={ArrowLeftRight}
+                  onClick={() => {
+                    setOpen(false);
+                    void attempt(signOutOfWorkspace, { failed: t('auth.workspace.switch') });
+                  }}
+                >
+                  {t('auth.workspace.sign_out_business', {
+                    business: workspace.business_name || workspace.email || '',
+                  })}
+                </Item>
+              )}
             </div>
           </div>
         </Popup>

@@ -4,7 +4,7 @@ import { RouterProvider } from 'react-router/dom';
 
 import { errorMessage } from '../core/refusals.ts';
 import { ErrorState, UnsavedChangesGuard } from '../kit/index.ts';
-import { Gate } from './Gate.tsx';
+import { WorkspaceGate } from './Gate.tsx';
 import type { Screens } from './screens.tsx';
 
 /** Everything that a window draws; its address says which window it is. */
@@ -18,7 +18,7 @@ export function App({ screens }: { screens: Screens }) {
         element: (
           <>
             <UnsavedChangesGuard />
-            <Gate screens={screens} />
+            <WorkspaceGate screens={screens} />
           </>
         ),
       },

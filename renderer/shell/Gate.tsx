@@ -3,18 +3,32 @@ import { useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../core/app.ts';
 import { subscribeToMainEvents } from '../core/mainEvents.ts';
+import { checkWorkspace, markWorkspaceOpened, useWorkspace } from '../core/workspace.ts';
 import { LanBanner } from '../features/link/index.ts';
 import { ErrorState, Spinner, useSurfaceAttribute, useToast, ZorvalineMark } from '../kit/index.ts';
 import { dismissSplash, setSplashStatus } from '../splash/splash.ts';
 import { OutletPicker } from './OutletPicker.tsx';
+import { PlatformNotices } from './PlatformNotices.tsx';
 import { Routed } from './Routed.tsx';
 import { Shell } from './Shell.tsx';
 import type { Screens } from './screens.tsx';
 import { TillTransition } from './TillTransition.tsx';
 import './gate.css';
 
+/** In the web copy a business must be opened first. On the desktop this is the plain gate. */
+export function WorkspaceGate({ screens }: { screens: Screens }) {
+  const { status, workspace } = useWorkspace();
+  useSurfaceAttribute();
+  useEffect(() => {
+    if (status === 'checking') void checkWorkspace();
+  }, [status]);
+  if (status === 'checking') return <Starting />;
+  if (status === 'signed-out') return <EntranceScreen Screen={screens.entrances.workspaceSignIn} />;
+  return <Gate key={JSON.stringify(workspace)} screens={screens} />;
+}
+
 /** Decides what this window shows: the start, the set-up, a sign-in, a screen without one, or the program. */
-export function Gate({ screens }: { screens: Screens }) {
+function Gate({ screens }: { screens: Screens }) {
   const lan = useApp((app) => app.lan);
   const hasFailed = useApp((app) => app.error !== null);
   const { pathname } = useLocation();
@@ -29,10 +43,11 @@ export function Gate({ screens }: { screens: Screens }) {
 function CurrentScreen({ screens: { pages, entrances } }: { screens: Screens }) {
   const { push } = useToast();
   const load = useApp((app) => app.load);
-  useSurfaceAttribute();
+  const { workspace } = useWorkspace();
   useReturnToStart();
   useEffect(() => {
     setSplashStatus('Opening your books…');
+    markWorkspaceOpened();
     void load();
   }, [load]);
   const { pathname } = useLocation();
@@ -65,14 +80,18 @@ function CurrentScreen({ screens: { pages, entrances } }: { screens: Screens }) 
       </main>
     );
   }
+  if (!onboarded && workspace && !workspace.email)
+    return <EntranceScreen Screen={entrances.ownerSetupNeeded} />;
   if (!onboarded) return <EntranceScreen Screen={entrances.setUp} />;
   if (pathname === '/clock') return <EntranceScreen Screen={entrances.timeClock} />;
   if (pathname === '/display') return <EntranceScreen Screen={entrances.customerDisplay} />;
+  if (!signedIn && workspace) return <EntranceScreen Screen={entrances.workspaceSignIn} />;
   if (!signedIn) return <EntranceScreen Screen={entrances.signIn} />;
   if (pathname === '/kds') return <Routed pages={pages} />;
   return (
     <>
       <TillTransition />
+      <PlatformNotices />
       <OutletPicker />
       <Shell>
         <Routed pages={pages} />

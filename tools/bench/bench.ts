@@ -8,9 +8,11 @@ import { benchCountsAndHistory } from './countsAndHistory.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
 import { benchDashboard } from './dashboard.ts';
+import { benchEmployees } from './employees.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
+import { benchLaundryAndRepair } from './laundryAndRepair.ts';
 import { benchLedger } from './ledger.ts';
 import { benchLink } from './link.ts';
 import { benchMemory } from './memory.ts';
@@ -69,6 +71,7 @@ const benches = [
   benchProducts,
   benchPurchasing,
   benchExpenses,
+  benchEmployees,
   benchAtelier,
   benchPush,
   benchRestaurant,
@@ -79,6 +82,7 @@ const benches = [
   benchTill,
   benchCardsAndQuotes,
   benchGoingLive,
+  benchLaundryAndRepair,
   benchLedger,
   benchLink,
   benchReports,

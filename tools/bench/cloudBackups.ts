@@ -60,9 +60,15 @@ function fillOneGigabyte({ db }: Shop): void {
 async function measure(name: string, work: () => Promise<unknown>): Promise<BenchRow[]> {
   const before = process.memoryUsage.rss();
   let peak = before;
+  // On a loaded machine a stall may be the wait for a core. The thread's own CPU time tells the two apart.
+  let cpu = process.threadCpuUsage();
+  let busiest = 0;
   const sampler = setInterval(() => {
+    const { user, system } = process.threadCpuUsage(cpu);
+    busiest = Math.max(busiest, (user + system) / 1000);
+    cpu = process.threadCpuUsage();
     peak = Math.max(peak, process.memoryUsage.rss());
-  }, 20);
+  }, 5);
   const delay = monitorEventLoopDelay({ resolution: 1 });
   delay.enable();
   const began = performance.now();
@@ -73,6 +79,7 @@ async function measure(name: string, work: () => Promise<unknown>): Promise<Benc
   return [
     { name, value: (performance.now() - began) / 1000, unit: 's' },
     { name: `${name}, longest stall`, value: delay.max / 1e6, unit: 'ms', limit: LONGEST_STALL },
+    { name: `${name}, most CPU at a stretch`, value: busiest, unit: 'ms' },
     { name: `${name}, added memory`, value: (peak - before) / MB, unit: 'MB', limit: 300 },
   ];
 }

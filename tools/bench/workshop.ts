@@ -8,8 +8,8 @@ import { openLargeShop } from './largeShop.ts';
 import { LONGEST_STALL, timeRead } from './measure.ts';
 
 const LIST = 100;
-/** The answer holds all orders of three years, and is read in the worker. */
-const EVERY_ORDER = 600;
+/** Counts and sorts all orders of three years, in the worker. */
+const EVERY_ORDER = 400;
 const IDLE_SCAN = 20;
 
 /** Measurements, materials, equipment and the reminder scan. */
@@ -34,7 +34,7 @@ async function benchLists(shop: Shop): Promise<BenchRow[]> {
     ['materials, searched by roll', () => shop.call('materials.list', { q: 'ROLL-9999' }), 1],
     ['a material’s rolls', () => shop.call('materials.rolls', { product_id }), count(`product_batches WHERE product_id = ${product_id}`)],
     ['clients’ fabric', () => shop.call('atelier.clientFabrics'), count(`atelier_order_lines l JOIN atelier_orders o ON o.id = l.order_id WHERE o.status = 'open' AND l.fabric_source = 'customer'`)],
-    ['estimated and actual cost of every batch', () => shop.call('production.costs'), count(`production_batches WHERE status <> 'cancelled'`)],
+    ['estimated and actual cost of batches', async () => (await shop.call('production.costs')).rows, 50],
     ['machines', () => shop.call('equipment.list'), count(`fixed_assets WHERE status = 'active'`)],
     ['a machine’s history', async () => (await shop.call('equipment.get', { id: 1001 })).repairs, count('asset_repairs WHERE asset_id = 1001')],
     ['services due', () => shop.call('equipment.due'), count(`asset_maintenance WHERE julianday('now') - julianday(last_done_at) >= 57`)],
@@ -53,11 +53,11 @@ async function benchLists(shop: Shop): Promise<BenchRow[]> {
     );
   }
   const everyOrder = await timeRead(shop, {
-    name: 'estimated and actual cost of every order',
+    name: 'estimated and actual cost of orders',
     limit: EVERY_ORDER,
     mainThreadLimit: LONGEST_STALL,
     read: () => shop.call('atelier.costs'),
-    check: ({ length }) => deepStrictEqual(length, count(`atelier_orders WHERE status <> 'cancelled'`)),
+    check: ({ total }) => deepStrictEqual(total, count(`atelier_orders WHERE status <> 'cancelled'`)),
   });
   return [...rows, ...everyOrder];
 }

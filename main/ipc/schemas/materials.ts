@@ -1,12 +1,12 @@
 import { z } from 'zod';
 
 import { MATERIAL_KINDS } from '../../../shared/fashion/production.ts';
-import { customFieldValues, empty, id, label, money, optionalDate, optionalId } from './parts.ts';
+import { customFieldValues, empty, id, label, money, optionalDate, optionalId, page } from './parts.ts';
 
 const text = (longest: number) => z.string().trim().max(longest).nullish();
 const rollNumber = () => z.string().trim().min(1).max(60);
 const stockQuantity = () => z.number().min(0).max(1_000_000);
-const period = () => z.object({ from: optionalDate, to: optionalDate }).default({});
+const period = () => page.omit({ search: true }).extend({ from: optionalDate, to: optionalDate }).default({});
 
 export const materialSchemas = {
   'materials.list': () => z.object({ kind: text(20), q: text(120), low: z.boolean().optional() }).default({}),

@@ -10,7 +10,7 @@ export const workforceSchemas = {
   'workforce.saveProfile': () =>
     z.object({
       user_id: id,
-      job_role: z.string().trim().max(60).nullish(),
+      job_role: z.string().trim().max(120).nullish(),
       pay_model: z.enum(FASHION_PAY_MODELS).optional(),
       monthly_salary: money.min(0).optional(),
       skills: z.string().trim().max(500).nullish(),

@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { Heartbeat } from '../../host/heartbeat.ts';
+import { readCircumstances } from '../../host/problems/circumstances.ts';
+import { CrashReports } from '../../host/problems/crashReports.ts';
 import { startCloud, type TestCloud } from '../../testing/cloud/index.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -48,6 +50,20 @@ it('sends heartbeats once it has a token', async () => {
   await cloud.connect(shop);
   await new Heartbeat(shop.app).sendHeartbeat();
   expect(cloud.devices.heartbeats).toHaveLength(1);
+});
+
+it('sends a problem report with or without a token', async () => {
+  await cloud.connect(shop);
+  const reports = new CrashReports({
+    dir: join(shop.folder, 'crash-reports'),
+    circumstances: () => readCircumstances(shop.app),
+    logFile: join(shop.folder, 'no.log'),
+    client: () => shop.app.cloud.reportClient(),
+  });
+  const send = (problem: string) => reports.send(reports.record('main', new Error(problem))!.id);
+  expect(await send('With a token')).toEqual({ ok: true, reference: 'R-1' });
+  shop.app.cloud.saveAccount({});
+  expect(await send('Without one')).toEqual({ ok: true, reference: 'R-2' });
 });
 
 it('says so when the build has no key, and asks nobody', async () => {

@@ -5,6 +5,7 @@ import type { AppContext } from '../../host/context.ts';
 import { askToFinishSetup } from '../../host/finishSetup.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { type RestoredDatabase, restoreAndRestart } from '../backups/restore.ts';
+import { forgetSenderLink } from '../link/linkSettings.ts';
 import { getSetting } from '../settings/options.ts';
 import { forgetSenderSyncState } from '../sync/broughtInCopy.ts';
 import type { CloudBackupAnswers, CloudBackupStatus } from './records.ts';
@@ -46,11 +47,7 @@ export function prepareBroughtInCopy(file: string, options: { keepUnsent: boolea
   const db = openDatabase(file);
   try {
     forgetSenderSyncState(db, options);
-    // With its link settings and paired tills, this computer would start as a second main till.
-    db.exec(`DELETE FROM settings WHERE key = 'lan'`);
-    if (db.prepare(`SELECT 1 FROM sqlite_master WHERE name = 'lan_devices'`).get()) {
-      db.exec('DELETE FROM lan_devices');
-    }
+    forgetSenderLink(db);
     return { setUp: getSetting<{ onboarded?: unknown } | null>(db, 'app', null)?.onboarded === true };
   } finally {
     db.close();

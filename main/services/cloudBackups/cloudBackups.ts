@@ -106,7 +106,7 @@ export class CloudBackups {
       this.#host.log.info('Backup copy sent online');
     } catch (error) {
       this.#host.log.warn('Backup copy could not be sent online', error);
-      this.#host.broadcast('event.notification', {
+      this.#app.broadcast('event.notification', {
         kind: 'backup',
         title: 'Online backup copy not sent',
         body: messageOr(error, 'It will be tried again with the next backup.'),

@@ -1,5 +1,6 @@
 import { readFileSync, statSync } from 'node:fs';
 import { extname } from 'node:path';
+import { isConfidentialUpload } from '../../../shared/uploadNames.ts';
 
 import { MAX_PICTURE, PICTURE_EXTENSIONS } from '../media/store.ts';
 
@@ -8,7 +9,7 @@ export function inlineImage(source: string | null | undefined): string | null {
   if (!source) return null;
   if (/^data:/i.test(source)) return source;
   const extension = extname(source).slice(1).toLowerCase();
-  if (!PICTURE_EXTENSIONS.includes(extension)) return null;
+  if (!PICTURE_EXTENSIONS.includes(extension) || isConfidentialUpload(source)) return null;
   try {
     const file = statSync(source);
     if (!file.isFile() || file.size > MAX_PICTURE) return null;

@@ -64,3 +64,11 @@ export function hubIdentity(db: NodeSqliteDriver, host: PlatformAdapter): HubIde
   writeLan(db, { hub_id: identity.id, hub_secret: sealKey(host, identity.secret) });
   return identity;
 }
+
+/** For a copy of another computer's database: with its link setting, this computer would be a second main till. */
+export function forgetSenderLink(db: NodeSqliteDriver): void {
+  db.prepare('DELETE FROM settings WHERE key = ?').run(KEY);
+  // A copy from an older version has no such table yet.
+  if (db.prepare(`SELECT 1 FROM sqlite_master WHERE name = 'lan_devices'`).get())
+    db.exec('DELETE FROM lan_devices');
+}

@@ -18,7 +18,7 @@ let main: MainTill;
 let kiosk: NewTill;
 
 beforeEach(async () => {
-  shop = openShop({ type: 'restaurant' });
+  shop = openShop({ type: 'restaurant', modules: ['multi_branch'] });
   desk = tillOf(shop);
   main = await startMainTill(shop);
   kiosk = await openLinkedTill(main, 'Kiosk');
@@ -77,6 +77,15 @@ describe('people', () => {
         .all(),
     ).toEqual([{ user_id: desk.personId('manager'), device_id: kiosk.platform.deviceId() }]);
     expect(await whoIsAt(kiosk)).toBe('cashier');
+  });
+
+  test('the branch chosen at a linked till holds there and nowhere else', async () => {
+    const branches = await main.call('branches.save', { name: 'Harbour', code: 'HAR' });
+    const harbour = branches.find(({ name }) => name === 'Harbour')!.id;
+    await kiosk.signIn('owner');
+    await kiosk.call('auth.switchBranch', { branch_id: harbour });
+    const sessions = await Promise.all([main, kiosk].map((till) => till.call('auth.session')));
+    expect(sessions.map(({ session }) => session?.branch_id)).toEqual([shop.branchId, harbour]);
   });
 
   test('a person who is switched off, or whose sign-in has expired, is signed out at the next request', async () => {

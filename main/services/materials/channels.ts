@@ -1,7 +1,7 @@
 import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
 import { clientFabrics } from './clientFabrics.ts';
-import { priceHistory } from './costs.ts';
+import { listCosts, priceHistory } from './costs.ts';
 import { listMaterials, saveMaterial } from './materials.ts';
 import { findRoll, listRolls, receiveRoll } from './rolls.ts';
 
@@ -18,12 +18,10 @@ export function registerMaterialHandlers(): void {
   serve('materials.rolls', use, (ctx, { product_id }) => listRolls(ctx, product_id));
   serve('materials.findRoll', use, (ctx, { code }) => findRoll(ctx, code));
   serve('materials.priceHistory', use, (ctx, { product_id }) => priceHistory(ctx, product_id));
-  serve('production.costs', manage, (ctx, { from, to }) =>
-    longRead(ctx, 'materials.costs', 'batches', from, to),
-  );
+  serve('production.costs', manage, (ctx, query) => listCosts(ctx, 'batches', query));
 
   serve('atelier.clientFabrics', { permission: 'atelier.use', module: 'atelier' }, clientFabrics);
-  serve('atelier.costs', { permission: 'atelier.manage', module: 'atelier' }, (ctx, { from, to }) =>
-    longRead(ctx, 'materials.costs', 'orders', from, to),
+  serve('atelier.costs', { permission: 'atelier.manage', module: 'atelier' }, (ctx, query) =>
+    longRead(ctx, 'materials.costs', 'orders', query),
   );
 }

@@ -1,5 +1,8 @@
+import type { PageResult } from '../../../shared/paging.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
+import { paginate } from '../../db/paginate.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { CostComparison, PriceHistory, PricePaid } from './records.ts';
 
 /** What a material cost on each purchase order, and on each roll that came without one. Oldest first. */
@@ -22,45 +25,54 @@ export function priceHistory(ctx: ServiceContext, productId: number): PriceHisto
   const costs = rows.map(({ unit_cost }) => unit_cost);
   const [first, last] = [costs[0], costs.at(-1)];
   if (first === undefined || last === undefined) return { rows, summary: null };
-  const change_percent = percentOf(last - first, first) ?? 0;
+  const change_percent = first === 0 ? 0 : roundTo(((last - first) / first) * 100, 1);
   return { rows, summary: { lowest: Math.min(...costs), highest: Math.max(...costs), last, change_percent } };
 }
 
-const COSTS = {
-  orders: `SELECT o.id, o.order_no AS reference, c.name, o.total AS revenue, o.estimated_cost AS estimated,
-      o.actual_cost AS actual, o.status
-    FROM atelier_orders o JOIN customers c ON c.id = o.customer_id
-    WHERE o.deleted_at IS NULL AND o.status <> 'cancelled' AND o.order_date >= ? AND o.order_date < ?
-    ORDER BY o.order_date DESC, o.id DESC`,
+type CostKind = 'orders' | 'batches';
+
+const COSTS: Record<CostKind, string> = {
+  orders: `SELECT o.id, o.order_no AS reference, (SELECT name FROM customers WHERE id = o.customer_id) AS name,
+      o.total AS revenue, o.estimated_cost AS estimated, o.actual_cost AS actual, o.status, o.order_date AS at
+    FROM atelier_orders o WHERE o.deleted_at IS NULL`,
   batches: `SELECT b.id, b.batch_no AS reference, p.name, ROUND(b.produced_qty * p.selling_price) AS revenue,
       b.estimated_cost AS estimated,
-      b.material_cost + b.labour_cost + iif(b.status = 'completed', b.overhead_cost, 0) AS actual, b.status
-    FROM production_batches b JOIN products p ON p.id = b.product_id
-    WHERE b.deleted_at IS NULL AND b.status <> 'cancelled' AND b.created_at >= ? AND b.created_at < ?
-    ORDER BY b.id DESC`,
+      b.material_cost + b.labour_cost + iif(b.status = 'completed', b.overhead_cost, 0) AS actual, b.status,
+      b.created_at AS at
+    FROM production_batches b JOIN products p ON p.id = b.product_id WHERE b.deleted_at IS NULL`,
 };
 
-/** Both days are included, and either may be left out. Newest first. */
+const NEWEST_FIRST: Record<CostKind, string> = { orders: 'at DESC, id DESC', batches: 'id DESC' };
+
+/** Both days are included, and either may be left out. */
+function costQuery(kind: CostKind, from?: string | null, to?: string | null) {
+  return {
+    sql: `SELECT id, reference, name, revenue, estimated, actual, status, actual - estimated AS difference,
+        ROUND((actual - estimated) * 100.0 / NULLIF(estimated, 0), 1) AS difference_percent,
+        ROUND((revenue - actual) * 100.0 / NULLIF(revenue, 0), 1) AS margin_percent
+      FROM (${COSTS[kind]}) WHERE status <> 'cancelled' AND at >= ? AND at < ?`,
+    // "~" sorts after every time of the last day.
+    params: [from ?? '', `${to ?? ''}~`],
+  };
+}
+
+/** The estimated against the actual cost of every order or batch of a period. */
 export function estimateVsActual(
   ctx: ServiceContext,
-  kind: keyof typeof COSTS,
+  kind: CostKind,
   from?: string | null,
   to?: string | null,
 ): CostComparison[] {
-  return (
-    ctx.db
-      .prepare<Omit<CostComparison, 'difference' | 'difference_percent' | 'margin_percent'>>(COSTS[kind])
-      // "~" sorts after every time of the last day.
-      .all(from ?? '', `${to ?? ''}~`)
-      .map((row) => ({
-        ...row,
-        difference: row.actual - row.estimated,
-        difference_percent: percentOf(row.actual - row.estimated, row.estimated),
-        margin_percent: percentOf(row.revenue - row.actual, row.revenue),
-      }))
-  );
+  const { sql, params } = costQuery(kind, from, to);
+  return ctx.db.prepare<CostComparison>(`${sql} ORDER BY ${NEWEST_FIRST[kind]}`).all(...params);
 }
 
-function percentOf(part: number, whole: number): number | null {
-  return whole === 0 ? null : roundTo((part / whole) * 100, 1);
+/** The same one page at a time, since the screen asks for all years. */
+export function listCosts(
+  ctx: ServiceContext,
+  kind: CostKind,
+  { from, to, ...page }: ChannelData<'atelier.costs'>,
+): PageResult<CostComparison> {
+  const { sql, params } = costQuery(kind, from, to);
+  return paginate(ctx.db, sql, params, { ...page, orderBy: NEWEST_FIRST[kind] });
 }

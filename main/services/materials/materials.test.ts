@@ -139,9 +139,9 @@ test('a batch counts its overhead only once it is completed, and the last day of
       created_at: '2026-03-31T23:00:00.000Z',
     });
   }
-  expect(await shop.call('production.costs', { from: '2026-03-31', to: '2026-03-31' })).toMatchObject([
+  expect((await shop.call('production.costs', { from: '2026-03-31', to: '2026-03-31' })).rows).toMatchObject([
     { reference: 'B-2', actual: 1250, difference_percent: 25, margin_percent: null },
     { reference: 'B-1', actual: 1100, difference: 100 },
   ]);
-  expect(await shop.call('production.costs', { to: '2026-03-30' })).toEqual([]);
+  expect((await shop.call('production.costs', { to: '2026-03-30' })).rows).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
 
 export type Material = Pick<
@@ -89,6 +90,6 @@ export type MaterialAnswers = {
   'materials.findRoll': FoundRoll | null;
   'materials.priceHistory': PriceHistory;
   'atelier.clientFabrics': ClientFabric[];
-  'atelier.costs': CostComparison[];
-  'production.costs': CostComparison[];
+  'atelier.costs': PageResult<CostComparison>;
+  'production.costs': PageResult<CostComparison>;
 };

@@ -1,7 +1,6 @@
 import type { BackgroundJob } from '../../host/backgroundJobs.ts';
 import type { AppContext } from '../../host/context.ts';
 import { Loop } from '../../host/loops.ts';
-import { runWithPlatform } from '../../host/platform.ts';
 import type { ApiClient } from '../cloud/apiClient.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -52,12 +51,11 @@ export class NoticeSync {
 
   /** Starts a pass, or joins the one that is running. It runs as nobody and never rejects. */
   sync(): Promise<void> {
-    const app = this.#app;
-    this.#running ??= runWithPlatform(app.cloud.host, () => app.withRequest(() => this.#run())).finally(
-      () => {
+    this.#running ??= this.#app
+      .inBackground(() => this.#run())
+      .finally(() => {
         this.#running = null;
-      },
-    );
+      });
     return this.#running;
   }
 

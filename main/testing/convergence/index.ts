@@ -1,6 +1,7 @@
 import { atelierActions } from './actions/atelier.ts';
 import { catalogueActions } from './actions/catalogue.ts';
 import { customerActions } from './actions/customers.ts';
+import { employeeActions } from './actions/employees.ts';
 import { equipmentActions } from './actions/equipment.ts';
 import { expenseActions } from './actions/expenses.ts';
 import { inventoryActions } from './actions/inventory.ts';
@@ -18,6 +19,7 @@ import type { DomainActions } from './computer.ts';
 // biome-ignore format: one domain a line, so that additions never meet
 export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   peopleActions,
+  employeeActions,
   catalogueActions,
   inventoryActions,
   customerActions,

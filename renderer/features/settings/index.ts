@@ -1,5 +1,6 @@
 /** What a settings section is made of, whichever domain it belongs to. */
 
+export { Fact } from './Fact.tsx';
 export { SettingsCard, type SettingsCardProps, SettingsForm } from './SettingsCard.tsx';
 export {
   type SettingOption,

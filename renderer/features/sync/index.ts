@@ -1,1 +1,2 @@
+export { tillSyncText } from './tillSyncText.ts';
 export { useSyncNow } from './useSyncNow.ts';

@@ -1,10 +1,9 @@
 import { Layers } from 'lucide-react';
 import { useApp } from '../../core/app.ts';
 import { money, number } from '../../core/formatting.ts';
-import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
-import { filter, List, useFilters } from '../../kit/index.ts';
+import { filter, List, useFilters, usePages } from '../../kit/index.ts';
 import { signed } from './words.ts';
 
 /** What bespoke orders or production batches were estimated to cost, against what they did. */
@@ -21,13 +20,11 @@ export function Costs() {
     }),
   });
   const ofOrders = filters.values.show === 'orders';
-  const costs = useQuery(ofOrders ? 'atelier.costs' : 'production.costs');
+  const costs = usePages('material-costs', ofOrders ? 'atelier.costs' : 'production.costs', {});
   return (
     <List
       label={t('fashion.materials.estimated_actual')}
-      query={costs}
-      rows={costs.data}
-      pagedAs="material-costs"
+      {...costs}
       filters={{ ...filters, active: false }}
       empty={{
         icon: Layers,

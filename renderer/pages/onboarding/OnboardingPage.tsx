@@ -1,12 +1,11 @@
 import { ArrowLeft, ArrowRight } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 
-import { detectLanguage } from '../../../shared/i18n/languages.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { chooseLanguage, currentLanguage, useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
-import { preferredLanguages } from '../../core/region.ts';
+import { useWorkspace } from '../../core/workspace.ts';
 import { lanAvailable } from '../../features/link/index.ts';
 import { Button, Icon, Notice } from '../../kit/index.ts';
 import { AdminStep } from './AdminStep.tsx';
@@ -28,17 +27,26 @@ const STEPS = {
   admin: AdminStep,
 };
 
-/** The first thing that a new installation shows: a few questions, and the business stands. */
-export default function OnboardingPage() {
+type OnboardingPageProps = {
+  /** The computer's language. */
+  detected: string;
+  onBringIn: () => void;
+};
+
+/** The wizard for a new business: a few questions, and the business stands. */
+export default function OnboardingPage({ detected, onBringIn }: OnboardingPageProps) {
   const translator = useT();
   const { t } = translator;
-  const [detected] = useState(() => detectLanguage(preferredLanguages()));
-  const [answers, setAnswers] = useState<Answers>(FIRST_ANSWERS);
+  const { workspace } = useWorkspace();
+  const [answers, setAnswers] = useState<Answers>({
+    ...FIRST_ANSWERS,
+    business_name: workspace?.business_name ?? '',
+    email: workspace?.email ?? '',
+  });
   const [place, setPlace] = useState(0);
   const [left, setLeft] = useState<ReadonlySet<string>>(new Set());
   const [busy, setBusy] = useState(false);
   const [refusal, setRefusal] = useState<string>();
-  useEffect(() => chooseLanguage(detected), [detected]);
 
   const steps = stepsFor(answers.business_type);
   const step: Step = steps[place]!;
@@ -107,6 +115,17 @@ export default function OnboardingPage() {
             />
           ) : (
             <LanguageStep detected={detected} />
+          )}
+          {step === 'language' && (
+            <Notice
+              action={
+                <Button type="button" onClick={onBringIn}>
+                  {t('onboarding.bring_in.title')}
+                </Button>
+              }
+            >
+              {t('onboarding.bring_in.offer')}
+            </Notice>
           )}
           {step === 'language' && lanAvailable() && <LinkOffer />}
         </main>

@@ -10,10 +10,20 @@ export type CardLinkProps = {
   onClick?: () => void;
   accent?: boolean;
   expanded?: boolean;
+  disabled?: boolean;
 };
 
 /** A small link under the card. */
-export function CardLink({ icon, children, href, outside, onClick, accent, expanded }: CardLinkProps) {
+export function CardLink({
+  icon,
+  children,
+  href,
+  outside,
+  onClick,
+  accent,
+  expanded,
+  disabled,
+}: CardLinkProps) {
   const className = classes('card-link', accent && 'accent');
   const content = (
     <>
@@ -29,7 +39,13 @@ export function CardLink({ icon, children, href, outside, onClick, accent, expan
     );
   }
   return (
-    <button type="button" className={className} aria-expanded={expanded} onClick={onClick}>
+    <button
+      type="button"
+      className={className}
+      aria-expanded={expanded}
+      disabled={disabled}
+      onClick={onClick}
+    >
       {content}
     </button>
   );

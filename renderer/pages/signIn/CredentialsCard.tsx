@@ -12,9 +12,10 @@ import { ForgottenHelp } from './ForgottenHelp.tsx';
 import { PinPad, SHORTEST_PIN } from './PinPad.tsx';
 import { UsernameBox } from './UsernameBox.tsx';
 
-export type Credentials =
+export type Credentials = { businessCode?: string } & (
   | { method: 'pin'; username: string; pin: string }
-  | { method: 'password'; username: string; password: string; code?: string };
+  | { method: 'password'; username: string; password: string; code?: string }
+);
 
 export type CredentialsCardProps = {
   /** Signs in, or rejects with the refusal. */
@@ -23,12 +24,17 @@ export type CredentialsCardProps = {
   pinAvailable: boolean;
   /** Offered while a name is typed. */
   people?: readonly BootstrapPerson[];
+  /** Adds a field for the business code. `onComplete` gets six digits that came before the rest was filled in. */
+  businessCode?: { value: string; onChange: (code: string) => void; onComplete: (code: string) => void };
+  /** Shown where a refusal would be. */
+  notice?: string;
   /** Further links under the card. */
   footer?: ReactNode;
 };
 
 /** A username, and a PIN or a password with the code that goes with it. */
-export function CredentialsCard({ submit, pinAvailable, people = [], footer }: CredentialsCardProps) {
+export function CredentialsCard(props: CredentialsCardProps) {
+  const { submit, pinAvailable, people = [], businessCode, notice, footer } = props;
   const { t } = useT();
   const [chosen, setChosen] = useState<'pin' | 'password'>('pin');
   const [username, setUsername] = useState(() => readPreference('zorvaline.last_username') ?? '');
@@ -44,6 +50,8 @@ export function CredentialsCard({ submit, pinAvailable, people = [], footer }: C
 
   const method = pinAvailable ? chosen : 'password';
   const credentials = toCredentials();
+  const ready = credentials !== null && (!businessCode || businessCode.value.length === 6);
+  const alert = refusal ?? notice;
 
   function toCredentials(): Credentials | null {
     const name = username.trim();
@@ -53,13 +61,22 @@ export function CredentialsCard({ submit, pinAvailable, people = [], footer }: C
     return { method, username: name, password, ...(code && { code }) };
   }
 
-  async function signIn() {
-    if (!credentials || running.current) return;
+  function typeBusinessCode(text: string) {
+    const digits = text.replace(/\D/g, '').slice(0, 6);
+    if (!businessCode || digits === businessCode.value) return;
+    businessCode.onChange(digits);
+    if (digits.length < 6) return;
+    if (credentials) void signIn(digits);
+    else businessCode.onComplete(digits);
+  }
+
+  async function signIn(business = businessCode?.value) {
+    if (!credentials || running.current || (business !== undefined && business.length !== 6)) return;
     running.current = true;
     setBusy(true);
     setRefusal(undefined);
     try {
-      await submit(credentials);
+      await submit({ ...credentials, businessCode: business });
     } catch (failure) {
       refuse(failure);
     }
@@ -92,9 +109,30 @@ export function CredentialsCard({ submit, pinAvailable, people = [], footer }: C
             void signIn();
           }}
         >
-          <UsernameBox value={username} onChange={setUsername} people={people} autoFocus={startsEmpty} />
+          <div className="credentials-who">
+            {businessCode && (
+              <Input
+                autoFocus
+                className="num"
+                dir="ltr"
+                inputMode="numeric"
+                autoComplete="off"
+                aria-label={t('auth.org.code')}
+                placeholder={t('auth.org.code_placeholder')}
+                value={businessCode.value}
+                onFocus={(event) => event.target.select()}
+                onChange={(event) => typeBusinessCode(event.target.value)}
+              />
+            )}
+            <UsernameBox
+              value={username}
+              onChange={setUsername}
+              people={people}
+              autoFocus={startsEmpty && !businessCode}
+            />
+          </div>
           {method === 'pin' ? (
-            <PinPad pin={pin} onChange={setPin} onEnter={signIn} refusal={refusal} />
+            <PinPad pin={pin} onChange={setPin} onEnter={() => signIn()} refusal={alert} />
           ) : (
             <div className="credentials-secret">
               <Field label={t('auth.login.password')}>
@@ -123,8 +161,8 @@ export function CredentialsCard({ submit, pinAvailable, people = [], footer }: C
             </div>
           )}
           <div className="credentials-foot">
-            {refusal && method === 'password' && <Notice tone="bad">{refusal}</Notice>}
-            <Button type="submit" variant="primary" size="lg" block loading={busy} disabled={!credentials}>
+            {alert && method === 'password' && <Notice tone="bad">{alert}</Notice>}
+            <Button type="submit" variant="primary" size="lg" block loading={busy} disabled={!ready}>
               {t('auth.login.sign_in')}
             </Button>
             {!pinAvailable && <p className="credentials-note">{t('auth.login.no_pin_yet')}</p>}

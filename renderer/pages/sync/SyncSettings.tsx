@@ -1,6 +1,7 @@
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
+import { BusinessSyncCard } from './BusinessSyncCard.tsx';
 import { CloudSyncCard } from './CloudSyncCard.tsx';
 import { OutboxCard } from './OutboxCard.tsx';
 
@@ -8,12 +9,15 @@ import { OutboxCard } from './OutboxCard.tsx';
 export default function SyncSettings() {
   const { t } = useT();
   const isOn = useApp((app) => app.modules?.sync);
-  if (!isOn)
-    return <SettingsCard title={t('settings.sync.title')} description={t('settings.sync.module_off')} />;
   return (
     <>
-      <CloudSyncCard />
-      <OutboxCard />
+      {isOn ? (
+        <CloudSyncCard />
+      ) : (
+        <SettingsCard title={t('settings.sync.title')} description={t('settings.sync.module_off')} />
+      )}
+      <BusinessSyncCard />
+      {isOn && <OutboxCard />}
     </>
   );
 }

@@ -61,7 +61,7 @@ export function ProfileEditor({ worker, everybody, onClose }: Props) {
         <TextField
           {...form.field('job_role')}
           autoFocus
-          maxLength={60}
+          maxLength={120}
           label={t('fashion.workers.job')}
           placeholder={t('fashion.workers.job_placeholder')}
         />

@@ -4,7 +4,8 @@ import { codeOf, needsRemeasure } from '../../../../shared/fashion/measurements.
 import { updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
-import { openShop, type Shop } from '../../../testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
+import { addRole } from '../../../testing/staff.ts';
 import { fashionDefaultsJob, seedFashionDefaults } from '../defaults.ts';
 
 let shop: Shop;
@@ -127,6 +128,23 @@ test('a picture needs a record that exists, and leaves the client’s summary wh
   expect((await shop.call('atelier.client', { customer_id })).attachments).toMatchObject([picture]);
   await shop.call('atelier.removeAttachment', { id });
   expect((await shop.call('atelier.client', { customer_id })).attachments).toEqual([]);
+});
+
+test('the pictures of an order are hidden from whoever may not see the order', async () => {
+  const lines = [{ garment_type: 'Gown', unit_price: 900 }];
+  const { order } = await shop.call('atelier.createOrder', { customer_id, lines });
+  const record = { entity: 'atelier_order', entity_id: order.id } as const;
+  const { id } = await shop.call('atelier.addAttachment', {
+    ...record,
+    kind: 'signature',
+    path: 'terms.png',
+  });
+  await addRole(shop, 'seller', ['atelier.use', 'atelier.order']);
+  const as = 'seller' as ShopPerson;
+  await expect(shop.call('atelier.attachments', record, { as })).rejects.toMatchObject({ code: 'forbidden' });
+  await expect(shop.call('atelier.removeAttachment', { id }, { as })).rejects.toMatchObject({
+    key: 'errors.visibility.not_yours',
+  });
 });
 
 test('seeding again brings back no template that the house renamed', async () => {

@@ -5,6 +5,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import { costReport } from '../../equipment/costs.ts';
+import { estimateVsActual } from '../../materials/costs.ts';
 import { percent, type ReportQueries, select } from '../query.ts';
 import { lookUp, sql, userName, within } from '../sql.ts';
 import { fashionCosting } from './fashionCosting.ts';
@@ -36,23 +37,16 @@ export const fashionWorkshopQueries: ReportQueries = {
     })),
 
   fashion_estimate_actual: (ctx, q) =>
-    select<Figures<'estimated' | 'actual' | 'revenue'>>(
-      ctx,
-      sql`SELECT kind, reference, name, revenue, estimated, actual FROM (
-        SELECT 1 AS place, o.id, 'Order' AS kind, o.order_no AS reference, ${lookUp('customers', 'o.customer_id')} AS name,
-          o.total AS revenue, o.estimated_cost AS estimated, o.actual_cost AS actual
-        FROM atelier_orders o WHERE o.deleted_at IS NULL AND o.status <> 'cancelled' AND ${within('o.order_date', q)}
-        UNION ALL SELECT 2, b.id, 'Batch', b.batch_no, p.name, ROUND(b.produced_qty * p.selling_price), b.estimated_cost,
-          b.material_cost + b.labour_cost + iif(b.status = 'completed', b.overhead_cost, 0)
-        FROM production_batches b JOIN products p ON p.id = b.product_id
-        WHERE b.deleted_at IS NULL AND b.status <> 'cancelled' AND ${within('b.created_at', q)}
-      ) ORDER BY place, id DESC LIMIT ${q.limit}`,
-    ).map((row) => ({
-      ...row,
-      difference: row.actual - row.estimated,
-      difference_percent: percent(row.actual - row.estimated, row.estimated),
-      margin_percent: percent(row.revenue - row.actual, row.revenue),
-    })),
+    (['orders', 'batches'] as const)
+      .flatMap((kind) =>
+        estimateVsActual(ctx, kind, q.from, q.to).map(({ id: _, status: __, ...row }) => ({
+          ...row,
+          kind: kind === 'orders' ? 'Order' : 'Batch',
+          difference_percent: row.difference_percent ?? 0,
+          margin_percent: row.margin_percent ?? 0,
+        })),
+      )
+      .slice(0, q.limit),
 
   fashion_material_usage: (ctx, q) =>
     select<Figures<'planned' | 'batches' | 'wasted' | 'bespoke' | 'cost_price'>>(

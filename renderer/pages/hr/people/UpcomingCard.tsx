@@ -1,4 +1,4 @@
-import { CalendarClock, TriangleAlert } from 'lucide-react';
+import { Cake, CalendarClock, PartyPopper, TriangleAlert } from 'lucide-react';
 import type { UpcomingDates } from '../../../../main/services/hr/records.ts';
 import { date } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -29,12 +29,14 @@ export function UpcomingCard({ upcoming }: { upcoming: UpcomingDates }) {
         ))}
         {upcoming.birthdays.map(({ user_id, full_name, on }) => (
           <li key={`birthday ${user_id}`} className="muted">
-            🎂 {t('hr.upcoming.birthday', { name: full_name, date: date(on) })}
+            <Icon icon={Cake} />
+            {t('hr.upcoming.birthday', { name: full_name, date: date(on) })}
           </li>
         ))}
         {upcoming.anniversaries.map(({ user_id, full_name, on, years }) => (
           <li key={`anniversary ${user_id}`} className="muted">
-            🎉 {t('hr.upcoming.anniversary', { name: full_name, years, date: date(on) })}
+            <Icon icon={PartyPopper} />
+            {t('hr.upcoming.anniversary', { name: full_name, years, date: date(on) })}
           </li>
         ))}
       </ul>

@@ -48,7 +48,7 @@ export const hrPeople = {
   'hr.day.sat': 'Sat',
 
   'hr.stat.headcount': 'Headcount',
-  'hr.stat.onboarding': 'Onboarding or on probation',
+  'hr.stat.onboarding': 'New starters',
   'hr.stat.on_leave_today': 'On leave today',
   'hr.stat.needs_attention': 'Needs attention',
 

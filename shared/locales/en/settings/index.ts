@@ -21,6 +21,7 @@ import { settingsOffline } from './offline.ts';
 import { settingsPaper } from './paper.ts';
 import { settingsPayments } from './payments.ts';
 import { settingsPickers } from './pickers.ts';
+import { settingsPlatform } from './platform.ts';
 import { settingsPrinters } from './printers.ts';
 import { settingsPrinting } from './printing.ts';
 import { settingsReceipt } from './receipt.ts';
@@ -59,6 +60,7 @@ export const settings = {
   ...settingsBranches,
   ...settingsOffline,
   ...settingsPickers,
+  ...settingsPlatform,
   ...settingsPrinters,
   ...settingsPrinting,
   ...settingsReceipt,

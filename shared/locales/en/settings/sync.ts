@@ -46,6 +46,7 @@ export const settingsSync = {
   'settings.sync.retry_failed': 'Retry failed',
 
   'settings.sync.request.title': 'The business’s tills',
+  'settings.sync.request.last_asked': 'Last asked to sync {when}.',
   'settings.sync.request.no_tills': 'No tills are linked to this business yet.',
   'settings.sync.request.button': 'Ask every till to sync now',
   'settings.sync.request.hint':

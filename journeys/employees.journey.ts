@@ -1,0 +1,132 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { hire, openHrShop } from '../main/testing/hr.ts';
+import type { Shop } from '../main/testing/shop.ts';
+import { addRole } from '../main/testing/staff.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { testOfferedActions } from './offeredActions.ts';
+
+let shop: Shop;
+let program: Program;
+let till: TestWindow;
+
+beforeAll(async () => {
+  shop = openHrShop();
+  await hire(shop, { full_name: 'Tunde Ade', monthly_salary: 90_000, bank_name: 'First Bank' });
+  await addRole(shop, 'viewer', ['hr.view']);
+  await addRole(shop, 'clerk', ['hr.view', 'hr.manage']);
+  program = await startProgram({ shop, headless: true });
+  till = await program.window();
+  await till.page.setViewport({ width: 1366, height: 900 });
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+/** A button of the topmost dialog. */
+const inDialog = (name: string) =>
+  till.page.locator(`[role=dialog] ::-p-aria([name="${name}"][role="button"])`).click();
+const find = async (q: string) => (await till.ask('hr.employees', { q, include_left: true }))[0];
+
+async function chooseFile(name: string, content: string | Uint8Array) {
+  const path = join(shop.folder, name);
+  writeFileSync(path, content);
+  await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(path);
+}
+
+test('somebody is hired, onboarded, documented, offboarded and erased', async () => {
+  await till.signIn();
+  await till.open('/hr');
+  await till.press('Add employee');
+  await till.fill('PIN', '43a21');
+  await till.choose('Role at the till *', 'cashier');
+  await inDialog('Pay');
+  await till.fill('Monthly salary', '1500');
+  // The missing name brings its tab forward.
+  await inDialog('Save');
+  await till.fill('Name *', 'Amina Bello');
+  await till.page.keyboard.press('Enter');
+  await till.sees('Employee saved');
+  expect(await find('Amina')).toMatchObject({
+    monthly_salary: 150_000,
+    role_name: 'Cashier',
+    status: 'onboarding',
+  });
+
+  await inDialog('Checklist');
+  for (let done = 0; done < 5; done++) {
+    await till.sees(`${done}/5`);
+    await till.page.locator('[role=dialog] [type=checkbox]:not(:checked)').click();
+  }
+  await till.page.waitForSelector('[role=dialog] .tag.ok');
+
+  await inDialog('Documents');
+  await inDialog('Upload document');
+  await chooseFile('passport.png', await till.page.screenshot());
+  await till.press('Confidential');
+  await till.page.locator('[role=dialog] [type=submit]:enabled').click();
+  await till.press('View: passport');
+  await till.page.waitForFunction(`document.querySelector('img[alt=passport]')?.naturalWidth > 0`);
+  await till.page.keyboard.press('Escape');
+  const [document] = await till.ask('hr.documents');
+  expect(
+    await till.page.evaluate(`fetch('/asset/${document!.file_path}').then((reply) => reply.status)`),
+  ).toBe(404);
+
+  await inDialog('Job');
+  await inDialog('Offboard');
+  await till.page.locator('[role=dialog] ::-p-aria([name="Last working day *"])').click();
+  await till.page.keyboard.press('Enter');
+  await inDialog('Erase personal data');
+  await till.fill('Why is it being erased? *', 'She asked');
+  await inDialog('Erase for good');
+  await till.page.waitForSelector('[role=dialog]', { hidden: true });
+  expect(await find('Amina')).toBeUndefined();
+});
+
+test('a sheet is imported once its rows are right', async () => {
+  await till.open('/hr');
+  await till.press('Import');
+  await chooseFile('wrong.csv', 'Full name,Start date\nBola Ige,1/2/2024\n\nKemi Ojo,soon\n');
+  await till.sees('Row 4: A date could not be read');
+  await chooseFile('right.csv', 'Full name,Start date\nBola Ige,1/2/2024\n');
+  await till.sees('right.csv');
+  await inDialog('Import');
+  await till.page.waitForSelector('::-p-aria(Open Bola Ige)');
+});
+
+test('a clerk who may not see pay edits a record, and the pay stays', async () => {
+  await till.signIn('clerk');
+  await till.open('/hr');
+  await till.press('Open Tunde Ade');
+  await till.sees('Pay details hidden');
+  await till.fill('Phone', '0803');
+  await inDialog('Save');
+  await till.sees('Employee saved');
+  await till.signIn();
+  expect(await find('Tunde')).toMatchObject({
+    phone: '0803',
+    monthly_salary: 90_000,
+    bank_name: 'First Bank',
+  });
+});
+
+const EDITING = ['Add employee', 'Setup', 'record: Save', 'record: Offboard', 'history: Add'];
+
+testOfferedActions(
+  {
+    address: '/hr',
+    window: () => till,
+    async walk(look) {
+      await look();
+      await till.press('Open Tunde Ade');
+      await look('record');
+      await inDialog('History');
+      await look('history');
+    },
+  },
+  { viewer: [], clerk: EDITING, owner: [...EDITING, 'Import', 'record: Pay', 'record: Export data'] },
+);

@@ -1,0 +1,130 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import { splitCsv } from '../../../../shared/parseCsv.ts';
+import { clerkWith, hire, openHrShop } from '../../../testing/hr.ts';
+import { recordSavedFiles } from '../../../testing/savedFiles.ts';
+import type { Shop } from '../../../testing/shop.ts';
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openHrShop();
+});
+afterEach(() => shop.close());
+
+function sheet(...lines: string[]) {
+  const [headers = [], ...rows] = splitCsv(lines.join('\n'));
+  return { headers, rows };
+}
+const named = (q: string) => shop.call('hr.employees', { q });
+const count = (table: string) =>
+  shop.db.prepare<{ n: number }>(`SELECT COUNT(*) AS n FROM ${table}`).get()!.n;
+const counts = () => ['users', 'departments', 'hr_events', 'audit_logs', 'sync_queue'].map(count);
+
+it('imports its own template, after a preview that leaves nothing behind', async () => {
+  const saved = recordSavedFiles(shop);
+  await shop.call('hr.importTemplate');
+  const template = { ...sheet(saved[0]!.text), tax_year: 2026 };
+  expect(template.headers).toHaveLength(26);
+  const before = counts();
+  expect(await shop.call('hr.importPreview', template)).toEqual({
+    applied: false,
+    added: 1,
+    updated: 0,
+    problems: [],
+  });
+  expect(counts()).toEqual(before);
+
+  expect(await shop.call('hr.import', template)).toMatchObject({ applied: true, added: 1 });
+  expect(await named('Amina')).toMatchObject([
+    { status: 'active', monthly_salary: 15_000_000, department_name: 'Sales', bank_account_no: '0123456789' },
+  ]);
+  expect(shop.db.prepare('SELECT tax_year, source FROM payroll_openings').all()).toEqual([
+    { tax_year: 2026, source: 'import' },
+  ]);
+});
+
+it('matches by number, e-mail or name, and leaves alone what a row does not give', async () => {
+  await hire(shop, { full_name: 'P One', employee_no: 'A1', monthly_salary: 500 });
+  await hire(shop, { full_name: 'P Two', email: 'two@shop.test', monthly_salary: 500 });
+  await hire(shop, { full_name: 'P Three', monthly_salary: 500 });
+  const result = await shop.call(
+    'hr.import',
+    sheet(
+      'Full Name,employee_no,email,monthly_salary,employment_type,start_date,department,shoe size',
+      'P 1,A1,,,Part-time,3/2/2024,Bar,41',
+      'P 2,,TWO@shop.test,0,,,bar',
+      'p three,,,"1,250.50"',
+    ),
+  );
+  expect(result).toEqual({ applied: true, added: 0, updated: 3, problems: [] });
+  expect(await named('P ')).toMatchObject([
+    { full_name: 'P 1', monthly_salary: 500, employment_type: 'part_time', start_date: '2024-02-03' },
+    { full_name: 'P 2', monthly_salary: 0, department_name: 'Bar' },
+    { full_name: 'p three', monthly_salary: 125_050 },
+  ]);
+  expect(count('payroll_openings')).toBe(0);
+});
+
+it('keeps namesakes apart, also when the known one comes second', async () => {
+  const known = await hire(shop, { full_name: 'John Obi', employee_no: 'A1' });
+  const result = await shop.call(
+    'hr.import',
+    sheet(
+      'full_name,employee_no,email,bank_account_no',
+      'John Obi,A2,,22',
+      'John Obi,A1,,11',
+      'John Obi,A3,,33',
+      '王芳,,a@shop.test,44',
+      '王芳,,b@shop.test,55',
+      '王芳,,B@shop.test,56',
+    ),
+  );
+  expect(result).toEqual({ applied: true, added: 4, updated: 2, problems: [] });
+  expect(await named('John')).toMatchObject([
+    { user_id: known, employee_no: 'A1', bank_account_no: '11' },
+    { employee_no: 'A2', bank_account_no: '22' },
+    { employee_no: 'A3', bank_account_no: '33' },
+  ]);
+  expect((await named('王芳')).map((person) => person.bank_account_no)).toEqual(['44', '56']);
+});
+
+it('gives nobody a number that a later row brings along', async () => {
+  await shop.call('hr.import', sheet('full_name,employee_no', 'P Ann,', 'P Bob,EMP0001'));
+  expect((await named('P ')).map((person) => person.employee_no)).toEqual(['EMP0002', 'EMP0001']);
+});
+
+it('imports nothing while any row is wrong, and names every such row', async () => {
+  const before = counts();
+  const result = await shop.call(
+    'hr.import',
+    sheet(
+      'full_name,ytd_tax,start_date,pay_model,department',
+      'Good,,,,Bar',
+      ',,',
+      ',5',
+      'A,lots',
+      'B,-5',
+      'C,,29/02/2023',
+      'D,,,tips',
+    ),
+  );
+  expect(result).toMatchObject({ applied: false, added: 1 });
+  expect(result.problems.map(({ row, message }) => `${row} ${message}`)).toEqual([
+    '4 This row has no name.',
+    '5 The amount under ytd_tax could not be read.',
+    '6 The amount under ytd_tax could not be read.',
+    '7 A date could not be read. Use YYYY-MM-DD or DD/MM/YYYY.',
+    '8 Choose salary, hourly, commission, piece rate or mixed.',
+  ]);
+  expect(counts()).toEqual(before);
+});
+
+it('needs a name column, and the right to see pay', async () => {
+  await expect(shop.call('hr.import', sheet('phone', '0803'))).rejects.toMatchObject({
+    key: 'errors.hr.import_needs_name',
+  });
+  const clerk = await clerkWith(shop, 'hr.manage');
+  await expect(shop.call('hr.importPreview', sheet('full_name', 'Bo'), clerk)).rejects.toMatchObject({
+    code: 'forbidden',
+  });
+});
