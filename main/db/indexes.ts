@@ -107,6 +107,13 @@ const INDEXES = [
   `idx_laundry_open ON laundry_tickets (id)
      WHERE deleted_at IS NULL AND status NOT IN ('collected', 'delivered', 'cancelled')`,
   `idx_repair_open ON repair_jobs (id) WHERE deleted_at IS NULL AND status NOT IN ('collected', 'cancelled')`,
+  // Their whole history: filtered and searched, and in the order of each column.
+  ...historyIndexes('laundry_tickets', 'id, status, user_id, customer_id, ticket_no', [
+    'ticket_no',
+    'expected_at',
+  ]),
+  ...historyIndexes('repair_jobs', 'id, status, technician_id', ['job_no', 'technician_id']),
+  'idx_laundry_items_pieces ON laundry_ticket_items (ticket_id, quantity)',
 
   // An atelier order or garment by its scanned code, in any letter case.
   'idx_atelier_orders_number ON atelier_orders (order_no COLLATE NOCASE)',
@@ -163,6 +170,13 @@ const INDEXES = [
   `idx_products_number ON products (CAST(substr(sku, 5) AS INTEGER))
      WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,
 ];
+
+function historyIndexes(table: string, filtered: string, sorted: readonly string[]): string[] {
+  const index = (name: string, columns: string) =>
+    `idx_${table}_${name} ON ${table} (${columns}) WHERE deleted_at IS NULL AND id > 0`;
+  const orders = [...sorted, 'customer_id', 'status', 'balance_due', 'received_at', 'updated_at'];
+  return [index('list', filtered), ...orders.map((column) => index(column, column))];
+}
 
 export function ensureIndexes(db: NodeSqliteDriver): void {
   for (const index of INDEXES) db.exec(`CREATE INDEX IF NOT EXISTS ${index}`);

@@ -11,6 +11,7 @@ export const LONG_READS = {
   'accounting.profitLoss': async () => (await import('../../services/ledger/statements.ts')).profitAndLoss,
   'accounting.tree': async () => (await import('../../services/ledger/statements.ts')).accountTree,
   'accounting.trialBalance': async () => (await import('../../services/ledger/statements.ts')).trialBalance,
+  'atelier.orders': async () => (await import('../../services/atelier/orders.ts')).listOrders,
   'audit.list': async () => (await import('../../services/users/auditLog.ts')).listAudit,
   'customers.exportCsv': async () => (await import('../../services/customers/customerList.ts')).exportCustomersCsv,
   'customers.get': async () => (await import('../../services/customers/customers.ts')).getCustomer,
