@@ -9,6 +9,10 @@ const INDEXES = [
   `idx_sync_queue_refused ON sync_queue (id) WHERE status <> 'synced' AND (attempts > 0 OR status <> 'pending')`,
   // Who is on the clock now.
   'idx_time_clock_open ON time_clock (user_id, clock_in) WHERE clock_out IS NULL AND deleted_at IS NULL',
+  // The clock entries of a period, a person's payslips, and the workshop tasks that no run has paid yet.
+  'idx_time_clock_day ON time_clock (clock_in, user_id, clock_out) WHERE deleted_at IS NULL',
+  'idx_payroll_lines_user ON payroll_lines (user_id, run_id)',
+  `idx_worker_tasks_unpaid ON worker_tasks (finished_at) WHERE status = 'done' AND payroll_run_id IS NULL`,
   // Stock levels in their default order, and the sums of stock on hand.
   `idx_products_stocked ON products (id, reorder_level, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,

@@ -25,6 +25,7 @@ import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
+import type { PayrollAnswers } from '../services/hr/pay/records.ts';
 import type { HrAnswers } from '../services/hr/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InsightAnswers } from '../services/insights/records.ts';
@@ -106,6 +107,7 @@ export type Answers =
   & SettingsAnswers
   & StaffAnswers
   & HrAnswers
+  & PayrollAnswers
   & TradeWorkAnswers
   & CloudAnswers
   & CloudBackupAnswers

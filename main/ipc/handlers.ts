@@ -25,6 +25,7 @@ import { registerEquipmentHandlers } from '../services/equipment/channels.ts';
 import { registerExpenseHandlers } from '../services/expenses/channels.ts';
 import { registerGiftCardHandlers } from '../services/giftCards/channels.ts';
 import { registerHrHandlers } from '../services/hr/channels.ts';
+import { registerPayrollHandlers } from '../services/hr/pay/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInsightHandlers } from '../services/insights/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
@@ -92,6 +93,7 @@ export function registerAllHandlers(): void {
   registerInsightHandlers();
   registerStaffHandlers();
   registerHrHandlers();
+  registerPayrollHandlers();
   registerWaiterHandlers();
   registerWorkforceHandlers();
   registerProductionHandlers();

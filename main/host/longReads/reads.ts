@@ -54,5 +54,13 @@ export const LONG_READS = {
   'sales.list': async () => (await import('../../services/sales/list.ts')).listSales,
   'sales.summary': async () => (await import('../../services/sales/list.ts')).salesSummary,
   'waiters.performance': async () => (await import('../../services/waiters/performance.ts')).performance,
+  'payroll.preview': async () => (await import('../../services/hr/pay/computePay.ts')).computePay,
+  'payroll.slips': async () => (await import('../../services/hr/pay/payslips.ts')).payslipsHtml,
+  'payroll.workshopSlips': async () => (await import('../../services/hr/pay/payslips.ts')).workshopPayslipsHtml,
+  'payroll.slipEmails': async () => (await import('../../services/hr/pay/payslips.ts')).payslipEmails,
+  'workforce.attendance': async () => (await import('../../services/hr/pay/attendance.ts')).attendance,
+  'workforce.productivity': async () => (await import('../../services/hr/pay/productivity.ts')).productivity,
+  'staff.hours': async () => (await import('../../services/staff/hours.ts')).hoursReport,
+  'staff.entries': async () => (await import('../../services/staff/hours.ts')).listEntries,
   'staff.commission': async () => (await import('../../services/staff/commissions.ts')).commissionReport,
 };

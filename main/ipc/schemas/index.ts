@@ -34,6 +34,7 @@ import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
+import { payrollSchemas } from './payroll.ts';
 import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
 import { productionSchemas } from './production.ts';
@@ -107,6 +108,7 @@ export const IPC_SCHEMAS = {
   ...settingsSchemas,
   ...staffSchemas,
   ...hrSchemas,
+  ...payrollSchemas,
   ...tradeWorkSchemas,
   ...cloudSchemas,
   ...cloudBackupSchemas,
