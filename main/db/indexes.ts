@@ -141,6 +141,18 @@ const INDEXES = [
   'idx_atelier_moves_day ON order_status_history (created_at, user_id) WHERE line_id IS NOT NULL',
   `idx_measurements_latest ON measurement_versions (profile_id, version_no, measured_at) WHERE deleted_at IS NULL`,
 
+  // The gym: visits of one member and of a period, memberships waiting at the till, and each plan's members.
+  `idx_gym_visits_member ON gym_checkins (customer_id, checked_in_at) WHERE outcome <> 'refused' AND deleted_at IS NULL`,
+  `idx_gym_visits_at ON gym_checkins (checked_in_at) WHERE outcome <> 'refused' AND deleted_at IS NULL`,
+  `idx_gym_memberships_pending ON gym_memberships (created_at) WHERE status = 'pending'`,
+  `idx_gym_memberships_plan ON gym_memberships (plan_id, ends_on, customer_id) WHERE status = 'active' AND deleted_at IS NULL`,
+
+  // The pharmacy: its orders in the order of their list, the register, and the expiry desk.
+  'idx_dispense_orders_list ON dispense_orders (status, id DESC) WHERE deleted_at IS NULL',
+  'idx_dispense_records_order ON dispense_records (dispense_order_id)',
+  'idx_dispense_records_live ON dispense_records (id, is_restricted, created_at) WHERE voided_at IS NULL',
+  'idx_products_restricted ON products (id) WHERE is_restricted = 1 AND deleted_at IS NULL',
+
   // The appointments that the till may charge, and the services that can be booked.
   `idx_appointments_unpaid ON appointments (starts_at)
      WHERE deleted_at IS NULL AND sale_id IS NULL AND price > 0 AND status IN ('booked', 'arrived', 'done')`,

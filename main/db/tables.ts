@@ -1123,6 +1123,7 @@ export type Tables = {
     user_id: number | null;
     created_at: string;
     voided_at: string | null;
+    dispense_order_id: number | null;
   };
   document_sequences: {
     key: string;

@@ -25,6 +25,7 @@ import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
+import type { GymAnswers } from '../services/gym/records.ts';
 import type { PayrollAnswers } from '../services/hr/pay/records.ts';
 import type { HrAnswers } from '../services/hr/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
@@ -35,6 +36,7 @@ import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { LinkAnswers } from '../services/link/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { PharmacyAnswers } from '../services/pharmacy/records.ts';
 import type { PlatformNoticeAnswers } from '../services/platformNotices/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
@@ -83,6 +85,8 @@ export type Answers =
   & LabelAnswers
   & LaundryAnswers
   & RepairAnswers
+  & PharmacyAnswers
+  & GymAnswers
   & AppointmentAnswers
   & LedgerAnswers
   & LinkAnswers

@@ -179,4 +179,5 @@ ALTER TABLE appointments ADD COLUMN product_id INTEGER REFERENCES products(id);
 ALTER TABLE appointments ADD COLUMN price INTEGER NOT NULL DEFAULT 0;
 ALTER TABLE appointments ADD COLUMN sale_id INTEGER REFERENCES sales(id);
 ALTER TABLE dispense_records ADD COLUMN voided_at TEXT;
+ALTER TABLE dispense_records ADD COLUMN dispense_order_id INTEGER; -- one sale may pay for several orders
 `;

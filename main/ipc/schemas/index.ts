@@ -23,6 +23,7 @@ import { documentSchemas } from './documents.ts';
 import { equipmentSchemas } from './equipment.ts';
 import { expenseSchemas } from './expenses.ts';
 import { giftCardSchemas } from './giftCards.ts';
+import { gymSchemas } from './gym.ts';
 import { hrSchemas } from './hr.ts';
 import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
@@ -35,6 +36,7 @@ import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { payrollSchemas } from './payroll.ts';
+import { pharmacySchemas } from './pharmacy.ts';
 import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
 import { productionSchemas } from './production.ts';
@@ -85,6 +87,8 @@ export const IPC_SCHEMAS = {
   ...labelSchemas,
   ...laundrySchemas,
   ...repairSchemas,
+  ...pharmacySchemas,
+  ...gymSchemas,
   ...appointmentSchemas,
   ...ledgerSchemas,
   ...linkSchemas,

@@ -1,6 +1,7 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { AppContext } from '../../host/context.ts';
 import { dueAlerts } from '../banking/dueAlerts.ts';
+import { scanDues } from '../gym/dues.ts';
 import { remindHr } from '../hr/people/upcoming.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
 import { collectEvents } from './collectEvents.ts';
@@ -24,6 +25,7 @@ export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: collectEvents, failure: 'Notification cycle failed' },
   { run: collectFashionReminders, failure: 'Notification cycle failed' },
   { run: scanRemindersAt, failure: 'Payment reminders could not be prepared' },
+  { run: scanDues, module: 'gym_pro', failure: 'Payment reminders could not be prepared' },
   { run: (app, at) => dueAlerts(app.serviceContext(), at), module: 'cheques', failure: 'Payment reminders could not be prepared' },
   { run: (app) => remindHr(app.serviceContext()), module: 'hr_payroll', daily: true, failure: 'HR reminders could not be prepared' },
   { run: runDueSchedules, failure: 'Notification cycle failed' },

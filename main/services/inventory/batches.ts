@@ -1,5 +1,6 @@
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { pickBatches } from '../../../shared/inventory/batches.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -8,7 +9,7 @@ import { likeAnywhere } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
 import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
-import { now } from '../../db/time.ts';
+import { now, today } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -34,6 +35,32 @@ export function batchFor(
     throw notFound(msg('errors.missing.batch'));
   }
   return batch;
+}
+
+/** What a sale takes: first expiry first where the product expires, leaving out what has; otherwise oldest first. */
+export function batchesToSell(
+  ctx: ServiceContext,
+  product: Pick<Tables['products'], 'id' | 'track_expiry'>,
+  wanted: { warehouse_id: number; variant_id?: number | null; quantity: number },
+) {
+  const batches = ctx.db
+    .prepare<Pick<Batch, 'id' | 'batch_no' | 'quantity' | 'expiry_date' | 'created_at'>>(
+      `SELECT id, batch_no, quantity, expiry_date, created_at FROM product_batches
+       WHERE product_id = ? AND warehouse_id = ? AND variant_id IS ? AND quantity > 0 AND deleted_at IS NULL`,
+    )
+    .all(product.id, wanted.warehouse_id, wanted.variant_id);
+  const expires = product.track_expiry === 1;
+  const allocations = pickBatches(batches, wanted.quantity, expires ? 'fefo' : 'fifo', expires, today()).map(
+    (pick) => {
+      const { batch_no, expiry_date } = batches.find(({ id }) => id === pick.batch_id)!;
+      return { ...pick, batch_no, expiry_date };
+    },
+  );
+  const shortfall = allocations.reduce(
+    (left, { quantity }) => tidyQuantity(left - quantity),
+    tidyQuantity(wanted.quantity),
+  );
+  return { allocations, shortfall };
 }
 
 export function listBatches(

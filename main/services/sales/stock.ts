@@ -1,10 +1,9 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
-import { today } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
+import { batchesToSell } from '../inventory/batches.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 
 /**
@@ -82,19 +81,10 @@ export function stockedComponents(ctx: ServiceContext, setId: number, units: num
     .filter(({ quantity }) => quantity > 0);
 }
 
-/** First expiry first where the product expires, leaving out what has; otherwise first in, first out. */
 function takeFromBatches(ctx: ServiceContext, product: StockedProduct, movement: StockMovementRequest): void {
-  const batches = ctx.db
-    .prepare<Batch>(
-      `SELECT id, quantity, expiry_date, created_at FROM product_batches
-       WHERE product_id = ? AND warehouse_id = ? AND variant_id IS ? AND quantity > 0 AND deleted_at IS NULL`,
-    )
-    .all(product.id, movement.warehouse_id, movement.variant_id);
   const wanted = -movement.quantity;
-  const expires = product.track_expiry === 1;
-  const picks = pickBatches(batches, wanted, expires ? 'fefo' : 'fifo', expires, today());
-  const picked = picks.reduce((sum, pick) => tidyQuantity(sum + pick.quantity), 0);
-  const short = tidyQuantity(wanted - picked);
+  const { allocations, shortfall: short } = batchesToSell(ctx, product, { ...movement, quantity: wanted });
+  const picked = tidyQuantity(wanted - short);
   if (short > 0 && !movement.allow_negative) {
     throw new AppError(
       'insufficient_stock',
@@ -102,7 +92,7 @@ function takeFromBatches(ctx: ServiceContext, product: StockedProduct, movement:
       { product_id: product.id },
     );
   }
-  for (const { batch_id, quantity } of picks)
+  for (const { batch_id, quantity } of allocations)
     recordMovement(ctx, { ...movement, batch_id, quantity: -quantity });
   if (short > 0) recordMovement(ctx, { ...movement, quantity: -short });
 }

@@ -81,6 +81,10 @@ describe.each(TRADE_CASES)('$kind at the till', (trade) => {
 
     await undo(sold);
     expect([status(), await money()]).toEqual([statuses.reopened, { held: deposits, drawer: deposits }]);
+    if (trade.endsWithSale) {
+      expect(await offeredParts()).toEqual([]);
+      return await expect(bill()).rejects.toThrow();
+    }
     expect(await offeredParts()).toContain(trade.part);
 
     await pay();

@@ -1,13 +1,16 @@
+import { appointmentActions } from './actions/appointments.ts';
 import { atelierActions } from './actions/atelier.ts';
 import { catalogueActions } from './actions/catalogue.ts';
 import { customerActions } from './actions/customers.ts';
 import { employeeActions } from './actions/employees.ts';
 import { equipmentActions } from './actions/equipment.ts';
 import { expenseActions } from './actions/expenses.ts';
+import { gymActions } from './actions/gym.ts';
 import { inventoryActions } from './actions/inventory.ts';
 import { laundryActions } from './actions/laundry.ts';
 import { measurementActions } from './actions/measurements.ts';
 import { peopleActions } from './actions/people.ts';
+import { pharmacyActions } from './actions/pharmacy.ts';
 import { productionActions } from './actions/production.ts';
 import { purchasingActions } from './actions/purchasing.ts';
 import { repairActions } from './actions/repair.ts';
@@ -33,4 +36,7 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   restaurantActions,
   laundryActions,
   repairActions,
+  appointmentActions,
+  gymActions,
+  pharmacyActions,
 ];

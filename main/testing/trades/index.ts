@@ -1,6 +1,8 @@
 import { appointmentCase } from './appointments.ts';
 import { atelierCase } from './atelier.ts';
+import { gymCase } from './gym.ts';
 import { laundryCase } from './laundry.ts';
+import { pharmacyCase } from './pharmacy.ts';
 import { repairCase } from './repair.ts';
 import { restaurantCase } from './restaurant.ts';
 import type { TradeCase } from './tradeCase.ts';
@@ -10,7 +12,9 @@ import type { TradeCase } from './tradeCase.ts';
 export const TRADE_CASES: readonly TradeCase[] = [
   appointmentCase,
   atelierCase,
+  gymCase,
   laundryCase,
+  pharmacyCase,
   repairCase,
   restaurantCase,
 ];

@@ -13,6 +13,8 @@ export type TradeCase = {
   deposits?: boolean;
   /** The `status` of the work's row once it is paid, and after that sale is voided or returned. */
   statuses: { paid: string; reopened: string };
+  /** The work ends with its sale's void or return, and cannot be paid again. */
+  endsWithSale?: boolean;
   /** Makes work that is ready to be charged, and returns its id. The owner's shift is open. */
   create(shop: Shop, customerId: number): Promise<number>;
   /** Changes the price of the open work, where the trade can. */

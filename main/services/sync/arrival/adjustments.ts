@@ -4,6 +4,7 @@ import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { recomputeGiftCardBalance } from '../../giftCards/movements.ts';
 import { applyArrivedMovement } from '../../inventory/movements.ts';
+import { voidUnpaidLines } from '../../pharmacy/register.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
 
@@ -75,6 +76,7 @@ type Written = { id: number; row: SqlRow; isNew: boolean };
 
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => void> = {
+  dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
   gift_cards: (db, { id }) => recomputeGiftCardBalance(db, id),
   gift_card_transactions(db, { row }) {
     if (typeof row.card_id === 'number') recomputeGiftCardBalance(db, row.card_id);

@@ -1,0 +1,117 @@
+import { addDays } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, updateRow } from '../../db/rows.ts';
+import { today } from '../../db/time.ts';
+import { invalid } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { billedProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import type { TradeWorkProvider } from '../tradeWork/providers.ts';
+import type { TradeWorkItem } from '../tradeWork/records.ts';
+import { requireMembership } from './members.ts';
+import { markCancelled } from './memberships.ts';
+import type { GymMembership } from './records.ts';
+import { EXPIRING_DAYS } from './standing.ts';
+
+const kind = 'gym_membership';
+
+export const gymWork: TradeWorkProvider = {
+  kind,
+  module: 'gym',
+  permission: 'gym.manage_memberships',
+  saleSource: 'gym',
+
+  open: (ctx, query) => [...waitingForPayment(ctx, query), ...dueToRenew(ctx, query)],
+
+  bill(ctx, id, part) {
+    const membership = requireMembership(ctx, id);
+    const { customer_id, customer_name, price_paid, starts_on, ends_on } = membership;
+    if (part !== 'full') throw invalid(msg('errors.trade.part_not_offered'));
+    assertPending(membership);
+    // An archived plan still has its product.
+    const productId = ctx.db
+      .prepare<{ product_id: number | null }>('SELECT product_id FROM gym_plans WHERE id = ?')
+      .get(membership.plan_id)?.product_id;
+    if (!productId) throw invalid(msg('errors.gym.plan_missing'));
+    const { name, sku, tax_rate } = billedProduct(ctx, productId);
+    const source = { kind, id, part } as const;
+    const note = `${starts_on} – ${ends_on}`;
+    return {
+      source,
+      ref: membership.membership_no,
+      title: `${membership.plan_name} membership`,
+      customer_id,
+      customer_name,
+      lines: [
+        serviceLine(productId, `gym-${id}`, name, 1, price_paid, {
+          source,
+          sku,
+          tax_rate,
+          tax_inclusive: true,
+          note,
+        }),
+      ],
+      prior_discount: 0,
+      deposit_credit: 0,
+      due: price_paid,
+      owing_after: 0,
+    };
+  },
+
+  settle(ctx, id, _part, { sale_id, amount }) {
+    const { plan_name: plan, starts_on, ends_on } = requireMembership(ctx, id);
+    updateRow(ctx, 'gym_memberships', id, { status: 'active', sale_id, price_paid: amount });
+    audit(ctx, 'gym.membership_sold', 'gym_membership', id, null, { plan, starts_on, ends_on, sale_id });
+  },
+
+  reverse(ctx, id, _part, { sale_id, by }) {
+    const membership = findRow(ctx, 'gym_memberships', id);
+    if (!sale_id || membership?.sale_id !== sale_id || membership.status === 'cancelled') return;
+    markCancelled(ctx, id, { reason: by === 'void' ? 'Sale voided' : 'Sale refunded', sale_id });
+  },
+};
+
+function assertPending({ status, sale_id, membership_no: ref }: GymMembership): void {
+  if (status === 'pending') return;
+  if (sale_id) throw invalid(msg('errors.gym.membership_already_paid', { ref }));
+  if (status === 'cancelled') throw invalid(msg('errors.gym.membership_cancelled', { ref }));
+  throw invalid(msg('errors.gym.renew_first', { ref }));
+}
+
+type Query = { search: string; limit: number };
+type Listed = Omit<TradeWorkItem, 'kind' | 'parts'>;
+
+const SEARCHED = ['m.membership_no', 'c.name', 'c.phone', 'c.code'];
+const WHO = 'm.id, m.membership_no AS ref, m.customer_id, c.name AS customer_name, c.phone';
+
+function waitingForPayment(ctx: ServiceContext, { search, limit }: Query): TradeWorkItem[] {
+  const found = workSearch(search, SEARCHED);
+  return ctx.db
+    .prepare<Listed>(
+      `SELECT ${WHO}, m.plan_name || ' membership ' || m.starts_on || ' – ' || m.ends_on AS title, m.status,
+         m.price_paid AS amount_due, m.starts_on AS at
+       FROM gym_memberships m CROSS JOIN customers c ON c.id = m.customer_id
+       WHERE m.status = 'pending' AND m.deleted_at IS NULL AND m.price_paid > 0${found.sql}
+       ORDER BY m.created_at DESC, m.id DESC LIMIT ?`,
+    )
+    .all(...found.args, limit)
+    .map((work) => ({ ...work, kind, parts: ['full'] }));
+}
+
+/** Listed only so that the cashier sees who is due: the renewal itself is sold on the Gym page. */
+function dueToRenew(ctx: ServiceContext, { search, limit }: Query): TradeWorkItem[] {
+  const found = workSearch(search, SEARCHED);
+  return ctx.db
+    .prepare<Listed>(
+      `SELECT ${WHO}, m.plan_name || ' membership ends ' || m.ends_on AS title, 'due_to_renew' AS status,
+         COALESCE((SELECT price FROM gym_plans WHERE id = m.plan_id), m.price_paid) AS amount_due, m.ends_on AS at
+       FROM gym_memberships m CROSS JOIN customers c ON c.id = m.customer_id
+       WHERE m.ends_on BETWEEN ? AND ? AND m.status = 'active' AND m.deleted_at IS NULL AND c.deleted_at IS NULL${found.sql}
+         AND NOT EXISTS (
+           SELECT 1 FROM gym_memberships other WHERE other.customer_id = c.id AND other.deleted_at IS NULL
+             AND other.status <> 'cancelled' AND (other.ends_on > m.ends_on OR other.status = 'pending'))
+       ORDER BY m.ends_on LIMIT ?`,
+    )
+    .all(addDays(today(), -30), addDays(today(), EXPIRING_DAYS), ...found.args, limit)
+    .map((work) => ({ ...work, kind, parts: [] }));
+}

@@ -1,0 +1,212 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
+import { updateRow } from '../../db/rows.ts';
+import { now, today } from '../../db/time.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { personWithRole } from '../../testing/staff.ts';
+import { type Line, type Till, tillOf } from '../../testing/till.ts';
+import { scanDues } from './dues.ts';
+
+let shop: Shop;
+let till: Till;
+let amina: number;
+
+beforeEach(async () => {
+  shop = openShop({ type: 'gym', modules: ['gym_pro'] });
+  till = tillOf(shop);
+  await till.openShifts(['owner']);
+  amina = await till.customer({ name: 'Amina', phone: '0801234567', email: 'amina@example.com' });
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+type Plan = Partial<ChannelInput<'gym.savePlan'>>;
+const day = (days: number) => addDays(today(), days);
+const savePlan = (fields: Plan = {}) =>
+  shop.call('gym.savePlan', { name: 'Monthly', duration_days: 30, price: 3000, ...fields });
+const member = (customer_id = amina) => shop.call('gym.member', { customer_id });
+const checkIn = (override_reason?: string, as?: ShopPerson) =>
+  shop.call('gym.checkIn', { customer_id: amina, override_reason }, { as });
+const refusal = (key: string) => ({ key: `errors.gym.${key}` });
+const periods = async () =>
+  (await member()).history.map(({ starts_on, ends_on }) => [starts_on, ends_on]).reverse();
+
+/** Sells a membership that starts in so many days, or when the service says, and has it paid at the till. */
+async function join(startsIn: number | null, plan: Plan = {}, customer_id = amina): Promise<number> {
+  const starts_on = startsIn === null ? null : day(startsIn);
+  const { id } = await shop.call('gym.createPending', {
+    customer_id,
+    plan_id: (await savePlan(plan)).id,
+    starts_on,
+  });
+  const { lines, due } = await shop.call('tradeWork.bill', { kind: 'gym_membership', id, part: 'full' });
+  await till.sell(lines as Line[], [till.pay('cash', due)]);
+  return id;
+}
+
+test.each<[string, Plan]>([
+  ['plan_name_required', { name: ' ' }],
+  ['bad_duration', { duration_days: 0 }],
+  ['bad_duration', { duration_days: 3661 }],
+  ['bad_price', { price: -1 }],
+  ['plan_missing', { id: 99 }],
+])('a plan is refused with %s', async (key, fields) => {
+  await expect(savePlan(fields)).rejects.toMatchObject(refusal(key));
+});
+
+test("a plan's new price reaches its product, which keeps its tax rate and barcode, but no membership already sold", async () => {
+  const plan = await savePlan();
+  const kept = { tax_rate_id: till.value('SELECT id FROM tax_rates WHERE rate > 0'), barcode: 'GYM30' };
+  updateRow(shop.ctx(), 'products', plan.product_id!, kept);
+  await shop.call('gym.createPending', { customer_id: amina, plan_id: plan.id });
+  await savePlan({ id: plan.id, price: 3500 });
+  expect(shop.db.prepare('SELECT * FROM products').all()).toMatchObject([
+    { ...kept, name: 'Monthly membership', selling_price: 3500 },
+  ]);
+  expect((await member()).pending?.price_paid).toBe(3000);
+  expect(await shop.call('appointments.services')).toEqual([]);
+});
+
+test.each([
+  { startsIn: -30, standing: 'expired', days_left: 0, outcome: 'refused' },
+  { startsIn: -29, standing: 'expiring', days_left: 1, outcome: 'ok' },
+  { startsIn: -23, standing: 'expiring', days_left: 7, outcome: 'ok' },
+  { startsIn: -22, standing: 'active', days_left: 8, outcome: 'ok' },
+])('30 days from day $startsIn stand as $standing', async ({ startsIn, standing, days_left, outcome }) => {
+  await join(startsIn);
+  expect(await checkIn()).toMatchObject({
+    checkin: { outcome },
+    member: { standing, current: { days_left } },
+  });
+});
+
+test('an unpaid membership opens no door, and holds back a second one', async () => {
+  const sale = { customer_id: amina, plan_id: (await savePlan()).id };
+  const { membership_no: ref } = await shop.call('gym.createPending', sale);
+  await expect(shop.call('gym.createPending', sale)).rejects.toMatchObject({ params: { ref } });
+  expect(await checkIn()).toMatchObject({ admitted: false, checkin: { standing: 'none' } });
+});
+
+test('each renewal starts the day after the last paid day', async () => {
+  await join(-25);
+  expect(await shop.call('tradeWork.open', {})).toMatchObject([{ status: 'due_to_renew', parts: [] }]);
+  await join(null);
+  await shop.call('gym.startRenewal', { customer_id: amina });
+  expect(await periods()).toEqual([
+    [day(-25), day(4)],
+    [day(5), day(34)],
+    [day(35), day(64)],
+  ]);
+  expect(await shop.call('tradeWork.open', {})).toMatchObject([{ status: 'pending', amount_due: 3000 }]);
+});
+
+test('who has used up their visits is refused until they pay again, even for a shorter plan', async () => {
+  await join(0, { visit_limit: 1, duration_days: 90 });
+  expect(await checkIn()).toMatchObject({ admitted: true, member: { standing: 'used_up' } });
+  expect(await checkIn()).toMatchObject({ admitted: false, member: { visits_30d: 1 } });
+  expect((await shop.call('gym.insights')).active_members).toBe(0);
+  await join(0);
+  expect(await checkIn()).toMatchObject({ admitted: true, member: { standing: 'active' } });
+  expect((await shop.call('gym.insights')).active_members).toBe(1);
+});
+
+test('only who manages memberships overrides a strict door; a lenient one warns', async () => {
+  const trainer = (await personWithRole(shop, 'trainer')) as ShopPerson;
+  expect((await checkIn('Old friend', trainer)).checkin).toMatchObject({ outcome: 'refused', reason: null });
+  expect((await checkIn('Pays tomorrow')).checkin).toMatchObject({
+    outcome: 'override',
+    reason: 'Pays tomorrow',
+  });
+  expect(till.value(`SELECT COUNT(*) FROM audit_logs WHERE action = 'gym.door_override'`)).toBe(1);
+  await shop.call('settings.update', { modules: { gym_pro: false } });
+  expect(await checkIn()).toMatchObject({ admitted: true, checkin: { outcome: 'warned' } });
+});
+
+test('a pause gives its days back, and moves renewals only as far as they would overlap', async () => {
+  const id = await join(-20);
+  await join(10);
+  await join(44);
+  await shop.call('gym.freeze', { id });
+  expect((await checkIn()).admitted).toBe(false);
+  updateRow(shop.ctx(), 'gym_memberships', id, { frozen_on: day(-10) });
+  await shop.call('gym.unfreeze', { id });
+  await expect(shop.call('gym.unfreeze', { id })).rejects.toMatchObject(refusal('not_frozen'));
+  expect(await periods()).toEqual([
+    [day(-20), day(19)],
+    [day(20), day(49)],
+    [day(50), day(79)],
+  ]);
+});
+
+test('a class takes members with a membership on its day, once each, up to its capacity', async () => {
+  const bola = await till.customer({ name: 'Bola' });
+  const yoga = { name: 'Yoga', starts_at: now(), capacity: 1 };
+  const { id } = await shop.call('gym.saveClass', yoga);
+  const book = (customer_id: number) => shop.call('gym.book', { class_id: id, customer_id });
+  await expect(book(amina)).rejects.toMatchObject(refusal('no_membership_on_day'));
+  await join(0);
+  await join(0, {}, bola);
+  const { bookings } = await book(amina);
+  expect((await book(amina)).booked).toBe(1);
+  await expect(book(bola)).rejects.toMatchObject(refusal('class_full'));
+  await shop.call('gym.setBooking', { id: bookings[0]!.id, status: 'cancelled' });
+  await book(bola);
+  await shop.call('gym.saveClass', { ...yoga, id, capacity: 2 });
+  expect(await book(amina)).toMatchObject({ booked: 2, bookings: { length: 2 } });
+  await expect(shop.call('gym.saveClass', { ...yoga, id })).rejects.toMatchObject({ params: { booked: 2 } });
+  await shop.call('gym.cancelClass', { id });
+  await expect(book(amina)).rejects.toMatchObject(refusal('class_cancelled'));
+});
+
+test('the figures count renewals due, members lost, visits and who stays away', async () => {
+  const named = async (name: string, ...starts: number[]) => {
+    const id = await till.customer({ name });
+    for (const start of starts) await join(start, {}, id);
+  };
+  await join(-15);
+  await named('Ends in 15 days', -14);
+  await named('Renewed', -20, 10);
+  await named('Ended yesterday', -30);
+  await named('Ended 31 days ago', -60);
+  await checkIn();
+  expect(await shop.call('gym.insights')).toMatchObject({
+    active_members: 3,
+    renewals_due: 1,
+    expired_last_30d: 1,
+    visits_today: 1,
+    visits_30d: 1,
+    drifting: [{ name: 'Ends in 15 days', last_visit_at: null }, { name: 'Renewed' }],
+  });
+  expect(await shop.call('gym.members', { standing: 'expired' })).toHaveLength(2);
+});
+
+test('dues reminders leave once for each end date, by day, and not to who renewed or opted out', async () => {
+  await shop.call('settings.update', { timezone: 'UTC' });
+  for (const channel of ['email', 'sms']) {
+    shop.db
+      .prepare(
+        `INSERT OR REPLACE INTO notification_transports (channel, is_enabled, updated_at) VALUES (?, 1, '')`,
+      )
+      .run(channel);
+  }
+  const id = await join(-27);
+  const [renewed, optedOut] = [
+    await till.customer({ phone: '0801111111' }),
+    await till.customer({ phone: '0802222222' }),
+  ];
+  for (const customer of [renewed, optedOut]) await join(-27, {}, customer);
+  await join(null, {}, renewed);
+  updateRow(shop.ctx(), 'customers', optedOut, { reminders_opt_out: true });
+
+  const scanAt = (time: string) => scanDues(shop.app, new Date(`${today()}T${time}Z`));
+  expect([scanAt('00:01'), scanAt('12:00'), scanAt('12:01')]).toEqual([0, 2, 0]);
+  expect(till.value(`SELECT body FROM notification_outbox WHERE channel = 'sms'`)).toBe(
+    `Corner Shop: hi Amina, your Monthly membership ends ${day(2)}. Renew at the desk to keep training.`,
+  );
+  updateRow(shop.ctx(), 'gym_memberships', id, { ends_on: day(5) });
+  expect(await shop.call('gym.remindDues')).toEqual({ queued: 2 });
+});

@@ -1,0 +1,86 @@
+import { MEMBERS_FOUND, MEMBERS_LISTED } from '../../../shared/gym/gym.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { allIds } from '../../db/largeLists.ts';
+import { today } from '../../db/time.ts';
+import { notFound } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { workSearch } from '../tradeWork/billing.ts';
+import type { GymMember, GymMembership, MemberDetail, MembershipRow } from './records.ts';
+import { currentOf, hydrate } from './standing.ts';
+
+/** SQL for the check-ins that let somebody in. Worded as in their indexes, which SQLite uses only then. */
+export const VISITS = `gym_checkins WHERE outcome <> 'refused' AND deleted_at IS NULL`;
+
+const MEMBERSHIPS = `
+  SELECT m.*, c.name AS customer_name, c.phone AS customer_phone
+  FROM gym_memberships m CROSS JOIN customers c ON c.id = m.customer_id WHERE m.deleted_at IS NULL`;
+
+/** The moment so many days before this one. */
+export function daysAgo(days: number): string {
+  return new Date(Date.now() - days * 86_400_000).toISOString();
+}
+
+export function requireMembership(ctx: ServiceContext, id: number): GymMembership {
+  const membership = ctx.db.prepare<MembershipRow>(`${MEMBERSHIPS} AND m.id = ?`).get(id);
+  if (!membership) throw notFound(msg('errors.gym.membership_missing'));
+  return hydrate(membership);
+}
+
+/** The memberships of these customers, the latest end first. */
+export function membershipsOf(ctx: ServiceContext, ...customerIds: number[]): GymMembership[] {
+  const day = today();
+  return ctx.db
+    .prepare<MembershipRow>(
+      `${MEMBERSHIPS} AND m.customer_id IN (SELECT value FROM json_each(?)) ORDER BY m.ends_on DESC, m.id DESC`,
+    )
+    .all(JSON.stringify(customerIds))
+    .map((membership) => hydrate(membership, day));
+}
+
+export function getMember(ctx: ServiceContext, customerId: number): MemberDetail {
+  const [member] = readMembers(ctx, [customerId]);
+  if (!member) throw notFound(msg('errors.missing.customer'));
+  return member;
+}
+
+export function memberOf(ctx: ServiceContext, customerId: number): GymMember {
+  return withoutHistory(getMember(ctx, customerId));
+}
+
+/** A search finds any customer, so that a first membership can be sold. The standing is tested after the limit. */
+export function listMembers(ctx: ServiceContext, query: ChannelData<'gym.members'> = {}): GymMember[] {
+  const found = workSearch(query.search ?? '', ['name', 'phone', 'code', 'email']);
+  const who = found.sql
+    ? `is_walk_in = 0${found.sql}`
+    : 'EXISTS (SELECT 1 FROM gym_memberships WHERE customer_id = c.id AND deleted_at IS NULL)';
+  const ids = allIds(
+    ctx.db,
+    `SELECT id FROM customers c WHERE deleted_at IS NULL AND ${who} ORDER BY name COLLATE NOCASE LIMIT ?`,
+    [...found.args, query.limit ?? (found.sql ? MEMBERS_FOUND : MEMBERS_LISTED)],
+  );
+  return readMembers(ctx, ids)
+    .filter(({ standing }) => !query.standing || standing === query.standing)
+    .map(withoutHistory);
+}
+
+const withoutHistory = ({ history: _, ...member }: MemberDetail): GymMember => member;
+
+function readMembers(ctx: ServiceContext, ids: readonly number[]): MemberDetail[] {
+  const histories = Map.groupBy(membershipsOf(ctx, ...ids), ({ customer_id }) => customer_id);
+  return ctx.db
+    .prepare<Omit<GymMember, 'current' | 'pending' | 'standing'>>(
+      `SELECT c.id AS customer_id, c.name, c.phone, c.email, c.code,
+         (SELECT MAX(checked_in_at) FROM ${VISITS} AND customer_id = c.id) AS last_visit_at,
+         (SELECT COUNT(*) FROM ${VISITS} AND customer_id = c.id AND checked_in_at >= ?) AS visits_30d
+       FROM json_each(?) wanted CROSS JOIN customers c ON c.id = wanted.value
+       WHERE c.deleted_at IS NULL ORDER BY wanted.key`,
+    )
+    .all(daysAgo(30), JSON.stringify(ids))
+    .map((customer) => {
+      const history = histories.get(customer.customer_id) ?? [];
+      const current = currentOf(history);
+      const pending = history.find(({ status }) => status === 'pending') ?? null;
+      return { ...customer, current, pending, standing: current?.standing ?? 'none', history };
+    });
+}

@@ -1,0 +1,140 @@
+import { addDays, daysBetween, isCalendarDay } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
+import { today } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { getMember, membershipsOf, requireMembership } from './members.ts';
+import { requirePlan } from './plans.ts';
+import type { GymMembership, MemberDetail } from './records.ts';
+import { byStart, isLive } from './standing.ts';
+
+/** Sells a membership. It gives no entry until the till has charged it. */
+export function createPending(ctx: ServiceContext, input: ChannelData<'gym.createPending'>): GymMembership {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const plan = requirePlan(ctx, input.plan_id);
+    if (!plan.is_active) throw invalid(msg('errors.gym.plan_retired'));
+    if (!plan.product_id) throw invalid(msg('errors.gym.plan_missing'));
+    const member = getMember(ctx, input.customer_id);
+    if (member.pending)
+      throw invalid(msg('errors.gym.pending_exists', { ref: member.pending.membership_no }));
+
+    const starts_on = input.starts_on ?? firstUnpaidDay(member);
+    const ends_on = addDays(starts_on, plan.duration_days - 1);
+    if (!isCalendarDay(starts_on) || !isCalendarDay(ends_on)) {
+      throw invalid(msg('errors.validation.field_invalid', { field: 'starts_on' }), { field: 'starts_on' });
+    }
+    const id = insertRow(ctx, 'gym_memberships', {
+      membership_no: nextDocumentNumber(ctx, 'membership'),
+      customer_id: member.customer_id,
+      plan_id: plan.id,
+      plan_name: plan.name,
+      visit_limit: plan.visit_limit,
+      starts_on,
+      ends_on,
+      status: 'pending',
+      price_paid: plan.price,
+      auto_renew: input.auto_renew ?? false,
+    });
+    const sold = { plan: plan.name, starts_on, ends_on, price: plan.price };
+    audit(ctx, 'gym.membership_pending', 'gym_membership', id, null, sold);
+    return requireMembership(ctx, id);
+  });
+}
+
+/** The day after the current membership and the renewals that follow it, so that no day is sold twice. */
+function firstUnpaidDay({ current, history }: MemberDetail): string {
+  if (!current || !isLive(current) || current.ends_on < today()) return today();
+  let day = addDays(current.ends_on, 1);
+  for (const renewal of history.filter(isLive).sort(byStart)) {
+    if (renewal.starts_on === day) day = addDays(renewal.ends_on, 1);
+  }
+  return day;
+}
+
+/** Sells the member's last plan again. */
+export function startRenewal(ctx: ServiceContext, customerId: number): GymMembership {
+  requireUser(ctx);
+  const last = membershipsOf(ctx, customerId).find(isLive);
+  if (!last?.plan_id) throw invalid(msg('errors.gym.nothing_to_renew'));
+  return createPending(ctx, {
+    customer_id: customerId,
+    plan_id: last.plan_id,
+    auto_renew: last.auto_renew === 1,
+  });
+}
+
+/** Runs a change on one membership in a transaction, and answers the membership as it is afterwards. */
+function change(ctx: ServiceContext, id: number, apply: (membership: GymMembership) => void): GymMembership {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    apply(requireMembership(ctx, id));
+    return requireMembership(ctx, id);
+  });
+}
+
+export function freeze(ctx: ServiceContext, id: number): GymMembership {
+  return change(ctx, id, ({ status, standing }) => {
+    if (status !== 'active' || standing === 'expired') throw invalid(msg('errors.gym.cannot_freeze'));
+    updateRow(ctx, 'gym_memberships', id, { status: 'frozen', frozen_on: today() });
+    audit(ctx, 'gym.membership_frozen', 'gym_membership', id);
+  });
+}
+
+/** The member gets the paused days back. */
+export function unfreeze(ctx: ServiceContext, id: number): GymMembership {
+  return change(ctx, id, (membership) => {
+    const { status, frozen_on } = membership;
+    if (status !== 'frozen' || !frozen_on) throw invalid(msg('errors.gym.not_frozen'));
+    const days_added = Math.max(0, daysBetween(frozen_on, today()));
+    const ends_on = addDays(membership.ends_on, days_added);
+    updateRow(ctx, 'gym_memberships', id, { status: 'active', frozen_on: null, ends_on });
+    postponeRenewals(ctx, membership, ends_on);
+    audit(ctx, 'gym.membership_unfrozen', 'gym_membership', id, null, { days_added });
+  });
+}
+
+/** Moves the member's later memberships out of the way of the days that an extended one has gained. */
+function postponeRenewals(ctx: ServiceContext, extended: GymMembership, newEnd: string): void {
+  const later = membershipsOf(ctx, extended.customer_id)
+    .filter(({ status, starts_on }) => status !== 'cancelled' && starts_on > extended.ends_on)
+    .sort(byStart);
+  const gained = daysBetween(extended.ends_on, newEnd);
+  let takenUntil = newEnd;
+  for (const { id, starts_on, ends_on } of later) {
+    const overlap = Math.min(gained, daysBetween(starts_on, takenUntil) + 1);
+    if (overlap <= 0) break;
+    takenUntil = addDays(ends_on, overlap);
+    updateRow(ctx, 'gym_memberships', id, { starts_on: addDays(starts_on, overlap), ends_on: takenUntil });
+  }
+}
+
+/** Moves no money: that is done by voiding or refunding the sale. */
+export function cancel(ctx: ServiceContext, id: number, reason: string): GymMembership {
+  if (!reason.trim()) throw invalid(msg('errors.gym.reason_required'));
+  return change(ctx, id, ({ status }) => {
+    if (status !== 'cancelled') markCancelled(ctx, id, { reason: reason.trim() });
+  });
+}
+
+export function markCancelled(
+  ctx: ServiceContext,
+  id: number,
+  why: { reason: string; sale_id?: number },
+): void {
+  updateRow(ctx, 'gym_memberships', id, {
+    status: 'cancelled',
+    cancelled_reason: why.reason,
+    auto_renew: false,
+  });
+  audit(ctx, 'gym.membership_cancelled', 'gym_membership', id, null, why);
+}
+
+/** Only notes the member's wish. Nothing renews by itself. */
+export function setAutoRenew(ctx: ServiceContext, id: number, on: boolean): GymMembership {
+  return change(ctx, id, () => updateRow(ctx, 'gym_memberships', id, { auto_renew: on }));
+}

@@ -1,0 +1,53 @@
+import { daysBetween } from '../../../shared/days.ts';
+import type { Standing } from '../../../shared/gym/gym.ts';
+import { today } from '../../db/time.ts';
+import type { GymMembership, MembershipRow } from './records.ts';
+
+/** A membership with fewer days than this to go is expiring. */
+export const EXPIRING_DAYS = 7;
+
+export function standingOf(membership: MembershipRow, day = today()): Standing {
+  const { status, starts_on, ends_on, visit_limit, visits_used } = membership;
+  if (status !== 'active') return status;
+  if (ends_on < day) return 'expired';
+  if (visit_limit !== null && visits_used >= visit_limit) return 'used_up';
+  return starts_on <= day && daysBetween(day, ends_on) < EXPIRING_DAYS ? 'expiring' : 'active';
+}
+
+export function inGoodStanding(standing: Standing): boolean {
+  return standing === 'active' || standing === 'expiring';
+}
+
+export function hydrate(membership: MembershipRow, day = today()): GymMembership {
+  const days_left = Math.max(0, daysBetween(day, membership.ends_on) + 1);
+  return { ...membership, standing: standingOf(membership, day), days_left };
+}
+
+/** Paid for and not cancelled, whether or not it has run out. */
+export function isLive({ status }: MembershipRow): boolean {
+  return status === 'active' || status === 'frozen';
+}
+
+/** The membership that decides how a member stands, from their memberships with the latest end first. */
+export function currentOf(memberships: readonly GymMembership[], day = today()): GymMembership | null {
+  const live = memberships.filter(isLive);
+  const running = live.filter(({ starts_on, ends_on }) => starts_on <= day && day <= ends_on);
+  return (
+    // Who used up their visits and paid again must get in, even if the old membership ends later.
+    running.find(({ standing }) => inGoodStanding(standing)) ??
+    running[0] ??
+    live.filter(({ starts_on }) => starts_on > day).sort(byStart)[0] ??
+    live[0] ??
+    memberships.find(({ status }) => status === 'cancelled') ??
+    null
+  );
+}
+
+export function byStart(a: MembershipRow, b: MembershipRow): number {
+  return daysBetween(b.starts_on, a.starts_on);
+}
+
+/** SQL: the member of the membership `m` has paid for one that starts after it ends. */
+export const RENEWED = `EXISTS (
+  SELECT 1 FROM gym_memberships next WHERE next.customer_id = m.customer_id AND next.ends_on > m.ends_on
+    AND next.starts_on > m.ends_on AND next.status IN ('active', 'frozen') AND next.deleted_at IS NULL)`;

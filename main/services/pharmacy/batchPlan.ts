@@ -1,0 +1,58 @@
+import { daysUntil } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { requireRow } from '../../db/rows.ts';
+import { invalid } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { batchesToSell } from '../inventory/batches.ts';
+import { stockPlaceId } from '../inventory/places.ts';
+import type { BatchPlan } from './records.ts';
+
+/** The batches that a sale would take now. Each line is planned on its own, and nothing is reserved. */
+export function fefoPlan(
+  ctx: ServiceContext,
+  { lines, warehouse_id }: ChannelData<'pharmacy.fefoPlan'>,
+): BatchPlan[] {
+  const warehouseId = stockPlaceId(ctx, warehouse_id);
+  return lines.map(({ product_id, variant_id, quantity }) => {
+    const product = requireRow(ctx, 'products', product_id, msg('errors.missing.product'));
+    const { allocations, shortfall } = product.track_batches
+      ? batchesToSell(ctx, product, { warehouse_id: warehouseId, variant_id, quantity })
+      : { allocations: [], shortfall: 0 };
+    return {
+      product_id,
+      name: product.name,
+      quantity,
+      is_restricted: product.is_restricted === 1,
+      requires_prescription: product.is_restricted === 1,
+      track_batches: product.track_batches === 1,
+      allocations,
+      shortfall,
+      earliest_expiry_in_days: daysUntil(allocations[0]?.expiry_date, new Date()),
+    };
+  });
+}
+
+type Prescription = { prescriber?: string | null; prescription_no?: string | null };
+
+/** Refuses restricted medicines without a prescription, and then whatever unexpired stock cannot cover. */
+export function checkDispensable(
+  plans: readonly BatchPlan[],
+  { prescriber, prescription_no }: Prescription,
+): void {
+  const restricted = restrictedNames(plans);
+  if (restricted.length > 0 && !(prescriber?.trim() && prescription_no?.trim())) {
+    throw invalid(
+      msg('errors.pharmacy.prescriber_prescription_number_required', { restricted: restricted.join(', ') }),
+    );
+  }
+  const short = plans.find(({ shortfall }) => shortfall > 0);
+  if (short) {
+    const values = { short_name: short.name, shortfall: String(short.shortfall) };
+    throw invalid(msg('errors.pharmacy.not_enough_unexpired_stock_short_name', values));
+  }
+}
+
+export function restrictedNames(plans: readonly BatchPlan[]): string[] {
+  return plans.filter(({ is_restricted }) => is_restricted).map(({ name }) => name);
+}

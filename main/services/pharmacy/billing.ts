@@ -1,0 +1,95 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { computeCartTotals } from '../../../shared/sales/cart.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, updateRow } from '../../db/rows.ts';
+import { AppError, invalid } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { workSearch } from '../tradeWork/billing.ts';
+import type { TradeWorkProvider } from '../tradeWork/providers.ts';
+import { checkDispensable, fefoPlan, restrictedNames } from './batchPlan.ts';
+import { getOrder, orderLines, orderTotal, readOrders, requireUnpaidOrder } from './orders.ts';
+import type { DispenseOrder } from './records.ts';
+import { voidUnpaidLines, writeRegisterLines } from './register.ts';
+
+const kind = 'dispense';
+
+export const dispenseWork: TradeWorkProvider = {
+  kind,
+  module: 'pharmacy',
+  saleSource: 'pharmacy',
+
+  open(ctx, { search, limit }) {
+    const found = workSearch(search, [
+      'o.order_no',
+      'o.patient_name',
+      'c.name',
+      'c.phone',
+      'o.prescription_no',
+    ]);
+    const waiting = `o.status = 'awaiting_payment'${found.sql} ORDER BY o.id DESC LIMIT ?`;
+    return readOrders(ctx, waiting, ...found.args, limit).map((order) => ({
+      kind,
+      id: order.id,
+      ref: order.order_no,
+      title: `Prescription ${order.order_no}${order.patient_name ? ` · ${order.patient_name}` : ''}`,
+      customer_id: order.customer_id,
+      customer_name: order.customer_name ?? order.patient_name,
+      phone: order.customer_phone,
+      status: order.status,
+      amount_due: amountDue(ctx, order),
+      parts: ['charge'],
+      at: order.created_at,
+    }));
+  },
+
+  bill(ctx, id, part) {
+    const order = requireUnpaidOrder(ctx, id);
+    if (part !== 'charge') throw invalid(msg('errors.trade.part_not_offered'));
+    checkDispensable(fefoPlan(ctx, { lines: order.items }), order);
+    const lines = orderLines(ctx, order);
+    return {
+      source: { kind, id, part },
+      ref: order.order_no,
+      title: `Prescription ${order.order_no}`,
+      customer_id: order.customer_id,
+      customer_name: order.customer_name,
+      lines,
+      prior_discount: 0,
+      deposit_credit: 0,
+      due: computeCartTotals(lines).total,
+      owing_after: 0,
+    };
+  },
+
+  settle(ctx, id, _part, { sale_id }) {
+    if (!sale_id) throw invalid(msg('errors.trade.part_not_offered'));
+    const order = getOrder(ctx, id);
+    const { order_no, prescription_no, prescriber } = order;
+    writeRegisterLines(ctx, order, sale_id);
+    updateRow(ctx, 'dispense_orders', id, { status: 'paid', sale_id });
+    const restricted = restrictedNames(fefoPlan(ctx, { lines: order.items }));
+    audit(ctx, 'pharmacy.dispensed', 'sale', sale_id, null, {
+      order_no,
+      restricted,
+      prescription_no,
+      prescriber,
+    });
+  },
+
+  reverse(ctx, id, _part, { sale_id, by }) {
+    if (findRow(ctx, 'dispense_orders', id)?.sale_id !== sale_id) return;
+    updateRow(ctx, 'dispense_orders', id, { status: 'awaiting_payment', sale_id: null });
+    voidUnpaidLines(ctx.db, id);
+    audit(ctx, 'pharmacy.dispense_reversed', 'dispense_order', id, null, { sale_id, by });
+  },
+};
+
+/** An order whose product is gone is still listed, with the total that it was written up at. */
+function amountDue(ctx: ServiceContext, order: DispenseOrder): number {
+  try {
+    return orderTotal(ctx, order);
+  } catch (error) {
+    if (error instanceof AppError && error.code === 'not_found') return order.total;
+    throw error;
+  }
+}

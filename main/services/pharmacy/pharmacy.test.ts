@@ -1,0 +1,176 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
+import { today } from '../../db/time.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
+import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
+
+const PRESCRIPTION = { prescriber: 'Dr Eze', prescription_no: 'P-1' };
+let shop: Shop;
+let till: Till;
+
+beforeEach(async () => {
+  shop = openShop({ type: 'pharmacy' });
+  till = tillOf(shop);
+  await till.openShifts(['owner']);
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+/** Its batches are given by number, as [quantity, days to expiry]. */
+async function medicine(
+  batches: Record<string, [number, number | null]>,
+  fields: Partial<ChannelInput<'products.save'>> = {},
+) {
+  const product = await till.product({
+    track_batches: true,
+    track_expiry: true,
+    opening_stock: 0,
+    ...fields,
+  });
+  for (const [batch_no, [quantity, days]] of Object.entries(batches)) {
+    const expiry_date = days === null ? null : addDays(today(), days);
+    await shop.call('products.saveBatch', { product_id: product.id, batch_no, quantity, expiry_date });
+  }
+  return product;
+}
+
+const prepare = ({ id }: Goods, quantity: number, fields: Partial<ChannelInput<'pharmacy.prepare'>> = {}) =>
+  shop.call('pharmacy.prepare', { lines: [{ product_id: id, quantity }], ...fields });
+const billed = async (id: number, at = shop) =>
+  (await at.call('tradeWork.bill', { kind: 'dispense', id, part: 'charge' })).lines as Line[];
+const registered = async (at = shop) =>
+  (await at.call('pharmacy.register')).rows
+    .map((line) => [line.prescription_no, line.batch_no, line.quantity])
+    .reverse();
+
+test.each([
+  { track_expiry: true, taken: ['today', 'later', 'undated'], shortfall: 4 },
+  { track_expiry: false, taken: ['undated', 'later', 'expired', 'today'], shortfall: 2 },
+])('with track_expiry $track_expiry the plan takes $taken', async ({ track_expiry, taken, shortfall }) => {
+  const { id } = await medicine(
+    { undated: [2, null], later: [2, 90], expired: [2, -1], today: [2, 0] },
+    { track_expiry },
+  );
+  const [plan] = await shop.call('pharmacy.fefoPlan', { lines: [{ product_id: id, quantity: 10 }] });
+  expect([plan?.allocations.map(({ batch_no }) => batch_no), plan?.shortfall]).toEqual([taken, shortfall]);
+});
+
+test('a missing prescription is refused first, then stock that has expired', async () => {
+  const codeine = await medicine({ old: [5, -1], fresh: [1, 30] }, { name: 'Codeine', is_restricted: true });
+  await expect(prepare(codeine, 3, { ...PRESCRIPTION, prescriber: ' ' })).rejects.toMatchObject({
+    params: { restricted: 'Codeine' },
+  });
+  await expect(prepare(codeine, 3, PRESCRIPTION)).rejects.toMatchObject({
+    params: { short_name: 'Codeine', shortfall: '2' },
+  });
+  expect((await shop.call('pharmacy.orders')).total).toBe(0);
+});
+
+test('a batch that expires while the order lies in the cart is not sold', async () => {
+  const lines = await billed((await prepare(await medicine({ A: [5, 0] }), 1)).id);
+  shop.db.prepare('UPDATE product_batches SET expiry_date = ?').run(addDays(today(), -1));
+  await expect(till.sell(lines, [till.pay('cash', 1000)])).rejects.toMatchObject({
+    key: 'errors.pharmacy.not_enough_unexpired_stock_short_name',
+  });
+});
+
+test('two prescriptions and a plain line of one medicine each keep their own batches in the register', async () => {
+  const syrup = await medicine({ A: [3, 10], B: [10, 20] });
+  const first = await prepare(syrup, 3, { prescription_no: 'P-1' });
+  const second = await prepare(syrup, 4, { prescription_no: 'P-2' });
+  const lines = [till.line(syrup), ...(await billed(first.id)), ...(await billed(second.id))];
+  const sold = await till.sell(lines, [till.pay('cash', 8000)]);
+  expect(await registered()).toEqual([
+    ['P-1', 'A', 2],
+    ['P-1', 'B', 1],
+    ['P-2', 'B', 4],
+  ]);
+
+  await till.refund(sold, [0, 3, 1]);
+  expect(await registered()).toEqual([['P-2', 'B', 4]]);
+  expect((await shop.call('pharmacy.orders')).rows).toMatchObject([
+    { id: first.id, status: 'awaiting_payment' },
+    { id: second.id, status: 'paid', receipt_no: sold.sale.receipt_no },
+  ]);
+  await expect(shop.call('pharmacy.cancelOrder', { id: second.id })).rejects.toMatchObject({
+    key: 'errors.pharmacy.order_already_paid',
+  });
+});
+
+test('the register is searched, sorted and narrowed to restricted medicines', async () => {
+  const lines = [
+    { product_id: (await till.product({ name: 'Tramadol', is_restricted: true })).id, quantity: 1 },
+    {
+      product_id: (await till.product({ name: 'Zinc', track_stock: false })).id,
+      quantity: 2,
+      unit_price: 1000,
+    },
+  ];
+  const order = await shop.call('pharmacy.prepare', { lines, ...PRESCRIPTION });
+  await till.sell(await billed(order.id), [till.pay('cash', 3000)]);
+  const names = async (query: ChannelInput<'pharmacy.register'>) =>
+    (await shop.call('pharmacy.register', query)).rows.map(({ product_name }) => product_name);
+  expect(await names({ from: today(), to: today() })).toEqual(['Zinc', 'Tramadol']);
+  expect(await names({ sort: 'product_name', search: 'eze' })).toEqual(['Tramadol', 'Zinc']);
+  expect(await names({ restrictedOnly: true })).toEqual(['Tramadol']);
+});
+
+test('an order whose medicine was deleted is still listed at the till, and refused there', async () => {
+  const gone = await till.product({ track_stock: false });
+  const { id } = await prepare(gone, 2, { patient_name: 'Ngozi' });
+  await shop.call('products.delete', { id: gone.id });
+  expect(await shop.call('tradeWork.open', {})).toMatchObject([{ customer_name: 'Ngozi', amount_due: 2000 }]);
+  await expect(billed(id)).rejects.toMatchObject({ key: 'errors.missing.product' });
+});
+
+test('the expiry desk tells expired batches from expiring ones, and lists low restricted medicines', async () => {
+  await medicine(
+    { A: [1, -1], B: [1, 0], C: [1, 7], D: [1, 8] },
+    { name: 'Codeine', is_restricted: true, reorder_level: 4 },
+  );
+  await medicine({}, { is_restricted: true });
+  expect(await shop.call('pharmacy.alerts', { withinDays: 7.4 })).toMatchObject({
+    horizon_days: 7,
+    expired: [{ batch_no: 'A' }],
+    expiring: [
+      { batch_no: 'B', days_left: 0 },
+      { batch_no: 'C', days_left: 7 },
+    ],
+    restricted_low: [{ name: 'Codeine', quantity: 4 }],
+  });
+});
+
+test('another computer bills the same medicine, and a return made elsewhere leaves its register', async () => {
+  const business = await openSyncedShops(2, { type: 'pharmacy' });
+  try {
+    const [counter, desk] = business.shops as [Shop, Shop];
+    const [counterTill, deskTill] = [tillOf(counter), tillOf(desk)];
+    const { id: product_id } = await counterTill.product({ name: 'Zinc', track_stock: false });
+    await counter.call('pharmacy.prepare', { lines: [{ product_id, quantity: 1 }] });
+    await business.settle();
+
+    const lines = await billed(deskTill.value('SELECT id FROM dispense_orders'), desk);
+    expect(lines[0]?.product_id).toBe(deskTill.value(`SELECT id FROM products WHERE name = 'Zinc'`));
+    expect(lines[0]?.product_id).not.toBe(product_id);
+    for (const each of [counterTill, deskTill]) await each.openShifts(['owner']);
+    await deskTill.sell(lines, [deskTill.pay('cash', 1000)]);
+    await business.settle();
+    expect(await registered(desk)).toHaveLength(1);
+
+    await counter.call('sales.refund', {
+      sale_id: counterTill.value('SELECT id FROM sales'),
+      items: [{ sale_item_id: counterTill.value('SELECT id FROM sale_items'), quantity: 1 }],
+      reason: 'Not wanted',
+      authorized_by: counterTill.personId('owner'),
+    });
+    await business.settle();
+    expect(await registered(desk)).toEqual([]);
+  } finally {
+    await business.close();
+  }
+});

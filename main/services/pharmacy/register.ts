@@ -1,0 +1,136 @@
+import type { PageResult } from '../../../shared/paging.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { filters } from '../../db/filters.ts';
+import { listPage, type OrderTerm, pageIds } from '../../db/largeLists.ts';
+import { inOrder } from '../../db/paginate.ts';
+import { insertRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { workSearch } from '../tradeWork/billing.ts';
+import type { DispenseOrder, RegisterLine } from './records.ts';
+
+/** The dispensing register: what each paid order took from stock. It stays on the computer that took the sale. */
+
+const NAMES = {
+  product_name: '(SELECT name FROM products WHERE id = r.product_id)',
+  batch_no: '(SELECT batch_no FROM product_batches WHERE id = r.batch_id)',
+  receipt_no: '(SELECT receipt_no FROM sales WHERE id = r.sale_id)',
+  user_name: '(SELECT full_name FROM users WHERE id = r.user_id)',
+  customer_name: '(SELECT name FROM customers WHERE id = r.customer_id)',
+};
+
+const TEXT_SORTS = new Map([
+  ...Object.entries(NAMES),
+  ...['patient_name', 'prescriber', 'prescription_no'].map((column) => [column, `r.${column}`] as const),
+]);
+
+const LINES = `
+  SELECT r.*, ${Object.entries(NAMES)
+    .map(([name, value]) => `${value} AS ${name}`)
+    .join(', ')}
+  FROM dispense_records r WHERE r.id IN (SELECT value FROM json_each(?))`;
+
+export function register(
+  ctx: ServiceContext,
+  query: ChannelData<'pharmacy.register'> = {},
+): PageResult<RegisterLine> {
+  const found = workSearch(query.search ?? '', [
+    'r.prescription_no',
+    'r.prescriber',
+    'r.patient_name',
+    NAMES.product_name,
+  ]);
+  const { conditions, params, where } = filters();
+  where(`r.voided_at IS NULL${found.sql}`, ...found.args);
+  if (query.restrictedOnly) where('r.is_restricted = 1');
+  if (query.from) where('r.created_at >= ?', query.from);
+  if (query.to) where('r.created_at <= ?', `${query.to}T23:59:59.999Z`);
+  const list = { from: 'dispense_records r', id: 'r.id', conditions, params };
+  return listPage(
+    query,
+    (range) => pageIds(ctx.db, list, orderOf(query), range),
+    (ids) => inOrder(ids, ctx.db.prepare<RegisterLine>(LINES).all(JSON.stringify(ids))),
+  );
+}
+
+function orderOf({ sort = '', dir }: ChannelData<'pharmacy.register'>): OrderTerm[] {
+  const direction = dir === 'desc' ? 'DESC' : 'ASC';
+  const newest: OrderTerm = { by: 'r.id', dir: 'DESC' };
+  const text = TEXT_SORTS.get(sort);
+  if (text) return [{ by: `${text} COLLATE NOCASE`, dir: direction, gaps: true }, newest];
+  if (sort === 'quantity') return [{ by: 'r.quantity', dir: direction }, newest];
+  return sort === 'created_at' ? [{ by: 'r.id', dir: direction }] : [newest];
+}
+
+type Taken = { product_id: number; batch_id: number | null; quantity: number; is_restricted: number };
+
+/** Call it after the sale has taken its stock. */
+export function writeRegisterLines(ctx: ServiceContext, order: DispenseOrder, saleId: number): void {
+  const { customer_id, patient_name, prescriber, prescription_no } = order;
+  const common = {
+    customer_id,
+    patient_name,
+    prescriber,
+    prescription_no,
+    user_id: requireUser(ctx).id,
+    created_at: now(),
+  };
+  const byBatch = Map.groupBy(
+    stockTaken(ctx, saleId, order.id),
+    (taken) => `${taken.product_id} ${taken.batch_id}`,
+  );
+  for (const pieces of byBatch.values()) {
+    const quantity = tidyQuantity(pieces.reduce((sum, piece) => sum + piece.quantity, 0));
+    const line = { ...common, ...pieces[0], quantity, sale_id: saleId, dispense_order_id: order.id };
+    insertRow(ctx, 'dispense_records', line, false);
+  }
+}
+
+/**
+ * What one order's lines took in a sale. The same medicine may be on another order or on a plain line, and movements
+ * don't name their line. But the lines took their stock in order, so the movements are dealt out in that order.
+ */
+function stockTaken(ctx: ServiceContext, saleId: number, orderId: number): Taken[] {
+  type Stocked = { product_id: number; variant_id: number | null; quantity: number };
+  const lines = ctx.db
+    .prepare<Stocked & { is_restricted: number; ours: number }>(
+      `SELECT i.product_id, i.variant_id, i.quantity, p.is_restricted, i.source_kind IS 'dispense' AND i.source_id IS ? AS ours
+       FROM sale_items i JOIN products p ON p.id = i.product_id WHERE i.sale_id = ? ORDER BY i.id`,
+    )
+    .all(orderId, saleId);
+  // The components of a set carry a longer note.
+  const movements = ctx.db
+    .prepare<Stocked & { batch_id: number | null }>(
+      `SELECT product_id, variant_id, batch_id, -quantity AS quantity FROM stock_movements
+       WHERE reference_type = 'sale' AND reference_id = ?1 AND movement_type = 'sale'
+         AND +note = (SELECT receipt_no FROM sales WHERE id = ?1) ORDER BY id`,
+    )
+    .all(saleId);
+
+  return lines.flatMap(({ product_id, variant_id, quantity: sold, is_restricted, ours }) => {
+    const taken: Taken[] = [];
+    let left = sold;
+    for (const movement of movements) {
+      if (movement.product_id !== product_id || movement.variant_id !== variant_id) continue;
+      const quantity = Math.min(left, movement.quantity);
+      if (quantity <= 0) continue;
+      taken.push({ product_id, batch_id: movement.batch_id, quantity, is_restricted });
+      movement.quantity = tidyQuantity(movement.quantity - quantity);
+      left = tidyQuantity(left - quantity);
+    }
+    // A product whose stock is not tracked has no movement.
+    if (left > 0) taken.push({ product_id, batch_id: null, quantity: left, is_restricted });
+    return ours ? taken : [];
+  });
+}
+
+/** Strikes out an order's lines when their sale no longer pays for it, here or on another computer. */
+export function voidUnpaidLines(db: NodeSqliteDriver, orderId: number): void {
+  db.prepare(
+    `UPDATE dispense_records SET voided_at = ?2 WHERE dispense_order_id = ?1 AND voided_at IS NULL
+       AND sale_id IS NOT (SELECT sale_id FROM dispense_orders WHERE id = ?1)`,
+  ).run(orderId, now());
+}

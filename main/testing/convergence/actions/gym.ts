@@ -1,0 +1,34 @@
+import { now } from '../../../db/time.ts';
+import type { DomainActions } from '../computer.ts';
+import { NAMED_CUSTOMERS } from './customers.ts';
+import { payForWork } from './sales.ts';
+
+export const gymActions: DomainActions = {
+  modules: ['gym', 'gym_pro'],
+  actions: {
+    'sell a membership of a new plan': async (computer) => {
+      const { shop, any, unique } = computer;
+      const customer_id = any('customers', NAMED_CUSTOMERS).id;
+      const plan = await shop.call('gym.savePlan', {
+        name: unique('Plan'),
+        duration_days: 30,
+        visit_limit: 10,
+        price: 3000,
+      });
+      const { id } = await shop.call('gym.createPending', { customer_id, plan_id: plan.id });
+      await payForWork(computer, { kind: 'gym_membership', id, part: 'full' });
+    },
+    'check a member in': ({ shop, any }) =>
+      shop.call('gym.checkIn', { customer_id: any('gym_memberships').customer_id }),
+    'schedule a class and book a member': async ({ shop, till, any, unique }) => {
+      const { customer_id } = any('gym_memberships', `status = 'active'`);
+      const trainer_id = till.personId('manager');
+      const { id } = await shop.call('gym.saveClass', {
+        name: unique('Class'),
+        starts_at: now(),
+        trainer_id,
+      });
+      await shop.call('gym.book', { class_id: id, customer_id });
+    },
+  },
+};
