@@ -1,3 +1,4 @@
+import type { KeyboardEventHandler } from 'react';
 import type { ComponentCalc } from '../../../../shared/hr/payroll/terms.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
@@ -21,12 +22,23 @@ export function storedValue(calc: ComponentCalc, { amount, percent }: TypedValue
   return typed === null ? null : roundHalfUp(typed * 100);
 }
 
-type Props = { calc: ComponentCalc; label?: string; value: TypedValue; onChange: (value: TypedValue) => void };
+type Props = {
+  calc: ComponentCalc;
+  label?: string;
+  value: TypedValue;
+  onChange: (value: TypedValue) => void;
+  onKeyDown?: KeyboardEventHandler;
+};
 
-export function ComponentValueField({ calc, label, value, onChange }: Props) {
+export function ComponentValueField({ calc, label, value, onChange, onKeyDown }: Props) {
   const { t } = useT();
   return calc === 'fixed' ? (
-    <MoneyField label={label ?? t('hr.field.amount')} value={value.amount} onChange={(amount) => onChange({ ...value, amount })} />
+    <MoneyField
+      label={label ?? t('hr.field.amount')}
+      value={value.amount}
+      onKeyDown={onKeyDown}
+      onChange={(amount) => onChange({ ...value, amount })}
+    />
   ) : (
     <NumberField
       label={label ?? t('hr.payroll.percent_of_basic')}
@@ -34,6 +46,7 @@ export function ComponentValueField({ calc, label, value, onChange }: Props) {
       min={0}
       max={100}
       value={value.percent}
+      onKeyDown={onKeyDown}
       onChange={(percent) => onChange({ ...value, percent })}
     />
   );

@@ -1,12 +1,29 @@
 import { Coins } from 'lucide-react';
 import type { PayComponent } from '../../../../main/services/hr/pay/records.ts';
-import { COMPONENT_KINDS, type ComponentCalc, type ComponentKind } from '../../../../shared/hr/payroll/terms.ts';
+import {
+  COMPONENT_KINDS,
+  type ComponentCalc,
+  type ComponentKind,
+} from '../../../../shared/hr/payroll/terms.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
-  Form, FormError, FormGrid, List, Row, SaveButton, SelectField, Stack, TextField, TitledCard, Toggle, ToggleField, useAttempt, useForm,
+  Form,
+  FormError,
+  FormGrid,
+  List,
+  Row,
+  SaveButton,
+  SelectField,
+  Stack,
+  TextField,
+  TitledCard,
+  Toggle,
+  ToggleField,
+  useAttempt,
+  useForm,
 } from '../../../kit/index.ts';
 import { joined } from '../labels.tsx';
 import { ComponentValueField, NO_VALUE, storedValue } from './ComponentValue.tsx';
@@ -18,8 +35,15 @@ export function Components() {
   const { attempt } = useAttempt();
 
   function setActive({ taxable, pensionable, regular, ...stored }: PayComponent, is_active: boolean) {
-    const flags = { taxable: taxable === 1, pensionable: pensionable === 1, regular: regular === 1, is_active };
-    attempt(() => call('payroll.saveComponent', { ...stored, ...flags }), { failed: t('common.toast.could_not_save') });
+    const flags = {
+      taxable: taxable === 1,
+      pensionable: pensionable === 1,
+      regular: regular === 1,
+      is_active,
+    };
+    attempt(() => call('payroll.saveComponent', { ...stored, ...flags }), {
+      failed: t('common.toast.could_not_save'),
+    });
   }
 
   return (
@@ -51,7 +75,9 @@ export function Components() {
             cell: (component) => (
               <Toggle
                 className="payroll-switch"
-                label={<span className="sr-only">{`${t('hr.setup.active')}: ${component.name}`}</span>}
+                label={
+                  <span className="visually-hidden">{`${t('hr.setup.active')}: ${component.name}`}</span>
+                }
                 checked={component.is_active === 1}
                 onChange={(on) => setActive(component, on)}
               />
@@ -64,13 +90,22 @@ export function Components() {
   );
 }
 
-const BLANK = { name: '', kind: 'earning' as ComponentKind, calc: 'fixed' as ComponentCalc, value: NO_VALUE, taxable: true, pensionable: false, regular: true };
+const BLANK = {
+  name: '',
+  kind: 'earning' as ComponentKind,
+  calc: 'fixed' as ComponentCalc,
+  value: NO_VALUE,
+  taxable: true,
+  pensionable: false,
+  regular: true,
+};
 
 function AddComponent() {
   const { t } = useT();
   const form = useForm({
     initial: BLANK,
-    save: ({ value, ...component }) => call('payroll.saveComponent', { ...component, default_value: storedValue(component.calc, value) ?? 0 }),
+    save: ({ value, ...component }) =>
+      call('payroll.saveComponent', { ...component, default_value: storedValue(component.calc, value) ?? 0 }),
     onSaved: (): void => form.reset(),
   });
   const { name, kind, calc } = form.values;
@@ -97,7 +132,13 @@ function AddComponent() {
         </FormGrid>
         <FormGrid columns={3}>
           {kind !== 'deduction' && <ToggleField {...form.field('taxable')} label={t('hr.payroll.taxable')} />}
-          {kind === 'earning' && <ToggleField {...form.field('pensionable')} label={t('hr.payroll.pensionable')} hint={t('hr.payroll.pensionable_hint')} />}
+          {kind === 'earning' && (
+            <ToggleField
+              {...form.field('pensionable')}
+              label={t('hr.payroll.pensionable')}
+              hint={t('hr.payroll.pensionable_hint')}
+            />
+          )}
           <ToggleField {...form.field('regular')} label={t('hr.payroll.every_period')} />
         </FormGrid>
         <FormError form={form} />

@@ -11,7 +11,10 @@ export function MyPayslips({ userId, payslips }: { userId: number; payslips: rea
   const { print, savePdf, saving, dialog } = usePayslips();
   return (
     <TitledCard title={t('hr.me.payslips')}>
-      <RecordLines items={payslips.map((payslip) => ({ ...payslip, id: payslip.run_id }))} empty={t('hr.me.no_payslips')}>
+      <RecordLines
+        items={payslips.map((payslip) => ({ ...payslip, id: payslip.run_id }))}
+        empty={t('hr.me.no_payslips')}
+      >
         {(payslip) => {
           const mine = { run_id: payslip.run_id, user_id: userId };
           const title = t('hr.me.payslip_for', { period: `${payslip.period_from} – ${payslip.period_to}` });
@@ -19,8 +22,17 @@ export function MyPayslips({ userId, payslips }: { userId: number; payslips: rea
             <>
               <div>{periodOf(payslip)}</div>
               <span className="num">{money(payslip.net)}</span>
-              <IconButton icon={Printer} label={t('hr.payroll.print_payslip')} onClick={() => print(mine, title, payslip.run_no)} />
-              <IconButton icon={Download} label={t('hr.payroll.save_pdf')} disabled={saving} onClick={() => savePdf(mine)} />
+              <IconButton
+                icon={Printer}
+                label={t('hr.payroll.print_payslip')}
+                onClick={() => print(mine, title, payslip.run_no)}
+              />
+              <IconButton
+                icon={Download}
+                label={t('hr.payroll.save_pdf')}
+                disabled={saving}
+                onClick={() => savePdf(mine)}
+              />
             </>
           );
         }}

@@ -15,7 +15,12 @@ export function NewRun({ onPrepared, onClose }: { onPrepared: (id: number) => vo
     onClose,
   });
   return (
-    <FormDialog form={form} title={t('hr.payroll.new_run')} description={t('hr.payroll.prepare_explained')} saveLabel={t('hr.payroll.prepare')}>
+    <FormDialog
+      form={form}
+      title={t('hr.payroll.new_run')}
+      description={t('hr.payroll.prepare_explained')}
+      saveLabel={t('hr.payroll.prepare')}
+    >
       <FormGrid>
         <DateField {...form.field('from')} label={t('hr.leave.from')} required autoFocus />
         <DateField {...form.field('to')} label={t('hr.leave.to')} required />

@@ -38,7 +38,18 @@ export default function PayrollPage() {
       title={t('hr.payroll.title')}
       description={t('hr.payroll.description')}
       tabs={{ ...tabs, tabs: tabs.tabs.filter(({ key }) => offered[key]) }}
-      actions={<Actions items={[mayPrepare && { label: t('hr.payroll.new_run'), icon: Plus, primary: true, onClick: () => setPreparing(true) }]} />}
+      actions={
+        <Actions
+          items={[
+            mayPrepare && {
+              label: t('hr.payroll.new_run'),
+              icon: Plus,
+              primary: true,
+              onClick: () => setPreparing(true),
+            },
+          ]}
+        />
+      }
     >
       {tabs.active === 'runs' && <Runs onOpen={setOpened} />}
       {tabs.active === 'remittances' && <Remittances />}

@@ -9,7 +9,19 @@ import { date, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
-  DateField, FormDialog, FormGrid, List, MoneyField, minorUnits, RecordLines, SelectField, Stack, TextField, TitledCard, type TypedAmount, useForm,
+  DateField,
+  FormDialog,
+  FormGrid,
+  List,
+  MoneyField,
+  minorUnits,
+  RecordLines,
+  SelectField,
+  Stack,
+  TextField,
+  TitledCard,
+  type TypedAmount,
+  useForm,
 } from '../../../kit/index.ts';
 import { joined } from '../labels.tsx';
 import { periodOf } from './labels.tsx';
@@ -36,12 +48,27 @@ export function Remittances() {
         rows={due.data?.filter(({ outstanding }) => outstanding > 0)}
         rowKey={({ run_id, kind }) => `${run_id} ${kind}`}
         rowActions={mayRemit ? (item) => [record(item)] : undefined}
-        empty={{ icon: Landmark, title: t('hr.payroll.nothing_owed'), message: t('hr.payroll.nothing_owed_message') }}
+        empty={{
+          icon: Landmark,
+          title: t('hr.payroll.nothing_owed'),
+          message: t('hr.payroll.nothing_owed_message'),
+        }}
         columns={[
           { title: t('hr.payroll.owed_to'), cell: owedTo },
-          { title: t('hr.payroll.run'), field: 'period_to', cell: (item) => joined(item.run_no, periodOf(item)), phone: 'bare' },
+          {
+            title: t('hr.payroll.run'),
+            field: 'period_to',
+            cell: (item) => joined(item.run_no, periodOf(item)),
+            phone: 'bare',
+          },
           { title: t('hr.payroll.owed'), field: 'owed', as: 'money' },
-          { title: t('hr.payroll.outstanding'), field: 'outstanding', as: 'money', strong: true, phone: 'end' },
+          {
+            title: t('hr.payroll.outstanding'),
+            field: 'outstanding',
+            as: 'money',
+            strong: true,
+            phone: 'end',
+          },
         ]}
       />
       {payments.length > 0 && (
@@ -67,14 +94,24 @@ export function Remittances() {
 function PaymentDialog({ due, onClose }: { due: RemittanceDue; onClose: () => void }) {
   const { t } = useT();
   const form = useForm({
-    initial: () => ({ amount: due.outstanding as TypedAmount, paid_on: today(), paid_from: 'bank' as PaidFrom, reference: '' }),
+    initial: () => ({
+      amount: due.outstanding as TypedAmount,
+      paid_on: today(),
+      paid_from: 'bank' as PaidFrom,
+      reference: '',
+    }),
     check: ({ amount }) => ({ amount: minorUnits(amount) <= 0 && t('errors.atelier.enter_amount') }),
-    save: ({ amount, ...payment }) => call('payroll.remit', { ...payment, run_id: due.run_id, kind: due.kind, amount: minorUnits(amount) }),
+    save: ({ amount, ...payment }) =>
+      call('payroll.remit', { ...payment, run_id: due.run_id, kind: due.kind, amount: minorUnits(amount) }),
     done: t('hr.payroll.remitted'),
     onClose,
   });
   return (
-    <FormDialog form={form} title={joined(t(`hr.remittance.${due.kind}`), due.run_no)} saveLabel={t('hr.payroll.record_payment')}>
+    <FormDialog
+      form={form}
+      title={joined(t(`hr.remittance.${due.kind}`), due.run_no)}
+      saveLabel={t('hr.payroll.record_payment')}
+    >
       <FormGrid>
         <MoneyField {...form.field('amount')} label={t('hr.field.amount')} required autoFocus />
         <DateField {...form.field('paid_on')} label={t('hr.payroll.paid_on')} required />
@@ -87,7 +124,12 @@ function PaymentDialog({ due, onClose }: { due: RemittanceDue; onClose: () => vo
             { value: 'cash', label: t('hr.payroll.from_cash') },
           ]}
         />
-        <TextField {...form.field('reference')} label={t('hr.payroll.reference')} hint={t('hr.payroll.reference_hint')} maxLength={120} />
+        <TextField
+          {...form.field('reference')}
+          label={t('hr.payroll.reference')}
+          hint={t('hr.payroll.reference_hint')}
+          maxLength={120}
+        />
       </FormGrid>
     </FormDialog>
   );

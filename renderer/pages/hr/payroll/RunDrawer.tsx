@@ -11,7 +11,20 @@ import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { ApprovalTrail } from '../../../features/approvals/index.ts';
 import { PeriodWarnings } from '../../../features/payroll/index.ts';
-import { Actions, Button, Drawer, List, type ListColumn, Loaded, Row, Select, Stack, singlePress, useAttempt, useToast } from '../../../kit/index.ts';
+import {
+  Actions,
+  Button,
+  Drawer,
+  List,
+  type ListColumn,
+  Loaded,
+  Row,
+  Select,
+  Stack,
+  singlePress,
+  useAttempt,
+  useToast,
+} from '../../../kit/index.ts';
 import { joined } from '../labels.tsx';
 import { periodOf, RunStatusTag } from './labels.tsx';
 import { usePayslips } from './usePayslips.ts';
@@ -22,7 +35,8 @@ export function RunDrawer({ id, onClose }: { id: number; onClose: () => void }) 
   const payslips = usePayslips();
   const run = query.data?.run;
   const print = (user_id?: number) =>
-    run && payslips.print({ run_id: id, user_id }, t('hr.payroll.payslips_title', { run: run.run_no }), run.run_no);
+    run &&
+    payslips.print({ run_id: id, user_id }, t('hr.payroll.payslips_title', { run: run.run_no }), run.run_no);
 
   return (
     <>
@@ -33,7 +47,13 @@ export function RunDrawer({ id, onClose }: { id: number; onClose: () => void }) 
         onClose={onClose}
         footer={
           run && (
-            <RunActions run={run} onPrint={() => print()} onSavePdf={() => payslips.savePdf({ run_id: id })} saving={payslips.saving} onDiscarded={onClose} />
+            <RunActions
+              run={run}
+              onPrint={() => print()}
+              onSavePdf={() => payslips.savePdf({ run_id: id })}
+              saving={payslips.saving}
+              onDiscarded={onClose}
+            />
           )
         }
       >
@@ -64,14 +84,20 @@ function RunLines({ run, lines, onPrint }: RunDetail & { onPrint: (userId: numbe
           )}
         </span>
       </Row>
-      {run.status === 'draft' && <PeriodWarnings from={run.period_from} to={run.period_to} preparedAt={run.created_at} />}
+      {run.status === 'draft' && (
+        <PeriodWarnings from={run.period_from} to={run.period_to} preparedAt={run.created_at} />
+      )}
       <ApprovalTrail area="payroll_run" entityId={run.id} framed />
       <List
         label={t('hr.payroll.people')}
         rows={lines}
         pagedAs={lines.length > 50 ? 'payrollLines' : undefined}
         totalsLabel={t('hr.payroll.totals')}
-        empty={{ icon: Users, title: t('hr.payroll.nobody_to_pay'), message: t('hr.payroll.nobody_to_pay_message') }}
+        empty={{
+          icon: Users,
+          title: t('hr.payroll.nobody_to_pay'),
+          message: t('hr.payroll.nobody_to_pay_message'),
+        }}
         rowActions={(line) => [
           {
             label: t('hr.payroll.print_payslip'),
@@ -85,9 +111,17 @@ function RunLines({ run, lines, onPrint }: RunDetail & { onPrint: (userId: numbe
           {
             title: t('hr.field.name'),
             field: 'full_name',
-            sub: (line) => line.unpaid_leave > 0 && t('hr.payroll.unpaid_leave_taken', { amount: money(line.unpaid_leave) }),
+            sub: (line) =>
+              line.unpaid_leave > 0 &&
+              t('hr.payroll.unpaid_leave_taken', { amount: money(line.unpaid_leave) }),
           },
-          { title: t('hr.payroll.gross'), as: 'money', cell: (line) => money(grossOf(line)), sortValue: grossOf, total: money(sumGross(lines)) },
+          {
+            title: t('hr.payroll.gross'),
+            as: 'money',
+            cell: (line) => money(grossOf(line)),
+            sortValue: grossOf,
+            total: money(sumGross(lines)),
+          },
           sumOf(t('hr.payroll.tax'), 'tax'),
           // With the voluntary pension, so that each row adds up to its net pay.
           sumOf(t('hr.payroll.pension'), 'pension_employee', 'voluntary_pension'),
@@ -97,13 +131,19 @@ function RunLines({ run, lines, onPrint }: RunDetail & { onPrint: (userId: numbe
         ]}
       />
       <p className="muted">
-        {t('hr.payroll.employer_adds', { pension: money(sumLines(lines, 'pension_employer')), cost: money(run.employer_cost || run.total) })}
+        {t('hr.payroll.employer_adds', {
+          pension: money(sumLines(lines, 'pension_employer')),
+          cost: money(run.employer_cost || run.total),
+        })}
       </p>
     </Stack>
   );
 }
 
-type RunActionsProps = { run: PayrollRun; saving: boolean } & Record<'onPrint' | 'onSavePdf' | 'onDiscarded', () => void>;
+type RunActionsProps = { run: PayrollRun; saving: boolean } & Record<
+  'onPrint' | 'onSavePdf' | 'onDiscarded',
+  () => void
+>;
 
 function RunActions({ run: { id, status }, saving, onPrint, onSavePdf, onDiscarded }: RunActionsProps) {
   const { t } = useT();
@@ -112,16 +152,23 @@ function RunActions({ run: { id, status }, saving, onPrint, onSavePdf, onDiscard
   const { attempt, busy } = useAttempt();
   const [paidFrom, setPaidFrom] = useState<PaidFrom>('bank');
   const failed = t('common.state.did_not_work');
-  const mayOnDraft = (permission: 'payroll.run' | 'payroll.approve') => status === 'draft' && (can(permission) || can('workforce.manage'));
+  const mayOnDraft = (permission: 'payroll.run' | 'payroll.approve') =>
+    status === 'draft' && (can(permission) || can('workforce.manage'));
 
   async function email() {
     const { queued, missing } = await call('payroll.emailSlips', { run_id: id });
     const title = t('hr.payroll.emailed', { count: queued });
     if (missing.length === 0) toast.push({ title, level: 'success' });
-    else toast.push({ title, body: t('hr.payroll.no_email_for', { names: missing.join(', ') }), level: 'warning' });
+    else
+      toast.push({
+        title,
+        body: t('hr.payroll.no_email_for', { names: missing.join(', ') }),
+        level: 'warning',
+      });
   }
   const discard = () => attempt(() => call('payroll.discard', { id }).then(onDiscarded), { failed });
-  const pay = () => attempt(() => call('payroll.post', { id, paid_from: paidFrom }), { done: t('hr.payroll.paid'), failed });
+  const pay = () =>
+    attempt(() => call('payroll.post', { id, paid_from: paidFrom }), { done: t('hr.payroll.paid'), failed });
 
   return (
     <>
@@ -129,9 +176,13 @@ function RunActions({ run: { id, status }, saving, onPrint, onSavePdf, onDiscard
         items={[
           { label: t('hr.payroll.print_payslips'), icon: Printer, onClick: onPrint },
           { label: t('hr.payroll.save_pdf'), icon: Download, loading: saving, onClick: onSavePdf },
-          status === 'posted' && (can('payroll.approve') || can('payroll.run')) && {
-            label: t('hr.payroll.email_payslips'), icon: Mail, loading: busy, onClick: () => attempt(email, { failed }),
-          },
+          status === 'posted' &&
+            (can('payroll.approve') || can('payroll.run')) && {
+              label: t('hr.payroll.email_payslips'),
+              icon: Mail,
+              loading: busy,
+              onClick: () => attempt(email, { failed }),
+            },
         ]}
       />
       <span className="push" />

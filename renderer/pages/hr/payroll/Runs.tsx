@@ -29,10 +29,20 @@ export function Runs({ onOpen }: { onOpen: (id: number) => void }) {
           { title: t('hr.payroll.run'), field: 'run_no', as: 'code' },
           { title: t('hr.payroll.period'), field: 'period_to', cell: periodOf, phone: 'bare' },
           { title: t('hr.payroll.people'), field: 'people', as: 'number' },
-          { title: t('hr.payroll.gross'), field: 'gross_total', as: 'money', cell: (run) => money(run.gross_total || run.total) },
+          {
+            title: t('hr.payroll.gross'),
+            field: 'gross_total',
+            as: 'money',
+            cell: (run) => money(run.gross_total || run.total),
+          },
           { title: t('hr.payroll.tax'), field: 'tax_total', as: 'money' },
           { title: t('hr.payroll.net'), field: 'total', as: 'money', strong: true, phone: 'end' },
-          { title: t('hr.field.status'), field: 'status', cell: (run) => <RunStatusTag status={run.status} />, phone: 'bare' },
+          {
+            title: t('hr.field.status'),
+            field: 'status',
+            cell: (run) => <RunStatusTag status={run.status} />,
+            phone: 'bare',
+          },
         ]}
       />
     </>

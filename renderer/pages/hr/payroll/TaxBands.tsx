@@ -1,11 +1,25 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { useT } from '../../../core/language.ts';
-import { Button, Field, type FieldBinding, IconButton, MoneyInput, NumberInput, Row, Section } from '../../../kit/index.ts';
+import {
+  Button,
+  Field,
+  type FieldBinding,
+  IconButton,
+  MoneyInput,
+  NumberInput,
+  Row,
+  Section,
+} from '../../../kit/index.ts';
 import { type BandValues, withBandAdded, withoutBand } from './rulesValues.ts';
 
 const MOST_BANDS = 20;
 
-export function TaxBands({ name, value: bands, onChange, readOnly }: FieldBinding<BandValues[]> & { readOnly: boolean }) {
+export function TaxBands({
+  name,
+  value: bands,
+  onChange,
+  readOnly,
+}: FieldBinding<BandValues[]> & { readOnly: boolean }) {
   const { t } = useT();
   const change = (place: number, patch: Partial<BandValues>) =>
     onChange(bands.map((band, index) => (index === place ? { ...band, ...patch } : band)));
@@ -25,7 +39,13 @@ export function TaxBands({ name, value: bands, onChange, readOnly }: FieldBindin
                   value={band.up_to}
                   onChange={(up_to) => change(place, { up_to })}
                 />
-                <NumberInput aria-label={t('hr.payroll.band_rate', { n })} min={0} max={99.99} value={band.rate} onChange={(rate) => change(place, { rate })} />
+                <NumberInput
+                  aria-label={t('hr.payroll.band_rate', { n })}
+                  min={0}
+                  max={99.99}
+                  value={band.rate}
+                  onChange={(rate) => change(place, { rate })}
+                />
                 <span>%</span>
                 {!readOnly && bands.length > 1 && (
                   <IconButton
@@ -41,7 +61,13 @@ export function TaxBands({ name, value: bands, onChange, readOnly }: FieldBindin
       </Field>
       {!readOnly && (
         <Row>
-          <Button type="button" size="sm" icon={Plus} disabled={bands.length >= MOST_BANDS} onClick={() => onChange(withBandAdded(bands))}>
+          <Button
+            type="button"
+            size="sm"
+            icon={Plus}
+            disabled={bands.length >= MOST_BANDS}
+            onClick={() => onChange(withBandAdded(bands))}
+          >
             {t('hr.payroll.add_band')}
           </Button>
         </Row>

@@ -6,8 +6,26 @@ import { decimals, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
-  Button, Form, FormError, FormGrid, Loaded, MoneyField, minorUnits, NumberField, Row, SaveButton, Section, SelectField, TextareaField, TextField,
-  TitledCard, Totals, type TypedAmount, useAttempt, useForm, useResetOnChange,
+  Button,
+  Form,
+  FormError,
+  FormGrid,
+  Loaded,
+  MoneyField,
+  minorUnits,
+  NumberField,
+  Row,
+  SaveButton,
+  Section,
+  SelectField,
+  TextareaField,
+  TextField,
+  TitledCard,
+  Totals,
+  type TypedAmount,
+  useAttempt,
+  useForm,
+  useResetOnChange,
 } from '../../../kit/index.ts';
 import { rulesOf, valuesOf } from './rulesValues.ts';
 import { TaxBands } from './TaxBands.tsx';
@@ -26,7 +44,12 @@ function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
   const done = t('hr.payroll.rules_saved');
   const form = useForm({
     initial,
-    save: (values) => call('hr.saveSettings', { country: values.country, payslip_note: values.payslip_note, rules: rulesOf(values) }),
+    save: (values) =>
+      call('hr.saveSettings', {
+        country: values.country,
+        payslip_note: values.payslip_note,
+        rules: rulesOf(values),
+      }),
     done,
   });
   useResetOnChange(JSON.stringify(initial), form.reset);
@@ -57,23 +80,61 @@ function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
           <TaxBands {...form.field('bands')} readOnly={readOnly} />
           <Section title={t('hr.payroll.contributions')}>
             <FormGrid columns={3}>
-              <NumberField {...form.field('pension_employee')} {...PERCENT} label={t('hr.payroll.pension_employee')} />
-              <NumberField {...form.field('pension_employer')} {...PERCENT} label={t('hr.payroll.pension_employer')} />
-              <NumberField {...form.field('housing_fund')} {...PERCENT} label={t('hr.payroll.housing_fund_rate')} hint={t('hr.payroll.empty_for_none')} />
-              <NumberField {...form.field('health_employee')} {...PERCENT} label={t('hr.payroll.health_employee')} hint={t('hr.payroll.empty_for_none')} />
+              <NumberField
+                {...form.field('pension_employee')}
+                {...PERCENT}
+                label={t('hr.payroll.pension_employee')}
+              />
+              <NumberField
+                {...form.field('pension_employer')}
+                {...PERCENT}
+                label={t('hr.payroll.pension_employer')}
+              />
+              <NumberField
+                {...form.field('housing_fund')}
+                {...PERCENT}
+                label={t('hr.payroll.housing_fund_rate')}
+                hint={t('hr.payroll.empty_for_none')}
+              />
+              <NumberField
+                {...form.field('health_employee')}
+                {...PERCENT}
+                label={t('hr.payroll.health_employee')}
+                hint={t('hr.payroll.empty_for_none')}
+              />
               <NumberField
                 {...form.field('health_employer')}
                 {...PERCENT}
                 label={t('hr.payroll.health_employer')}
-                onChange={(health_employer) => form.set({ health_employer, health_employee: health_employee || (health_employer && '0') })}
+                onChange={(health_employer) =>
+                  form.set({ health_employer, health_employee: health_employee || (health_employer && '0') })
+                }
               />
-              <NumberField {...form.field('rent_relief')} {...PERCENT} label={t('hr.payroll.rent_relief')} hint={t('hr.payroll.rent_relief_hint')} />
-              <MoneyField {...form.field('rent_relief_cap')} label={t('hr.payroll.rent_relief_cap')} disabled={!rent_relief} />
-              <MoneyField {...form.field('exempt_up_to')} label={t('hr.payroll.exempt_up_to')} hint={t('hr.payroll.exempt_hint')} />
+              <NumberField
+                {...form.field('rent_relief')}
+                {...PERCENT}
+                label={t('hr.payroll.rent_relief')}
+                hint={t('hr.payroll.rent_relief_hint')}
+              />
+              <MoneyField
+                {...form.field('rent_relief_cap')}
+                label={t('hr.payroll.rent_relief_cap')}
+                disabled={!rent_relief}
+              />
+              <MoneyField
+                {...form.field('exempt_up_to')}
+                label={t('hr.payroll.exempt_up_to')}
+                hint={t('hr.payroll.exempt_hint')}
+              />
               <MoneyField {...form.field('personal_allowance')} label={t('hr.payroll.personal_allowance')} />
             </FormGrid>
           </Section>
-          <TextareaField {...form.field('payslip_note')} label={t('hr.payroll.payslip_note')} rows={2} maxLength={500} />
+          <TextareaField
+            {...form.field('payslip_note')}
+            label={t('hr.payroll.payslip_note')}
+            rows={2}
+            maxLength={500}
+          />
           <FormError form={form} />
           {!readOnly && (
             <Row>
@@ -97,12 +158,21 @@ function TryIt({ taxName }: { taxName: string }) {
   const { t } = useT();
   const [basic, setBasic] = useState<TypedAmount>(300_000 * 10 ** decimals());
   const [allowances, setAllowances] = useState<TypedAmount>(200_000 * 10 ** decimals());
-  const preview = useQuery('payroll.rulesPreview', { monthly_basic: minorUnits(basic), allowances: minorUnits(allowances) }, { keepPrevious: true });
+  const preview = useQuery(
+    'payroll.rulesPreview',
+    { monthly_basic: minorUnits(basic), allowances: minorUnits(allowances) },
+    { keepPrevious: true },
+  );
   const pay = preview.error ? null : preview.data;
   return (
     <TitledCard title={t('hr.payroll.try_it')} sub={t('hr.payroll.try_it_hint')}>
       <MoneyField value={basic} onChange={setBasic} label={t('hr.payroll.monthly_basic')} />
-      <MoneyField value={allowances} onChange={setAllowances} label={t('hr.payroll.monthly_allowances')} hint={t('hr.payroll.monthly_allowances_hint')} />
+      <MoneyField
+        value={allowances}
+        onChange={setAllowances}
+        label={t('hr.payroll.monthly_allowances')}
+        hint={t('hr.payroll.monthly_allowances_hint')}
+      />
       {pay && (
         <>
           <Totals
@@ -116,7 +186,12 @@ function TryIt({ taxName }: { taxName: string }) {
             ]}
           />
           <p className="muted">
-            {pay.annual.exempt ? t('hr.payroll.exempt_note') : t('hr.payroll.annual_note', { taxable: money(pay.annual.taxable), tax: money(pay.annual.tax) })}
+            {pay.annual.exempt
+              ? t('hr.payroll.exempt_note')
+              : t('hr.payroll.annual_note', {
+                  taxable: money(pay.annual.taxable),
+                  tax: money(pay.annual.tax),
+                })}
           </p>
         </>
       )}

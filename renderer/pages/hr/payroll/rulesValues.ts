@@ -10,7 +10,8 @@ export type RulesValues = ReturnType<typeof valuesOf>;
 
 const NEW_BAND_WIDTH = 100_000_000;
 
-const pct = (fraction: number | undefined) => (fraction === undefined ? '' : String(roundTo(fraction * 100, 2)));
+const pct = (fraction: number | undefined) =>
+  fraction === undefined ? '' : String(roundTo(fraction * 100, 2));
 const rate = (text: string) => (readNumber(text) ?? 0) / 100;
 
 export function valuesOf({ settings, rules }: HrSettingsWithRules) {
@@ -35,15 +36,31 @@ export function valuesOf({ settings, rules }: HrSettingsWithRules) {
 
 /** An emptied scheme is sent as null; left out, it would come back from the country's preset. */
 export function rulesOf(values: RulesValues) {
-  const { label, tax_name, contributions_relieved, pension_employee, pension_employer, health_employee, rent_relief } = values;
+  const {
+    label,
+    tax_name,
+    contributions_relieved,
+    pension_employee,
+    pension_employer,
+    health_employee,
+    rent_relief,
+  } = values;
   return {
     label,
     tax_name,
     contributions_relieved,
-    bands: values.bands.map((band) => ({ up_to: band.up_to === null ? null : minorUnits(band.up_to), rate: rate(band.rate) })),
-    pension: pension_employee || pension_employer ? { employee: rate(pension_employee), employer: rate(pension_employer) } : null,
+    bands: values.bands.map((band) => ({
+      up_to: band.up_to === null ? null : minorUnits(band.up_to),
+      rate: rate(band.rate),
+    })),
+    pension:
+      pension_employee || pension_employer
+        ? { employee: rate(pension_employee), employer: rate(pension_employer) }
+        : null,
     housing_fund: values.housing_fund ? { employee: rate(values.housing_fund) } : null,
-    health: health_employee ? { employee: rate(health_employee), employer: rate(values.health_employer) } : null,
+    health: health_employee
+      ? { employee: rate(health_employee), employer: rate(values.health_employer) }
+      : null,
     rent_relief: rent_relief ? { rate: rate(rent_relief), cap: minorUnits(values.rent_relief_cap) } : null,
     exempt_up_to: minorUnits(values.exempt_up_to),
     personal_allowance: minorUnits(values.personal_allowance),
@@ -59,5 +76,7 @@ export function withBandAdded(bands: readonly BandValues[]): BandValues[] {
 
 /** Whichever band is then the last has no upper limit. */
 export function withoutBand(bands: readonly BandValues[], place: number): BandValues[] {
-  return bands.toSpliced(place, 1).map((band, index, left) => (index === left.length - 1 ? { ...band, up_to: null } : band));
+  return bands
+    .toSpliced(place, 1)
+    .map((band, index, left) => (index === left.length - 1 ? { ...band, up_to: null } : band));
 }

@@ -21,8 +21,12 @@ export function usePayslips() {
         async () => (await call('payroll.slip', payslips)).html,
       ),
     savePdf: (payslips: Payslips) =>
-      attempt(async () => reportSaved(await call('payroll.slipPdf', payslips), { title: t('hr.payroll.pdf_saved') }), {
-        failed: t('common.toast.could_not_save'),
-      }),
+      attempt(
+        async () =>
+          reportSaved(await call('payroll.slipPdf', payslips), { title: t('hr.payroll.pdf_saved') }),
+        {
+          failed: t('common.toast.could_not_save'),
+        },
+      ),
   };
 }

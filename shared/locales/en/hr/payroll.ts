@@ -28,16 +28,20 @@ export const hrPayroll = {
 
   'hr.payroll.new_run': 'New payroll run',
   'hr.payroll.prepare': 'Prepare',
-  'hr.payroll.prepare_explained': 'Works out everybody’s pay for the period as a draft. Nothing is paid yet. A period can be paid only once.',
-  'hr.payroll.period_not_over': 'This period runs until {date}. Hours and sales after the run is prepared are not in it, and no later run pays them.',
-  'hr.payroll.still_clocked_in': 'Still clocked in: {names}. Their hours count only if they clock out before the run is prepared.',
+  'hr.payroll.prepare_explained':
+    'Works out everybody’s pay for the period as a draft. Nothing is paid yet. A period can be paid only once.',
+  'hr.payroll.period_not_over':
+    'This period runs until {date}. Hours and sales after the run is prepared are not in it, and no later run pays them.',
+  'hr.payroll.still_clocked_in':
+    'Still clocked in: {names}. Their hours count only if they clock out before the run is prepared.',
   'hr.leave.from': 'From',
   'hr.leave.to': 'To',
 
   'hr.payroll.prepared_by': 'Prepared by {name}',
   'hr.payroll.paid_by': 'Approved by {name}',
   'hr.payroll.nobody_to_pay': 'Nobody to pay',
-  'hr.payroll.nobody_to_pay_message': 'A run pays the people who have an HR record and were employed in its period.',
+  'hr.payroll.nobody_to_pay_message':
+    'A run pays the people who have an HR record and were employed in its period.',
   'hr.payroll.unpaid_leave_taken': '{amount} less for unpaid leave',
   'hr.payroll.employer_adds': 'The business adds {pension} of pension. The whole run costs it {cost}.',
   'hr.payroll.print_payslip': 'Print payslip',
@@ -46,7 +50,8 @@ export const hrPayroll = {
   'hr.payroll.save_pdf': 'Save as PDF',
   'hr.payroll.pdf_saved': 'PDF saved',
   'hr.payroll.email_payslips': 'E-mail payslips',
-  'hr.payroll.emailed': '{count, plural, =0 {No new payslips to send} one {# payslip is queued to send} other {# payslips are queued to send}}',
+  'hr.payroll.emailed':
+    '{count, plural, =0 {No new payslips to send} one {# payslip is queued to send} other {# payslips are queued to send}}',
   'hr.payroll.no_email_for': 'No e-mail address for {names}.',
   'hr.payroll.discard': 'Discard',
   'hr.payroll.paid_from': 'Paid from',
@@ -57,7 +62,8 @@ export const hrPayroll = {
   'hr.payroll.pay': 'Pay',
   'hr.payroll.paid': 'Payroll paid',
 
-  'hr.payroll.remittances_explained': 'Each paid run leaves tax and contributions owing. Record them here once you have paid them.',
+  'hr.payroll.remittances_explained':
+    'Each paid run leaves tax and contributions owing. Record them here once you have paid them.',
   'hr.payroll.nothing_owed': 'Nothing is owed',
   'hr.payroll.nothing_owed_message': 'Tax and contributions appear here after a run is paid.',
   'hr.payroll.owed_to': 'Owed to',
@@ -74,7 +80,8 @@ export const hrPayroll = {
   'hr.remittance.nhf': 'Housing fund',
   'hr.remittance.health': 'Health insurance',
 
-  'hr.payroll.components_explained': 'Allowances, benefits and deductions. Give them to a person on the Pay tab of their record.',
+  'hr.payroll.components_explained':
+    'Allowances, benefits and deductions. Give them to a person on the Pay tab of their record.',
   'hr.payroll.no_components': 'No pay components',
   'hr.payroll.component': 'Component',
   'hr.payroll.kind': 'Kind',

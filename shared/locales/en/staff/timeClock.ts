@@ -17,7 +17,8 @@ export const staffTimeClock = {
   'staff.staff.to': 'To',
 
   'staff.staff.hours.empty_title': 'No hours in this period',
-  'staff.staff.hours.empty_message': 'People clock in and out with their PIN, from the sign-in screen. Hours count once they clock out.',
+  'staff.staff.hours.empty_message':
+    'People clock in and out with their PIN, from the sign-in screen. Hours count once they clock out.',
   'staff.staff.hours.times_clocked_in': 'Times clocked in',
   'staff.staff.hours.entries': 'Clock entries',
   'staff.staff.hours.in': 'In',
@@ -34,7 +35,8 @@ export const staffTimeClock = {
   'staff.staff.hours.why': 'Why is it being changed?',
   'staff.staff.hours.could_not_correct': 'Could not correct the hours',
 
-  'staff.staff.commission.intro': 'Commission is a percentage of what a person sold, without tax and less refunds.',
+  'staff.staff.commission.intro':
+    'Commission is a percentage of what a person sold, without tax and less refunds.',
   'staff.staff.commission.rate': 'Rate (%)',
   'staff.staff.commission.rate_for': 'Commission rate for {name}',
   'staff.staff.commission.sold': 'Sold',
