@@ -41,8 +41,13 @@ export function settleClashes(
     const tag = arrivingFirst ? (holder.uuid ?? String(holder.id)) : String(row.uuid);
     const other = otherValue(db, table, unique, row, tag);
     if (!other) return dropOne(db, table, row, holder, localId);
-    if (arrivingFirst) giveWay(ctx, table, holder, { ...other, from: row[other.column]! });
-    else row[other.column] = other.to;
+    if (!arrivingFirst) {
+      row[other.column] = other.to;
+      continue;
+    }
+    // Two versions may trade numbers. Our copy of the arriving one, which is about to be overwritten, makes room.
+    if (table === 'measurement_versions' && localId) updateArrived(db, table, localId, { version_no: -localId });
+    giveWay(ctx, table, holder, { ...other, from: row[other.column]! });
   }
   return {};
 }
