@@ -11,6 +11,7 @@ import { benchDashboard } from './dashboard.ts';
 import { benchEmployees } from './employees.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
+import { benchGymAndPharmacy } from './gymAndPharmacy.ts';
 import { benchImports } from './imports.ts';
 import { benchLaundryAndRepair } from './laundryAndRepair.ts';
 import { benchLedger } from './ledger.ts';
@@ -82,6 +83,7 @@ const benches = [
   benchTill,
   benchCardsAndQuotes,
   benchGoingLive,
+  benchGymAndPharmacy,
   benchLaundryAndRepair,
   benchLedger,
   benchLink,

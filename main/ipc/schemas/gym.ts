@@ -4,7 +4,7 @@ import { calendarDay, id, optionalId, unroundedMoney } from './parts.ts';
 
 const text = (longest: number) => z.string().max(longest).nullish();
 const count = () => z.number().max(1_000_000).nullish();
-const limit = () => z.int().min(1).max(500).nullish();
+const limit = () => z.int().min(1).max(5000).nullish();
 const byId = () => z.object({ id });
 const byMember = () => z.object({ customer_id: id });
 const nothing = () => z.object({}).optional();

@@ -163,7 +163,7 @@ test('another computer bills the same medicine, and a return made elsewhere leav
     expect(await registered(desk)).toHaveLength(1);
 
     await counter.call('sales.refund', {
-      sale_id: counterTill.value('SELECT id FROM sales'),
+      sale_id: counterTill.value<number>('SELECT id FROM sales'),
       items: [{ sale_item_id: counterTill.value('SELECT id FROM sale_items'), quantity: 1 }],
       reason: 'Not wanted',
       authorized_by: counterTill.personId('owner'),

@@ -14,12 +14,13 @@ export type PageTabs<Key extends string = string> = {
  */
 export function usePageTabs<const Key extends string>(
   offered: readonly [Tab & { key: Key }, ...((Tab & { key: Key }) | false)[]],
+  param = 'tab',
 ): PageTabs<Key> {
   const { params, set } = useAddress();
   const queries = useRef(new Map<Key, Record<string, string>>());
   const tabs = offered.filter((tab) => tab !== false);
   const first = offered[0].key;
-  const active = tabs.find((tab) => tab.key === params.get('tab'))?.key ?? first;
+  const active = tabs.find((tab) => tab.key === params.get(param))?.key ?? first;
   return {
     tabs,
     active,
@@ -27,7 +28,7 @@ export function usePageTabs<const Key extends string>(
       if (key === active) return;
       queries.current.set(active, Object.fromEntries(params));
       const cleared = Object.fromEntries([...params.keys()].map((name) => [name, null]));
-      set({ ...cleared, ...queries.current.get(key), tab: key === first ? null : key });
+      set({ ...cleared, ...queries.current.get(key), [param]: key === first ? null : key });
     },
   };
 }

@@ -46,7 +46,8 @@ export function settleClashes(
       continue;
     }
     // Two versions may trade numbers. Our copy of the arriving one, which is about to be overwritten, makes room.
-    if (table === 'measurement_versions' && localId) updateArrived(db, table, localId, { version_no: -localId });
+    if (table === 'measurement_versions' && localId)
+      updateArrived(db, table, localId, { version_no: -localId });
     giveWay(ctx, table, holder, { ...other, from: row[other.column]! });
   }
   return {};

@@ -5,6 +5,7 @@ import { counts } from './counts.ts';
 import { history } from './history.ts';
 import { movements } from './movements.ts';
 import { page } from './page.ts';
+import { pharmacy } from './pharmacy.ts';
 import { transfers } from './transfers.ts';
 
 export const inventory = {
@@ -14,6 +15,7 @@ export const inventory = {
   ...transfers,
   ...counts,
   ...batches,
+  ...pharmacy,
   ...conversions,
   ...history,
 } as const;

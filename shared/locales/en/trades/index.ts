@@ -1,6 +1,8 @@
 import { tradesApiKeys } from './apiKeys.ts';
+import { tradesAppointments } from './appointments.ts';
 import { tradesCheques } from './cheques.ts';
 import { tradesDeliveries } from './deliveries.ts';
+import { tradesGym } from './gym.ts';
 import { tradesLaundry } from './laundry.ts';
 import { tradesMaking } from './making.ts';
 import { tradesRepair } from './repair.ts';
@@ -10,6 +12,8 @@ export const trades = {
   ...tradesWork,
   ...tradesLaundry,
   ...tradesRepair,
+  ...tradesAppointments,
+  ...tradesGym,
   ...tradesApiKeys,
   ...tradesDeliveries,
   ...tradesCheques,

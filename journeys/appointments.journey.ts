@@ -1,0 +1,57 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { today } from '../main/db/time.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { tillOf } from '../main/testing/till.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { payAtTill } from './atTheTill.ts';
+
+let shop: Shop;
+let program: Program;
+let window: TestWindow;
+let stylist: number;
+
+beforeAll(async () => {
+  shop = openShop({ type: 'salon' });
+  const till = tillOf(shop);
+  stylist = till.personId('manager');
+  await till.openShifts(['owner']);
+  await till.product({ name: 'Braids', product_type: 'service', selling_price: 4000 });
+  await till.customer({ name: 'Amina', phone: '0801234567' });
+  const earlier = { customer_name: 'Bola', service: 'Trim', staff_user_id: stylist };
+  await shop.call('appointments.save', { ...earlier, starts_at: `${today()}T09:45:00` });
+
+  program = await startProgram({ shop, headless: true });
+  window = await program.window();
+  await window.page.setViewport({ width: 1366, height: 900 });
+  await window.signIn('owner');
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+test('a booking is refused while the stylist is busy, takes another time, and goes from the diary to the bill', async () => {
+  await window.open('/appointments?new=1');
+  await window.page.waitForSelector('[role=dialog] [role=combobox]:focus');
+  await window.page.keyboard.type('ami');
+  await window.page.locator('[role=option]::-p-text(Amina)').click();
+  await window.page.locator('[role=dialog] [placeholder^="Choose a service"]').click();
+  await window.page.locator('[role=option]::-p-text(Braids)').click();
+  await window.choose('With', String(stylist));
+  await window.press('Book');
+  await window.sees('That time is taken: Bola is booked then');
+  await window.fill('Time *', '14:30');
+  await window.press('Book');
+  await window.sees('Amina is booked at 14:30');
+
+  await window.press('Arrived: Amina');
+  await window.press('Done: Amina');
+  await window.press('Charge at till: Amina');
+  await payAtTill(window, '$40.00', 'sale');
+  await window.open('/appointments');
+  await window.sees('$40.00 · Paid');
+  expect(await window.ask('appointments.day', { day: today() })).toMatchObject([
+    { customer_name: 'Bola' },
+    { customer_name: 'Amina', phone: '0801234567', status: 'done' },
+  ]);
+});

@@ -1,0 +1,182 @@
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { date, money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import {
+  Field,
+  FormDialog,
+  FormGrid,
+  type FormState,
+  MoneyField,
+  minorUnits,
+  NumberField,
+  SelectField,
+  TextField,
+  TimeField,
+  Typeahead,
+  type TypedAmount,
+  useDebounced,
+  useForm,
+} from '../../kit/index.ts';
+
+/** What stays filled in from one booking to the next. */
+type Slot = { time: string; minutes: string; staff_user_id: number | null };
+
+export const USUAL_SLOT: Slot = { time: '10:00', minutes: '30', staff_user_id: null };
+
+type Booking = Slot & {
+  name: string;
+  customer_id: number | null;
+  phone: string;
+  service: string;
+  product_id: number | null;
+  price: TypedAmount;
+};
+
+type Props = { day: string; slot: Slot; onBooked: (slot: Slot) => void; onClose: () => void };
+
+export function BookingDialog({ day, slot, onBooked, onClose }: Props) {
+  const { t } = useT();
+  const staff = useApp((app) => app.users) ?? [];
+  const customFields = useCustomFields('appointments', null);
+  const form = useForm({
+    initial: (): Booking => ({
+      ...slot,
+      name: '',
+      customer_id: null,
+      phone: '',
+      service: '',
+      product_id: null,
+      price: null,
+    }),
+    customFields,
+    async save({ name, customer_id, phone, service, product_id, price, time, minutes, staff_user_id }) {
+      await call('appointments.save', {
+        customer_id,
+        customer_name: name,
+        phone: phone || null,
+        service,
+        product_id,
+        price: price === null ? null : minorUnits(price),
+        staff_user_id,
+        starts_at: `${day}T${time}:00`,
+        duration_minutes: readNumber(minutes) || 30,
+        custom_fields: customFields.payload(),
+      });
+      onBooked({ time, minutes, staff_user_id });
+      return { name: name.trim(), time };
+    },
+    refusals: {
+      'errors.appointments.time_taken_customer_name_booked': 'time',
+      'errors.appointments.appointment_lasts_between_five_minutes': 'minutes',
+      'errors.appointments.bad_price': 'price',
+    },
+    done: (booked) => t('trades.appointments.booked', booked),
+    failed: t('trades.appointments.book_failed'),
+    onClose,
+  });
+
+  return (
+    <FormDialog
+      form={form}
+      title={t('trades.appointments.book_for', { day: date(day) })}
+      saveLabel={t('trades.appointments.book')}
+      canSave={form.values.name.trim() !== '' && form.values.service.trim() !== ''}
+    >
+      <FormGrid>
+        <CustomerField form={form} />
+        <TextField
+          {...form.field('phone')}
+          type="tel"
+          maxLength={60}
+          label={t('trades.appointments.phone')}
+        />
+        <ServiceField form={form} />
+        <MoneyField
+          {...form.field('price')}
+          label={t('trades.appointments.price')}
+          hint={t('trades.appointments.price_hint')}
+        />
+        <TimeField {...form.field('time')} required label={t('trades.appointments.time')} />
+        <NumberField {...form.field('minutes')} whole label={t('trades.appointments.minutes_label')} />
+      </FormGrid>
+      {staff.length > 0 && (
+        <SelectField
+          {...form.field('staff_user_id')}
+          label={t('trades.appointments.with')}
+          hint={t('trades.appointments.with_hint')}
+          options={[
+            { value: null, label: t('trades.appointments.anyone') },
+            ...staff.map(({ id, full_name }) => ({ value: id, label: full_name })),
+          ]}
+        />
+      )}
+      <CustomFields state={customFields} />
+    </FormDialog>
+  );
+}
+
+const CLOSED = Number.POSITIVE_INFINITY;
+
+/** A name that is typed and not picked is booked without a customer. */
+function CustomerField({ form }: { form: FormState<Booking> }) {
+  const { t } = useT();
+  const { name, customer_id, phone } = form.values;
+  const q = useDebounced(name.trim());
+  const found = useQuery(
+    'customers.search',
+    { q, limit: 8 },
+    { enabled: q !== '' && !customer_id, keepPrevious: true },
+  );
+  return (
+    <Field name="name" required label={t('trades.customer')}>
+      <Typeahead
+        autoFocus
+        value={name}
+        minChars={customer_id ? CLOSED : 1}
+        onChange={(typed) => form.set({ name: typed, customer_id: null })}
+        results={found.data?.filter(({ is_walk_in }) => !is_walk_in)}
+        loading={found.loading || q !== name.trim()}
+        itemKey={({ id }) => id}
+        renderItem={(customer) => [customer.name, customer.phone].filter(Boolean).join(' · ')}
+        emptyText={t('trades.appointments.new_customer_hint')}
+        onPick={(customer) =>
+          form.set({ name: customer.name, customer_id: customer.id, phone: customer.phone ?? phone })
+        }
+      />
+    </Field>
+  );
+}
+
+/** A picked service may be given other words. Only emptying the field forgets it. */
+function ServiceField({ form }: { form: FormState<Booking> }) {
+  const { t } = useT();
+  const { service, product_id } = form.values;
+  const search = useDebounced(service.trim());
+  const found = useQuery(
+    'appointments.services',
+    { search, limit: 12 },
+    { enabled: !product_id, keepPrevious: true },
+  );
+  return (
+    <Field name="service" required label={t('trades.appointments.for')}>
+      <Typeahead
+        value={service}
+        minChars={product_id ? CLOSED : 0}
+        placeholder={t('trades.appointments.for_placeholder')}
+        onChange={(typed) => form.set({ service: typed, product_id: typed.trim() ? product_id : null })}
+        results={found.data ?? undefined}
+        loading={found.loading || search !== service.trim()}
+        itemKey={({ id }) => id}
+        renderItem={({ name, selling_price }) => `${name} · ${money(selling_price)}`}
+        emptyText={t('trades.appointments.own_service_hint')}
+        onPick={({ id, name, selling_price }) =>
+          form.set({ service: name, product_id: id, price: selling_price })
+        }
+      />
+    </Field>
+  );
+}

@@ -1,0 +1,109 @@
+import { Receipt } from 'lucide-react';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { MemberDetail } from '../../../main/services/gym/records.ts';
+import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
+import { useApp } from '../../core/app.ts';
+import { dateTime, money, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Button, Columns, Drawer, Loaded, Notice, Row, Section, Stack, Stat } from '../../kit/index.ts';
+import { Dotted, OutcomeTag, StandingTag } from './labels.tsx';
+import { Membership } from './Membership.tsx';
+import { SellMembership } from './SellMembership.tsx';
+
+export function MemberDrawer({
+  customerId,
+  name,
+  onClose,
+}: {
+  customerId: number;
+  name: string;
+  onClose: () => void;
+}) {
+  const { t } = useT();
+  const query = useQuery('gym.member', { customer_id: customerId });
+  const mayManage = useApp((app) => app.can('gym.manage_memberships'));
+  return (
+    <Drawer width="min(640px, 100vw)" title={name} onClose={onClose}>
+      <Loaded query={query}>
+        {(member) => (
+          <Stack>
+            <Row>
+              <StandingTag standing={member.standing} />
+              <Dotted texts={[member.code, member.phone, member.email]} />
+            </Row>
+            <Columns least={150} gap="s">
+              <Stat label={t('trades.gym.plan')} value={member.current?.plan_name ?? '—'} />
+              <Stat label={t('trades.gym.days_left')} value={number(member.current?.days_left ?? 0)} />
+              <Stat label={t('trades.gym.visits_30d')} value={number(member.visits_30d)} />
+            </Columns>
+            {mayManage && <MainAction member={member} />}
+            <Section title={t('trades.gym.memberships')}>
+              {member.history.length === 0 && <p className="gym-note">{t('trades.gym.no_membership')}</p>}
+              {member.history.map((membership) => (
+                <Membership key={membership.id} membership={membership} mayManage={mayManage} />
+              ))}
+            </Section>
+            <Visits customerId={customerId} />
+          </Stack>
+        )}
+      </Loaded>
+    </Drawer>
+  );
+}
+
+function MainAction({ member }: { member: MemberDetail }) {
+  const { t } = useT();
+  const navigate = useNavigate();
+  const [selling, setSelling] = useState(false);
+  const { pending, standing } = member;
+  const charge = (id: number) => navigate(chargeAtTillPath('gym_membership', id, 'full'));
+  const renews = standing !== 'none' && standing !== 'expired' && standing !== 'cancelled';
+  return (
+    <>
+      {pending ? (
+        <Notice
+          action={
+            <Button variant="primary" icon={Receipt} onClick={() => charge(pending.id)}>
+              {t('common.charge_at_till')}
+            </Button>
+          }
+        >
+          {t('trades.gym.pending_waiting', { plan: pending.plan_name, amount: money(pending.price_paid) })}
+        </Notice>
+      ) : (
+        <Row>
+          <Button variant="primary" onClick={() => setSelling(true)}>
+            {t(renews ? 'trades.gym.renew' : 'trades.gym.sell')}
+          </Button>
+        </Row>
+      )}
+      {selling && (
+        <SellMembership member={member} onSold={({ id }) => charge(id)} onClose={() => setSelling(false)} />
+      )}
+    </>
+  );
+}
+
+function Visits({ customerId }: { customerId: number }) {
+  const { t } = useT();
+  const visits = useQuery('gym.checkins', { customer_id: customerId, limit: 30 }).data ?? [];
+  return (
+    <Section title={t('trades.gym.visits')}>
+      {visits.length === 0 ? (
+        <p className="gym-note">{t('trades.gym.no_visits')}</p>
+      ) : (
+        <ul className="gym-lines">
+          {visits.map(({ id, checked_in_at, outcome, reason }) => (
+            <li key={id}>
+              <span>{dateTime(checked_in_at)}</span>
+              <span className="gym-main gym-note">{reason}</span>
+              <OutcomeTag outcome={outcome} />
+            </li>
+          ))}
+        </ul>
+      )}
+    </Section>
+  );
+}

@@ -1,0 +1,40 @@
+import { useState } from 'react';
+import type { GymMember } from '../../../main/services/gym/records.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Typeahead, useDebounced } from '../../kit/index.ts';
+import { Dotted, StandingTag } from './labels.tsx';
+
+type Props = { onPick: (member: GymMember) => void; placeholder?: string; autoFocus?: boolean };
+
+/** Finds any customer, also one who never had a membership. */
+export function MemberPicker({ onPick, placeholder, autoFocus }: Props) {
+  const { t } = useT();
+  const [text, setText] = useState('');
+  const search = useDebounced(text.trim());
+  const found = useQuery('gym.members', { search }, { enabled: search !== '' });
+  // A pick acts at once, so the results of an earlier text are never offered.
+  const current = search === text.trim() && !found.loading;
+  return (
+    <Typeahead
+      autoFocus={autoFocus}
+      value={text}
+      onChange={setText}
+      placeholder={placeholder ?? t('trades.gym.find_member')}
+      results={current ? (found.data ?? []) : undefined}
+      loading={!current}
+      emptyText={found.error ?? undefined}
+      itemKey={({ customer_id }) => customer_id}
+      renderItem={({ name, code, phone, standing }) => (
+        <span className="gym-found">
+          <Dotted texts={[name, code, phone]} />
+          <StandingTag standing={standing} />
+        </span>
+      )}
+      onPick={(member) => {
+        setText('');
+        onPick(member);
+      }}
+    />
+  );
+}

@@ -1,0 +1,103 @@
+import { Receipt, Snowflake } from 'lucide-react';
+import { useState } from 'react';
+import { Link, useNavigate } from 'react-router';
+import type { GymMembership } from '../../../main/services/gym/records.ts';
+import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { date, money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { Actions, Card, ReasonDialog, Row, Stack, singlePress, Toggle, useAttempt } from '../../kit/index.ts';
+import { Dotted, StandingTag } from './labels.tsx';
+
+/** One membership in a member's history, with what can still be done to it. */
+export function Membership({ membership, mayManage }: { membership: GymMembership; mayManage: boolean }) {
+  const { t } = useT();
+  const { starts_on, ends_on, visit_limit: limit, visits_used: used, cancelled_reason } = membership;
+  return (
+    <Card>
+      <Stack gap="s">
+        <Row>
+          <strong className="gym-main">
+            <Dotted texts={[membership.plan_name, membership.membership_no]} />
+          </strong>
+          <StandingTag standing={membership.standing} />
+        </Row>
+        <Row className="gym-note">
+          <Dotted
+            texts={[
+              `${date(starts_on)} – ${date(ends_on)}`,
+              money(membership.price_paid),
+              limit !== null && t('trades.gym.visits_used', { used, limit }),
+            ]}
+          />
+          <SaleLink saleId={membership.sale_id} />
+        </Row>
+        {cancelled_reason && <p className="gym-note">{cancelled_reason}</p>}
+        {mayManage && membership.status !== 'cancelled' && <MembershipActions membership={membership} />}
+      </Stack>
+    </Card>
+  );
+}
+
+function SaleLink({ saleId }: { saleId: number | null }) {
+  const { t } = useT();
+  const mayOpen = useApp((app) => app.can('sale.view'));
+  return saleId !== null && mayOpen && <Link to={`/sales/${saleId}`}>{t('trades.gym.view_sale')}</Link>;
+}
+
+function MembershipActions({ membership }: { membership: GymMembership }) {
+  const { t } = useT();
+  const navigate = useNavigate();
+  const pro = useApp((app) => app.moduleOn('gym_pro'));
+  const { attempt } = useAttempt();
+  const [cancelling, setCancelling] = useState(false);
+  const { id, status, standing } = membership;
+  const failed = t('trades.update_failed');
+  const send = (channel: 'gym.freeze' | 'gym.unfreeze') =>
+    singlePress(() => attempt(() => call(channel, { id }), { failed }));
+  return (
+    <Row>
+      <Toggle
+        label={t('trades.gym.auto_renew')}
+        checked={membership.auto_renew === 1}
+        onChange={(on) => attempt(() => call('gym.setAutoRenew', { id, on }), { failed })}
+      />
+      <span className="push" />
+      <Actions
+        size="sm"
+        menu={false}
+        items={[
+          status === 'pending' && {
+            label: t('common.charge_at_till'),
+            icon: Receipt,
+            primary: true,
+            onClick: () => navigate(chargeAtTillPath('gym_membership', id, 'full')),
+          },
+          pro &&
+            status === 'active' &&
+            standing !== 'expired' && {
+              label: t('trades.gym.freeze'),
+              icon: Snowflake,
+              onClick: send('gym.freeze'),
+            },
+          pro && status === 'frozen' && { label: t('trades.gym.unfreeze'), onClick: send('gym.unfreeze') },
+          { label: t('trades.gym.cancel'), onClick: () => setCancelling(true) },
+        ]}
+      />
+      {cancelling && (
+        <ReasonDialog
+          title={t('trades.gym.cancel_title', { plan: membership.plan_name })}
+          label={t('trades.gym.cancel_reason')}
+          confirmLabel={t('trades.gym.cancel')}
+          failed={failed}
+          onConfirm={(reason) => call('gym.cancel', { id, reason })}
+          onClose={() => setCancelling(false)}
+        >
+          {t(status === 'pending' ? 'trades.gym.cancel_pending_message' : 'trades.gym.cancel_message')}{' '}
+          <SaleLink saleId={membership.sale_id} />
+        </ReasonDialog>
+      )}
+    </Row>
+  );
+}

@@ -1,0 +1,235 @@
+import { Pill, ShieldAlert, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { BatchPlan } from '../../../main/services/pharmacy/records.ts';
+import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
+import { call } from '../../core/calls.ts';
+import { date, money, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Trans } from '../../core/Trans.tsx';
+import {
+  Card,
+  ChoiceTile,
+  ChoiceTiles,
+  Columns,
+  FitText,
+  Form,
+  FormGrid,
+  Icon,
+  IconButton,
+  QuantityStepper,
+  Row,
+  SaveButton,
+  SearchInput,
+  Stack,
+  TextField,
+  TitledCard,
+  useDebounced,
+  useForm,
+} from '../../kit/index.ts';
+import { RestrictedBadge } from './RestrictedBadge.tsx';
+
+type Medicine = { id: number; name: string; selling_price: number; is_restricted: number };
+type Line = Medicine & { quantity: number };
+
+/** Writes up a dispensing and sends it to the till. It takes no money and moves no stock itself. */
+export function DispenseCounter() {
+  const { t } = useT();
+  const navigate = useNavigate();
+  const [lines, setLines] = useState<Line[]>([]);
+  const [sent, setSent] = useState(false);
+  const wanted = lines.map(({ id, quantity }) => ({ product_id: id, quantity }));
+  const plan = useQuery(
+    'pharmacy.fefoPlan',
+    { lines: wanted },
+    { enabled: lines.length > 0, keepPrevious: true },
+  );
+  const planOf = ({ id }: Line) => plan.data?.find(({ product_id }) => product_id === id);
+  const form = useForm({
+    initial: { patient_name: '', prescriber: '', prescription_no: '' },
+    untracked: ['patient_name', 'prescriber', 'prescription_no'],
+    save: (prescription) => call('pharmacy.prepare', { lines: wanted, ...prescription }),
+    failed: t('inventory.pharmacy.toast.dispense_failed'),
+    onSaved({ id }) {
+      // The counter stays on screen while the till loads, and a second press would write a second order.
+      setSent(true);
+      void navigate(chargeAtTillPath('dispense', id, 'charge'));
+    },
+  });
+
+  const needsPrescription = lines.some(({ is_restricted }) => is_restricted);
+  const prescribed = form.values.prescriber.trim() !== '' && form.values.prescription_no.trim() !== '';
+  const blocked =
+    sent ||
+    lines.length === 0 ||
+    lines.some((line) => planOf(line)?.shortfall) ||
+    (needsPrescription && !prescribed);
+
+  const add = (medicine: Medicine) =>
+    setLines((now) =>
+      now.some(({ id }) => id === medicine.id)
+        ? now.map((line) => (line.id === medicine.id ? { ...line, quantity: line.quantity + 1 } : line))
+        : [...now, { ...medicine, quantity: 1 }],
+    );
+
+  return (
+    <Columns least={380} className="pharmacy-counter">
+      <MedicineSearch onPick={add} />
+      <TitledCard title={t('inventory.pharmacy.dispense.heading')}>
+        {lines.length === 0 ? (
+          <p className="pharmacy-note">{t('inventory.pharmacy.dispense.empty')}</p>
+        ) : (
+          <ul className="pharmacy-lines">
+            {lines.map((line) => (
+              <DispenseLine
+                key={line.id}
+                line={line}
+                plan={planOf(line)}
+                onQuantity={(quantity) =>
+                  setLines(lines.map((other) => (other === line ? { ...line, quantity } : other)))
+                }
+                onRemove={() => setLines(lines.filter((other) => other !== line))}
+              />
+            ))}
+          </ul>
+        )}
+        <Form form={form} canSave={!blocked}>
+          {needsPrescription && (
+            <Stack gap="s" className="pharmacy-prescription">
+              <h3>
+                <Icon icon={ShieldAlert} /> {t('inventory.pharmacy.dispense.prescription_required')}
+              </h3>
+              <TextField
+                {...form.field('patient_name')}
+                maxLength={200}
+                label={t('inventory.pharmacy.patient')}
+              />
+              <FormGrid>
+                <TextField
+                  {...form.field('prescriber')}
+                  required
+                  maxLength={200}
+                  label={t('inventory.pharmacy.prescriber')}
+                />
+                <TextField
+                  {...form.field('prescription_no')}
+                  required
+                  maxLength={120}
+                  label={t('inventory.pharmacy.prescription_no')}
+                />
+              </FormGrid>
+            </Stack>
+          )}
+          <Row>
+            <strong className="pharmacy-total num">
+              {money(lines.reduce((sum, line) => sum + line.selling_price * line.quantity, 0))}
+            </strong>
+            <SaveButton form={form} size="lg" icon={Pill} className="push" disabled={blocked}>
+              {t('common.charge_at_till')}
+            </SaveButton>
+          </Row>
+        </Form>
+      </TitledCard>
+    </Columns>
+  );
+}
+
+function MedicineSearch({ onPick }: { onPick: (medicine: Medicine) => void }) {
+  const { t } = useT();
+  const [text, setText] = useState('');
+  const found = useQuery(
+    'products.search',
+    { q: useDebounced(text, 220), limit: 24 },
+    { keepPrevious: true },
+  );
+  return (
+    <Card>
+      <Stack>
+        <SearchInput
+          autoFocus
+          value={text}
+          onChange={setText}
+          placeholder={t('inventory.pharmacy.dispense.search')}
+        />
+        <div className="pharmacy-medicines">
+          {found.data?.length === 0 && <p className="pharmacy-note">{t('common.state.nothing_matches')}</p>}
+          <ChoiceTiles least={190}>
+            {!found.error &&
+              found.data?.map((product) => (
+                <ChoiceTile key={product.id} label={product.name} onClick={() => onPick(product)}>
+                  {product.generic_name && <span className="pharmacy-note">{product.generic_name}</span>}
+                  <FitText size={14}>{money(product.selling_price)}</FitText>
+                  {product.is_restricted === 1 && <RestrictedBadge />}
+                </ChoiceTile>
+              ))}
+          </ChoiceTiles>
+        </div>
+      </Stack>
+    </Card>
+  );
+}
+
+type LineProps = {
+  line: Line;
+  plan?: BatchPlan;
+  onQuantity: (quantity: number) => void;
+  onRemove: () => void;
+};
+
+const components = { bdi: <bdi /> };
+
+function DispenseLine({ line: { name, quantity, selling_price }, plan, onQuantity, onRemove }: LineProps) {
+  const { t } = useT();
+  return (
+    <li>
+      <div className="pharmacy-line">
+        <span>
+          <strong>{name}</strong>
+          <span className="pharmacy-note">
+            {t('inventory.pharmacy.dispense.line_price', {
+              price: money(selling_price),
+              total: money(selling_price * quantity),
+            })}
+          </span>
+        </span>
+        <QuantityStepper
+          name={name}
+          value={quantity}
+          onChange={onQuantity}
+          labels={{
+            fewer: t('inventory.pharmacy.dispense.decrease'),
+            more: t('inventory.pharmacy.dispense.increase'),
+          }}
+        />
+        <IconButton
+          icon={Trash2}
+          label={t('inventory.pharmacy.dispense.remove', { name })}
+          onClick={onRemove}
+        />
+      </div>
+      {plan?.allocations.map(({ batch_id, batch_no: batch, expiry_date, quantity: taken }) => (
+        <p key={batch_id} className="pharmacy-note">
+          {expiry_date ? (
+            <Trans
+              k="inventory.pharmacy.dispense.allocation_expiry"
+              params={{ quantity: number(taken), batch, expiry: date(expiry_date) }}
+              components={components}
+            />
+          ) : (
+            <Trans
+              k="inventory.pharmacy.dispense.allocation"
+              params={{ quantity: number(taken), batch }}
+              components={components}
+            />
+          )}
+        </p>
+      ))}
+      {plan !== undefined && plan.shortfall > 0 && (
+        <p className="pharmacy-note short" role="alert">
+          {t('inventory.pharmacy.dispense.shortfall', { quantity: number(plan.shortfall) })}
+        </p>
+      )}
+    </li>
+  );
+}
