@@ -69,11 +69,6 @@ export function BookingDialog({ day, slot, onBooked, onClose }: Props) {
       onBooked({ time, minutes, staff_user_id });
       return { name: name.trim(), time };
     },
-    refusals: {
-      'errors.appointments.time_taken_customer_name_booked': 'time',
-      'errors.appointments.appointment_lasts_between_five_minutes': 'minutes',
-      'errors.appointments.bad_price': 'price',
-    },
     done: (booked) => t('trades.appointments.booked', booked),
     failed: t('trades.appointments.book_failed'),
     onClose,

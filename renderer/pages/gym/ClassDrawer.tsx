@@ -57,7 +57,6 @@ export function ClassDrawer({ gymClass, onClose }: { gymClass: GymClass; onClose
         {mayBook && (
           <Field label={t('trades.gym.book_member')} hint={t('trades.gym.places', { booked, capacity })}>
             <MemberPicker
-              autoFocus
               onPick={({ customer_id }) => send(() => call('gym.book', { class_id: id, customer_id }))}
             />
           </Field>

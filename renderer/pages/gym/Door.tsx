@@ -1,5 +1,5 @@
 import { DoorOpen, UserX } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { DoorResult } from '../../../main/services/gym/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -31,6 +31,13 @@ export function Door() {
   const { attempt } = useAttempt();
   const [last, setLast] = useState<DoorResult | null>(null);
 
+  const picker = useRef<HTMLInputElement>(null);
+
+  function overridden(result: DoorResult) {
+    setLast(result);
+    picker.current?.focus();
+  }
+
   const checkIn = (customer_id: number) =>
     attempt(async () => setLast(await call('gym.checkIn', { customer_id })), {
       failed: t('trades.gym.check_in_failed'),
@@ -42,7 +49,7 @@ export function Door() {
         <Stack>
           <Stack gap="xs">
             <MemberPicker
-              autoFocus
+              ref={picker}
               placeholder={t('trades.gym.door_search')}
               onPick={({ customer_id }) => checkIn(customer_id)}
             />
@@ -51,7 +58,7 @@ export function Door() {
           <div role="status">{last && <Result {...last} />}</div>
           {last?.admitted === false &&
             (mayOverride ? (
-              <Override key={last.checkin.id} customerId={last.member.customer_id} onAnswer={setLast} />
+              <Override key={last.checkin.id} customerId={last.member.customer_id} onAnswer={overridden} />
             ) : (
               <Notice tone="warn">{t('trades.gym.ask_manager')}</Notice>
             ))}

@@ -1,14 +1,18 @@
-import { useState } from 'react';
+import { type RefObject, useState } from 'react';
 import type { GymMember } from '../../../main/services/gym/records.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Typeahead, useDebounced } from '../../kit/index.ts';
 import { Dotted, StandingTag } from './labels.tsx';
 
-type Props = { onPick: (member: GymMember) => void; placeholder?: string; autoFocus?: boolean };
+type Props = {
+  onPick: (member: GymMember) => void;
+  placeholder?: string;
+  ref?: RefObject<HTMLInputElement | null>;
+};
 
 /** Finds any customer, also one who never had a membership. */
-export function MemberPicker({ onPick, placeholder, autoFocus }: Props) {
+export function MemberPicker({ onPick, placeholder, ref }: Props) {
   const { t } = useT();
   const [text, setText] = useState('');
   const search = useDebounced(text.trim());
@@ -17,7 +21,8 @@ export function MemberPicker({ onPick, placeholder, autoFocus }: Props) {
   const current = search === text.trim() && !found.loading;
   return (
     <Typeahead
-      autoFocus={autoFocus}
+      ref={ref}
+      autoFocus
       value={text}
       onChange={setText}
       placeholder={placeholder ?? t('trades.gym.find_member')}

@@ -63,7 +63,7 @@ export const pharmacy = {
   'inventory.pharmacy.write_off.done': 'Batch written off',
   'inventory.pharmacy.write_off.failed': 'Could not write the batch off',
 
-  'inventory.pharmacy.register.search': 'Search by medicine, patient, prescriber or number…',
+  'inventory.pharmacy.register.search': 'Medicine, patient or prescription…',
   'inventory.pharmacy.register.restricted_only': 'Restricted only',
   'inventory.pharmacy.register.empty_title': 'Nothing in the register',
   'inventory.pharmacy.register.empty_message': 'Medicines appear here once their order is paid at the till.',
