@@ -44,9 +44,10 @@ test('a booking is refused while the stylist is busy, takes another time, and go
   await window.press('Book');
   await window.sees('Amina is booked at 14:30');
 
-  await window.press('Arrived: Amina');
-  await window.press('Done: Amina');
-  await window.press('Charge at till: Amina');
+  // A cell with one button has that button's name, so `press` would click the cell.
+  for (const step of ['Arrived', 'Done', 'Charge at till']) {
+    await window.page.locator(`button[aria-label="${step}: Amina"]`).click();
+  }
   await payAtTill(window, '$40.00', 'sale');
   await window.open('/appointments');
   await window.sees('$40.00 · Paid');

@@ -60,7 +60,7 @@ test('a prescription goes from the counter to the register, and the expired batc
   for (const text of ['FRESH-2', 'Ngozi', 'P-77']) await window.sees(text);
 
   await window.open('/inventory/batches?tab=expiry');
-  await window.press('Write off: OLD-1');
+  await window.page.locator('button[aria-label="Write off: OLD-1"]').click();
   await window.press('Write off');
   await window.sees('Batch written off');
   expect((await window.ask('pharmacy.alerts')).expired).toEqual([]);

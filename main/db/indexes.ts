@@ -147,10 +147,16 @@ const INDEXES = [
   `idx_gym_memberships_pending ON gym_memberships (created_at) WHERE status = 'pending'`,
   `idx_gym_memberships_plan ON gym_memberships (plan_id, ends_on, customer_id) WHERE status = 'active' AND deleted_at IS NULL`,
 
+  // Which memberships are running out, and whether their members have renewed, without reading the table.
+  `idx_gym_memberships_running ON gym_memberships (ends_on, customer_id, membership_no, uuid, status, deleted_at)
+     WHERE status = 'active' AND deleted_at IS NULL`,
+  'idx_gym_memberships_member ON gym_memberships (customer_id, ends_on, starts_on, status, deleted_at)',
+
   // The pharmacy: its orders in the order of their list, the register, and the expiry desk.
   'idx_dispense_orders_list ON dispense_orders (status, id DESC) WHERE deleted_at IS NULL',
+  'idx_dispense_records_product ON dispense_records (product_id)',
   'idx_dispense_records_order ON dispense_records (dispense_order_id)',
-  'idx_dispense_records_live ON dispense_records (id, is_restricted, created_at) WHERE voided_at IS NULL',
+  'idx_dispense_records_live ON dispense_records (id, is_restricted, created_at, voided_at) WHERE voided_at IS NULL',
   'idx_products_restricted ON products (id) WHERE is_restricted = 1 AND deleted_at IS NULL',
 
   // The appointments that the till may charge, and the services that can be booked.

@@ -11,7 +11,7 @@ import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { requireMembership } from './members.ts';
 import { markCancelled } from './memberships.ts';
 import type { GymMembership } from './records.ts';
-import { EXPIRING_DAYS } from './standing.ts';
+import { EXPIRING_DAYS, OUTLASTED } from './standing.ts';
 
 const kind = 'gym_membership';
 
@@ -105,11 +105,10 @@ function dueToRenew(ctx: ServiceContext, { search, limit }: Query): TradeWorkIte
     .prepare<Listed>(
       `SELECT ${WHO}, m.plan_name || ' membership ends ' || m.ends_on AS title, 'due_to_renew' AS status,
          COALESCE((SELECT price FROM gym_plans WHERE id = m.plan_id), m.price_paid) AS amount_due, m.ends_on AS at
-       FROM gym_memberships m CROSS JOIN customers c ON c.id = m.customer_id
+       FROM gym_memberships m INDEXED BY idx_gym_memberships_running CROSS JOIN customers c ON c.id = m.customer_id
        WHERE m.ends_on BETWEEN ? AND ? AND m.status = 'active' AND m.deleted_at IS NULL AND c.deleted_at IS NULL${found.sql}
-         AND NOT EXISTS (
-           SELECT 1 FROM gym_memberships other WHERE other.customer_id = c.id AND other.deleted_at IS NULL
-             AND other.status <> 'cancelled' AND (other.ends_on > m.ends_on OR other.status = 'pending'))
+         AND NOT ${OUTLASTED} AND m.customer_id NOT IN (
+           SELECT customer_id FROM gym_memberships WHERE status = 'pending' AND deleted_at IS NULL)
        ORDER BY m.ends_on LIMIT ?`,
     )
     .all(addDays(today(), -30), addDays(today(), EXPIRING_DAYS), ...found.args, limit)

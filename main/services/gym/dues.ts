@@ -74,7 +74,7 @@ function unreminded(ctx: ServiceContext, channel: Channel, day: string, limit: n
     .prepare<Due>(
       `SELECT c.id AS source_id, c.name, m.plan_name AS plan, m.ends_on AS date, ${key} AS dedupe_key,
          trim(c.${channel === 'email' ? 'email' : 'phone'}) AS recipient
-       FROM gym_memberships m CROSS JOIN customers c ON c.id = m.customer_id
+       FROM gym_memberships m INDEXED BY idx_gym_memberships_running CROSS JOIN customers c ON c.id = m.customer_id
        WHERE m.ends_on BETWEEN ? AND ? AND m.status = 'active' AND m.deleted_at IS NULL
          AND NOT EXISTS (SELECT 1 FROM notification_outbox WHERE dedupe_key = ${key})
          AND recipient <> '' AND c.deleted_at IS NULL AND c.reminders_opt_out IS NOT 1 AND NOT ${RENEWED}

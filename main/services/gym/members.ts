@@ -1,13 +1,15 @@
 import { MEMBERS_FOUND, MEMBERS_LISTED } from '../../../shared/gym/gym.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { SqlParam } from '../../db/driver.ts';
 import { allIds } from '../../db/largeLists.ts';
 import { today } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { BY_NAME_INDEX } from '../customers/customers.ts';
 import { workSearch } from '../tradeWork/billing.ts';
 import type { GymMember, GymMembership, MemberDetail, MembershipRow } from './records.ts';
-import { currentOf, hydrate } from './standing.ts';
+import { currentOf, hydrate, OUTLASTED } from './standing.ts';
 
 /** SQL for the check-ins that let somebody in. Worded as in their indexes, which SQLite uses only then. */
 export const VISITS = `gym_checkins WHERE outcome <> 'refused' AND deleted_at IS NULL`;
@@ -27,25 +29,27 @@ export function requireMembership(ctx: ServiceContext, id: number): GymMembershi
   return hydrate(membership);
 }
 
-/** The memberships of these customers, the latest end first. */
-export function membershipsOf(ctx: ServiceContext, ...customerIds: number[]): GymMembership[] {
+/** The latest end first. */
+export function membershipsOf(ctx: ServiceContext, customerId: number): GymMembership[] {
+  return readMemberships(ctx, 'm.customer_id = ?', customerId);
+}
+
+function readMemberships(ctx: ServiceContext, condition: string, ...params: SqlParam[]): GymMembership[] {
   const day = today();
   return ctx.db
-    .prepare<MembershipRow>(
-      `${MEMBERSHIPS} AND m.customer_id IN (SELECT value FROM json_each(?)) ORDER BY m.ends_on DESC, m.id DESC`,
-    )
-    .all(JSON.stringify(customerIds))
+    .prepare<MembershipRow>(`${MEMBERSHIPS} AND ${condition} ORDER BY m.ends_on DESC, m.id DESC`)
+    .all(...params)
     .map((membership) => hydrate(membership, day));
 }
 
 export function getMember(ctx: ServiceContext, customerId: number): MemberDetail {
-  const [member] = readMembers(ctx, [customerId]);
-  if (!member) throw notFound(msg('errors.missing.customer'));
-  return member;
+  return { ...memberOf(ctx, customerId), history: membershipsOf(ctx, customerId) };
 }
 
 export function memberOf(ctx: ServiceContext, customerId: number): GymMember {
-  return withoutHistory(getMember(ctx, customerId));
+  const [member] = readMembers(ctx, [customerId]);
+  if (!member) throw notFound(msg('errors.missing.customer'));
+  return member;
 }
 
 /** A search finds any customer, so that a first membership can be sold. The standing is tested after the limit. */
@@ -53,21 +57,25 @@ export function listMembers(ctx: ServiceContext, query: ChannelData<'gym.members
   const found = workSearch(query.search ?? '', ['name', 'phone', 'code', 'email']);
   const who = found.sql
     ? `is_walk_in = 0${found.sql}`
-    : 'EXISTS (SELECT 1 FROM gym_memberships WHERE customer_id = c.id AND deleted_at IS NULL)';
+    : '(SELECT 1 FROM gym_memberships WHERE customer_id = c.id AND deleted_at IS NULL)';
   const ids = allIds(
     ctx.db,
-    `SELECT id FROM customers c WHERE deleted_at IS NULL AND ${who} ORDER BY name COLLATE NOCASE LIMIT ?`,
+    `SELECT id FROM customers c INDEXED BY idx_customers_search
+     WHERE deleted_at IS NULL AND ${BY_NAME_INDEX} AND ${who} ORDER BY name COLLATE NOCASE LIMIT ?`,
     [...found.args, query.limit ?? (found.sql ? MEMBERS_FOUND : MEMBERS_LISTED)],
   );
-  return readMembers(ctx, ids)
-    .filter(({ standing }) => !query.standing || standing === query.standing)
-    .map(withoutHistory);
+  return readMembers(ctx, ids).filter(({ standing }) => !query.standing || standing === query.standing);
 }
 
-const withoutHistory = ({ history: _, ...member }: MemberDetail): GymMember => member;
-
-function readMembers(ctx: ServiceContext, ids: readonly number[]): MemberDetail[] {
-  const histories = Map.groupBy(membershipsOf(ctx, ...ids), ({ customer_id }) => customer_id);
+function readMembers(ctx: ServiceContext, ids: readonly number[]): GymMember[] {
+  // A membership that has ended and was followed by another can't be the current one.
+  const candidates = readMemberships(
+    ctx,
+    `m.customer_id IN (SELECT value FROM json_each(?)) AND (m.ends_on >= ? OR m.status = 'pending' OR NOT ${OUTLASTED})`,
+    JSON.stringify(ids),
+    today(),
+  );
+  const byMember = Map.groupBy(candidates, ({ customer_id }) => customer_id);
   return ctx.db
     .prepare<Omit<GymMember, 'current' | 'pending' | 'standing'>>(
       `SELECT c.id AS customer_id, c.name, c.phone, c.email, c.code,
@@ -78,9 +86,9 @@ function readMembers(ctx: ServiceContext, ids: readonly number[]): MemberDetail[
     )
     .all(daysAgo(30), JSON.stringify(ids))
     .map((customer) => {
-      const history = histories.get(customer.customer_id) ?? [];
-      const current = currentOf(history);
-      const pending = history.find(({ status }) => status === 'pending') ?? null;
-      return { ...customer, current, pending, standing: current?.standing ?? 'none', history };
+      const memberships = byMember.get(customer.customer_id) ?? [];
+      const current = currentOf(memberships);
+      const pending = memberships.find(({ status }) => status === 'pending') ?? null;
+      return { ...customer, current, pending, standing: current?.standing ?? 'none' };
     });
 }

@@ -47,7 +47,13 @@ export function byStart(a: MembershipRow, b: MembershipRow): number {
   return daysBetween(b.starts_on, a.starts_on);
 }
 
+const LIVE_AND_ENDS_LATER = `
+  SELECT 1 FROM gym_memberships next INDEXED BY idx_gym_memberships_member
+  WHERE next.customer_id = m.customer_id AND next.ends_on > m.ends_on
+    AND next.status <> 'pending' AND next.status <> 'cancelled' AND next.deleted_at IS NULL`;
+
+/** SQL: the member of the membership `m` has paid for one that ends later. */
+export const OUTLASTED = `EXISTS (${LIVE_AND_ENDS_LATER})`;
+
 /** SQL: the member of the membership `m` has paid for one that starts after it ends. */
-export const RENEWED = `EXISTS (
-  SELECT 1 FROM gym_memberships next WHERE next.customer_id = m.customer_id AND next.ends_on > m.ends_on
-    AND next.starts_on > m.ends_on AND next.status IN ('active', 'frozen') AND next.deleted_at IS NULL)`;
+export const RENEWED = `EXISTS (${LIVE_AND_ENDS_LATER} AND next.starts_on > m.ends_on)`;

@@ -3,13 +3,20 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { filters } from '../../db/filters.ts';
-import { listPage, type OrderTerm, pageIds } from '../../db/largeLists.ts';
+import {
+  listPage,
+  type OrderTerm,
+  orderBy,
+  pageIds,
+  pageIdsOfQuery,
+  selectFrom,
+} from '../../db/largeLists.ts';
+import { likeAnywhere } from '../../db/like.ts';
 import { inOrder } from '../../db/paginate.ts';
 import { insertRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { workSearch } from '../tradeWork/billing.ts';
 import type { DispenseOrder, RegisterLine } from './records.ts';
 
 /** The dispensing register: what each paid order took from stock. It stays on the computer that took the sale. */
@@ -33,25 +40,33 @@ const LINES = `
     .join(', ')}
   FROM dispense_records r WHERE r.id IN (SELECT value FROM json_each(?))`;
 
+const MATCHES_SEARCH = `(r.prescription_no LIKE ? ESCAPE '\\' OR r.prescriber LIKE ? ESCAPE '\\' OR r.patient_name LIKE ? ESCAPE '\\'
+  OR +r.product_id IN (SELECT id FROM products
+    WHERE id IN (SELECT DISTINCT product_id FROM dispense_records) AND name LIKE ? ESCAPE '\\'))`;
+
 export function register(
   ctx: ServiceContext,
   query: ChannelData<'pharmacy.register'> = {},
 ): PageResult<RegisterLine> {
-  const found = workSearch(query.search ?? '', [
-    'r.prescription_no',
-    'r.prescriber',
-    'r.patient_name',
-    NAMES.product_name,
-  ]);
-  const { conditions, params, where } = filters();
-  where(`r.voided_at IS NULL${found.sql}`, ...found.args);
-  if (query.restrictedOnly) where('r.is_restricted = 1');
+  const { conditions, params, where } = filters('r.voided_at IS NULL');
+  // The plus keeps SQLite off an index that would make it sort the whole register.
+  if (query.restrictedOnly) where('+r.is_restricted = 1');
+  const search = query.search?.trim();
+  if (search) where(MATCHES_SEARCH, ...Array.from({ length: 4 }, () => likeAnywhere(search)));
   if (query.from) where('r.created_at >= ?', query.from);
   if (query.to) where('r.created_at <= ?', `${query.to}T23:59:59.999Z`);
   const list = { from: 'dispense_records r', id: 'r.id', conditions, params };
   return listPage(
     query,
-    (range) => pageIds(ctx.db, list, orderOf(query), range),
+    (range) =>
+      search
+        ? pageIdsOfQuery(
+            ctx.db,
+            `${selectFrom('r.id', list)} ORDER BY ${orderBy(orderOf(query))}`,
+            params,
+            range,
+          )
+        : pageIds(ctx.db, list, orderOf(query), range),
     (ids) => inOrder(ids, ctx.db.prepare<RegisterLine>(LINES).all(JSON.stringify(ids))),
   );
 }
