@@ -41,6 +41,7 @@ import { productionSchemas } from './production.ts';
 import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
+import { readyToWearSchemas } from './readyToWear.ts';
 import { receivableSchemas } from './receivables.ts';
 import { recycleBinSchemas } from './recycleBin.ts';
 import { repairSchemas } from './repair.ts';
@@ -99,6 +100,7 @@ export const IPC_SCHEMAS = {
   ...notificationSchemas,
   ...printingSchemas,
   ...productionSchemas,
+  ...readyToWearSchemas,
   ...purchasingSchemas,
   ...expenseSchemas,
   ...bankingSchemas,

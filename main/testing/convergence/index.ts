@@ -10,6 +10,7 @@ import { measurementActions } from './actions/measurements.ts';
 import { peopleActions } from './actions/people.ts';
 import { productionActions } from './actions/production.ts';
 import { purchasingActions } from './actions/purchasing.ts';
+import { readyToWearActions } from './actions/readyToWear.ts';
 import { repairActions } from './actions/repair.ts';
 import { restaurantActions } from './actions/restaurant.ts';
 import { salesActions } from './actions/sales.ts';
@@ -30,6 +31,7 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   equipmentActions,
   atelierActions,
   productionActions,
+  readyToWearActions,
   restaurantActions,
   laundryActions,
   repairActions,
