@@ -9,12 +9,12 @@ import {
 } from '../../../shared/hr/people.ts';
 import { empty, hhmm, id, isoDate, money, name, optDate, optionalId, rate } from './parts.ts';
 
-const text = (longest: number) => z.string().trim().max(longest);
-const optionalText = (longest: number) => text(longest).nullish();
-const amount = money.min(0);
-const flag = z.boolean().optional();
-const taxYear = z.int().min(2000).max(2100);
-const person = () => z.object({ user_id: id });
+export const text = (longest: number) => z.string().trim().max(longest);
+export const optionalText = (longest: number) => text(longest).nullish();
+export const amount = money.min(0);
+export const flag = z.boolean().optional();
+export const year = z.int().min(2000).max(2100);
+export const person = () => z.object({ user_id: id });
 
 /** Null removes a scheme; a missing field leaves it to the country's preset. */
 const payrollRules = () =>
@@ -40,7 +40,7 @@ const importInput = () =>
   z.object({
     headers: z.array(z.string().max(120)).min(1).max(80),
     rows: z.array(z.array(z.string().max(500)).max(80)).max(5000),
-    tax_year: taxYear.optional(),
+    tax_year: year.optional(),
   });
 
 export const hrSchemas = {
@@ -175,7 +175,7 @@ export const hrSchemas = {
   'hr.saveOpening': () =>
     z.object({
       user_id: id,
-      tax_year: taxYear,
+      tax_year: year,
       gross: amount.optional(),
       tax: amount.optional(),
       pension_employee: amount.optional(),
