@@ -5,6 +5,13 @@ export type OpeningStatus = (typeof OPENING_STATUSES)[number];
 export const PIPELINE = ['applied', 'screening', 'interview', 'offer', 'hired'] as const;
 
 /** Every stage but "hired", which only hiring sets. */
-export const SETTABLE_STAGES = ['applied', 'screening', 'interview', 'offer', 'rejected', 'withdrawn'] as const;
+export const SETTABLE_STAGES = [
+  'applied',
+  'screening',
+  'interview',
+  'offer',
+  'rejected',
+  'withdrawn',
+] as const;
 export type SettableStage = (typeof SETTABLE_STAGES)[number];
 export type ApplicantStage = SettableStage | 'hired';

@@ -16,6 +16,15 @@ export const flag = z.boolean().optional();
 export const year = z.int().min(2000).max(2100);
 export const person = () => z.object({ user_id: id });
 
+/** What lets a new employee sign in. */
+export const signIn = () => ({
+  pin: z
+    .string()
+    .regex(/^(\d{4,8})?$/)
+    .nullish(),
+  role_codes: z.array(z.string().max(60)).max(20).optional(),
+});
+
 /** Null removes a scheme; a missing field leaves it to the country's preset. */
 const payrollRules = () =>
   z
@@ -92,11 +101,7 @@ export const hrSchemas = {
         .pipe(z.union([z.email(), z.literal('')]))
         .nullish(),
       phone: optionalText(40),
-      pin: z
-        .string()
-        .regex(/^(\d{4,8})?$/)
-        .nullish(),
-      role_codes: z.array(z.string().max(60)).max(20).optional(),
+      ...signIn(),
       branch_ids: z.array(id).max(100).optional(),
       employee_no: optionalText(30),
       job_role: optionalText(120),

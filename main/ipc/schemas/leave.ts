@@ -22,7 +22,8 @@ export const leaveSchemas = {
       is_active: flag,
     }),
   'leave.holidays': () => z.object({ year: year.nullish() }),
-  'leave.saveHoliday': () => z.object({ id: optionalId, holiday_date: isoDate, name: text(120), remove: flag }),
+  'leave.saveHoliday': () =>
+    z.object({ id: optionalId, holiday_date: isoDate, name: text(120), remove: flag }),
   'leave.balances': () => z.object({ user_id: optionalId, on: isoDate.optional() }),
   'leave.adjust': () =>
     z.object({

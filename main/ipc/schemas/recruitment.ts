@@ -37,5 +37,6 @@ export const recruitmentSchemas = {
       interview_at: z.string().max(40).nullish(),
       offer_amount: amount.nullish(),
     }),
-  'recruitment.hire': () => z.object({ id, start_date: isoDate, monthly_salary: amount.nullish(), ...signIn() }),
+  'recruitment.hire': () =>
+    z.object({ id, start_date: isoDate, monthly_salary: amount.nullish(), ...signIn() }),
 };

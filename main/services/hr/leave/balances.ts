@@ -36,8 +36,16 @@ const requested = (status: 'approved' | 'pending') => `(SELECT TOTAL(days) FROM 
   WHERE user_id = u.id AND leave_type_id = t.id AND status = '${status}' AND deleted_at IS NULL
     AND start_date BETWEEN ? AND ?)`;
 
-function readBalances(ctx: ServiceContext, day: string, people: string, ...params: SqlParam[]): StaffBalance[] {
-  type Row = Omit<StaffBalance, 'entitled' | 'remaining'> & { days_per_year: number; start_date: string | null };
+function readBalances(
+  ctx: ServiceContext,
+  day: string,
+  people: string,
+  ...params: SqlParam[]
+): StaffBalance[] {
+  type Row = Omit<StaffBalance, 'entitled' | 'remaining'> & {
+    days_per_year: number;
+    start_date: string | null;
+  };
   const { year, start, end } = leaveYear(ctx, day);
   return ctx.db
     .prepare<Row>(
@@ -80,7 +88,10 @@ export function adjustBalance(ctx: ServiceContext, input: ChannelData<'leave.adj
 }
 
 /** Takes what is left of a leave year into the next, up to each type's cap. A second run carries nothing again. */
-export function carryOver(ctx: ServiceContext, { from_year }: ChannelData<'leave.carryOver'>): { carried: number } {
+export function carryOver(
+  ctx: ServiceContext,
+  { from_year }: ChannelData<'leave.carryOver'>,
+): { carried: number } {
   const actor = requireUser(ctx);
   const leave_year = from_year + 1;
   return ctx.db.transaction(() => {
@@ -92,7 +103,11 @@ export function carryOver(ctx: ServiceContext, { from_year }: ChannelData<'leave
       const days = Math.min(remaining, caps.get(leave_type_id) ?? 0);
       if (days <= 0 || done.has(`${user_id} ${leave_type_id}`)) continue;
       // The same uuid on every computer, so that two of them cannot both add the days.
-      const identity = [uuidOf(ctx.db, 'users', user_id), uuidOf(ctx.db, 'leave_types', leave_type_id), leave_year];
+      const identity = [
+        uuidOf(ctx.db, 'users', user_id),
+        uuidOf(ctx.db, 'leave_types', leave_type_id),
+        leave_year,
+      ];
       insertRow(ctx, 'leave_adjustments', {
         uuid: freeUuid(ctx.db, 'leave_adjustments', identityUuid('carry-over', identity)),
         user_id,

@@ -9,7 +9,10 @@ import type { LeaveCalendarEntry } from './records.ts';
 import { listRequests } from './requests.ts';
 
 /** Leave that the reader may see, public holidays and, for HR, birthdays and work anniversaries; by date. */
-export function calendar(ctx: ServiceContext, { from, to }: ChannelData<'leave.calendar'>): LeaveCalendarEntry[] {
+export function calendar(
+  ctx: ServiceContext,
+  { from, to }: ChannelData<'leave.calendar'>,
+): LeaveCalendarEntry[] {
   if (to < from) throw invalid(msg('errors.hr.date_format', { field: 'from' }));
   const leave = listRequests(ctx, { from, to })
     .filter(({ status }) => status === 'approved' || status === 'pending')
@@ -24,7 +27,9 @@ export function calendar(ctx: ServiceContext, { from, to }: ChannelData<'leave.c
         colour,
       }),
     );
-  const holidays = holidaysBetween(ctx, from, to).map((day) => oneDay('holiday', day.holiday_date, day.name, null));
+  const holidays = holidaysBetween(ctx, from, to).map((day) =>
+    oneDay('holiday', day.holiday_date, day.name, null),
+  );
   const occasions = may(ctx, 'hr.view') ? birthdaysAndAnniversaries(ctx, from, to) : [];
   return [...leave, ...holidays, ...occasions].sort((a, b) => a.date.localeCompare(b.date));
 }
@@ -40,7 +45,8 @@ function birthdaysAndAnniversaries(ctx: ServiceContext, from: string, to: string
   const entries: LeaveCalendarEntry[] = [];
   for (const { user_id, full_name, date_of_birth, start_date } of people) {
     for (const year of new Set([yearOf(from), yearOf(to)])) {
-      if (date_of_birth) entries.push(oneDay('birthday', anniversaryIn(year, date_of_birth), full_name, user_id));
+      if (date_of_birth)
+        entries.push(oneDay('birthday', anniversaryIn(year, date_of_birth), full_name, user_id));
       if (start_date && yearOf(start_date) < year) {
         const title = `${full_name} · ${year - yearOf(start_date)}`;
         entries.push(oneDay('anniversary', anniversaryIn(year, start_date), title, user_id));

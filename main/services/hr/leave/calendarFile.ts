@@ -5,7 +5,11 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { calendar } from './calendar.ts';
 
 /** Holidays and approved leave as an iCalendar file (RFC 5545). */
-export function calendarIcs(ctx: ServiceContext, range: ChannelData<'leave.calendar'>, business: string): string {
+export function calendarIcs(
+  ctx: ServiceContext,
+  range: ChannelData<'leave.calendar'>,
+  business: string,
+): string {
   const stamp = now().replace(/[-:]|\.\d+/g, '');
   const events = calendar(ctx, range)
     .filter(({ kind, status }) => kind === 'holiday' || status === 'approved')

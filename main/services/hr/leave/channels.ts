@@ -46,7 +46,7 @@ export function registerLeaveHandlers(): void {
     platform().saveFile({
       title: 'Leave calendar',
       suggestedName: `leave-${range.from}-to-${range.to}.ics`,
-      contents: calendarIcs(ctx, range, letterhead(ctx).business.name),
+      contents: calendarIcs(ctx, range, letterhead(ctx).organization.name),
       mimeType: 'text/calendar',
     }),
   );

@@ -1,4 +1,3 @@
-import { APPROVAL_UNITS_PER_DAY } from '../../../../shared/hr/leave.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { englishOf } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -22,7 +21,10 @@ export function mayDecide(ctx: ServiceContext, userId: number): boolean {
   return supervises(ctx, userId) || (may(ctx, 'leave.approve') && seesAll(ctx, 'leave'));
 }
 
-export function decide(ctx: ServiceContext, { id, approve, note }: ChannelData<'leave.decide'>): LeaveRequest {
+export function decide(
+  ctx: ServiceContext,
+  { id, approve, note }: ChannelData<'leave.decide'>,
+): LeaveRequest {
   const approver = requireUser(ctx);
   const request = getRequest(ctx, id);
   if (!mayDecide(ctx, request.user_id)) {
@@ -93,12 +95,15 @@ function alreadyDecided({ status }: LeaveRequest): AppError {
 export const leaveApprovals: AreaHandlers = {
   permission: 'leave.approve',
   describe(ctx, id) {
-    const { user_id, full_name, start_date, end_date, days } = getRequest(ctx, id);
+    const { user_id, full_name, start_date, end_date, half_day, days } = getRequest(ctx, id);
     return {
       reference: `Leave for ${full_name}`,
       // Everybody's bell shows this line, so it does not say why the person is away.
-      summary: start_date === end_date ? start_date : `${start_date} – ${end_date}`,
-      amount: days * APPROVAL_UNITS_PER_DAY,
+      summary:
+        start_date === end_date
+          ? `${start_date}${half_day ? ' (half day)' : ''}`
+          : `${start_date} – ${end_date}`,
+      amount: Math.ceil(days),
       // Not the booker: whoever is named here cannot sign, and nobody may approve their own leave.
       requested_by: user_id,
     };

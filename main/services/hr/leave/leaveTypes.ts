@@ -13,7 +13,9 @@ export function listTypes(
   { include_inactive = false }: ChannelData<'leave.types'> = {},
 ): LeaveType[] {
   return ctx.db
-    .prepare<LeaveType>('SELECT * FROM leave_types WHERE deleted_at IS NULL AND (is_active = 1 OR ?) ORDER BY id')
+    .prepare<LeaveType>(
+      'SELECT * FROM leave_types WHERE deleted_at IS NULL AND (is_active = 1 OR ?) ORDER BY id',
+    )
     .all(Number(include_inactive));
 }
 

@@ -1,6 +1,6 @@
 import type { LeaveStatus } from '../../../../shared/hr/leave.ts';
 import type { Tables } from '../../../db/tables.ts';
-import type { SavedFile } from '../../../host/platform.ts';
+import type { SavedFileResult } from '../../../host/records.ts';
 
 export type LeaveType = Tables['leave_types'];
 
@@ -49,5 +49,5 @@ export type LeaveAnswers = {
   'leave.decide': LeaveRequest;
   'leave.cancel': LeaveRequest;
   'leave.calendar': LeaveCalendarEntry[];
-  'leave.calendarFile': SavedFile;
+  'leave.calendarFile': SavedFileResult;
 };

@@ -1,9 +1,9 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { filters } from '../../../db/filters.ts';
 import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { ownerClause } from '../../users/visibility.ts';
-import { matching } from '../filters.ts';
 import type { LeaveRequest } from './records.ts';
 
 const REQUEST_SELECT = `
@@ -14,19 +14,22 @@ const REQUEST_SELECT = `
   WHERE r.deleted_at IS NULL`;
 
 /** The latest 1,000 that the reader may see: everybody's, or their own and those of the people they supervise. */
-export function listRequests(ctx: ServiceContext, filter: ChannelData<'leave.requests'> = {}): LeaveRequest[] {
+export function listRequests(
+  ctx: ServiceContext,
+  filter: ChannelData<'leave.requests'> = {},
+): LeaveRequest[] {
   const visible = ownerClause(ctx, 'leave', 'r.user_id', { also: ['w.supervisor_id'] });
-  const wanted = matching({
-    'r.status = ?': filter.status,
-    'r.user_id = ?': filter.user_id,
-    'r.end_date >= ?': filter.from,
-    'r.start_date <= ?': filter.to,
-  });
+  const { conditions, params, where } = filters();
+  where(visible.sql, ...visible.params);
+  if (filter.status) where('r.status = ?', filter.status);
+  if (filter.user_id) where('r.user_id = ?', filter.user_id);
+  if (filter.from) where('r.end_date >= ?', filter.from);
+  if (filter.to) where('r.start_date <= ?', filter.to);
   return ctx.db
     .prepare<LeaveRequest>(
-      `${REQUEST_SELECT} AND ${visible.sql} AND ${wanted.sql} ORDER BY r.start_date DESC, r.id DESC LIMIT 1000`,
+      `${REQUEST_SELECT} AND ${conditions.join(' AND ')} ORDER BY r.start_date DESC, r.id DESC LIMIT 1000`,
     )
-    .all(...visible.params, ...wanted.params);
+    .all(...params);
 }
 
 export function getRequest(ctx: ServiceContext, id: number): LeaveRequest {

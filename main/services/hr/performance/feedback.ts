@@ -10,7 +10,10 @@ import { manages } from './manages.ts';
 import type { FeedbackNote } from './records.ts';
 
 /** Whoever manages the person reads every note; the person reads the shared ones. */
-export function listFeedback(ctx: ServiceContext, { user_id }: ChannelData<'performance.feedback'>): FeedbackNote[] {
+export function listFeedback(
+  ctx: ServiceContext,
+  { user_id }: ChannelData<'performance.feedback'>,
+): FeedbackNote[] {
   const readsPrivate = manages(ctx, user_id);
   if (!readsPrivate && !self(ctx, user_id)) throw forbidden();
   return ctx.db

@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { filters } from '../../../db/filters.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { requireUser } from '../../../errors.ts';
@@ -7,7 +8,6 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { assertVisible, ownerClause } from '../../users/visibility.ts';
 import { forbidden, self, supervisorOf } from '../access.ts';
-import { matching } from '../filters.ts';
 import { optionalDay, requirePerson } from '../input.ts';
 import { manages } from './manages.ts';
 import type { Goal } from './records.ts';
@@ -15,17 +15,20 @@ import type { Goal } from './records.ts';
 /** Open goals first, then by due date. */
 export function listGoals(ctx: ServiceContext, filter: ChannelData<'performance.goals'> = {}): Goal[] {
   const visible = ownerClause(ctx, 'performance', 'g.user_id', { also: ['w.supervisor_id'] });
-  const wanted = matching({ 'g.user_id = ?': filter.user_id, 'g.status = ?': filter.status });
+  const { conditions, params, where } = filters();
+  where(visible.sql, ...visible.params);
+  if (filter.user_id) where('g.user_id = ?', filter.user_id);
+  if (filter.status) where('g.status = ?', filter.status);
   return ctx.db
     .prepare<Goal>(
       `SELECT g.id, g.user_id, u.full_name, g.title, g.description, g.target, g.progress, g.unit, g.weight, g.due_date,
          g.status, s.full_name AS set_by_name, g.updated_at
        FROM performance_goals g JOIN users u ON u.id = g.user_id LEFT JOIN users s ON s.id = g.set_by
        LEFT JOIN worker_profiles w ON w.user_id = g.user_id AND w.deleted_at IS NULL
-       WHERE g.deleted_at IS NULL AND ${visible.sql} AND ${wanted.sql}
+       WHERE g.deleted_at IS NULL AND ${conditions.join(' AND ')}
        ORDER BY g.status <> 'open', g.due_date NULLS LAST, g.id DESC`,
     )
-    .all(...visible.params, ...wanted.params);
+    .all(...params);
 }
 
 /** An edit replaces everything but the status, the progress and who set the goal. */
@@ -51,7 +54,10 @@ export function saveGoal(ctx: ServiceContext, input: ChannelData<'performance.sa
   });
 }
 
-export function updateGoal(ctx: ServiceContext, { id, progress, status }: ChannelData<'performance.updateGoal'>): void {
+export function updateGoal(
+  ctx: ServiceContext,
+  { id, progress, status }: ChannelData<'performance.updateGoal'>,
+): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
     const { user_id } = visibleGoal(ctx, id);

@@ -1,15 +1,32 @@
 import type { FeedbackKind, GoalStatus, ReviewStatus } from '../../../../shared/hr/performance.ts';
-import type { SyncedRecord } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 
-export type Goal = Omit<Tables['performance_goals'], keyof SyncedRecord | 'status' | 'set_by'> & {
+export type Goal = Pick<
+  Tables['performance_goals'],
+  'id' | 'user_id' | 'title' | 'description' | 'target' | 'progress' | 'unit' | 'weight' | 'due_date'
+> & {
   status: GoalStatus;
   full_name: string;
   set_by_name: string | null;
   updated_at: string;
 };
 
-export type Review = Omit<Tables['performance_reviews'], keyof SyncedRecord | 'status'> & {
+export type Review = Pick<
+  Tables['performance_reviews'],
+  | 'id'
+  | 'user_id'
+  | 'reviewer_id'
+  | 'period_from'
+  | 'period_to'
+  | 'self_rating'
+  | 'self_comments'
+  | 'manager_rating'
+  | 'strengths'
+  | 'improvements'
+  | 'manager_comments'
+  | 'completed_at'
+  | 'acknowledged_at'
+> & {
   status: ReviewStatus;
   full_name: string;
   reviewer_name: string | null;

@@ -2,6 +2,7 @@ import { isCompleted } from '../../../../shared/hr/performance.ts';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
 import { englishOf } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { filters } from '../../../db/filters.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
@@ -10,7 +11,6 @@ import { audit } from '../../audit/audit.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { assertVisible, ownerClause } from '../../users/visibility.ts';
 import { forbidden, needUnlessSelf, self, supervisorOf } from '../access.ts';
-import { matching } from '../filters.ts';
 import { requireDay, requirePerson } from '../input.ts';
 import { manages } from './manages.ts';
 import type { Review } from './records.ts';
@@ -24,10 +24,13 @@ const REVIEW_SELECT = `
 
 export function listReviews(ctx: ServiceContext, filter: ChannelData<'performance.reviews'> = {}): Review[] {
   const visible = ownerClause(ctx, 'performance', 'r.user_id', { also: ['r.reviewer_id'] });
-  const wanted = matching({ 'r.user_id = ?': filter.user_id, 'r.status = ?': filter.status });
+  const { conditions, params, where } = filters();
+  where(visible.sql, ...visible.params);
+  if (filter.user_id) where('r.user_id = ?', filter.user_id);
+  if (filter.status) where('r.status = ?', filter.status);
   return ctx.db
-    .prepare<Review>(`${REVIEW_SELECT} AND ${visible.sql} AND ${wanted.sql} ORDER BY r.period_to DESC, r.id DESC`)
-    .all(...visible.params, ...wanted.params)
+    .prepare<Review>(`${REVIEW_SELECT} AND ${conditions.join(' AND ')} ORDER BY r.period_to DESC, r.id DESC`)
+    .all(...params)
     .map((review) => hideManagerHalf(ctx, review));
 }
 
@@ -57,7 +60,8 @@ export function startReview(ctx: ServiceContext, input: ChannelData<'performance
   const to = requireDay(input.period_to, 'period_to');
   if (to < from) throw invalid(msg('errors.workforce.period_ends_before_starts'), { field: 'period_to' });
   const reviewer = input.reviewer_id ?? supervisorOf(ctx, user_id) ?? actor.id;
-  if (reviewer === user_id) throw invalid(msg('errors.performance.not_own_reviewer'), { field: 'reviewer_id' });
+  if (reviewer === user_id)
+    throw invalid(msg('errors.performance.not_own_reviewer'), { field: 'reviewer_id' });
 
   return ctx.db.transaction(() => {
     for (const person of [user_id, reviewer]) requirePerson(ctx, person);
@@ -91,7 +95,10 @@ export function submitSelfReview(ctx: ServiceContext, input: ChannelData<'perfor
 }
 
 /** The reviewer need not wait for the person's own half. */
-export function completeReview(ctx: ServiceContext, input: ChannelData<'performance.completeReview'>): Review {
+export function completeReview(
+  ctx: ServiceContext,
+  input: ChannelData<'performance.completeReview'>,
+): Review {
   requireUser(ctx);
   const { id, manager_rating } = input;
   return ctx.db.transaction(() => {
@@ -113,9 +120,13 @@ export function completeReview(ctx: ServiceContext, input: ChannelData<'performa
   });
 }
 
-export function acknowledgeReview(ctx: ServiceContext, { id }: ChannelData<'performance.acknowledge'>): Review {
+export function acknowledgeReview(
+  ctx: ServiceContext,
+  { id }: ChannelData<'performance.acknowledge'>,
+): Review {
   return ctx.db.transaction(() => {
-    if (ownReview(ctx, id).status !== 'completed') throw invalid(msg('errors.performance.review_not_complete'));
+    if (ownReview(ctx, id).status !== 'completed')
+      throw invalid(msg('errors.performance.review_not_complete'));
     updateRow(ctx, 'performance_reviews', id, { status: 'acknowledged', acknowledged_at: now() });
     audit(ctx, 'performance.review_acknowledged', 'performance_review', id);
     return readReview(ctx, id);

@@ -1,10 +1,10 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { filters } from '../../../db/filters.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
-import { matching } from '../filters.ts';
 import { saveEmployee } from '../people/saveEmployee.ts';
 import type { Employee } from '../records.ts';
 import { getOpening } from './openings.ts';
@@ -13,14 +13,19 @@ import type { Applicant } from './records.ts';
 const missing = () => msg('errors.missing.applicant');
 
 /** The most recently changed first. */
-export function listApplicants(ctx: ServiceContext, filter: ChannelData<'recruitment.applicants'> = {}): Applicant[] {
-  const wanted = matching({ 'a.opening_id = ?': filter.opening_id, 'a.stage = ?': filter.stage });
+export function listApplicants(
+  ctx: ServiceContext,
+  filter: ChannelData<'recruitment.applicants'> = {},
+): Applicant[] {
+  const { conditions, params, where } = filters('a.deleted_at IS NULL');
+  if (filter.opening_id) where('a.opening_id = ?', filter.opening_id);
+  if (filter.stage) where('a.stage = ?', filter.stage);
   return ctx.db
     .prepare<Applicant>(
       `SELECT a.*, o.title AS opening_title FROM applicants a JOIN job_openings o ON o.id = a.opening_id
-       WHERE a.deleted_at IS NULL AND ${wanted.sql} ORDER BY a.updated_at DESC, a.id DESC`,
+       WHERE ${conditions.join(' AND ')} ORDER BY a.updated_at DESC, a.id DESC`,
     )
-    .all(...wanted.params);
+    .all(...params);
 }
 
 /** Replaces the whole record: a field that is left out takes its default. */
@@ -73,7 +78,8 @@ export function hireApplicant(ctx: ServiceContext, input: ChannelData<'recruitme
     });
     const { user_id } = employee;
     updateRow(ctx, 'applicants', applicant.id, { stage: 'hired', hired_user_id: user_id });
-    if (opening.hired + 1 >= opening.positions) updateRow(ctx, 'job_openings', opening.id, { status: 'filled' });
+    if (opening.hired + 1 >= opening.positions)
+      updateRow(ctx, 'job_openings', opening.id, { status: 'filled' });
     audit(ctx, 'recruitment.hired', 'applicant', applicant.id, null, { user_id });
     return employee;
   });

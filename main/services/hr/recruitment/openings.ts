@@ -1,11 +1,11 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { filters } from '../../../db/filters.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import { today } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
-import { matching } from '../filters.ts';
 import { optionalDay } from '../input.ts';
 import type { JobOpening } from './records.ts';
 
@@ -15,19 +15,26 @@ const OPENING_SELECT = `
   SELECT o.*, d.name AS department_name, m.full_name AS hiring_manager_name,
     (SELECT COUNT(*) FROM applicants WHERE opening_id = o.id AND deleted_at IS NULL) AS applicants,
     (SELECT COUNT(*) FROM applicants WHERE opening_id = o.id AND stage = 'hired' AND deleted_at IS NULL) AS hired
-  FROM job_openings o LEFT JOIN departments d ON d.id = o.department_id LEFT JOIN users m ON m.id = o.hiring_manager_id
-  WHERE o.deleted_at IS NULL`;
+  FROM job_openings o LEFT JOIN departments d ON d.id = o.department_id LEFT JOIN users m ON m.id = o.hiring_manager_id`;
 
 /** Open ones first, then the newest. */
-export function listOpenings(ctx: ServiceContext, filter: ChannelData<'recruitment.openings'> = {}): JobOpening[] {
-  const wanted = matching({ 'o.status = ?': filter.status });
+export function listOpenings(
+  ctx: ServiceContext,
+  filter: ChannelData<'recruitment.openings'> = {},
+): JobOpening[] {
+  const { conditions, params, where } = filters('o.deleted_at IS NULL');
+  if (filter.status) where('o.status = ?', filter.status);
   return ctx.db
-    .prepare<JobOpening>(`${OPENING_SELECT} AND ${wanted.sql} ORDER BY o.status <> 'open', o.id DESC`)
-    .all(...wanted.params);
+    .prepare<JobOpening>(
+      `${OPENING_SELECT} WHERE ${conditions.join(' AND ')} ORDER BY o.status <> 'open', o.id DESC`,
+    )
+    .all(...params);
 }
 
 export function getOpening(ctx: ServiceContext, id: number): JobOpening {
-  const opening = ctx.db.prepare<JobOpening>(`${OPENING_SELECT} AND o.id = ?`).get(id);
+  const opening = ctx.db
+    .prepare<JobOpening>(`${OPENING_SELECT} WHERE o.id = ? AND o.deleted_at IS NULL`)
+    .get(id);
   if (!opening) throw notFound(missing());
   return opening;
 }
@@ -35,7 +42,14 @@ export function getOpening(ctx: ServiceContext, id: number): JobOpening {
 /** Replaces the whole record: a field that is left out takes its default. */
 export function saveOpening(ctx: ServiceContext, input: ChannelData<'recruitment.saveOpening'>): number {
   requireUser(ctx);
-  const { title, status = 'open', salary_from = null, salary_to = null, department_id, hiring_manager_id } = input;
+  const {
+    title,
+    status = 'open',
+    salary_from = null,
+    salary_to = null,
+    department_id,
+    hiring_manager_id,
+  } = input;
   if (!title) throw invalid(msg('errors.recruitment.name_the_job'), { field: 'title' });
   if (salary_from !== null && salary_to !== null && salary_to < salary_from) {
     throw invalid(msg('errors.recruitment.salary_range'), { field: 'salary_to' });

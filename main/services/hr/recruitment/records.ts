@@ -12,7 +12,10 @@ export type JobOpening = Omit<Tables['job_openings'], 'status' | 'employment_typ
   hired: number;
 };
 
-export type Applicant = Omit<Tables['applicants'], 'stage'> & { stage: ApplicantStage; opening_title: string };
+export type Applicant = Omit<Tables['applicants'], 'stage'> & {
+  stage: ApplicantStage;
+  opening_title: string;
+};
 
 export type RecruitmentAnswers = {
   'recruitment.openings': JobOpening[];
