@@ -1,6 +1,7 @@
 import { hrDocuments } from './documents.ts';
 import { hrEmployee } from './employee.ts';
 import { hrLeave } from './leave.ts';
+import { hrPayroll } from './payroll.ts';
 import { hrPeople } from './people.ts';
 import { hrPerformance } from './performance.ts';
 import { hrRecruitment } from './recruitment.ts';
@@ -12,4 +13,5 @@ export const hr = {
   ...hrLeave,
   ...hrPerformance,
   ...hrRecruitment,
+  ...hrPayroll,
 } as const;
