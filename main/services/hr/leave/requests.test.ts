@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
-import { supervisedCashier, clerkWith, hire, openHrShop } from '../../../testing/hr.ts';
+import { clerkWith, hire, openHrShop, supervisedCashier } from '../../../testing/hr.ts';
 import type { Shop, ShopPerson } from '../../../testing/shop.ts';
 
 const [ANNUAL, COMPASSIONATE, UNPAID] = [1, 5, 6];

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
-import { supervisedCashier, clerkWith, hire, openHrShop } from '../../../testing/hr.ts';
+import { clerkWith, hire, openHrShop, supervisedCashier } from '../../../testing/hr.ts';
 import type { Shop } from '../../../testing/shop.ts';
 
 const CASHIER = { as: 'cashier' } as const;
