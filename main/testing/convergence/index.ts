@@ -6,6 +6,7 @@ import { equipmentActions } from './actions/equipment.ts';
 import { expenseActions } from './actions/expenses.ts';
 import { inventoryActions } from './actions/inventory.ts';
 import { laundryActions } from './actions/laundry.ts';
+import { leaveActions } from './actions/leave.ts';
 import { measurementActions } from './actions/measurements.ts';
 import { peopleActions } from './actions/people.ts';
 import { productionActions } from './actions/production.ts';
@@ -21,6 +22,7 @@ import type { DomainActions } from './computer.ts';
 export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   peopleActions,
   employeeActions,
+  leaveActions,
   catalogueActions,
   inventoryActions,
   customerActions,
