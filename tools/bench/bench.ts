@@ -23,6 +23,7 @@ import { benchProduction } from './production.ts';
 import { benchProducts } from './products.ts';
 import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
+import { benchReadyToWear } from './readyToWear.ts';
 import { benchReceipts } from './receipts.ts';
 import { benchReports } from './reports.ts';
 import { benchRequests } from './requests.ts';
@@ -68,6 +69,7 @@ const benches = [
   benchSettings,
   benchPrinting,
   benchProduction,
+  benchReadyToWear,
   benchProducts,
   benchPurchasing,
   benchExpenses,
