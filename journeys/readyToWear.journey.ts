@@ -99,7 +99,7 @@ test('a size goes to a partner, whose report is recorded once', async () => {
   await house.press('Send stock');
   await pickClient('Marina');
   await pickStyle('Add a style');
-  await house.press('Medium');
+  await house.page.locator('button.popup-row ::-p-text(Medium)').click();
   await house.fill('Quantity', '5');
   await house.press('Cancel');
   await house.press('Send stock');

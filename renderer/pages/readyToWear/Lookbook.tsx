@@ -82,6 +82,7 @@ function AddLook() {
           <MoneyField {...form.field('price')} label={t('fashion.rtw.from')} />
           <PictureButton
             prefix="look"
+            size="base"
             value={form.values.image_path}
             onChange={(image_path) => form.set({ image_path })}
             addLabel={t('fashion.rtw.choose_picture')}

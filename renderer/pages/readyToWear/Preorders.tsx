@@ -9,7 +9,7 @@ import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
-import { filter, List, singlePress, Tag, useAttempt, useFilters } from '../../kit/index.ts';
+import { filter, List, singlePress, Tag, useAttempt, useFilters, useSurface } from '../../kit/index.ts';
 import { PreorderEditor } from './PreorderEditor.tsx';
 import { pieceName, type TabProps } from './tabs.ts';
 
@@ -21,6 +21,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
   const { t } = words;
   const navigate = useNavigate();
   const can = useApp((app) => app.can);
+  const { isPhone } = useSurface();
   const { busy, attempt } = useAttempt();
   const filters = useFilters(
     {
@@ -57,7 +58,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
       can('sale.create') &&
         (status === 'ready' || total > paid) && {
           label: t('common.charge_at_till'),
-          primary: status === 'ready',
+          primary: status === 'ready' && !isPhone,
           onClick: () => charge(preorder),
         },
       // The second click of a double click would cancel the pre-order that has moved up into this row.
