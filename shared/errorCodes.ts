@@ -4,9 +4,11 @@
  */
 // biome-ignore format: one code a line, so that additions from two branches merge
 export type ErrorCode =
+  | 'acting_user'
   | 'ai_findings_off'
   | 'already_onboarded'
   | 'already_seeded'
+  | 'another_store'
   | 'authorization_required'
   | 'backup_damaged'
   | 'backup_failed'
@@ -21,6 +23,7 @@ export type ErrorCode =
   | 'cloud_backup_unavailable'
   | 'cloud_unreachable'
   | 'credit_limit'
+  | 'currency_mismatch'
   | 'duplicate'
   | 'forbidden'
   | 'in_approvals'
@@ -53,6 +56,7 @@ export type ErrorCode =
   | 'measurement_out_of_range'
   | 'module_disabled'
   | 'no_contact'
+  | 'no_credentials'
   | 'no_secure_storage'
   | 'no_shift'
   | 'no_warehouse'
@@ -67,6 +71,7 @@ export type ErrorCode =
   | 'schema'
   | 'serial_unknown'
   | 'shift_open'
+  | 'store_error'
   | 'too_many_attempts'
   | 'too_soon'
   | 'split_mismatch'

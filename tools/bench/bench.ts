@@ -18,6 +18,7 @@ import { benchLink } from './link.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchOnlineStore } from './onlineStore.ts';
 import { benchPrinting } from './printing.ts';
 import { benchProduction } from './production.ts';
 import { benchProducts } from './products.ts';
@@ -56,6 +57,7 @@ const benches = [
   benchCustomers,
   benchCycle,
   benchWorkshop,
+  benchOnlineStore,
   benchWaiters,
   benchWindow,
   benchWording,

@@ -33,6 +33,7 @@ import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
+import { onlineStoreSchemas } from './onlineStore.ts';
 import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
 import { productionSchemas } from './production.ts';
@@ -114,6 +115,7 @@ export const IPC_SCHEMAS = {
   ...userSchemas,
   ...waiterSchemas,
   ...syncSchemas,
+  ...onlineStoreSchemas,
   ...webhookSchemas,
   ...workforceSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
