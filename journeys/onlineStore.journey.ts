@@ -39,7 +39,7 @@ const confirm = (question: string, answer: string) =>
     .locator(`::-p-aria([name="${question}"][role="dialog"]) ::-p-aria([name="${answer}"][role="button"])`)
     .click();
 /** A tab's name ends with its count. */
-const openTab = (name: string) => window.page.locator(`[role="tab"]::-p-text(${name})`).click();
+const openTab = (name: string) => window.page.locator(`.tabs ::-p-text(${name})`).click();
 
 test('the owner connects a store, gets its order, decides a conflict and sets a stopped job aside', async () => {
   await window.open('/settings/online-store');
