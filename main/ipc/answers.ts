@@ -2,6 +2,7 @@ import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { ApiKeyAnswers } from '../services/apiKeys/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
+import type { AssistantAnswers } from '../services/assistant/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
 import type { AtelierAnswers } from '../services/atelier/records.ts';
 import type { ReminderAnswers } from '../services/atelier/reminders/records.ts';
@@ -61,6 +62,7 @@ import type { SchemaChannel } from './schemas/index.ts';
 export type Answers =
   & AppAnswers
   & ApprovalAnswers
+  & AssistantAnswers
   & AuditAnswers
   & BackupAnswers
   & CashAnswers

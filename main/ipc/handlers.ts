@@ -2,6 +2,7 @@ import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerApiKeyHandlers } from '../services/apiKeys/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerApprovalHandlers } from '../services/approvals/channels.ts';
+import { registerAiHandlers } from '../services/assistant/channels.ts';
 import { registerAtelierHandlers } from '../services/atelier/channels.ts';
 import { registerMeasurementHandlers } from '../services/atelier/measurements/channels.ts';
 import { registerReminderHandlers } from '../services/atelier/reminders/channels.ts';
@@ -89,6 +90,7 @@ export function registerAllHandlers(): void {
   registerReportHandlers();
   registerDashboardHandlers();
   registerInsightHandlers();
+  registerAiHandlers();
   registerStaffHandlers();
   registerHrHandlers();
   registerWaiterHandlers();

@@ -3,6 +3,7 @@ import type { Channel } from '../contract.ts';
 import { apiKeySchemas } from './apiKeys.ts';
 import { appSchemas } from './app.ts';
 import { approvalSchemas } from './approvals.ts';
+import { assistantSchemas } from './assistant.ts';
 import { atelierSchemas } from './atelier.ts';
 import { reminderSchemas } from './atelierReminders.ts';
 import { auditSchemas } from './audit.ts';
@@ -63,6 +64,7 @@ import { workforceSchemas } from './workforce.ts';
 export const IPC_SCHEMAS = {
   ...appSchemas,
   ...approvalSchemas,
+  ...assistantSchemas,
   ...auditSchemas,
   ...backupSchemas,
   ...cashSchemas,
