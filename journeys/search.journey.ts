@@ -42,6 +42,8 @@ test.each([
   ['serial number', 'SN-4711', 'Kettle'],
   ['purchase order', 'PO-77', 'PO-77'],
   ['table order', 'ORD-77', 'ORD-77'],
+  ['laundry ticket', 'WASH-77', 'WASH-77'],
+  ['repair job', 'JOB-77', 'JOB-77'],
 ])('the search opens a %s', async (_, typed, heading) => {
   await window.open('/account');
   await window.page.locator('::-p-text(Search everything)').click();

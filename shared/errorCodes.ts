@@ -64,6 +64,7 @@ export type ErrorCode =
   | 'no_contact'
   | 'no_secure_storage'
   | 'no_shift'
+  | 'not_paid'
   | 'no_warehouse'
   | 'not_carried'
   | 'not_found'

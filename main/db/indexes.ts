@@ -9,6 +9,10 @@ const INDEXES = [
   `idx_sync_queue_refused ON sync_queue (id) WHERE status <> 'synced' AND (attempts > 0 OR status <> 'pending')`,
   // Who is on the clock now.
   'idx_time_clock_open ON time_clock (user_id, clock_in) WHERE clock_out IS NULL AND deleted_at IS NULL',
+  // The clock entries of a period, a person's payslips, and the workshop tasks that no run has paid yet.
+  'idx_time_clock_day ON time_clock (clock_in, user_id, clock_out) WHERE deleted_at IS NULL',
+  'idx_payroll_lines_user ON payroll_lines (user_id, run_id)',
+  `idx_worker_tasks_unpaid ON worker_tasks (finished_at) WHERE status = 'done' AND payroll_run_id IS NULL`,
   // Stock levels in their default order, and the sums of stock on hand.
   `idx_products_stocked ON products (id, reorder_level, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
@@ -107,6 +111,13 @@ const INDEXES = [
   `idx_laundry_open ON laundry_tickets (id)
      WHERE deleted_at IS NULL AND status NOT IN ('collected', 'delivered', 'cancelled')`,
   `idx_repair_open ON repair_jobs (id) WHERE deleted_at IS NULL AND status NOT IN ('collected', 'cancelled')`,
+  // Their whole history: filtered and searched, and in the order of each column.
+  ...historyIndexes('laundry_tickets', 'id, status, user_id, customer_id, ticket_no', [
+    'ticket_no',
+    'expected_at',
+  ]),
+  ...historyIndexes('repair_jobs', 'id, status, technician_id', ['job_no', 'technician_id']),
+  'idx_laundry_items_pieces ON laundry_ticket_items (ticket_id, quantity)',
 
   // An atelier order or garment by its scanned code, in any letter case.
   'idx_atelier_orders_number ON atelier_orders (order_no COLLATE NOCASE)',
@@ -129,6 +140,11 @@ const INDEXES = [
   `idx_atelier_fittings_booked ON atelier_fittings (scheduled_at) WHERE status = 'booked'`,
   'idx_atelier_moves_day ON order_status_history (created_at, user_id) WHERE line_id IS NOT NULL',
   `idx_measurements_latest ON measurement_versions (profile_id, version_no, measured_at) WHERE deleted_at IS NULL`,
+
+  // The appointments that the till may charge, and the services that can be booked.
+  `idx_appointments_unpaid ON appointments (starts_at)
+     WHERE deleted_at IS NULL AND sale_id IS NULL AND price > 0 AND status IN ('booked', 'arrived', 'done')`,
+  `idx_products_services ON products (name COLLATE NOCASE) WHERE product_type = 'service' AND deleted_at IS NULL`,
 
   // A waiter's alerts in the order of their list, and the periods of the waiters' performance.
   `idx_waiter_alerts_listed ON waiter_alerts (user_id, acknowledged_at IS NULL, priority = 'high')`,
@@ -163,6 +179,13 @@ const INDEXES = [
   `idx_products_number ON products (CAST(substr(sku, 5) AS INTEGER))
      WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,
 ];
+
+function historyIndexes(table: string, filtered: string, sorted: readonly string[]): string[] {
+  const index = (name: string, columns: string) =>
+    `idx_${table}_${name} ON ${table} (${columns}) WHERE deleted_at IS NULL AND id > 0`;
+  const orders = [...sorted, 'customer_id', 'status', 'balance_due', 'received_at', 'updated_at'];
+  return [index('list', filtered), ...orders.map((column) => index(column, column))];
+}
 
 export function ensureIndexes(db: NodeSqliteDriver): void {
   for (const index of INDEXES) db.exec(`CREATE INDEX IF NOT EXISTS ${index}`);

@@ -1,6 +1,7 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { ApiKeyAnswers } from '../services/apiKeys/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
+import type { AppointmentAnswers } from '../services/appointments/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { AssistantAnswers } from '../services/assistant/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
@@ -25,6 +26,7 @@ import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
+import type { PayrollAnswers } from '../services/hr/pay/records.ts';
 import type { HrAnswers } from '../services/hr/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InsightAnswers } from '../services/insights/records.ts';
@@ -83,6 +85,7 @@ export type Answers =
   & LabelAnswers
   & LaundryAnswers
   & RepairAnswers
+  & AppointmentAnswers
   & LedgerAnswers
   & LinkAnswers
   & ReportAnswers
@@ -106,6 +109,7 @@ export type Answers =
   & SettingsAnswers
   & StaffAnswers
   & HrAnswers
+  & PayrollAnswers
   & TradeWorkAnswers
   & CloudAnswers
   & CloudBackupAnswers

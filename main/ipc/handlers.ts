@@ -1,6 +1,7 @@
 import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerApiKeyHandlers } from '../services/apiKeys/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
+import { registerAppointmentHandlers } from '../services/appointments/channels.ts';
 import { registerApprovalHandlers } from '../services/approvals/channels.ts';
 import { registerAiHandlers } from '../services/assistant/channels.ts';
 import { registerAtelierHandlers } from '../services/atelier/channels.ts';
@@ -25,6 +26,7 @@ import { registerEquipmentHandlers } from '../services/equipment/channels.ts';
 import { registerExpenseHandlers } from '../services/expenses/channels.ts';
 import { registerGiftCardHandlers } from '../services/giftCards/channels.ts';
 import { registerHrHandlers } from '../services/hr/channels.ts';
+import { registerPayrollHandlers } from '../services/hr/pay/channels.ts';
 import { registerI18nHandlers } from '../services/i18n/channels.ts';
 import { registerInsightHandlers } from '../services/insights/channels.ts';
 import { registerInventoryHandlers } from '../services/inventory/channels.ts';
@@ -93,6 +95,7 @@ export function registerAllHandlers(): void {
   registerAiHandlers();
   registerStaffHandlers();
   registerHrHandlers();
+  registerPayrollHandlers();
   registerWaiterHandlers();
   registerWorkforceHandlers();
   registerProductionHandlers();
@@ -102,6 +105,7 @@ export function registerAllHandlers(): void {
   registerRestaurantHandlers();
   registerLaundryHandlers();
   registerRepairHandlers();
+  registerAppointmentHandlers();
   registerPurchasingHandlers();
   registerExpenseHandlers();
   registerBankingHandlers();

@@ -22,6 +22,7 @@ export {
   useForm,
 } from './form/useForm.ts';
 export { Form, FormDialog, FormDrawer, FormError, SaveButton } from './form/Form.tsx';
+export { enterDoes } from './form/enterDoes.ts';
 export {
   DateField,
   DateTimeField,

@@ -8,7 +8,7 @@ import { OPEN_ORDERS } from './rows/atelier.ts';
 
 /** A workshop with 2,000 open orders and 50,000 behind it. */
 export async function benchAtelier(): Promise<BenchRow[]> {
-  const shop = await openLargeShop({ modules: ['atelier'] });
+  const shop = await openLargeShop({ type: 'fashion_design' });
   try {
     const { id: cloth } = await tillOf(shop).product({ name: 'Bench cloth', opening_stock: 10_000 });
     const waiting = `SELECT id FROM atelier_orders WHERE status = 'open' AND stage = 'fabric_ready'`;

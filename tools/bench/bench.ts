@@ -12,6 +12,7 @@ import { benchEmployees } from './employees.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
+import { benchLaundryAndRepair } from './laundryAndRepair.ts';
 import { benchLedger } from './ledger.ts';
 import { benchLink } from './link.ts';
 import { benchMemory } from './memory.ts';
@@ -81,6 +82,7 @@ const benches = [
   benchTill,
   benchCardsAndQuotes,
   benchGoingLive,
+  benchLaundryAndRepair,
   benchLedger,
   benchLink,
   benchReports,

@@ -2,6 +2,7 @@ import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
 import { apiKeySchemas } from './apiKeys.ts';
 import { appSchemas } from './app.ts';
+import { appointmentSchemas } from './appointments.ts';
 import { approvalSchemas } from './approvals.ts';
 import { assistantSchemas } from './assistant.ts';
 import { atelierSchemas } from './atelier.ts';
@@ -34,6 +35,7 @@ import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
+import { payrollSchemas } from './payroll.ts';
 import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
 import { productionSchemas } from './production.ts';
@@ -85,6 +87,7 @@ export const IPC_SCHEMAS = {
   ...labelSchemas,
   ...laundrySchemas,
   ...repairSchemas,
+  ...appointmentSchemas,
   ...ledgerSchemas,
   ...linkSchemas,
   ...reportSchemas,
@@ -107,6 +110,7 @@ export const IPC_SCHEMAS = {
   ...settingsSchemas,
   ...staffSchemas,
   ...hrSchemas,
+  ...payrollSchemas,
   ...tradeWorkSchemas,
   ...cloudSchemas,
   ...cloudBackupSchemas,

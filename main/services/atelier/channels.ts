@@ -1,3 +1,4 @@
+import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
@@ -23,7 +24,12 @@ export function registerAtelierHandlers(): void {
   const stage = { permission: 'atelier.stage', module } as const;
   const payment = { permission: 'atelier.payment', module } as const;
 
-  serve('atelier.orders', use, listOrders);
+  // A search beyond the open orders reads years of them.
+  serve('atelier.orders', use, (ctx, filter) =>
+    filter.q && (filter.status ?? 'open') !== 'open' && !filter.owing
+      ? longRead(ctx, 'atelier.orders', filter)
+      : listOrders(ctx, filter),
+  );
   // No page exists at which a client could follow an order, so there is no address to give.
   serve('atelier.order', use, (ctx, { id }) => ({ ...getOrder(ctx, id), track_url: null }));
   serve('atelier.lookup', use, (ctx, { code }) => lookup(ctx, code));

@@ -11,6 +11,7 @@ import type {
   RELIEFS,
 } from '../../../shared/hr/people.ts';
 import type { SavedFileResult } from '../../host/records.ts';
+import type { PayslipSummary } from './pay/records.ts';
 
 export type HrSettings = {
   country: string;
@@ -168,6 +169,7 @@ export type MyHr = {
   employee: Employee | null;
   documents: HrDocument[];
   checklist: HrChecklistItem[];
+  payslips: PayslipSummary[];
 };
 
 type Saved = { id: number };

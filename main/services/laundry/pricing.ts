@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { lineTotal, starchCharge, ticketTotals } from '../../../shared/laundry/pricing.ts';
+import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, findRow } from '../../db/rows.ts';
@@ -55,6 +56,7 @@ export function priceTicket(ctx: ServiceContext, input: TicketInput, stored?: La
   const expected_at =
     input.expected_at || hoursAfter(trips.pickup_at, express ? settings.express_hours : turnaround);
   const totals = ticketTotals(items, { ...input, ...trips, express }, settings, stored);
+  if (totals.total + totals.discount > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
   return { items, columns: { ...trips, ...totals, express, expected_at } };
 }
 

@@ -2,7 +2,7 @@ import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { CUSTOMER_NAME, pageOfWork, type WorkList } from '../tradeWork/workList.ts';
+import { ALL_WORK, pageOfWork, type WorkList } from '../tradeWork/workList.ts';
 import { onlyOwner } from '../users/visibility.ts';
 import type { RunSheet, RunStop, TicketRow } from './records.ts';
 import { OPEN_TICKET } from './tickets.ts';
@@ -15,10 +15,7 @@ const TICKETS: WorkList = {
   table: 'laundry_tickets',
   rows: `SELECT w.*, ${WITH_CUSTOMER}`,
   searched: ['ticket_no'],
-  sorts: new Map([
-    ['customer_name', CUSTOMER_NAME],
-    ['piece_count', PIECES],
-  ]),
+  groupSorts: new Map([['piece_count', { by: PIECES, name: 'found.value' }]]),
 };
 
 /** It may run in a worker thread, so the present moment is passed in. */
@@ -27,7 +24,7 @@ export function listTickets(
   query: ChannelData<'laundry.tickets'>,
   at: string,
 ): PageResult<TicketRow> {
-  const filter = filters(query.active || query.overdue ? OPEN_TICKET : 'w.deleted_at IS NULL');
+  const filter = filters(query.active || query.overdue ? OPEN_TICKET : ALL_WORK);
   const owner = onlyOwner(ctx, 'laundry');
   if (owner !== null) filter.where('w.user_id = ?', owner);
   if (query.status) filter.where('w.status = ?', query.status);

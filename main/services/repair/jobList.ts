@@ -2,7 +2,7 @@ import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { CUSTOMER_NAME, pageOfWork, type WorkList } from '../tradeWork/workList.ts';
+import { ALL_WORK, pageOfWork, type WorkList } from '../tradeWork/workList.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { JOBS_WITH_NAMES, OPEN_JOB } from './jobs.ts';
 import type { RepairJob, Technician } from './records.ts';
@@ -11,14 +11,16 @@ const JOBS: WorkList = {
   table: 'repair_jobs',
   rows: JOBS_WITH_NAMES,
   searched: ['job_no', 'serial_no', 'imei', 'model', 'brand'],
-  sorts: new Map([
-    ['customer_name', CUSTOMER_NAME],
-    ['technician_name', '(SELECT full_name FROM users WHERE id = w.technician_id) COLLATE NOCASE'],
+  groupSorts: new Map([
+    [
+      'technician_name',
+      { by: 'w.technician_id', name: '(SELECT full_name FROM users WHERE id = found.value) COLLATE NOCASE' },
+    ],
   ]),
 };
 
 export function listJobs(ctx: ServiceContext, query: ChannelData<'repair.jobs'>): PageResult<RepairJob> {
-  const filter = filters(query.active ? OPEN_JOB : 'w.deleted_at IS NULL');
+  const filter = filters(query.active ? OPEN_JOB : ALL_WORK);
   const own = ownerClause(ctx, 'repair', 'w.technician_id', { orUnowned: true });
   filter.where(own.sql, ...own.params);
   if (query.status) filter.where('w.status = ?', query.status);

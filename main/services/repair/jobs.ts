@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import { isOpenJob, type RepairStatus } from '../../../shared/repair/jobs.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
@@ -35,5 +36,6 @@ export function recalcJob(ctx: ServiceContext, id: number): void {
   const { parts, labour_charge, deposit } = getJob(ctx, id);
   const parts_total = parts.reduce((sum, part) => sum + part.line_total, 0);
   const total = labour_charge + parts_total;
+  if (total > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
   updateRow(ctx, 'repair_jobs', id, { parts_total, total, balance_due: total - deposit });
 }

@@ -3,10 +3,15 @@
 import type { PageRequest, PageResult } from '../../../shared/paging.ts';
 import type { NodeSqliteDriver, SqlParam } from '../../db/driver.ts';
 import {
+  type Group,
+  type LargeList,
   listPage,
   type OrderTerm,
   orderBy,
+  type PageOfIds,
+  type PageRange,
   pageIds,
+  pageIdsByGroup,
   pageIdsOfQuery,
   selectFrom,
 } from '../../db/largeLists.ts';
@@ -20,13 +25,25 @@ export type WorkList = {
   rows: string;
   /** The table's columns that a search reads, besides the customer's name and phone. */
   searched: readonly string[];
-  /** Sort keys that are no column of the table, with their SQL. */
-  sorts: ReadonlyMap<string, string>;
+  /** Further sort keys whose value many rows share. */
+  groupSorts: ReadonlyMap<string, GroupSort>;
 };
+
+type GroupSort = Omit<Group, 'dir'>;
 
 export type WorkQuery = PageRequest & { search?: string; active?: boolean };
 
-export const CUSTOMER_NAME = '(SELECT name FROM customers WHERE id = w.customer_id) COLLATE NOCASE';
+const GROUP_SORTS = new Map<string, GroupSort>([
+  ['status', { by: 'w.status', name: 'found.value' }],
+  ['balance_due', { by: 'w.balance_due', name: 'found.value' }],
+  [
+    'customer_name',
+    { by: 'w.customer_id', name: '(SELECT name FROM customers WHERE id = found.value) COLLATE NOCASE' },
+  ],
+]);
+
+/** Worded as in the indexes of the whole history, which queries for open work must not use. */
+export const ALL_WORK = 'w.deleted_at IS NULL AND w.id > 0';
 
 /** Whether the list reads only open work or walks along an index: that takes less time than asking a worker. */
 export function isQuickWorkList({ active, search, sort }: WorkQuery): boolean {
@@ -47,14 +64,9 @@ export function pageOfWork<Row extends { id: number }>(
     conditions: [...filter.conditions, ...(matching ? [matching.sql] : [])],
     params: [...filter.params, ...(matching?.params ?? [])],
   };
-  const order = orderOf(db, work, query);
   return listPage(
     query,
-    // A search has to read every row anyway, so it finds and counts in one pass.
-    (range) =>
-      matching
-        ? pageIdsOfQuery(db, `${selectFrom('w.id', list)} ORDER BY ${orderBy(order)}`, list.params, range)
-        : pageIds(db, list, order, range),
+    (range) => findIds(db, work, query, list, range),
     (ids) => {
       const rows = db.prepare<Row>(`${work.rows} WHERE w.id IN (SELECT value FROM json_each(?))`);
       return inOrder(ids, rows.all(JSON.stringify(ids)));
@@ -75,13 +87,22 @@ function searchFor({ searched }: WorkList, search: string, openOnly = false) {
   };
 }
 
-/** Newest first, also among equal values. A name that is no column is ignored. */
-function orderOf(
+/** Newest first, also among equal values. A sort key that is no column is ignored. */
+function findIds(
   db: NodeSqliteDriver,
-  { table, sorts }: WorkList,
-  { sort = '', dir }: WorkQuery,
-): OrderTerm[] {
-  const newestFirst = { by: 'w.id', dir: 'DESC' } as const;
-  const by = sorts.get(sort) ?? (columnNames(db, table).includes(sort) && `w.${sort} COLLATE NOCASE`);
-  return by ? [{ by, dir: dir === 'desc' ? 'DESC' : 'ASC', gaps: true }, newestFirst] : [newestFirst];
+  work: WorkList,
+  query: WorkQuery,
+  list: LargeList,
+  range: PageRange,
+): PageOfIds {
+  const { sort = '' } = query;
+  const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
+  const group = work.groupSorts.get(sort) ?? GROUP_SORTS.get(sort);
+  if (group) return pageIdsByGroup(db, list, { ...group, dir }, range);
+  const order: OrderTerm[] = [{ by: 'w.id', dir: 'DESC' }];
+  if (columnNames(db, work.table).includes(sort)) order.unshift({ by: `w.${sort}`, dir, gaps: true });
+  // A search has to read every row anyway, so it finds and counts in one pass.
+  return query.search?.trim()
+    ? pageIdsOfQuery(db, `${selectFrom('w.id', list)} ORDER BY ${orderBy(order)}`, list.params, range)
+    : pageIds(db, list, order, range);
 }

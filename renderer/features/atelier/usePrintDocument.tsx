@@ -10,6 +10,6 @@ export function usePrintDocument() {
   return {
     print: (document: Omit<PrintPreviewRequest, 'html'>, makeHtml: () => Promise<string>) =>
       attempt(() => showAsync(document, makeHtml), { failed: t('fashion.print.failed') }),
-    dialog: request && <PrintPreview {...request} open onClose={hide} />,
+    dialog: request && <PrintPreview {...request} open preferSheetPrinter onClose={hide} />,
   };
 }

@@ -10,7 +10,13 @@ import { useQuery } from '../../core/queries.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { Button, Modal, Spinner, useResetOnChange, useToast } from '../../kit/index.ts';
 import { DocumentFrame } from './DocumentFrame.tsx';
-import { otherPrinters, PrinterList, type Selections, selectedTargets } from './PrinterList.tsx';
+import {
+  otherPrinters,
+  PrinterList,
+  type Selections,
+  selectedTargets,
+  sheetPrinterSelections,
+} from './PrinterList.tsx';
 import { printOutcome } from './printOutcome.ts';
 import { usePassOn } from './usePassOn.tsx';
 import type { PrintPreviewRequest } from './usePrintPreview.ts';
@@ -23,6 +29,8 @@ export type PrintPreviewProps = PrintPreviewRequest & {
   /** Further buttons of the screen that prints. */
   extraActions?: ReactNode;
   printLabel?: string;
+  /** For a job type that is routed to the receipt roll, but whose document may be a sheet. */
+  preferSheetPrinter?: boolean;
 };
 
 /** Shows a document as it will be printed, with the printers that will get it. */
@@ -31,7 +39,7 @@ export function PrintPreview(props: PrintPreviewProps) {
   const translator = useT();
   const { t } = translator;
   const toast = useToast();
-  const [selections, setSelections] = useState<Selections>({});
+  const [changed, setSelections] = useState<Selections>({});
   const [busy, setBusy] = useState(false);
   const passOn = usePassOn(props);
   const inBrowser = appKind() !== 'desktop';
@@ -45,6 +53,9 @@ export function PrintPreview(props: PrintPreviewProps) {
   );
   const printers = useQuery('printing.printers', {}, { enabled: open });
   const others = otherPrinters(translator, plan.data, printers.data);
+  const selections = props.preferSheetPrinter
+    ? { ...sheetPrinterSelections(html, plan.data, printers.data), ...changed }
+    : changed;
   const somewhere =
     inBrowser ||
     plan.data?.targets.some(({ available }) => available) ||

@@ -5,6 +5,7 @@ import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
+import { paperForPrinter, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
 import { Checkbox, Icon, Spinner } from '../../kit/index.ts';
@@ -45,6 +46,24 @@ export function otherPrinters(
     target: (copies: number) => ({ system_printer: name, copies }),
   }));
   return [...profiles, ...system];
+}
+
+/** For a document on a sheet whose route leads only to rolls: chooses the shop's sheet printer in their place. */
+export function sheetPrinterSelections(
+  html: string | undefined,
+  plan: PrintPlan | null,
+  printers: ChannelAnswer<'printing.printers'> | null,
+): Selections {
+  if (!html || !plan || !printers || paperOfHtml(html)?.thermal !== false) return {};
+  const sheets = printers.profiles.filter((profile) => typeof paperForPrinter(profile) === 'string');
+  const isPlanned = sheets.some(({ id }) => plan.targets.some((target) => target.printer_profile_id === id));
+  if (!sheets[0] || isPlanned) return {};
+  return {
+    ...Object.fromEntries(
+      plan.targets.map((target) => [keyOf(target), { chosen: false, copies: target.copies }]),
+    ),
+    [`p:${sheets[0].id}`]: { chosen: true, copies: 1 },
+  };
 }
 
 export function selectedTargets(

@@ -1,8 +1,8 @@
-import { type KeyboardEvent, useState } from 'react';
+import { useState } from 'react';
 import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { Button, Input, Stack, useAttempt } from '../../kit/index.ts';
+import { Button, enterDoes, Input, Stack, useAttempt } from '../../kit/index.ts';
 import { PosCustomFields, useCustomFields } from '../customFields/index.ts';
 import './quickCreate.css';
 
@@ -50,16 +50,8 @@ function QuickCustomerForm({ open = true, onAdded }: Props) {
     });
   }
 
-  // Enter would otherwise save the editor around this form.
-  function addOnEnter(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing) return;
-    if (!(event.target instanceof HTMLInputElement)) return;
-    event.preventDefault();
-    add();
-  }
-
   return (
-    <Stack gap="s" onKeyDown={addOnEnter}>
+    <Stack gap="s" onKeyDown={enterDoes(add)}>
       <div className="quick-customer">
         <Input
           aria-label={t('customers.quick_add.name')}

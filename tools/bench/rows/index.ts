@@ -11,6 +11,7 @@ export const DOMAIN_ROWS: readonly string[] = [
   'purchasing.ts',
   'expenses.ts',
   'restaurant.ts',
+  'laundryAndRepair.ts',
   'production.ts',
   'atelier.ts',
   'workshop.ts',

@@ -20,7 +20,7 @@ export const hrEmployee = {
 
   'hr.field.name': 'Name',
   'hr.field.employee_no': 'Employee number',
-  'hr.field.employee_no_hint': 'Leave it empty to take the next number.',
+  'hr.field.employee_no_hint': 'Somebody without one gets the next number.',
   'hr.field.work_email': 'Work e-mail',
   'hr.field.phone': 'Phone',
   'hr.field.pin': 'PIN',

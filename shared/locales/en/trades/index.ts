@@ -1,11 +1,15 @@
 import { tradesApiKeys } from './apiKeys.ts';
 import { tradesCheques } from './cheques.ts';
 import { tradesDeliveries } from './deliveries.ts';
+import { tradesLaundry } from './laundry.ts';
 import { tradesMaking } from './making.ts';
+import { tradesRepair } from './repair.ts';
 import { tradesWork } from './work.ts';
 
 export const trades = {
   ...tradesWork,
+  ...tradesLaundry,
+  ...tradesRepair,
   ...tradesApiKeys,
   ...tradesDeliveries,
   ...tradesCheques,

@@ -1,0 +1,96 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { addRole, personWithRole } from '../main/testing/staff.ts';
+import { tillOf } from '../main/testing/till.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { payAtTill } from './atTheTill.ts';
+import { testOfferedActions } from './offeredActions.ts';
+
+const [FOR_ROLES, BOOKED] = [1, 2];
+
+let shop: Shop;
+let program: Program;
+let window: TestWindow;
+
+beforeAll(async () => {
+  shop = openShop({ type: 'phone_repair' });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  await personWithRole(shop, 'technician');
+  await addRole(shop, 'reception', ['repair.use']);
+  await till.product({ name: 'Battery', barcode: '5000000000017' });
+  const customer_id = await till.customer({ name: 'Amina' });
+  await shop.call('repair.create', { customer_id, device_type: 'Laptop', complaint: 'Slow', deposit: 500 });
+
+  program = await startProgram({ shop, headless: true });
+  window = await program.window();
+  await window.page.setViewport({ width: 1366, height: 900 });
+  await window.signIn('owner');
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+test('a job is booked with too large a deposit, gets a part, and is paid once that deposit is put right', async () => {
+  await window.open('/repair/new');
+  await window.choose('Customer *', 'ami');
+  await window.press('Amina');
+  await window.fill('Type *', 'Phone');
+  await window.fill('Reported fault *', 'Does not charge');
+  await window.fill('Deposit to ask for', '40');
+  await window.press('Create job');
+  await payAtTill(window, '$40.00', 'deposit');
+
+  await window.open(`/repair/${BOOKED}`);
+  await window.press('Add part');
+  await window.page.locator('[role=dialog] input[type=search]').fill('5000000000017');
+  await window.page.keyboard.press('Enter');
+  await window.page.waitForSelector('[role=dialog] strong::-p-text(Battery)');
+  await window.press('Add part');
+  await window.sees('1 × $10.00');
+  await window.press('Edit');
+  await window.fill('Diagnosis', 'Swollen battery');
+  await window.fill('Labour', '15');
+  await window.press('Save');
+  await window.press('Change stage…');
+  await window.choose('Stage', 'ready');
+  await window.press('Move to Ready');
+  await window.sees('The deposit is $15.00 more than the job comes to');
+
+  await window.press('Void deposit DEP-000001');
+  await window.fill('Reason *', 'Cheaper than thought');
+  await window.press('Void deposit');
+  await window.fill('Supervisor’s PIN', '2222');
+  await window.press('Approve');
+  await window.sees('Deposit voided');
+
+  // The right amount, through the till's own list of open work.
+  await window.open('/pos');
+  await window.sees('in the drawer');
+  await window.page.keyboard.press('F5');
+  await window.page.locator('[role=dialog] button ::-p-text(JOB-000002)').click();
+  await window.press('Deposit');
+  await window.press('5');
+  await window.press('Add to sale');
+  await payAtTill(window, '$5.00', 'deposit');
+
+  await window.open(`/repair/${BOOKED}`);
+  await window.press('Charge at till · $20.00');
+  await payAtTill(window, '$20.00', 'sale');
+  expect(await window.ask('repair.get', { id: BOOKED })).toMatchObject({
+    status: 'collected',
+    total: 2500,
+    deposit: 500,
+  });
+  expect((await window.ask('cash.currentShift')).report?.expectedCash).toBe(2500);
+});
+
+testOfferedActions(
+  { address: `/repair/${FOR_ROLES}`, window: () => window },
+  {
+    owner: ['Print', 'Edit', 'Cancel job', 'Add part', 'Change stage…', 'Take $5.00 deposit'],
+    technician: ['Print', 'Edit', 'Cancel job', 'Add part', 'Change stage…'],
+    reception: ['Print'],
+  },
+);

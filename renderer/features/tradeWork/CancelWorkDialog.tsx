@@ -1,0 +1,93 @@
+import type { ReactNode } from 'react';
+import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
+import { useApp } from '../../core/app.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import {
+  FormDialog,
+  optionsOf,
+  SelectField,
+  TextareaField,
+  ToggleField,
+  useConfirm,
+  useForm,
+} from '../../kit/index.ts';
+
+type Props = {
+  /** What has been taken so far. */
+  deposit: number;
+  texts: Record<'title' | 'action' | 'confirm' | 'done' | 'failed', string>;
+  cancel: (request: {
+    reason: string | null;
+    refund: boolean;
+    refund_method_id: number | null;
+  }) => Promise<unknown>;
+  onClose: () => void;
+  /** What else the cancellation does. */
+  children?: ReactNode;
+};
+
+/** Cancels a ticket or job, and gives its deposit back or keeps it. */
+export function CancelWorkDialog({ deposit, texts, cancel, onClose, children }: Props) {
+  const { t } = useT();
+  const confirm = useConfirm();
+  const methods = (useApp((app) => app.payment_methods) ?? []).filter(
+    (method) => method.is_active && isMoneyMethod(method),
+  );
+  const form = useForm({
+    initial: () => ({
+      reason: '',
+      refund: true,
+      method: methods.find(({ kind }) => kind === 'cash')?.id ?? null,
+    }),
+    async save({ reason, refund, method }) {
+      const sure = await confirm({
+        title: texts.title,
+        message: texts.confirm,
+        confirmLabel: texts.action,
+        cancelLabel: t('common.actions.back'),
+      });
+      return (
+        sure &&
+        cancel({ reason: reason.trim() || null, refund: refund && deposit > 0, refund_method_id: method })
+      );
+    },
+    done: texts.done,
+    failed: texts.failed,
+    onClose,
+  });
+  const { refund } = form.values;
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      danger
+      title={texts.title}
+      saveLabel={texts.action}
+      cancelLabel={t('common.actions.back')}
+    >
+      {children}
+      <TextareaField
+        {...form.field('reason')}
+        label={t('trades.laundry.cancel_reason')}
+        rows={2}
+        maxLength={500}
+        autoFocus
+      />
+      {deposit > 0 && (
+        <ToggleField
+          {...form.field('refund')}
+          label={t('trades.laundry.refund_deposit', { amount: money(deposit) })}
+          hint={refund ? undefined : t('trades.deposit_kept_hint')}
+        />
+      )}
+      {deposit > 0 && refund && (
+        <SelectField
+          {...form.field('method')}
+          label={t('trades.laundry.refund_by')}
+          options={optionsOf(methods)}
+        />
+      )}
+    </FormDialog>
+  );
+}

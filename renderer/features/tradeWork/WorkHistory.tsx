@@ -1,0 +1,35 @@
+import type { StatusChange } from '../../../main/services/tradeWork/records.ts';
+import { useT } from '../../core/language.ts';
+import { EventHistory, Section } from '../../kit/index.ts';
+
+type Props<Status extends string> = {
+  history: readonly StatusChange<Status>[];
+  stageName: (status: Status) => string;
+};
+
+export function WorkHistory<Status extends string>({ history, stageName }: Props<Status>) {
+  const { t } = useT();
+  // The history stays on the computer that wrote it.
+  if (history.length === 0) return null;
+
+  function noteText(note: string | null) {
+    if (note === 'edited') return t('trades.laundry.edited');
+    // Deposits have a list of their own.
+    return note && !note.startsWith('deposit:') && <bdi>{note}</bdi>;
+  }
+
+  return (
+    <Section title={t('trades.history')}>
+      <EventHistory
+        label={t('trades.history')}
+        events={history.map(({ id, to_status, note, created_at, user_name }) => ({
+          key: id,
+          title: stageName(to_status),
+          note: noteText(note),
+          at: created_at,
+          by: user_name,
+        }))}
+      />
+    </Section>
+  );
+}

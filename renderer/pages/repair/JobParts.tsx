@@ -1,0 +1,142 @@
+import { Plus, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import type { JobDetail, RepairPart } from '../../../main/services/repair/records.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { money, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { type PickedProduct, ProductChoice } from '../../features/catalogue/index.ts';
+import { negativeAmounts } from '../../features/tradeWork/index.ts';
+import {
+  Button,
+  Field,
+  FormDialog,
+  FormGrid,
+  IconButton,
+  MoneyField,
+  minorUnits,
+  NumberField,
+  RecordLines,
+  Section,
+  TextField,
+  type TypedAmount,
+  useAttempt,
+  useForm,
+} from '../../kit/index.ts';
+
+export function JobParts({ job, editable }: { job: JobDetail; editable: boolean }) {
+  const { t } = useT();
+  const { attempt, busy } = useAttempt();
+  const [adding, setAdding] = useState(false);
+
+  const remove = ({ id, name, stock_movement_id }: RepairPart) =>
+    attempt(() => call('repair.removePart', { part_id: id }), {
+      ask: {
+        title: t('trades.repair.remove_part_title', { name }),
+        message: t(
+          stock_movement_id ? 'trades.repair.remove_part_restocks' : 'trades.repair.remove_part_typed',
+        ),
+        confirmLabel: t('trades.repair.remove_part'),
+      },
+      failed: t('trades.repair.update_failed'),
+    });
+
+  return (
+    <Section
+      title={t('trades.repair.parts')}
+      action={
+        editable && (
+          <Button size="sm" icon={Plus} onClick={() => setAdding(true)}>
+            {t('trades.repair.add_part')}
+          </Button>
+        )
+      }
+    >
+      <RecordLines items={job.parts} empty={t('trades.repair.no_parts')}>
+        {(part) => (
+          <>
+            <div>
+              {part.name}
+              <small>
+                {number(part.quantity)} × {money(part.unit_price)}
+              </small>
+            </div>
+            {editable && (
+              <IconButton
+                icon={Trash2}
+                label={t('common.lines.remove', { name: part.name })}
+                disabled={busy}
+                onClick={() => remove(part)}
+              />
+            )}
+            <span className="num">{money(part.line_total)}</span>
+          </>
+        )}
+      </RecordLines>
+      {adding && <PartDialog job={job} onClose={() => setAdding(false)} />}
+    </Section>
+  );
+}
+
+/** A part from the catalogue, or one that is only named. */
+function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose: () => void }) {
+  const { t } = useT();
+  const maySearch = useApp((app) => app.can('product.view'));
+  const form = useForm({
+    initial: () => ({
+      pick: null as PickedProduct | null,
+      name: '',
+      quantity: '1',
+      price: null as TypedAmount,
+      cost: null as TypedAmount,
+    }),
+    check: ({ price, cost }) => negativeAmounts({ price, cost }),
+    save: ({ pick, name, quantity, price, cost }) =>
+      call('repair.addPart', {
+        job_id: id,
+        product_id: pick?.product.id,
+        name,
+        quantity: Number(quantity),
+        unit_price: typeof price === 'number' ? price : null,
+        unit_cost: minorUnits(cost),
+      }),
+    refusals: { insufficient_stock: 'quantity', 'errors.restaurant.quantity_must_positive': 'quantity' },
+    onClose,
+  });
+  const { pick } = form.values;
+  return (
+    <FormDialog
+      form={form}
+      title={t('trades.repair.add_part_title', { job_no })}
+      saveLabel={t('trades.repair.add_part')}
+    >
+      {maySearch && (
+        <Field label={t('trades.repair.part_product')} hint={t('trades.repair.part_product_hint')}>
+          <ProductChoice
+            autoFocus
+            value={pick}
+            // A part names no variant, so the stock of one could not be taken.
+            exclude={(product) => Boolean(product.has_variants && product.track_stock)}
+            detail={({ track_stock, selling_price, stock_on_hand }) =>
+              track_stock
+                ? t('trades.repair.part_in_stock', {
+                    price: money(selling_price),
+                    count: number(stock_on_hand),
+                  })
+                : money(selling_price)
+            }
+            onChange={(next) =>
+              form.set({ pick: next, name: next?.name ?? '', price: next?.product.selling_price ?? null })
+            }
+          />
+        </Field>
+      )}
+      <TextField {...form.field('name')} label={t('trades.repair.part_name')} maxLength={200} required />
+      <FormGrid columns={3}>
+        <NumberField {...form.field('quantity')} label={t('trades.qty')} min={0} required />
+        <MoneyField {...form.field('price')} label={t('trades.repair.part_price')} />
+        {!pick && <MoneyField {...form.field('cost')} label={t('trades.repair.part_cost')} />}
+      </FormGrid>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,59 @@
+import { HardHat } from 'lucide-react';
+import { Link } from 'react-router';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Page } from '../../features/page/index.ts';
+import { Badge, Columns, EmptyState, Loaded, RecordLines, TitledCard } from '../../kit/index.ts';
+import { JobStage } from './labels.tsx';
+
+const BUSY_ABOVE = 5;
+
+export default function TechniciansPage() {
+  const { t } = useT();
+  const query = useQuery('repair.technicians');
+  const jobs = useQuery('repair.jobs', { active: true, pageSize: 200 }).data?.rows ?? [];
+  return (
+    <Page title={t('trades.technicians.title')} description={t('trades.technicians.description')}>
+      <Loaded query={query}>
+        {(technicians) =>
+          technicians.length === 0 ? (
+            <EmptyState
+              icon={HardHat}
+              title={t('trades.technicians.empty_title')}
+              message={t('trades.technicians.empty_message')}
+            />
+          ) : (
+            <Columns least={300}>
+              {technicians.map(({ id, full_name, open_jobs: count }) => (
+                <TitledCard
+                  key={id}
+                  title={full_name}
+                  action={
+                    <Badge tone={count > BUSY_ABOVE ? 'warn' : 'ok'}>
+                      {t('trades.technicians.open', { count })}
+                    </Badge>
+                  }
+                >
+                  <RecordLines
+                    items={jobs.filter((job) => job.technician_id === id)}
+                    empty={t('trades.technicians.no_jobs')}
+                  >
+                    {(job) => (
+                      <>
+                        <div>
+                          <Link to={`/repair/${job.id}`}>{job.job_no}</Link>
+                          <small>{[job.device_type, job.brand].filter(Boolean).join(' ')}</small>
+                        </div>
+                        <JobStage status={job.status} />
+                      </>
+                    )}
+                  </RecordLines>
+                </TitledCard>
+              ))}
+            </Columns>
+          )
+        }
+      </Loaded>
+    </Page>
+  );
+}
