@@ -23,7 +23,14 @@ function preferences() {
   return z
     .object({
       features: z
-        .object({ assistant: on, brief: on, anomalies: on, forecasting: on, marketing: on, invoice_reading: on })
+        .object({
+          assistant: on,
+          brief: on,
+          anomalies: on,
+          forecasting: on,
+          marketing: on,
+          invoice_reading: on,
+        })
         .partial(),
       brief: z
         .object({

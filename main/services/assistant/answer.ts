@@ -171,7 +171,8 @@ function failureOf(error: unknown): Partial<AiMessage> {
   const known = error instanceof ApiError || error instanceof AppError;
   if (!known) platform().log.error('The assistant could not answer', error);
   const code = known ? error.code : 'unexpected';
-  const relaysWords = error instanceof ApiError && error.status >= 400 && code !== 'provider_error' && error.message;
+  const relaysWords =
+    error instanceof ApiError && error.status >= 400 && code !== 'provider_error' && error.message;
   return {
     status: 'error',
     error_code: code,

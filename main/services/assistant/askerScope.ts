@@ -15,10 +15,15 @@ export function toolContext(app: AppContext, ctx: ServiceContext, source?: Propo
   const modules = app.modules();
   const count = (table: 'branches' | 'warehouses') =>
     ctx.db
-      .prepare<{ count: number }>(`SELECT COUNT(*) AS count FROM ${table} WHERE is_active = 1 AND deleted_at IS NULL`)
+      .prepare<{ count: number }>(
+        `SELECT COUNT(*) AS count FROM ${table} WHERE is_active = 1 AND deleted_at IS NULL`,
+      )
       .get()!.count;
-  const can: ToolContext['can'] = (permission) => hasPermission(asker.permissions, permission, asker.is_super_admin);
-  const reports = can('reports.view') ? availableReports(modules, asker.permissions, asker.is_super_admin) : [];
+  const can: ToolContext['can'] = (permission) =>
+    hasPermission(asker.permissions, permission, asker.is_super_admin);
+  const reports = can('reports.view')
+    ? availableReports(modules, asker.permissions, asker.is_super_admin)
+    : [];
 
   const call: CallChannel = (channel, payload) =>
     app.withRequest(async () => {
@@ -26,7 +31,9 @@ export function toolContext(app: AppContext, ctx: ServiceContext, source?: Propo
       try {
         return await channelCaller(app)(channel, payload);
       } catch (error) {
-        throw isNotAllowed(error) ? new ToolRefused('not_allowed', 'This person’s role does not include it.') : error;
+        throw isNotAllowed(error)
+          ? new ToolRefused('not_allowed', 'This person’s role does not include it.')
+          : error;
       }
     });
 
@@ -36,10 +43,13 @@ export function toolContext(app: AppContext, ctx: ServiceContext, source?: Propo
     moduleOn: (module) => modules[module],
     settings,
     today: localDate(Date.now(), settings.timezone),
-    pinnedBranch: !asker.is_super_admin && asker.branch_ids.length < count('branches') ? asker.branch_id : null,
+    pinnedBranch:
+      !asker.is_super_admin && asker.branch_ids.length < count('branches') ? asker.branch_id : null,
     hasOneWarehouse: count('warehouses') <= 1,
     reports,
     saveProposal:
-      source && modules.ai_intelligence ? (draft) => proposalCard(ctx, createProposal(ctx, draft, source)) : undefined,
+      source && modules.ai_intelligence
+        ? (draft) => proposalCard(ctx, createProposal(ctx, draft, source))
+        : undefined,
   };
 }

@@ -12,7 +12,9 @@ export function registerAiHandlers(): void {
   serve('ai.conversations', use, listConversations);
   handle('ai.conversation', use, (app, { id }) => aiEngine(app).open(app.serviceContext(), id));
   handle('ai.send', use, (app, question) => aiEngine(app).send(app.serviceContext(), question));
-  handle('ai.poll', use, (app, { conversation_id }) => aiEngine(app).poll(app.serviceContext(), conversation_id));
+  handle('ai.poll', use, (app, { conversation_id }) =>
+    aiEngine(app).poll(app.serviceContext(), conversation_id),
+  );
   handle('ai.stop', use, (app, { conversation_id }) => {
     aiEngine(app).stop(app.serviceContext(), conversation_id);
     return done();

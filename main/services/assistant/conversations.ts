@@ -28,7 +28,9 @@ export function createConversation(ctx: ServiceContext, firstQuestion: string): 
 /** Somebody else's conversation is refused like one that does not exist. */
 export function ownConversation(ctx: ServiceContext, id: number): Conversation {
   const conversation = ctx.db
-    .prepare<Conversation>('SELECT * FROM ai_conversations WHERE id = ? AND user_id = ? AND deleted_at IS NULL')
+    .prepare<Conversation>(
+      'SELECT * FROM ai_conversations WHERE id = ? AND user_id = ? AND deleted_at IS NULL',
+    )
     .get(id, requireUser(ctx).id);
   if (!conversation) throw notFound(msg('errors.ai.conversation_not_found'));
   return conversation;
@@ -83,7 +85,12 @@ export function addMessage(ctx: ServiceContext, conversationId: number, message:
 export type Tokens = { input: number; output: number };
 
 /** `parts` is what goes back to the relay with the next question: the masked words alone. */
-export function storeAnswer(ctx: ServiceContext, answer: AiMessage, parts: RelayPart[], tokens: Tokens): void {
+export function storeAnswer(
+  ctx: ServiceContext,
+  answer: AiMessage,
+  parts: RelayPart[],
+  tokens: Tokens,
+): void {
   ctx.db
     .prepare(
       `UPDATE ai_messages SET content = ?, model_content = ?, steps_json = ?, charts_json = ?, status = ?,
@@ -124,7 +131,16 @@ function toMessage(row: MessageRow): AiMessage {
     const value = parseJson(json);
     return Array.isArray(value) ? value : [];
   };
-  return { id, role, content, steps: list(row.steps_json), charts: list(row.charts_json), status, error_code, created_at };
+  return {
+    id,
+    role,
+    content,
+    steps: list(row.steps_json),
+    charts: list(row.charts_json),
+    status,
+    error_code,
+    created_at,
+  };
 }
 
 /** The last exchanges before a message, as the relay reads them. Failed answers are left out. */

@@ -57,7 +57,8 @@ export class AiEngine {
         ? ownConversation(ctx, input.conversation_id)
         : createConversation(ctx, input.text);
       const conversationId = conversation.id;
-      if (this.running(conversationId)) throw new AppError('ai_busy', msg('errors.ai.busy_here'), undefined, 409);
+      if (this.running(conversationId))
+        throw new AppError('ai_busy', msg('errors.ai.busy_here'), undefined, 409);
 
       const masker = new Masker(maskState(conversation), () => directory(ctx.db));
       const turnId = newTurnId('t');
@@ -131,7 +132,9 @@ export class AiEngine {
 
 function withProposals(ctx: ServiceContext, conversationId: number, messages: AiMessage[]): AiMessage[] {
   const cards = proposalsByMessage(ctx, conversationId);
-  return messages.map((message) => (cards.has(message.id) ? { ...message, proposals: cards.get(message.id) } : message));
+  return messages.map((message) =>
+    cards.has(message.id) ? { ...message, proposals: cards.get(message.id) } : message,
+  );
 }
 
 const engines = new WeakMap<AppContext, AiEngine>();

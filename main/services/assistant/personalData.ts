@@ -6,7 +6,10 @@ export type PersonKind = 'customer' | 'supplier' | 'staff';
 export type Person = { name: string; kind: PersonKind };
 
 const PERSON_KEYS: readonly (readonly [RegExp, PersonKind])[] = [
-  [/^(customer|client|guest|patient|member|organiser|contact|party|referrer|prescriber)(_name)?$/, 'customer'],
+  [
+    /^(customer|client|guest|patient|member|organiser|contact|party|referrer|prescriber)(_name)?$/,
+    'customer',
+  ],
   [/^(supplier|vendor|partner|payee)(_name)?$|^contact_person$/, 'supplier'],
   [
     /^(staff|cashier|user|waiter|technician|rider|handover_rider|driver|employee|worker|designer|sales_rep|manager|collector|trainer|assignee|responsible)(_name)?$|^(full_name|username|with)$|(?<!^traced)_by(_name)?$/,

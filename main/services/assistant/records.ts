@@ -1,6 +1,6 @@
 import type { AiPreferences, BriefChannel } from '../../../shared/insights/preferences.ts';
 import type { ReportValue } from '../../../shared/reports/report.ts';
-import type { AiAllowance } from '../cloud/wire.ts';
+import type { AiAllowance } from '../cloud/records.ts';
 
 export type ChartSeries = {
   name: string;
@@ -9,7 +9,11 @@ export type ChartSeries = {
   role: 'actual' | 'projection' | 'low' | 'high';
 };
 
-export type ChartColumn = { key: string; label: string; type: 'money' | 'number' | 'percent' | 'date' | 'text' };
+export type ChartColumn = {
+  key: string;
+  label: string;
+  type: 'money' | 'number' | 'percent' | 'date' | 'text';
+};
 
 /** Drawn under an answer and stored with it. It never goes to the relay. Money is in minor units. */
 export type AnswerChart = {

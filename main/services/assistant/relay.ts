@@ -30,8 +30,10 @@ export function newTurnId(prefix: 't' | 'b'): string {
   return `${prefix}${Date.now().toString(36)}${randomBytes(5).readUIntBE(0, 5).toString(36)}`;
 }
 
-const textOf = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : '');
-const countOf = (value: unknown) => (typeof value === 'number' && value > 0 && value < 1e9 ? Math.round(value) : 0);
+const textOf = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+const countOf = (value: unknown) =>
+  typeof value === 'number' && value > 0 && value < 1e9 ? Math.round(value) : 0;
 
 type StepListener = {
   signal?: AbortSignal;
@@ -49,7 +51,13 @@ export async function relayStep(relay: AiRelay, request: AiTurnRequest, listener
       listener.onText?.(textOf(event.delta));
     } else if (name === 'tool_call') {
       const { id, input, signature } = event;
-      step.calls.push({ type: 'tool_call', id: textOf(id), name: textOf(event.name), input: input ?? {}, signature });
+      step.calls.push({
+        type: 'tool_call',
+        id: textOf(id),
+        name: textOf(event.name),
+        input: input ?? {},
+        signature,
+      });
     } else if (name === 'usage') {
       listener.onUsage?.(countOf(event.input_tokens), countOf(event.output_tokens));
     } else if (name === 'done') {
@@ -80,7 +88,12 @@ export async function relayStatus(app: AppContext): Promise<RelayStatus> {
 async function askStatus(relay: AiRelay): Promise<RelayStatus> {
   try {
     const { available, code, message, allowance = null } = await relay.aiStatus();
-    return { available: available === true, code: textOf(code) || null, message: textOf(message) || null, allowance };
+    return {
+      available: available === true,
+      code: textOf(code) || null,
+      message: textOf(message) || null,
+      allowance,
+    };
   } catch (error) {
     const { code, message } = error instanceof ApiError ? error : noReply(false);
     return { available: false, code, message, allowance: null };

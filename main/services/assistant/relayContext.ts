@@ -17,7 +17,7 @@ export function businessLine({ business_name, business_type }: AppSettings): str
 export function contextLines(asker: SessionUser, tools: ToolContext, language?: string): string {
   const { settings, today } = tools;
   const bracketed = (text: string | null | undefined) => (text ? ` (${text})` : '');
-  const others = settings.business_types.filter((type) => type !== settings.business_type).join(', ');
+  const others = settings.extra_business_types.filter((type) => type !== settings.business_type).join(', ');
   const profit = tools.can('reports.profit') ? 'may see cost and profit' : 'may not see cost or profit';
   return [
     `${businessLine(settings)}${bracketed(others && `also ${others}`)}.`,
@@ -48,7 +48,9 @@ export function screenNote(context: ChannelData<'ai.send'>['context'], masker: M
         const text = typeof value === 'object' ? JSON.stringify(value) : String(value);
         return `${name}=${masker.text(text).slice(0, 80)}`;
       });
-    parts.push(`with the report ${report.key.replace(/\W/g, '')}${filters.length > 0 ? ` (${filters.join(', ')})` : ''}`);
+    parts.push(
+      `with the report ${report.key.replace(/\W/g, '')}${filters.length > 0 ? ` (${filters.join(', ')})` : ''}`,
+    );
   }
   return `${parts.join(', ')}. When they say "this" or "here" they mean what is on that screen; look it up with the tools rather than assuming.`;
 }

@@ -73,7 +73,8 @@ export function saveSettings(app: AppContext, input: ChannelData<'ai.saveSetting
   }
   const brief = { ...current.brief, ...input.brief };
   // The computer that runs the background work, also when a linked till asks.
-  if (features.brief && (!current.features.brief || !brief.device_id)) brief.device_id = app.cloud.host.deviceId();
+  if (features.brief && (!current.features.brief || !brief.device_id))
+    brief.device_id = app.cloud.host.deviceId();
 
   const { consented: _, ...saved } = aiPreferences({ ...current, ...input, features, brief });
   const after = { ...before, ...saved };

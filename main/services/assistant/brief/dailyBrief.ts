@@ -2,7 +2,11 @@
 
 import { localDate, localMoment } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { type AiPreferences, aiPreferences, type BriefChannel } from '../../../../shared/insights/preferences.ts';
+import {
+  type AiPreferences,
+  aiPreferences,
+  type BriefChannel,
+} from '../../../../shared/insights/preferences.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now, uuid } from '../../../db/time.ts';
@@ -62,7 +66,11 @@ export async function previewBrief(app: AppContext): Promise<DailyBrief> {
 
 async function composeBrief(app: AppContext, date: string) {
   const settings = app.settings();
-  const figures = await briefFigures(app.serviceContext(), date, aiPreferences(settings.ai).features.anomalies);
+  const figures = await briefFigures(
+    app.serviceContext(),
+    date,
+    aiPreferences(settings.ai).features.anomalies,
+  );
   return { figures, ...renderBrief(figures, settings, app.documentTranslator()) };
 }
 
@@ -72,8 +80,8 @@ async function storeBrief(app: AppContext, date: string): Promise<void> {
   const masker = new Masker({}, () => directory(app.db));
   const summary =
     relay &&
-    (await summariseBrief(relay, masker, figures, app.settings(), app.documentTranslator().locale).catch((error) =>
-      platform().log.info('The brief went without an AI summary', error),
+    (await summariseBrief(relay, masker, figures, app.settings(), app.documentTranslator().locale).catch(
+      (error) => platform().log.info('The brief went without an AI summary', error),
     ));
   const at = now();
   app.db
@@ -108,7 +116,12 @@ async function sendBrief(app: AppContext, date: string): Promise<SentBrief> {
   return { status: 'sent', date, queued, brief: { date, title, body, summary, sent_channels } };
 }
 
-function queueBrief(ctx: ServiceContext, brief: StoredBrief, channel: BriefChannel, to: AiPreferences['brief']): number {
+function queueBrief(
+  ctx: ServiceContext,
+  brief: StoredBrief,
+  channel: BriefChannel,
+  to: AiPreferences['brief'],
+): number {
   const { id, brief_date: date, title, body, summary } = brief;
   if (channel === 'push') {
     return pushFor(ctx, {

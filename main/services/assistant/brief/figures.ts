@@ -33,19 +33,31 @@ const WEEKS_COMPARED = [1, 2, 3, 4];
 const MOST_FINDINGS = 3;
 
 /** For the whole business, whoever asks. */
-export async function briefFigures(asking: ServiceContext, date: string, withFindings: boolean): Promise<BriefFigures> {
+export async function briefFigures(
+  asking: ServiceContext,
+  date: string,
+  withFindings: boolean,
+): Promise<BriefFigures> {
   const ctx = { ...asking, user: null, branchId: null };
   const day = addDays(date, -1);
-  const { rows } = await longRead(ctx, 'reports.run', 'sales_daily', { from: addDays(day, -28), to: day, limit: 100 });
+  const { rows } = await longRead(ctx, 'reports.run', 'sales_daily', {
+    from: addDays(day, -28),
+    to: day,
+    limit: 100,
+  });
   const summary = await longRead(ctx, 'dashboard.summary', day);
   const { inferences } = await longRead(ctx, 'insights.business', { from: addDays(day, -6), to: day });
 
   const byDate = new Map(rows.map((row) => [String(row.date).slice(0, 10), row]));
   const takings = Number(byDate.get(day)?.gross ?? 0);
-  const earlier = WEEKS_COMPARED.flatMap((weeks) => byDate.get(addDays(day, -7 * weeks)) ?? []);
+  const earlier = WEEKS_COMPARED.map((weeks) => byDate.get(addDays(day, -7 * weeks))).filter(
+    (row) => row !== undefined,
+  );
   // A week without a row counts as a day without sales.
   const usual =
-    earlier.length > 0 ? roundHalfUp(earlier.reduce((sum, row) => sum + Number(row.gross), 0) / WEEKS_COMPARED.length) : null;
+    earlier.length > 0
+      ? roundHalfUp(earlier.reduce((sum, row) => sum + Number(row.gross), 0) / WEEKS_COMPARED.length)
+      : null;
 
   const detected = withFindings ? listInsights(ctx, { limit: MOST_FINDINGS }) : [];
   const urgent = inferences

@@ -14,7 +14,9 @@ export function renderBrief(figures: BriefFigures, settings: AppSettings, { t, t
   const { sales_count: count, usual_takings, change_percent: change, findings } = figures;
   const weekday = new Date(figures.day).toLocaleDateString(locale, { weekday: 'long', timeZone: 'UTC' });
   const lines = [
-    count > 0 ? t('ai.brief.takings', { weekday, amount: money(figures.takings), count }) : t('ai.brief.no_sales', { weekday }),
+    count > 0
+      ? t('ai.brief.takings', { weekday, amount: money(figures.takings), count })
+      : t('ai.brief.no_sales', { weekday }),
   ];
   if (count > 0 && usual_takings !== null && change !== null) {
     const [usual, percent] = [money(usual_takings), Math.abs(change)];
@@ -55,7 +57,12 @@ export async function summariseBrief(
     step: 1,
     purpose: 'brief',
     context: `${businessLine(settings)}. Answer in the language with code "${language}".`,
-    messages: [{ role: 'user', content: [{ type: 'text', text: `${request}\n${JSON.stringify(masker.value(figures))}` }] }],
+    messages: [
+      {
+        role: 'user',
+        content: [{ type: 'text', text: `${request}\n${JSON.stringify(masker.value(figures))}` }],
+      },
+    ],
     tools: [],
   });
   return masker.reveal(text).trim() || null;

@@ -26,7 +26,9 @@ export const purchaseOrder = proposalKind('purchasing.save', {
           {
             product: PRODUCT,
             quantity: field.number('How many, in the product’s own unit.'),
-            unit_cost: field.number('Cost each, in the currency’s main unit. The product’s cost if not given.'),
+            unit_cost: field.number(
+              'Cost each, in the currency’s main unit. The product’s cost if not given.',
+            ),
           },
           'product',
           'quantity',
@@ -48,7 +50,8 @@ export const purchaseOrder = proposalKind('purchasing.save', {
     for (const line of wanted) {
       const product = await findProduct(ctx, line.product);
       const quantity = numberOf(line.quantity) ?? 0;
-      if (quantity <= 0) throw new ToolRefused('bad_input', `Give a quantity above nothing for ${product.name}.`);
+      if (quantity <= 0)
+        throw new ToolRefused('bad_input', `Give a quantity above nothing for ${product.name}.`);
       const unit_cost = toMinor(line.unit_cost, ctx.settings.decimal_places) ?? product.cost_price;
       items.push({ product_id: product.id, quantity, unit_cost });
       lines.push(`${quantity} × ${product.name} at ${money(unit_cost)}`);
@@ -73,7 +76,12 @@ export const reorderBatch = proposalKind('purchasing.draftReorders', {
   schema: inputSchema(
     {
       cover_days: COVER_DAYS,
-      only: { type: 'array', maxItems: 100, items: field.text(), description: 'Only these products, by name or SKU.' },
+      only: {
+        type: 'array',
+        maxItems: 100,
+        items: field.text(),
+        description: 'Only these products, by name or SKU.',
+      },
       reason: NOTE,
     },
     'reason',
@@ -84,9 +92,12 @@ export const reorderBatch = proposalKind('purchasing.draftReorders', {
     const only = Array.isArray(input.only) && new Set(input.only.map((entry) => text(entry).toLowerCase()));
     const needed = rows.filter(
       ({ suggested, supplier_id, name, sku }) =>
-        suggested > 0 && supplier_id && (!only || only.has(name.toLowerCase()) || (sku && only.has(sku.toLowerCase()))),
+        suggested > 0 &&
+        supplier_id &&
+        (!only || only.has(name.toLowerCase()) || (sku && only.has(sku.toLowerCase()))),
     );
-    if (needed.length === 0) throw new ToolRefused('nothing_to_order', 'Nothing needs reordering from a known supplier.');
+    if (needed.length === 0)
+      throw new ToolRefused('nothing_to_order', 'Nothing needs reordering from a known supplier.');
     const lines = needed.map(({ product_id, supplier_id, suggested, unit_cost, unit_id }) => ({
       product_id,
       supplier_id: supplier_id!,
@@ -98,7 +109,9 @@ export const reorderBatch = proposalKind('purchasing.draftReorders', {
     return {
       title: `Reorder ${needed.length} products for ${coverDays} days`,
       payload: { lines },
-      lines: shown.map((row) => `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}`),
+      lines: shown.map(
+        (row) => `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}`,
+      ),
       rationale: rationaleOf(input),
       evidence: [
         { label: 'Cover', value: `${coverDays} days` },

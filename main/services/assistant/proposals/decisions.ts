@@ -41,7 +41,9 @@ function openDraft(ctx: ServiceContext, id: number): Proposal {
   return draft;
 }
 
-type Outcome = { status: 'approved'; result_ref: string | null } | { status: 'failed' | 'discarded'; error: string | null };
+type Outcome =
+  | { status: 'approved'; result_ref: string | null }
+  | { status: 'failed' | 'discarded'; error: string | null };
 
 /** Runs the draft's channel as the approver. A draft that can't be applied is an answer, not a refusal. */
 export async function approveProposal(app: AppContext, { id }: { id: number }): Promise<DraftCard> {
@@ -57,7 +59,12 @@ export async function approveProposal(app: AppContext, { id }: { id: number }): 
   }
 }
 
-async function apply(ctx: ServiceContext, call: CallChannel, kind: ProposalKind, draft: Proposal): Promise<Outcome> {
+async function apply(
+  ctx: ServiceContext,
+  call: CallChannel,
+  kind: ProposalKind,
+  draft: Proposal,
+): Promise<Outcome> {
   const payload: object = parseJson(draft.payload_json) ?? {};
   const problem =
     (draft.decided_at ? english('errors.ai.proposal_interrupted') : undefined) ??
@@ -78,7 +85,10 @@ async function apply(ctx: ServiceContext, call: CallChannel, kind: ProposalKind,
   }
 }
 
-export function discardProposal(ctx: ServiceContext, { id, reason }: ChannelData<'ai.proposals.discard'>): DraftCard {
+export function discardProposal(
+  ctx: ServiceContext,
+  { id, reason }: ChannelData<'ai.proposals.discard'>,
+): DraftCard {
   const draft = openDraft(ctx, id);
   if (draft.created_by_user_id !== requireUser(ctx).id && !canApprove(ctx, draft.kind)) throw notAllowed();
   return decide(ctx, draft, { status: 'discarded', error: reason || null });

@@ -11,7 +11,11 @@ export const paymentReminder = proposalKind<'receivables.send', { customer_id: n
   description:
     'Drafts a payment reminder to a customer who owes money, by email or text, for a person to approve. It is queued only after approval; nothing is sent before.',
   schema: inputSchema(
-    { customer: field.text('The customer’s name, stand-in or number.'), channel: field.choice(['email', 'sms']), reason: NOTE },
+    {
+      customer: field.text('The customer’s name, stand-in or number.'),
+      channel: field.choice(['email', 'sms']),
+      reason: NOTE,
+    },
     'customer',
     'channel',
     'reason',

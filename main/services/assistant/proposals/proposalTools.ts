@@ -25,7 +25,8 @@ export const PROPOSAL_TOOLS: readonly AiTool[] = KINDS.map((kind) => ({
     if (!ctx.saveProposal) throw new ToolRefused('not_allowed', 'Drafts cannot be made here.');
     const { people, ...draft } = await kind.build(ctx, input);
     const problem = schemaProblem(kind, draft.payload);
-    if (problem) throw new ToolRefused('invalid', `The draft would not pass the screen’s own checks: ${problem}.`);
+    if (problem)
+      throw new ToolRefused('invalid', `The draft would not pass the screen’s own checks: ${problem}.`);
     const card = ctx.saveProposal({ ...draft, kind: kind.kind });
     return {
       label: `Drafted: ${draft.title}`,

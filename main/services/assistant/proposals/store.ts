@@ -55,7 +55,12 @@ export function canApprove(ctx: ServiceContext, kindKey: string): boolean {
   const kind = BY_KIND.get(kindKey);
   if (!kind || !ctx.user) return false;
   const modules = enabledModules(ctx.db);
-  return modules[kind.module] && modules.ai_intelligence && maySee(ctx, 'ai.proposals.approve') && maySee(ctx, kind.permission);
+  return (
+    modules[kind.module] &&
+    modules.ai_intelligence &&
+    maySee(ctx, 'ai.proposals.approve') &&
+    maySee(ctx, kind.permission)
+  );
 }
 
 export function proposalCard(ctx: ServiceContext, id: number): DraftCard {
@@ -65,13 +70,19 @@ export function proposalCard(ctx: ServiceContext, id: number): DraftCard {
 }
 
 /** Waiting drafts first, then the newest. */
-export function listProposals(ctx: ServiceContext, { status = 'all' }: { status?: DraftStatus | 'all' }): DraftCard[] {
+export function listProposals(
+  ctx: ServiceContext,
+  { status = 'all' }: { status?: DraftStatus | 'all' },
+): DraftCard[] {
   const wanted = status === 'all' ? sql`TRUE` : sql`p.status = ${status}`;
   const rows = visibleRows(ctx, sql`${wanted} ORDER BY p.status = 'draft' DESC, p.id DESC LIMIT 100`);
   return rows.map((row) => toCard(ctx, row));
 }
 
-export function proposalsByMessage(ctx: ServiceContext, conversationId: number): Map<number | null, DraftCard[]> {
+export function proposalsByMessage(
+  ctx: ServiceContext,
+  conversationId: number,
+): Map<number | null, DraftCard[]> {
   const rows = visibleRows(ctx, sql`p.conversation_id = ${conversationId} ORDER BY p.id`);
   const groups = Map.groupBy(rows, (row) => row.message_id);
   return new Map([...groups].map(([messageId, group]) => [messageId, group.map((row) => toCard(ctx, row))]));
@@ -79,11 +90,15 @@ export function proposalsByMessage(ctx: ServiceContext, conversationId: number):
 
 export function waitingCount({ db }: ServiceContext): number {
   return db
-    .prepare<{ count: number }>(`SELECT COUNT(*) AS count FROM ai_proposals WHERE status = 'draft' AND expires_at > ?`)
+    .prepare<{ count: number }>(
+      `SELECT COUNT(*) AS count FROM ai_proposals WHERE status = 'draft' AND expires_at > ?`,
+    )
     .get(now())!.count;
 }
 
-export function detailsOf({ evidence_json }: Proposal): Partial<Pick<NewDraft, 'lines' | 'evidence' | 'check'>> {
+export function detailsOf({
+  evidence_json,
+}: Proposal): Partial<Pick<NewDraft, 'lines' | 'evidence' | 'check'>> {
   const details = parseJson(evidence_json);
   return isPlainObject(details) ? details : {};
 }

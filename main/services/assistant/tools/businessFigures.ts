@@ -5,7 +5,16 @@ import { roundTo } from '../../../../shared/rounding.ts';
 import type { Person } from '../personalData.ts';
 import { bounded, period, text } from './input.ts';
 import { compact, during, moneyOf, named, pct, seriesChart } from './shaping.ts';
-import { type AiTool, assertShown, DATE_RANGE, field, inputSchema, needs, type ToolContext, type ToolInput } from './tool.ts';
+import {
+  type AiTool,
+  assertShown,
+  DATE_RANGE,
+  field,
+  inputSchema,
+  needs,
+  type ToolContext,
+  type ToolInput,
+} from './tool.ts';
 
 export const businessOverview: AiTool = {
   name: 'business_overview',
@@ -35,7 +44,11 @@ export const businessOverview: AiTool = {
           gross_profit: money(summary.gross_profit),
           stock_value_at_cost: money(summary.stock_value.cost),
         }),
-        best_sellers: summary.top_products.map(({ name, quantity, total }) => ({ product: name, quantity, takings: money(total) })),
+        best_sellers: summary.top_products.map(({ name, quantity, total }) => ({
+          product: name,
+          quantity,
+          takings: money(total),
+        })),
         payment_methods: summary.payment_mix.map(({ name, total }) => ({
           method: name,
           takings: money(total),
@@ -49,10 +62,17 @@ export const businessOverview: AiTool = {
           })),
         }),
         items_low_on_stock: summary.low_stock,
-        ...(ctx.can('customer.view') && { customers_owing: { customers: owing.customers, total: money(owing.total) } }),
-        ...(ctx.can('supplier.view') && { owed_to_suppliers: { suppliers: owed.suppliers, total: money(owed.total) } }),
+        ...(ctx.can('customer.view') && {
+          customers_owing: { customers: owing.customers, total: money(owing.total) },
+        }),
+        ...(ctx.can('supplier.view') && {
+          owed_to_suppliers: { suppliers: owed.suppliers, total: money(owed.total) },
+        }),
       },
-      charts: byDay.length > 1 ? [seriesChart({ kind: 'bar', title: 'Takings by day', unit: 'money' }, 'Takings', byDay)] : [],
+      charts:
+        byDay.length > 1
+          ? [seriesChart({ kind: 'bar', title: 'Takings by day', unit: 'money' }, 'Takings', byDay)]
+          : [],
     };
   },
 };
@@ -97,7 +117,12 @@ export const stockAlerts: AiTool = {
     return {
       label: 'Looked at stock running low',
       data: {
-        low_stock: low.map(({ name, sku, quantity, reorder_level }) => ({ product: name, sku, on_hand: quantity, reorder_level })),
+        low_stock: low.map(({ name, sku, quantity, reorder_level }) => ({
+          product: name,
+          sku,
+          on_hand: quantity,
+          reorder_level,
+        })),
         expiring_within_60_days: ctx.moduleOn('pharmacy') ? await expiring(ctx, 60).catch(() => []) : [],
       },
     };
@@ -106,7 +131,12 @@ export const stockAlerts: AiTool = {
 
 export async function expiring(ctx: ToolContext, withinDays: number) {
   const batches = await ctx.call('inventory.expiring', { withinDays, limit: 30 });
-  return batches.map((row) => ({ product: row.product_name, batch: row.batch_no, expires: row.expiry_date, quantity: row.quantity }));
+  return batches.map((row) => ({
+    product: row.product_name,
+    batch: row.batch_no,
+    expires: row.expiry_date,
+    quantity: row.quantity,
+  }));
 }
 
 export const COVER_DAYS = field.whole(1, 120, 'Days of stock to cover. 30 if not given.');
@@ -143,7 +173,8 @@ export const profitAndLoss: AiTool = {
     const days = period(ctx, input, 30);
     const money = moneyOf(ctx);
     const statement = await ctx.call('accounting.profitLoss', days);
-    const written = (lines: typeof statement.income) => lines.map((line) => ({ ...line, amount: money(line.amount) }));
+    const written = (lines: typeof statement.income) =>
+      lines.map((line) => ({ ...line, amount: money(line.amount) }));
     return {
       label: `Looked at the profit and loss ${during(days)}`,
       data: {
@@ -163,7 +194,11 @@ export const searchRecords: AiTool = {
   description:
     'Finds words in the business’s own descriptions and notes: product descriptions, expense descriptions, or notes written on sales. Use for questions about what was written down, such as "which expenses were for generator fuel".',
   schema: inputSchema(
-    { text: field.text('The words to look for.'), in: field.choice(['products', 'expenses', 'sale_notes']), ...DATE_RANGE },
+    {
+      text: field.text('The words to look for.'),
+      in: field.choice(['products', 'expenses', 'sale_notes']),
+      ...DATE_RANGE,
+    },
     'text',
     'in',
   ),
@@ -171,19 +206,27 @@ export const searchRecords: AiTool = {
   async run(ctx, input) {
     const money = moneyOf(ctx);
     const page = { search: text(input.text, 100), pageSize: 30 };
-    const found = <Row>(place: string, { rows, total }: { rows: Row[]; total: number }, match: (row: Row) => object) => ({
+    const found = <Row>(
+      place: string,
+      { rows, total }: { rows: Row[]; total: number },
+      match: (row: Row) => object,
+    ) => ({
       label: `Searched ${place} for “${page.search}”`,
       data: { matches: rows.map(match), found: total },
     });
 
     if (input.in === 'expenses') {
       assertShown(ctx, 'expense.view', 'Expenses are');
-      return found('expenses', await ctx.call('expenses.list', { ...page, ...period(ctx, input, 365) }), (row) => ({
-        date: row.expense_date,
-        category: row.category_name,
-        description: row.description,
-        amount: money(row.amount),
-      }));
+      return found(
+        'expenses',
+        await ctx.call('expenses.list', { ...page, ...period(ctx, input, 365) }),
+        (row) => ({
+          date: row.expense_date,
+          category: row.category_name,
+          description: row.description,
+          amount: money(row.amount),
+        }),
+      );
     }
     if (input.in === 'sale_notes') {
       assertShown(ctx, 'sale.view', 'Sales are');

@@ -1,13 +1,27 @@
 /** Takings, sales and profit by day: what was, and what is likely to come. */
 
 import { addDays } from '../../../../shared/days.ts';
-import { type DailyForecast, type DayValue, type ForecastPoint, forecastDaily } from '../../../../shared/insights/forecast.ts';
+import {
+  type DailyForecast,
+  type DayValue,
+  type ForecastPoint,
+  forecastDaily,
+} from '../../../../shared/insights/forecast.ts';
 import type { Days } from '../../reports/records.ts';
 import type { ChartSeries } from '../records.ts';
 import { bounded, choice, period } from './input.ts';
 import { runReport } from './reportTools.ts';
 import { during, moneyOf, seriesChart } from './shaping.ts';
-import { type AiTool, assertShown, DATE_RANGE, field, inputSchema, needs, type ToolContext, type ToolInput } from './tool.ts';
+import {
+  type AiTool,
+  assertShown,
+  DATE_RANGE,
+  field,
+  inputSchema,
+  needs,
+  type ToolContext,
+  type ToolInput,
+} from './tool.ts';
 
 const MEASURES = {
   takings: { column: 'gross', word: 'Takings', unit: 'money' },
@@ -61,7 +75,10 @@ export const salesByDay: AiTool = {
         quietest_days: written(ranked.slice(-3).reverse()),
         by_day: series.length <= 62 ? written(series) : undefined,
       },
-      charts: series.length > 1 ? [seriesChart({ kind: 'line', title: `${word} by day`, unit }, 'Actual', points)] : [],
+      charts:
+        series.length > 1
+          ? [seriesChart({ kind: 'line', title: `${word} by day`, unit }, 'Actual', points)]
+          : [],
     };
   },
 };
@@ -96,13 +113,24 @@ export const projectFigures: AiTool = {
     const ahead = bounded(input.days_ahead, 1, 120, 30);
     const days = { from: addDays(ctx.today, 1 - bounded(input.history_days, 14, 365, 90)), to: ctx.today };
     const series = await dailySeries(ctx, column, days);
-    const forecast = forecastDaily(series.length > 0 ? series : [{ date: days.from, value: 0 }], ahead, ctx.today);
+    const forecast = forecastDaily(
+      series.length > 0 ? series : [{ date: days.from, value: 0 }],
+      ahead,
+      ctx.today,
+    );
     const { points } = forecast;
-    const weeks = Array.from({ length: Math.ceil(points.length / 7) }, (_, week) => points.slice(week * 7, week * 7 + 7));
-    const total = (week: ForecastPoint[], part: 'value' | 'low' | 'high') => write(sum(week.map((point) => point[part])));
+    const weeks = Array.from({ length: Math.ceil(points.length / 7) }, (_, week) =>
+      points.slice(week * 7, week * 7 + 7),
+    );
+    const total = (week: ForecastPoint[], part: 'value' | 'low' | 'high') =>
+      write(sum(week.map((point) => point[part])));
 
     const recent = series.slice(-60);
-    const projected = (name: string, role: ChartSeries['role'], part: 'value' | 'low' | 'high'): ChartSeries => ({
+    const projected = (
+      name: string,
+      role: ChartSeries['role'],
+      part: 'value' | 'low' | 'high',
+    ): ChartSeries => ({
       name,
       role,
       values: [...recent.map(() => null), ...points.map((point) => point[part])],
@@ -130,7 +158,8 @@ export const projectFigures: AiTool = {
             high: total(week, 'high'),
           })),
         },
-        caution: 'An estimate from past trading; events, seasons and stock-outs it has not seen will move it.',
+        caution:
+          'An estimate from past trading; events, seasons and stock-outs it has not seen will move it.',
       },
       charts: [
         {
@@ -139,7 +168,11 @@ export const projectFigures: AiTool = {
           unit,
           labels: [...recent, ...points].map(({ date }) => date),
           series: [
-            { name: 'Actual', role: 'actual', values: [...recent.map(({ value }) => value), ...points.map(() => null)] },
+            {
+              name: 'Actual',
+              role: 'actual',
+              values: [...recent.map(({ value }) => value), ...points.map(() => null)],
+            },
             projected('Projected', 'projection', 'value'),
             projected('Low', 'low', 'low'),
             projected('High', 'high', 'high'),

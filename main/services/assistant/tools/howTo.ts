@@ -10,7 +10,9 @@ import { text } from './input.ts';
 import { type AiTool, field, inputSchema, type ToolContext } from './tool.ts';
 
 const STOP = new Set(
-  'the and for how can what where when who why does with from into this that have has are was were you your our cant not'.split(' '),
+  'the and for how can what where when who why does with from into this that have has are was were you your our cant not'.split(
+    ' ',
+  ),
 );
 
 export function terms(question: string): string[] {
@@ -29,7 +31,11 @@ function menuFor(module?: ModuleKey) {
 export function searchHelp({ moduleOn }: Pick<ToolContext, 'moduleOn'>, question: string, max = 5): object[] {
   const words = terms(question);
   const score = (...fields: [text: string, weight: number][]) =>
-    fields.reduce((sum, [text, weight]) => sum + weight * words.filter((word) => text.toLowerCase().includes(word)).length, 0);
+    fields.reduce(
+      (sum, [text, weight]) =>
+        sum + weight * words.filter((word) => text.toLowerCase().includes(word)).length,
+      0,
+    );
   const inUse = ({ module }: { module?: ModuleKey }) => !module || moduleOn(module);
 
   const topics = HELP_TOPICS.filter(inUse).map((topic) => {
@@ -44,7 +50,9 @@ export function searchHelp({ moduleOn }: Pick<ToolContext, 'moduleOn'>, question
       title: label,
       what_it_does: description,
       switched_on: moduleOn(key),
-      ...(moduleOn(key) ? menuFor(key) : { how_to_get_it: 'An owner or administrator switches it on in Settings › Modules.' }),
+      ...(moduleOn(key)
+        ? menuFor(key)
+        : { how_to_get_it: 'An owner or administrator switches it on in Settings › Modules.' }),
     },
   }));
   // The manual's entries are the menu's own, so that they never describe a screen that has changed.
@@ -70,7 +78,8 @@ export const howTo: AiTool = {
   async run(ctx, input) {
     const question = text(input.question, 300);
     const results = searchHelp(ctx, question);
-    const note = results.length > 0 ? undefined : 'Nothing in the guide matches. Suggest Help › Ask for help.';
+    const note =
+      results.length > 0 ? undefined : 'Nothing in the guide matches. Suggest Help › Ask for help.';
     return { label: `Looked in the guide for “${question.slice(0, 60)}”`, data: { question, results, note } };
   },
 };

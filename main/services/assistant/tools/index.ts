@@ -1,5 +1,12 @@
 import { PROPOSAL_TOOLS } from '../proposals/proposalTools.ts';
-import { businessInsights, businessOverview, profitAndLoss, reorderSuggestions, searchRecords, stockAlerts } from './businessFigures.ts';
+import {
+  businessInsights,
+  businessOverview,
+  profitAndLoss,
+  reorderSuggestions,
+  searchRecords,
+  stockAlerts,
+} from './businessFigures.ts';
 import { projectFigures, salesByDay } from './dailyFigures.ts';
 import { howTo } from './howTo.ts';
 import { dataHealth, explainChange, findings } from './intelligence.ts';
@@ -28,11 +35,16 @@ export const AI_TOOLS: readonly AiTool[] = [
   ...PROPOSAL_TOOLS,
 ];
 
-export type OfferedTool = { tool: AiTool; spec: { name: string; description: string; input_schema: InputSchema } };
+export type OfferedTool = {
+  tool: AiTool;
+  spec: { name: string; description: string; input_schema: InputSchema };
+};
 
 export function toolsFor(ctx: ToolContext): OfferedTool[] {
-  return AI_TOOLS.filter((tool) => tool.available(ctx) && (tool.branchAware || !ctx.pinnedBranch)).map((tool) => {
-    const { description, schema } = tool.describe?.(ctx) ?? tool;
-    return { tool, spec: { name: tool.name, description, input_schema: schema } };
-  });
+  return AI_TOOLS.filter((tool) => tool.available(ctx) && (tool.branchAware || !ctx.pinnedBranch)).map(
+    (tool) => {
+      const { description, schema } = tool.describe?.(ctx) ?? tool;
+      return { tool, spec: { name: tool.name, description, input_schema: schema } };
+    },
+  );
 }

@@ -1,8 +1,8 @@
 /** Reading what the model passed to a tool. */
 
-import { addDays, isCalendarDay } from '../../../../shared/days.ts';
-import { clamp, roundHalfUp } from '../../../../shared/rounding.ts';
+import { addDays, daysBetween, isCalendarDay } from '../../../../shared/days.ts';
 import { roundMoney } from '../../../../shared/money.ts';
+import { clamp, roundHalfUp } from '../../../../shared/rounding.ts';
 import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import type { Days } from '../../reports/records.ts';
 import type { ToolContext, ToolInput } from './tool.ts';
@@ -23,7 +23,10 @@ export function bounded(given: unknown, least: number, most: number, fallback: n
   return clamp(roundHalfUp(numberOf(given) || fallback), least, most);
 }
 
-export function choice<const Value extends string>(given: unknown, values: readonly Value[]): Value | undefined {
+export function choice<const Value extends string>(
+  given: unknown,
+  values: readonly Value[],
+): Value | undefined {
   return values.find((value) => value === given);
 }
 
@@ -52,6 +55,8 @@ export function period({ today }: Pick<ToolContext, 'today'>, input: ToolInput, 
   const end = given > today ? today : given;
   const start = dayOf(input.from) ?? addDays(end, 1 - defaultDays);
   const [from, to] = start > end ? [end, start] : [start, end];
-  const earliest = addDays(to, 1 - LONGEST_PERIOD_DAYS);
-  return { from: from < earliest ? earliest : from, to };
+  return {
+    from: daysBetween(from, to) < LONGEST_PERIOD_DAYS ? from : addDays(to, 1 - LONGEST_PERIOD_DAYS),
+    to,
+  };
 }

@@ -17,7 +17,11 @@ export const dataHealth: AiTool = {
   description:
     'Checks the records for gaps that make the figures wrong: products with no cost price or no barcode, stock below zero, prices below cost, customers entered twice, and products not sold in six months. Counts and examples to fix, with where to fix them.',
   schema: inputSchema({
-    never_sold_days: field.whole(30, 730, 'How long without a sale counts as never selling. 180 if not given.'),
+    never_sold_days: field.whole(
+      30,
+      730,
+      'How long without a sale counts as never selling. 180 if not given.',
+    ),
   }),
   available: needs('reports.profit'),
   async run(ctx, input) {
@@ -101,7 +105,9 @@ export const explainChange: AiTool = {
         const key = by === 'weekday' ? WEEKDAY_NAMES[weekdayOf(name)]! : name;
         return { key, current: 0, previous: 0, [side]: Number(row[column]) || 0 };
       });
-    const change = decompose((await Promise.all([partsOf(days, 'current'), partsOf(before, 'previous')])).flat());
+    const change = decompose(
+      (await Promise.all([partsOf(days, 'current'), partsOf(before, 'previous')])).flat(),
+    );
 
     const write = measure === 'quantity' ? tidyQuantity : moneyOf(ctx);
     const figures = (row: Pick<ChangePart, 'current' | 'previous' | 'change'>) => ({
@@ -148,7 +154,8 @@ export const findings: AiTool = {
   description:
     'What the till has noticed on its own and not yet dealt with: unusual voids, discounts, refunds or drawer shortfalls, margins dropping, stock leaving without a sale, prices below cost, sales at unusual hours, supplier price jumps, payments made twice, expense spikes. Each with its figures and how serious it is. Word findings about staff as worth checking, never as an accusation.',
   schema: inputSchema(),
-  available: (ctx) => needs('ai.insights.view', 'ai_intelligence')(ctx) && aiPreferences(ctx.settings.ai).features.anomalies,
+  available: (ctx) =>
+    needs('ai.insights.view', 'ai_intelligence')(ctx) && aiPreferences(ctx.settings.ai).features.anomalies,
   async run(ctx) {
     const open = await ctx.call('ai.insights.list');
     return {

@@ -32,7 +32,9 @@ async function findOne<Found>(
   if (candidates.length === 0) throw noMatch;
 
   const listed = candidates.slice(0, 8);
-  const list = listed.map(({ id, name, code }) => `${name} (number ${id}${code ? `, ${code}` : ''})`).join('; ');
+  const list = listed
+    .map(({ id, name, code }) => `${name} (number ${id}${code ? `, ${code}` : ''})`)
+    .join('; ');
   throw new ToolRefused(
     'ambiguous',
     `Several ${what}s match "${words}": ${list}. Ask which one, then pass its number.`,
@@ -43,7 +45,11 @@ async function findOne<Found>(
 export const findProduct = ({ call }: ToolContext, given: unknown) =>
   findOne('product', given, {
     search: async (q) =>
-      (await call('products.search', { q, limit: CANDIDATES })).map(({ id, name, sku }) => ({ id, name, code: sku })),
+      (await call('products.search', { q, limit: CANDIDATES })).map(({ id, name, sku }) => ({
+        id,
+        name,
+        code: sku,
+      })),
     read: (id) => call('products.get', { id }),
   });
 

@@ -11,7 +11,8 @@ import { type AiTool, DATE_RANGE, field, inputSchema, needs, ToolRefused } from 
 
 const staffAndShifts = reportTool({
   name: 'staff_and_shifts',
-  description: 'Cash shifts in a period: who ran each, what was taken, and whether the drawer was over or short.',
+  description:
+    'Cash shifts in a period: who ran each, what was taken, and whether the drawer was over or short.',
   report: 'shift_summary',
   subject: 'shifts',
   defaultDays: 14,
@@ -19,16 +20,27 @@ const staffAndShifts = reportTool({
 
 const shiftDetail: AiTool = {
   name: 'shift_detail',
-  description: 'One cash shift in full: takings by payment method, cash in and out, refunds, voids and the count at close.',
+  description:
+    'One cash shift in full: takings by payment method, cash in and out, refunds, voids and the count at close.',
   schema: inputSchema({ shift_id: field.number('The shift’s number. The last closed shift if not given.') }),
   available: needs('cash.shift'),
   async run(ctx, input) {
-    const id = idOf(input.shift_id) ?? (await ctx.call('cash.shifts', { pageSize: 5, status: 'closed' })).rows[0]?.id;
+    const id =
+      idOf(input.shift_id) ?? (await ctx.call('cash.shifts', { pageSize: 5, status: 'closed' })).rows[0]?.id;
     if (!id) throw new ToolRefused('not_found', 'There are no closed shifts yet.');
     const { shift, ...report } = await ctx.call('cash.shiftReport', { id });
     const byStaff = (rows: { name: string }[]) => rows.map((row) => named('staff', row));
     const detail = {
-      ...pick(shift, ['cashier_name', 'status', 'opened_at', 'closed_at', 'opening_float', 'actual_cash', 'difference', 'note']),
+      ...pick(shift, [
+        'cashier_name',
+        'status',
+        'opened_at',
+        'closed_at',
+        'opening_float',
+        'actual_cash',
+        'difference',
+        'note',
+      ]),
       ...report,
       givenAway: byStaff(report.givenAway),
       refundList: byStaff(report.refundList),
@@ -54,7 +66,19 @@ const customerDetail: AiTool = {
   async run(ctx, input) {
     const customer = await findCustomer(ctx, input.customer);
     const account = await ctx.call('receivables.customer', { id: customer.id }).catch(() => null);
-    const record = pick(customer, ['name', 'code', 'group_name', 'tier', 'loyalty_points', 'credit_limit', 'account_balance', 'notes', 'is_active', 'created_at', 'stats']);
+    const record = pick(customer, [
+      'name',
+      'code',
+      'group_name',
+      'tier',
+      'loyalty_points',
+      'credit_limit',
+      'account_balance',
+      'notes',
+      'is_active',
+      'created_at',
+      'stats',
+    ]);
     return {
       label: 'Looked at a customer’s account',
       data: { ...compact(ctx, named('customer', record), 10), account: account && compact(ctx, account, 15) },
@@ -82,7 +106,15 @@ const giftCardLookup: AiTool = {
     const cards = rows.map((card) => ({
       // Whoever has the whole code can spend the card.
       code_ends_with: card.code.slice(-4),
-      ...pick(card, ['kind', 'status', 'initial_balance', 'balance', 'expires_at', 'last_used_at', 'customer_name']),
+      ...pick(card, [
+        'kind',
+        'status',
+        'initial_balance',
+        'balance',
+        'expires_at',
+        'last_used_at',
+        'customer_name',
+      ]),
     }));
     return { label: `Looked up gift card “${code}”`, data: { cards: compact(ctx, cards, 10) } };
   },
@@ -97,7 +129,17 @@ const quotesOpen: AiTool = {
     const days = period(ctx, input, 90);
     const list = async (status: 'sent' | 'draft', shown: number) => {
       const { rows } = await ctx.call('invoices.list', { status, ...days, pageSize: 40 });
-      const quotes = rows.map((row) => pick(row, ['invoice_no', 'customer_name', 'issue_date', 'valid_until', 'total', 'prepared_by', 'note']));
+      const quotes = rows.map((row) =>
+        pick(row, [
+          'invoice_no',
+          'customer_name',
+          'issue_date',
+          'valid_until',
+          'total',
+          'prepared_by',
+          'note',
+        ]),
+      );
       return compact(ctx, quotes, shown);
     };
     const [sent, drafts] = await Promise.all([list('sent', 25), list('draft', 15)]);
@@ -107,20 +149,40 @@ const quotesOpen: AiTool = {
 
 const purchaseOrders: AiTool = {
   name: 'purchase_orders',
-  description: 'Purchase orders in a period: supplier, status, value, what is paid and when the goods are expected.',
+  description:
+    'Purchase orders in a period: supplier, status, value, what is paid and when the goods are expected.',
   schema: inputSchema({ status: field.choice(PURCHASE_STATUSES), ...DATE_RANGE }),
   available: needs('purchase.view', 'purchasing'),
   async run(ctx, input) {
     const days = period(ctx, input, 90);
-    const { rows, total } = await ctx.call('purchasing.list', { ...days, status: choice(input.status, PURCHASE_STATUSES), pageSize: 40 });
-    const orders = rows.map((row) => pick(row, ['po_number', 'supplier_name', 'status', 'order_date', 'expected_date', 'total', 'paid_total', 'item_count']));
-    return { label: `Looked at purchase orders ${during(days)}`, data: { period: days, found: total, orders: compact(ctx, orders, 40) } };
+    const { rows, total } = await ctx.call('purchasing.list', {
+      ...days,
+      status: choice(input.status, PURCHASE_STATUSES),
+      pageSize: 40,
+    });
+    const orders = rows.map((row) =>
+      pick(row, [
+        'po_number',
+        'supplier_name',
+        'status',
+        'order_date',
+        'expected_date',
+        'total',
+        'paid_total',
+        'item_count',
+      ]),
+    );
+    return {
+      label: `Looked at purchase orders ${during(days)}`,
+      data: { period: days, found: total, orders: compact(ctx, orders, 40) },
+    };
   },
 };
 
 const supplierDetail: AiTool = {
   name: 'supplier_detail',
-  description: 'One supplier: what is owed to them, their latest orders and payments, and what is bought from them.',
+  description:
+    'One supplier: what is owed to them, their latest orders and payments, and what is bought from them.',
   schema: inputSchema({ supplier: field.text('The supplier’s name, stand-in or number.') }, 'supplier'),
   available: needs('supplier.view', 'suppliers'),
   async run(ctx, input) {
@@ -128,7 +190,9 @@ const supplierDetail: AiTool = {
     const detail = {
       ...named('supplier', pick(supplier, ['name', 'code', 'credit_days', 'balance'])),
       summary: { ...supplier.summary, returned: moneyOf(ctx)(supplier.summary.returned) },
-      orders: supplier.orders.map((row) => pick(row, ['po_number', 'status', 'order_date', 'total', 'paid_total'])),
+      orders: supplier.orders.map((row) =>
+        pick(row, ['po_number', 'status', 'order_date', 'total', 'paid_total']),
+      ),
       payments: supplier.payments.map((row) => pick(row, ['created_at', 'amount'])),
       items: supplier.items,
     };
@@ -166,7 +230,8 @@ const trialBalance = reportTool({
 
 const taxReturn = reportTool({
   name: 'tax_return',
-  description: 'Tax charged on sales in a period, by rate. For tax paid on purchases, run the report purchase_tax.',
+  description:
+    'Tax charged on sales in a period, by rate. For tax paid on purchases, run the report purchase_tax.',
   report: 'tax_summary',
   subject: 'tax',
 });

@@ -66,11 +66,16 @@ export function formatReport(ctx: ToolContext, result: ReportResult, limit: numb
 
 function reportCharts(title: string, columns: ReportColumn[], rows: ReportRow[]): AnswerChart[] {
   if (rows.length === 0) return [];
-  const [date, money, words] = ['date', 'money', 'text'].map((type) => columns.find((column) => column.type === type));
+  const [date, money, words] = ['date', 'money', 'text'].map((type) =>
+    columns.find((column) => column.type === type),
+  );
   const charts: AnswerChart[] = [];
   const along = date && rows.length > 1 ? date : rows.length <= 15 ? words : undefined;
   if (money && along) {
-    const points = rows.map((row) => ({ label: String(row[along.key] ?? ''), value: Number(row[money.key]) || 0 }));
+    const points = rows.map((row) => ({
+      label: String(row[along.key] ?? ''),
+      value: Number(row[money.key]) || 0,
+    }));
     if (along === date) points.sort((a, b) => a.label.localeCompare(b.label));
     const kind = along === date ? 'line' : 'bar';
     charts.push(seriesChart({ kind, title: `${title}: ${money.label}`, unit: 'money' }, money.label, points));
@@ -82,7 +87,9 @@ function reportCharts(title: string, columns: ReportColumn[], rows: ReportRow[])
       unit: 'number',
       labels: [],
       series: [],
-      columns: columns.map(({ key, label, type }): ChartColumn => ({ key, label, type: type === 'datetime' ? 'text' : type })),
+      columns: columns.map(
+        ({ key, label, type }): ChartColumn => ({ key, label, type: type === 'datetime' ? 'text' : type }),
+      ),
       rows: rows.map((row) => Object.fromEntries(columns.map(({ key }) => [key, row[key] ?? null]))),
     });
   }
@@ -108,7 +115,9 @@ async function readReport(
       report: result.title,
       ...(days ? { period: days } : { as_at: ctx.today }),
       ...(ctx.pinnedBranch && {
-        branch: byBranch ? 'this person’s own branch only' : 'all branches: this report is not kept by branch',
+        branch: byBranch
+          ? 'this person’s own branch only'
+          : 'all branches: this report is not kept by branch',
       }),
       ...data,
     },
@@ -144,7 +153,10 @@ export function reportTool(options: ReportToolOptions): AiTool {
 
 const RUNS_A_REPORT = 'Runs one of the business’s reports for a period and returns its rows and totals.';
 const reportInput = (report: object) =>
-  inputSchema({ report, ...DATE_RANGE, limit: field.whole(1, 100, 'Most rows to return, 30 if not given.') }, 'report');
+  inputSchema(
+    { report, ...DATE_RANGE, limit: field.whole(1, 100, 'Most rows to return, 30 if not given.') },
+    'report',
+  );
 
 export const runReportTool: AiTool = {
   name: 'run_report',

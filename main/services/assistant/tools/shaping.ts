@@ -2,9 +2,9 @@
 
 import { formatMoney } from '../../../../shared/money.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
+import type { Days } from '../../reports/records.ts';
 import { isHiddenKey, type PersonKind } from '../personalData.ts';
 import type { AnswerChart } from '../records.ts';
-import type { Days } from '../../reports/records.ts';
 import type { ToolContext } from './tool.ts';
 
 const LONGEST_TEXT = 400;
@@ -48,7 +48,8 @@ export function compact(ctx: ToolContext, value: object, rows = 30): object {
 
   function walk(item: unknown, key: string, depth: number): unknown {
     if (typeof item === 'number') return MONEY_KEY.test(key) && !NOT_MONEY_KEY.test(key) ? money(item) : item;
-    if (typeof item === 'string') return item.length > LONGEST_TEXT ? `${item.slice(0, LONGEST_TEXT)}…` : item;
+    if (typeof item === 'string')
+      return item.length > LONGEST_TEXT ? `${item.slice(0, LONGEST_TEXT)}…` : item;
     if (typeof item !== 'object' || item === null) return item;
     if (Array.isArray(item)) {
       const shown = item.slice(0, rows).map((entry) => walk(entry, key, depth + 1));
@@ -56,7 +57,9 @@ export function compact(ctx: ToolContext, value: object, rows = 30): object {
     }
     if (depth > DEEPEST_RECORD) return undefined;
     const fields = Object.entries(item).filter(([name]) => isKept(name));
-    return Object.fromEntries(fields.map(([name, entry]) => [name, walk(entry, name.toLowerCase(), depth + 1)]));
+    return Object.fromEntries(
+      fields.map(([name, entry]) => [name, walk(entry, name.toLowerCase(), depth + 1)]),
+    );
   }
   return walk(value, '', 0) as object;
 }

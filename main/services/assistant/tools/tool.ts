@@ -83,8 +83,17 @@ export function inputSchema(properties: InputFields = {}, ...required: string[])
 export const field = {
   text: (description?: string) => ({ type: 'string', description }),
   number: (description: string) => ({ type: 'number', description }),
-  choice: (values: readonly string[], description?: string) => ({ type: 'string', enum: values, description }),
-  whole: (minimum: number, maximum: number, description: string) => ({ type: 'integer', minimum, maximum, description }),
+  choice: (values: readonly string[], description?: string) => ({
+    type: 'string',
+    enum: values,
+    description,
+  }),
+  whole: (minimum: number, maximum: number, description: string) => ({
+    type: 'integer',
+    minimum,
+    maximum,
+    description,
+  }),
 };
 
 export const DATE_RANGE = {
@@ -97,5 +106,6 @@ export function needs(permission: PermissionCode, module?: ModuleKey): AiTool['a
 }
 
 export function assertShown(ctx: ToolContext, permission: PermissionCode, subject: string): void {
-  if (!ctx.can(permission)) throw new ToolRefused('not_allowed', `${subject} not something this person’s role shows.`);
+  if (!ctx.can(permission))
+    throw new ToolRefused('not_allowed', `${subject} not something this person’s role shows.`);
 }

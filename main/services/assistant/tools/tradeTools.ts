@@ -10,7 +10,8 @@ import { type AiTool, DATE_RANGE, field, inputSchema, needs } from './tool.ts';
 
 const tablesAndOrders: AiTool = {
   name: 'tables_and_orders',
-  description: 'The restaurant floor right now: which tables are taken, since when, by how many guests and for how much.',
+  description:
+    'The restaurant floor right now: which tables are taken, since when, by how many guests and for how much.',
   schema: inputSchema(),
   available: needs('restaurant.use', 'restaurant'),
   async run(ctx) {
@@ -18,10 +19,25 @@ const tablesAndOrders: AiTool = {
       ctx.call('restaurant.floor'),
       ctx.call('restaurant.orders', { open: true, pageSize: 40 }),
     ]);
-    const orders = open.rows.map((row) => pick(row, ['order_no', 'order_type', 'table_name', 'waiter_name', 'status', 'guest_count', 'subtotal', 'opened_at']));
+    const orders = open.rows.map((row) =>
+      pick(row, [
+        'order_no',
+        'order_type',
+        'table_name',
+        'waiter_name',
+        'status',
+        'guest_count',
+        'subtotal',
+        'opened_at',
+      ]),
+    );
     return {
       label: 'Looked at the tables and their orders',
-      data: { tables_by_status: countByStatus(floor.tables), open_orders: open.total, orders: compact(ctx, orders, 40) },
+      data: {
+        tables_by_status: countByStatus(floor.tables),
+        open_orders: open.total,
+        orders: compact(ctx, orders, 40),
+      },
     };
   },
 };
@@ -38,7 +54,8 @@ const REGISTER_LINES = 500;
 
 const dispensingSummary: AiTool = {
   name: 'dispensing_summary',
-  description: 'What the pharmacy dispensed in a period, added up by medicine. It says nothing about patients.',
+  description:
+    'What the pharmacy dispensed in a period, added up by medicine. It says nothing about patients.',
   schema: inputSchema(DATE_RANGE),
   available: needs('inventory.view', 'pharmacy'),
   async run(ctx, input) {
@@ -57,7 +74,8 @@ const dispensingSummary: AiTool = {
       data: {
         period: days,
         medicines: compact(ctx, medicines),
-        note: lines.length < REGISTER_LINES ? undefined : `Only the latest ${REGISTER_LINES} lines are counted.`,
+        note:
+          lines.length < REGISTER_LINES ? undefined : `Only the latest ${REGISTER_LINES} lines are counted.`,
       },
     };
   },
@@ -70,30 +88,63 @@ const expiringBatches: AiTool = {
   available: needs('inventory.view', 'inventory'),
   async run(ctx, input) {
     const days = bounded(input.within_days, 1, 365, 90);
-    return { label: `Looked at batches expiring within ${days} days`, data: { within_days: days, batches: await expiring(ctx, days) } };
+    return {
+      label: `Looked at batches expiring within ${days} days`,
+      data: { within_days: days, batches: await expiring(ctx, days) },
+    };
   },
 };
 
 const laundryTickets: AiTool = {
   name: 'laundry_tickets',
-  description: 'Laundry tickets that are not collected yet: stage, when each is due, and what is left to pay.',
+  description:
+    'Laundry tickets that are not collected yet: stage, when each is due, and what is left to pay.',
   schema: inputSchema({ overdue: { type: 'boolean', description: 'Only those past their time.' } }),
   available: needs('laundry.use', 'laundry'),
   async run(ctx, input) {
-    const { rows, total } = await ctx.call('laundry.tickets', { active: true, overdue: input.overdue === true, pageSize: 40 });
-    const tickets = rows.map((row) => pick(row, ['ticket_no', 'customer_name', 'status', 'received_at', 'expected_at', 'piece_count', 'total', 'balance_due']));
+    const { rows, total } = await ctx.call('laundry.tickets', {
+      active: true,
+      overdue: input.overdue === true,
+      pageSize: 40,
+    });
+    const tickets = rows.map((row) =>
+      pick(row, [
+        'ticket_no',
+        'customer_name',
+        'status',
+        'received_at',
+        'expected_at',
+        'piece_count',
+        'total',
+        'balance_due',
+      ]),
+    );
     return { label: 'Looked at laundry tickets', data: { found: total, tickets: compact(ctx, tickets, 40) } };
   },
 };
 
 const repairJobs: AiTool = {
   name: 'repair_jobs',
-  description: 'Repair jobs that are still open: device, fault, technician, stage, promised day and what is left to pay.',
+  description:
+    'Repair jobs that are still open: device, fault, technician, stage, promised day and what is left to pay.',
   schema: inputSchema(),
   available: needs('repair.use', 'repair'),
   async run(ctx) {
     const { rows, total } = await ctx.call('repair.jobs', { active: true, pageSize: 40 });
-    const jobs = rows.map((row) => pick(row, ['job_no', 'customer_name', 'device_type', 'model', 'complaint', 'technician_name', 'status', 'promised_at', 'total', 'balance_due']));
+    const jobs = rows.map((row) =>
+      pick(row, [
+        'job_no',
+        'customer_name',
+        'device_type',
+        'model',
+        'complaint',
+        'technician_name',
+        'status',
+        'promised_at',
+        'total',
+        'balance_due',
+      ]),
+    );
     return { label: 'Looked at repair jobs', data: { found: total, jobs: compact(ctx, jobs, 40) } };
   },
 };
@@ -122,7 +173,10 @@ const pickPerformance: AiTool = {
       .filter(({ status }) => !FINISHED_PICKS.includes(status))
       .sort((a, b) => String(a.created_at).localeCompare(String(b.created_at)))
       .slice(0, 10);
-    return { label: 'Looked at pick lists', data: { by_status: countByStatus(picks), oldest_open: compact(ctx, oldest) } };
+    return {
+      label: 'Looked at pick lists',
+      data: { by_status: countByStatus(picks), oldest_open: compact(ctx, oldest) },
+    };
   },
 };
 
@@ -130,19 +184,36 @@ const RISKS = ['late', 'at_risk'] as const;
 
 const fashionOrders: AiTool = {
   name: 'fashion_orders',
-  description: 'Open bespoke and alteration orders: client, stage, due date, whether each is late, and what is left to pay.',
+  description:
+    'Open bespoke and alteration orders: client, stage, due date, whether each is late, and what is left to pay.',
   schema: inputSchema({ risk: field.choice(RISKS, 'Only orders that are late, or at risk of it.') }),
   available: needs('atelier.use', 'atelier'),
   async run(ctx, input) {
-    const rows = await ctx.call('atelier.orders', { status: 'open', risk: choice(input.risk, RISKS), limit: 200 });
-    const orders = rows.map((row) => pick(row, ['order_no', 'customer_name', 'order_type', 'stage_label', 'expected_at', 'risk', 'total', 'balance_due']));
+    const rows = await ctx.call('atelier.orders', {
+      status: 'open',
+      risk: choice(input.risk, RISKS),
+      limit: 200,
+    });
+    const orders = rows.map((row) =>
+      pick(row, [
+        'order_no',
+        'customer_name',
+        'order_type',
+        'stage_label',
+        'expected_at',
+        'risk',
+        'total',
+        'balance_due',
+      ]),
+    );
     return { label: 'Looked at the orders in the workshop', data: { orders: compact(ctx, orders, 40) } };
   },
 };
 
 const workshopStages: AiTool = {
   name: 'workshop_stages',
-  description: 'How many garments and orders are at each stage of the workshop, and how many of them are late or at risk.',
+  description:
+    'How many garments and orders are at each stage of the workshop, and how many of them are late or at risk.',
   schema: inputSchema(),
   available: needs('atelier.use', 'atelier'),
   async run(ctx) {
@@ -161,7 +232,8 @@ const PROJECT_STATUSES = ['planning', 'active', 'on_hold', 'completed', 'cancell
 
 const projectsStatus: AiTool = {
   name: 'projects_status',
-  description: 'Projects with their status, budget, what has been spent and earned, hours logged and milestones due.',
+  description:
+    'Projects with their status, budget, what has been spent and earned, hours logged and milestones due.',
   schema: inputSchema({ status: field.choice(PROJECT_STATUSES) }),
   available: needs('project.view', 'project_management'),
   async run(ctx, input) {
