@@ -11,7 +11,7 @@ type ToolReply = { content: string; is_error?: true };
 export type TestAssistant = Awaited<ReturnType<typeof switchOnAssistant>>;
 
 /** Connects the shop to the stand-in relay and gives the business's consent. */
-export async function switchOnAssistant(shop: Shop, cloud: TestCloud) {
+export async function switchOnAssistant(shop: Shop, cloud: TestCloud, { pollEveryMs = 2 } = {}) {
   await cloud.connect(shop);
   await shop.call('ai.consent', { agree: true });
 
@@ -19,7 +19,7 @@ export async function switchOnAssistant(shop: Shop, cloud: TestCloud) {
     for (;;) {
       const { message, done } = await shop.call('ai.poll', { conversation_id }, { as });
       if (done) return { ...message, conversation_id };
-      await sleep(2);
+      await sleep(pollEveryMs);
     }
   }
 

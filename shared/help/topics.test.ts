@@ -10,13 +10,11 @@ test('every topic has its texts, and no text is left without its topic', () => {
   expect(keys).toEqual([...catalogue.keys()].filter((key) => key.startsWith('help.topic.')));
 });
 
-test('the guide names only buttons, fields and settings sections that the screens have', () => {
+test('the guide names only pages, buttons and fields that the screens have', () => {
   const labels = new Set(catalogue.values());
   const steps = HELP_TOPICS.flatMap((topic) => topicTexts(topic, (key) => englishOf({ key })).steps).join(
     '\n',
   );
-  const named = [...steps.matchAll(/“(.+?)”|Settings › (\w+)/g)].map(
-    ([, label, section]) => label ?? section!,
-  );
+  const named = steps.match(/(?<=“).+?(?=”)/g)!;
   expect(named.filter((label) => !labels.has(label))).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import { benchAssistant } from './assistant.ts';
 import { benchAtelier } from './atelier.ts';
 import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
@@ -87,6 +88,7 @@ const benches = [
   benchLink,
   benchReports,
   benchDashboard,
+  benchAssistant,
   benchImports,
   benchStalls,
 ];

@@ -106,10 +106,12 @@ test('one computer sends the brief, and only a person who may set it up moves it
   await expect(shop.call('ai.brief.sendNow')).rejects.toMatchObject({ code: 'ai_brief_other_device' });
   expect(outbox()).toEqual([]);
 
-  shop.db.exec(`INSERT INTO role_permissions (role_id, permission_id) SELECT r.id, p.id FROM roles r, permissions p
-    WHERE r.code = 'manager' AND p.code = 'ai.manage'`);
+  shop.db.exec(
+    `INSERT INTO role_permissions (role_id, permission_code) SELECT id, 'ai.manage' FROM roles WHERE code = 'manager'`,
+  );
   const asManager = (features: object) => shop.call('ai.saveSettings', { features }, { as: 'manager' });
   await expect(asManager({ brief: false })).rejects.toMatchObject({ key: 'errors.ai.brief_not_allowed' });
+  await shop.call('settings.update', { modules: { ai_marketing: false } });
   await expect(asManager({ marketing: true })).rejects.toMatchObject({ code: 'module_disabled' });
   expect((await asManager({ forecasting: true })).brief.device_id).toBe('another');
 

@@ -5,7 +5,7 @@ import { calls, type RelayEvent, says } from '../../testing/cloud/ai.ts';
 import { startCloud, type TestCloud } from '../../testing/cloud/index.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { openLinkedTill, startMainTill, until } from '../../testing/linkedTills.ts';
-import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
@@ -187,7 +187,7 @@ test('a linked till gets its answers, and a brief switched on there is the main 
   const main = await startMainTill(shop);
   const till = await openLinkedTill(main, 'Front');
   try {
-    await till.call('auth.login', { username: 'owner', password: SHOP_PASSWORD });
+    await till.signIn('owner');
     cloud.ai.play(calls(['stock_alerts']), says('All fine.'));
     const { conversation_id } = await till.call('ai.send', { text: 'Stock?' });
     await until(async () => (await till.call('ai.poll', { conversation_id })).done, 'the answer');

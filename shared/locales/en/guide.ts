@@ -23,7 +23,7 @@ export const guide = {
   'help.topic.refunds.step.2':
     'To cancel a sale that was a mistake, open it and press “Void”. If your role may not, a supervisor enters their PIN.',
   'help.topic.refunds.step.3':
-    'To give something away, open the discount of its line at the till, choose “Give it away” and say why.',
+    'To give something away, open the discount of its line at the till, choose “Give away” and say why.',
   'help.topic.drawer.title': 'Opening and closing the drawer',
   'help.topic.drawer.tags': 'shift register float cash count close open over short',
   'help.topic.drawer.step.1': 'At the till press F7, enter the “Opening float” and press “Open shift”.',

@@ -53,6 +53,7 @@ export const purchaseOrder = proposalKind('purchasing.save', {
       if (quantity <= 0)
         throw new ToolRefused('bad_input', `Give a quantity above nothing for ${product.name}.`);
       const unit_cost = toMinor(line.unit_cost, ctx.settings.decimal_places) ?? product.cost_price;
+      if (unit_cost < 0) throw new ToolRefused('bad_input', `Give a cost for ${product.name}.`);
       items.push({ product_id: product.id, quantity, unit_cost });
       lines.push(`${quantity} × ${product.name} at ${money(unit_cost)}`);
     }

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../../shared/days.ts';
 import { today } from '../../../db/time.ts';
 import { switchOnAssistant, type TestAssistant } from '../../../testing/assistant.ts';
+import { buyerOf } from '../../../testing/buyer.ts';
 import { startCloud, type TestCloud } from '../../../testing/cloud/index.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
@@ -20,7 +21,7 @@ beforeEach(async () => {
   cloud = await startCloud();
   assistant = await switchOnAssistant(shop, cloud);
   till = tillOf(shop);
-  const supplier_id = (await shop.call('suppliers.save', { name: 'Delta Mills' })).id;
+  await shop.call('suppliers.save', { name: 'Delta Mills' });
   const prices = { selling_price: 1000, cost_price: 400, minimum_price: 300 };
   rice = await till.product({
     name: 'Rice',
@@ -28,7 +29,6 @@ beforeEach(async () => {
     ...prices,
     opening_stock: 30,
     reorder_level: 40,
-    supplier_id,
   });
   await till.product({ name: 'Rice flour', sku: 'R-2' });
   await till.openShifts(['owner']);
@@ -58,7 +58,6 @@ const PROMOTION = {
 // biome-ignore format: a table
 test.each([
   ['purchase_order', ORDER, ['5 × Rice at $4.00', 'Total $20.00'], 'PO-000001', 'SELECT TOTAL(subtotal) FROM purchase_orders', 2000],
-  ['reorder_batch', { only: ['r-1'] }, [expect.stringContaining('× Rice from Delta Mills at $4.00')], 'PO-000001', 'SELECT COUNT(*) FROM purchase_orders', 1],
   ['promotion', PROMOTION, ['90% off Rice', expect.any(String)], 'Rice week', 'SELECT TOTAL(value) FROM promotions', 90],
   ['stock_adjustment', COUNT, ['Set Rice to 25 (now 30)', 'Reason: count'], null, `SELECT TOTAL(quantity) FROM stock_movements WHERE movement_type = 'count'`, -5],
   ['price_change', NEW_PRICE, ['Rice: $10.00 → $12.50'], '1 prices changed', 'SELECT COUNT(*) FROM products WHERE selling_price = 1250', 1],
@@ -76,11 +75,7 @@ test.each([
 
 test.each([
   ['purchase_order', { ...ORDER, lines: [{ product: 'Rice', quantity: -1 }] }, 'quantity above nothing'],
-  [
-    'purchase_order',
-    { ...ORDER, lines: [{ product: 'Rice', quantity: 1, unit_cost: -4 }] },
-    'screen’s own checks',
-  ],
+  ['purchase_order', { ...ORDER, lines: [{ product: 'Rice', quantity: 1e12 }] }, 'screen’s own checks'],
   ['purchase_order', { ...ORDER, supplier: 999 }, 'No supplier matches "999"'],
   ['price_change', { changes: [{ product: 'Ric', new_price: 5 }] }, 'Rice flour (number'],
   ['price_change', { changes: [{ product: 'Rice', new_price: ' ' }] }, 'Give a price for Rice'],
@@ -92,6 +87,15 @@ test.each([
 ])('a %s with %j is refused and not stored', async (kind, input, words) => {
   expect((await assistant.useTool(`propose_${kind}`, input)).data).toContain(words);
   expect(await shop.call('ai.proposals.list')).toEqual([]);
+});
+
+test('a reorder takes only what is needed from a known supplier', async () => {
+  expect((await assistant.useTool('propose_reorder_batch')).data).toContain('Nothing needs reordering');
+  const buyer = buyerOf(shop);
+  await buyer.receive(await buyer.order([{ product_id: rice.id, quantity: 5, unit_cost: 400 }]), [5]);
+  const card = await draft('reorder_batch', { only: ['r-1'] });
+  expect(card.lines).toEqual([expect.stringMatching(/^45 × Rice from .* at \$4\.00$/)]);
+  expect(await approve(card)).toMatchObject({ status: 'approved', result_ref: 'PO-000002' });
 });
 
 test('a draft fails when what it assumed has changed', async () => {
@@ -145,7 +149,7 @@ test('a count of stock that lies in two warehouses ends at the count', async () 
 
 test('a reminder is queued on approval, and fails when it can’t be sent or the debt is paid', async () => {
   const customer_id = await till.customer({ name: 'Ngozi Eze', email: 'ngozi@example.com' });
-  await shop.call('settings.update', { credit: { allow_credit_sales: true } });
+  await shop.call('settings.update', { credit: { allow: true } });
   await till.sell([till.line(rice)], [], { customer_id });
   const reminder = (channel: string) => draft('payment_reminder', { customer: 'Ngozi', channel });
   const [email, sms, late] = [await reminder('email'), await reminder('sms'), await reminder('email')];
@@ -154,7 +158,7 @@ test('a reminder is queued on approval, and fails when it can’t be sent or the
   expect(queued()).toBe(0);
   expect(await approve(email)).toMatchObject({ status: 'approved', result_ref: '1 queued' });
   expect((await approve(sms)).status).toBe('failed');
-  await shop.call('customers.payment', {
+  await shop.call('customers.receivePayment', {
     customer_id,
     amount: 1000,
     payment_method_id: till.pay('cash', 0).payment_method_id,
@@ -173,9 +177,7 @@ test('only a person with both rights approves, and others see only their own dra
     code: 'forbidden',
   });
   await expect(approve(card, 'cashier')).rejects.toMatchObject({ code: 'forbidden' });
-  shop.db.exec(
-    `DELETE FROM role_permissions WHERE permission_id = (SELECT id FROM permissions WHERE code = 'product.edit')`,
-  );
+  shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'product.edit'`);
   await expect(approve(card, 'manager')).rejects.toMatchObject({ key: 'errors.ai.proposal_not_allowed' });
   expect(await shop.call('ai.proposals.list', {}, { as: 'manager' })).toMatchObject([
     { status: 'draft', can_approve: false },

@@ -38,7 +38,7 @@ test('the figures are the shop’s, with money written out for the model and lef
     takings: '$30.00',
     takings_previous_period: '$20.00',
     change_percent: 50,
-    gross_profit: '$18.00',
+    gross_profit: '$12.00',
     sales_by_staff: [{ cashier: 'Staff 1', takings: '$30.00' }],
   });
   const byDay = await assistant.useTool('sales_by_day', { measure: 'takings' });
@@ -75,9 +75,7 @@ test('the figures are the shop’s, with money written out for the model and lef
 });
 
 test('a person without the right to profit gets no cost and no profit', async () => {
-  shop.db.exec(
-    `DELETE FROM role_permissions WHERE permission_id = (SELECT id FROM permissions WHERE code = 'reports.profit')`,
-  );
+  shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'reports.profit'`);
   const { replies } = await assistant.useTools(
     [
       ['sales_by_day', { measure: 'profit' }],

@@ -9,7 +9,6 @@ import {
   Button,
   Checkbox,
   Field,
-  FormGrid,
   Row,
   TextField,
   TimeField,
@@ -95,9 +94,12 @@ export function BriefSettings({ status, onSaved }: { status: AiStatus; onSaved: 
       }
     >
       <p>{t(`ai.settings.brief.sender_${status.brief_sender}`)}</p>
-      <FormGrid columns={3}>
-        <TimeField {...form.field('time')} label={t('ai.settings.brief.time')} required />
-      </FormGrid>
+      <TimeField
+        {...form.field('time')}
+        label={t('ai.settings.brief.time')}
+        required
+        className="ai-brief-time"
+      />
       <Field group label={t('ai.settings.brief.channels')}>
         <Row gap="m">
           {CHANNELS.map((channel) => (
