@@ -43,6 +43,8 @@ import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
 import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
 import type { RepairAnswers } from '../services/repair/records.ts';
+import type { CrmAnswers } from '../services/crm/records.ts';
+import type { ProjectAnswers } from '../services/projects/records.ts';
 import type { ReportAnswers } from '../services/reports/records.ts';
 import type { RestaurantAnswers } from '../services/restaurant/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
@@ -82,6 +84,8 @@ export type Answers =
   & LabelAnswers
   & LaundryAnswers
   & RepairAnswers
+  & CrmAnswers
+  & ProjectAnswers
   & LedgerAnswers
   & LinkAnswers
   & ReportAnswers

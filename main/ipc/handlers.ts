@@ -42,6 +42,8 @@ import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
 import { registerRecycleBinHandlers } from '../services/recycleBin/channels.ts';
 import { registerRepairHandlers } from '../services/repair/channels.ts';
+import { registerCrmHandlers } from '../services/crm/channels.ts';
+import { registerProjectHandlers } from '../services/projects/channels.ts';
 import { registerReportHandlers } from '../services/reports/channels.ts';
 import { registerRestaurantHandlers } from '../services/restaurant/channels.ts';
 import { registerSalesHandlers } from '../services/sales/channels.ts';
@@ -102,6 +104,8 @@ export function registerAllHandlers(): void {
   registerRestaurantHandlers();
   registerLaundryHandlers();
   registerRepairHandlers();
+  registerCrmHandlers();
+  registerProjectHandlers();
   registerPurchasingHandlers();
   registerExpenseHandlers();
   registerBankingHandlers();

@@ -43,6 +43,8 @@ import { quoteSchemas } from './quotes.ts';
 import { receivableSchemas } from './receivables.ts';
 import { recycleBinSchemas } from './recycleBin.ts';
 import { repairSchemas } from './repair.ts';
+import { crmSchemas } from './crm.ts';
+import { projectSchemas } from './projects.ts';
 import { reportSchemas } from './reports.ts';
 import { restaurantSchemas } from './restaurant.ts';
 import { salesSchemas } from './sales.ts';
@@ -84,6 +86,8 @@ export const IPC_SCHEMAS = {
   ...labelSchemas,
   ...laundrySchemas,
   ...repairSchemas,
+  ...crmSchemas,
+  ...projectSchemas,
   ...ledgerSchemas,
   ...linkSchemas,
   ...reportSchemas,

@@ -11,6 +11,8 @@ import { peopleActions } from './actions/people.ts';
 import { productionActions } from './actions/production.ts';
 import { purchasingActions } from './actions/purchasing.ts';
 import { repairActions } from './actions/repair.ts';
+import { crmActions } from './actions/crm.ts';
+import { projectActions } from './actions/projects.ts';
 import { restaurantActions } from './actions/restaurant.ts';
 import { salesActions } from './actions/sales.ts';
 import type { DomainActions } from './computer.ts';
@@ -33,4 +35,6 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   restaurantActions,
   laundryActions,
   repairActions,
+  crmActions,
+  projectActions,
 ];
