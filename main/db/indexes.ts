@@ -150,6 +150,11 @@ const INDEXES = [
   'idx_atelier_moves_day ON order_status_history (created_at, user_id) WHERE line_id IS NOT NULL',
   `idx_measurements_latest ON measurement_versions (profile_id, version_no, measured_at) WHERE deleted_at IS NULL`,
 
+  // The appointments that the till may charge, and the services that can be booked.
+  `idx_appointments_unpaid ON appointments (starts_at)
+     WHERE deleted_at IS NULL AND sale_id IS NULL AND price > 0 AND status IN ('booked', 'arrived', 'done')`,
+  `idx_products_services ON products (name COLLATE NOCASE) WHERE product_type = 'service' AND deleted_at IS NULL`,
+
   // A waiter's alerts in the order of their list, and the periods of the waiters' performance.
   `idx_waiter_alerts_listed ON waiter_alerts (user_id, acknowledged_at IS NULL, priority = 'high')`,
   'idx_waiter_alerts_open_tickets ON waiter_alerts (user_id, acknowledged_at, ticket_id)',

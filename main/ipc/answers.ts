@@ -1,6 +1,7 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { ApiKeyAnswers } from '../services/apiKeys/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
+import type { AppointmentAnswers } from '../services/appointments/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
 import type { AtelierAnswers } from '../services/atelier/records.ts';
@@ -86,6 +87,7 @@ export type Answers =
   & RepairAnswers
   & CrmAnswers
   & ProjectAnswers
+  & AppointmentAnswers
   & LedgerAnswers
   & LinkAnswers
   & ReportAnswers

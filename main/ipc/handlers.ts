@@ -1,6 +1,7 @@
 import { registerUpdateHandlers } from '../host/updates/channels.ts';
 import { registerApiKeyHandlers } from '../services/apiKeys/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
+import { registerAppointmentHandlers } from '../services/appointments/channels.ts';
 import { registerApprovalHandlers } from '../services/approvals/channels.ts';
 import { registerAtelierHandlers } from '../services/atelier/channels.ts';
 import { registerMeasurementHandlers } from '../services/atelier/measurements/channels.ts';
@@ -106,6 +107,7 @@ export function registerAllHandlers(): void {
   registerRepairHandlers();
   registerCrmHandlers();
   registerProjectHandlers();
+  registerAppointmentHandlers();
   registerPurchasingHandlers();
   registerExpenseHandlers();
   registerBankingHandlers();

@@ -2,6 +2,7 @@ import type { z } from 'zod';
 import type { Channel } from '../contract.ts';
 import { apiKeySchemas } from './apiKeys.ts';
 import { appSchemas } from './app.ts';
+import { appointmentSchemas } from './appointments.ts';
 import { approvalSchemas } from './approvals.ts';
 import { atelierSchemas } from './atelier.ts';
 import { reminderSchemas } from './atelierReminders.ts';
@@ -88,6 +89,7 @@ export const IPC_SCHEMAS = {
   ...repairSchemas,
   ...crmSchemas,
   ...projectSchemas,
+  ...appointmentSchemas,
   ...ledgerSchemas,
   ...linkSchemas,
   ...reportSchemas,

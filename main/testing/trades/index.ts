@@ -1,3 +1,4 @@
+import { appointmentCase } from './appointments.ts';
 import { atelierCase } from './atelier.ts';
 import { laundryCase } from './laundry.ts';
 import { repairCase } from './repair.ts';
@@ -7,6 +8,7 @@ import type { TradeCase } from './tradeCase.ts';
 /** A trade with a provider adds a file and a line. */
 // biome-ignore format: one trade a line, so that additions never meet
 export const TRADE_CASES: readonly TradeCase[] = [
+  appointmentCase,
   atelierCase,
   laundryCase,
   repairCase,
