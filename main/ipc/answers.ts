@@ -15,6 +15,7 @@ import type { PromotionAnswers } from '../services/catalogue/promotions/records.
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CloudBackupAnswers } from '../services/cloudBackups/records.ts';
+import type { CrmAnswers } from '../services/crm/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
@@ -39,13 +40,12 @@ import type { PlatformNoticeAnswers } from '../services/platformNotices/records.
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { ProductionAnswers } from '../services/production/records.ts';
+import type { ProjectAnswers } from '../services/projects/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
 import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
 import type { RepairAnswers } from '../services/repair/records.ts';
-import type { CrmAnswers } from '../services/crm/records.ts';
-import type { ProjectAnswers } from '../services/projects/records.ts';
 import type { ReportAnswers } from '../services/reports/records.ts';
 import type { RestaurantAnswers } from '../services/restaurant/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';

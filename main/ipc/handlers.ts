@@ -15,6 +15,7 @@ import { registerModifierHandlers } from '../services/catalogue/modifiers/channe
 import { registerPromotionHandlers } from '../services/catalogue/promotions/channels.ts';
 import { registerCloudHandlers } from '../services/cloud/channels.ts';
 import { registerCloudBackupHandlers } from '../services/cloudBackups/channels.ts';
+import { registerCrmHandlers } from '../services/crm/channels.ts';
 import { registerCustomerHandlers } from '../services/customers/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerCycleHandlers } from '../services/cycle/channels.ts';
@@ -38,13 +39,12 @@ import { registerNoticeHandlers } from '../services/platformNotices/channels.ts'
 import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerLabelHandlers } from '../services/printing/labels/channels.ts';
 import { registerProductionHandlers } from '../services/production/channels.ts';
+import { registerProjectHandlers } from '../services/projects/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
 import { registerRecycleBinHandlers } from '../services/recycleBin/channels.ts';
 import { registerRepairHandlers } from '../services/repair/channels.ts';
-import { registerCrmHandlers } from '../services/crm/channels.ts';
-import { registerProjectHandlers } from '../services/projects/channels.ts';
 import { registerReportHandlers } from '../services/reports/channels.ts';
 import { registerRestaurantHandlers } from '../services/restaurant/channels.ts';
 import { registerSalesHandlers } from '../services/sales/channels.ts';

@@ -15,7 +15,10 @@ const ACTIVITIES = `SELECT a.*, c.name AS customer_name, l.title AS lead_title, 
   LEFT JOIN crm_leads l ON l.uuid = a.lead_uuid LEFT JOIN users u ON u.id = a.user_id`;
 
 /** At most 500: the newest, or with `due_only` the open follow-ups that are due first. */
-export function listActivities(ctx: ServiceContext, query: ChannelData<'crm.activities'> = {}): CrmActivity[] {
+export function listActivities(
+  ctx: ServiceContext,
+  query: ChannelData<'crm.activities'> = {},
+): CrmActivity[] {
   const { conditions, params, where } = filters('a.deleted_at IS NULL');
   const own = ownerClause(ctx, 'crm', 'a.user_id', { also: ['l.owner_id'] });
   where(own.sql, ...own.params);
@@ -45,7 +48,8 @@ export function logActivity(ctx: ServiceContext, input: ChannelData<'crm.logActi
     if (lead && lead.customer_id !== customer_id) throw invalid(msg('errors.crm.lead_not_theirs'));
     const activity = { customer_id, lead_uuid: lead?.uuid, kind, summary, user_id: user.id, due_at };
     const id = insertRow(ctx, 'crm_activities', activity);
-    if (lead && !due_at) updateRow(ctx, 'crm_leads', lead.id, lead.stage === 'new' ? { stage: 'contacted' } : {});
+    if (lead && !due_at)
+      updateRow(ctx, 'crm_leads', lead.id, lead.stage === 'new' ? { stage: 'contacted' } : {});
     return readActivity(ctx, id);
   });
 }

@@ -30,7 +30,8 @@ export function saveCampaign(ctx: ServiceContext, input: ChannelData<'crm.saveCa
   const subject = channel === 'email' ? input.subject?.trim() || name : null;
   return ctx.db.transaction(() => {
     const values = { name, segment_uuid: requireSegment(ctx, input.segment_id).uuid, channel, subject, body };
-    if (!input.id) return requireCampaign(ctx, insertRow(ctx, 'crm_campaigns', { ...values, status: 'draft' }));
+    if (!input.id)
+      return requireCampaign(ctx, insertRow(ctx, 'crm_campaigns', { ...values, status: 'draft' }));
     updateRow(ctx, 'crm_campaigns', requireDraft(ctx, input.id).id, values);
     return requireCampaign(ctx, input.id);
   });

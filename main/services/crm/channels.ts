@@ -18,7 +18,11 @@ export function registerCrmHandlers(): void {
   serve('crm.lead', view, (ctx, { id }) => getLead(ctx, id));
   serve('crm.saveLead', manage, saveLead);
   serve('crm.setStage', manage, setStage);
-  serve('crm.archiveLead', manage, after((ctx, { id }) => archiveLead(ctx, id), done));
+  serve(
+    'crm.archiveLead',
+    manage,
+    after((ctx, { id }) => archiveLead(ctx, id), done),
+  );
   serve('crm.pipeline', view, pipeline);
 
   serve('crm.activities', view, listActivities);
@@ -29,16 +33,23 @@ export function registerCrmHandlers(): void {
   // A rule on spending adds up every customer's sales, so members are counted and listed in a worker thread.
   serve('crm.segments', campaign, (ctx) => longRead(ctx, 'crm.segments'));
   serve('crm.saveSegment', campaign, (ctx, input) => longRead(ctx, 'crm.segment', saveSegment(ctx, input)));
-  serve('crm.deleteSegment', campaign, after((ctx, { id }) => deleteSegment(ctx, id), done));
+  serve(
+    'crm.deleteSegment',
+    campaign,
+    after((ctx, { id }) => deleteSegment(ctx, id), done),
+  );
   serve('crm.previewSegment', campaign, (ctx, { id }) => longRead(ctx, 'crm.segmentMembers', id));
-  serve('crm.exportSegment', { module: 'crm', permission: 'crm.export' }, (ctx, { id }) => exportSegment(ctx, id));
+  serve('crm.exportSegment', { module: 'crm', permission: 'crm.export' }, (ctx, { id }) =>
+    exportSegment(ctx, id),
+  );
 
   serve('crm.campaigns', campaign, listCampaigns);
   serve('crm.saveCampaign', campaign, saveCampaign);
   serve('crm.sendCampaign', campaign, (ctx, { id }) => sendCampaign(ctx, id));
 
   const lead = { entity: 'crm', owners: 'SELECT owner_id AS o FROM crm_leads WHERE id = ?' } as const;
-  for (const verb of ['lead', 'saveLead', 'setStage', 'archiveLead'] as const) ownRecordsOnly(`crm.${verb}`, lead);
+  for (const verb of ['lead', 'saveLead', 'setStage', 'archiveLead'] as const)
+    ownRecordsOnly(`crm.${verb}`, lead);
   ownRecordsOnly('crm.logActivity', { ...lead, key: 'lead_id' });
   ownRecordsOnly('crm.completeActivity', {
     entity: 'crm',

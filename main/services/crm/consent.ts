@@ -7,7 +7,10 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 
 /** Records the customer's answer and its time, also when it repeats the last one. */
-export function setConsent(ctx: ServiceContext, { customer_id, consent }: ChannelData<'crm.setConsent'>): void {
+export function setConsent(
+  ctx: ServiceContext,
+  { customer_id, consent }: ChannelData<'crm.setConsent'>,
+): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
     requireRow(ctx, 'customers', customer_id, msg('errors.missing.customer'));

@@ -40,7 +40,9 @@ export function listLeads(ctx: ServiceContext, query: ChannelData<'crm.leads'> =
     where(`(${matches.join(' OR ')})`, ...SEARCHED.map(() => likeAnywhere(search)));
   }
   return ctx.db
-    .prepare<CrmLead>(`${LEADS} WHERE ${conditions.join(' AND ')} ORDER BY l.updated_at DESC, l.id DESC LIMIT 500`)
+    .prepare<CrmLead>(
+      `${LEADS} WHERE ${conditions.join(' AND ')} ORDER BY l.updated_at DESC, l.id DESC LIMIT 500`,
+    )
     .all(...params);
 }
 
@@ -76,7 +78,11 @@ export function saveLead(ctx: ServiceContext, input: ChannelData<'crm.saveLead'>
       audit(ctx, 'crm.lead_updated', 'crm_lead', stored.id);
       return getLead(ctx, stored.id);
     }
-    const id = insertRow(ctx, 'crm_leads', { ...values, lead_no: nextDocumentNumber(ctx, 'lead'), stage: 'new' });
+    const id = insertRow(ctx, 'crm_leads', {
+      ...values,
+      lead_no: nextDocumentNumber(ctx, 'lead'),
+      stage: 'new',
+    });
     audit(ctx, 'crm.lead_created', 'crm_lead', id, null, { title });
     const lead = getLead(ctx, id);
     emit(ctx, 'lead.created', () => leadPayload(lead));

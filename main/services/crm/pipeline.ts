@@ -8,7 +8,10 @@ import { ownerClause } from '../users/visibility.ts';
 import { OPEN_FOLLOW_UP } from './leads.ts';
 import type { PipelineSummary } from './records.ts';
 
-export function pipeline(ctx: ServiceContext, { owner_id }: ChannelData<'crm.pipeline'> = {}): PipelineSummary {
+export function pipeline(
+  ctx: ServiceContext,
+  { owner_id }: ChannelData<'crm.pipeline'> = {},
+): PipelineSummary {
   const { conditions, params, where } = filters('deleted_at IS NULL');
   const own = ownerClause(ctx, 'crm', 'owner_id');
   where(own.sql, ...own.params);

@@ -49,7 +49,10 @@ export type CrmSegment = Pick<Tables['crm_segments'], 'id' | 'uuid' | 'name'> & 
   reachable: number;
 };
 
-export type SegmentMember = Pick<Tables['customers'], 'id' | 'name' | 'phone' | 'email' | 'marketing_consent'> & {
+export type SegmentMember = Pick<
+  Tables['customers'],
+  'id' | 'name' | 'phone' | 'email' | 'marketing_consent'
+> & {
   total_spent: number;
   last_purchase_at: string | null;
 };

@@ -49,7 +49,11 @@ export const LAST_PURCHASE = `(SELECT MAX(s.created_at) FROM ${PURCHASES})`;
 
 /** The condition that the members of a segment meet, on the customers `c`. Days are whole UTC days. */
 export function segmentQuery(rules: SegmentRules): { where: string; params: SqlParam[] } {
-  const { conditions, params, where } = filters('c.deleted_at IS NULL', 'c.is_walk_in = 0', 'c.is_active = 1');
+  const { conditions, params, where } = filters(
+    'c.deleted_at IS NULL',
+    'c.is_walk_in = 0',
+    'c.is_active = 1',
+  );
   const back = (days: number) => `-${Math.round(days)} days`;
   if (rules.customer_group_id) {
     where(
@@ -61,7 +65,8 @@ export function segmentQuery(rules: SegmentRules): { where: string; params: SqlP
   if (rules.min_spend) where(`${SPENT} >= ?`, Number(rules.min_spend));
   if (rules.bought_within_days) where(`${LAST_PURCHASE} >= date('now', ?)`, back(rules.bought_within_days));
   if (rules.lapsed_days) where(`${LAST_PURCHASE} < date('now', ?)`, back(rules.lapsed_days));
-  if (rules.birthday_month) where('CAST(substr(c.birthday, 6, 2) AS INTEGER) = ?', Number(rules.birthday_month));
+  if (rules.birthday_month)
+    where('CAST(substr(c.birthday, 6, 2) AS INTEGER) = ?', Number(rules.birthday_month));
   if (rules.has_email) where(`c.email <> ''`);
   if (rules.has_phone) where(`c.phone <> ''`);
   if (rules.lead_stage) {

@@ -18,21 +18,61 @@ export function registerProjectHandlers(): void {
   const budget = { module, permission: 'project.manage_budget' } as const;
 
   serve('projects.list', view, (ctx, query) => listForViewer(ctx, listProjects(ctx, query)));
-  serve('projects.get', view, detail((ctx, { id }) => getProject(ctx, id)));
-  serve('projects.save', manage, detail((ctx, input) => saveProject(ctx, withAllowedBudget(ctx, input))));
-  serve('projects.setStatus', manage, detail((ctx, { id, status }) => setProjectStatus(ctx, id, status)));
-  serve('projects.archive', manage, after((ctx, { id }) => archiveProject(ctx, id), done));
+  serve(
+    'projects.get',
+    view,
+    detail((ctx, { id }) => getProject(ctx, id)),
+  );
+  serve(
+    'projects.save',
+    manage,
+    detail((ctx, input) => saveProject(ctx, withAllowedBudget(ctx, input))),
+  );
+  serve(
+    'projects.setStatus',
+    manage,
+    detail((ctx, { id, status }) => setProjectStatus(ctx, id, status)),
+  );
+  serve(
+    'projects.archive',
+    manage,
+    after((ctx, { id }) => archiveProject(ctx, id), done),
+  );
   serve('projects.financials', budget, (ctx, { project_id }) => projectFinancials(ctx, project_id));
 
   serve('projects.saveMilestone', manage, detail(saveMilestone));
-  serve('projects.setMilestoneDone', manage, detail((ctx, input) => setMilestoneDone(ctx, input.id, input.done)));
+  serve(
+    'projects.setMilestoneDone',
+    manage,
+    detail((ctx, input) => setMilestoneDone(ctx, input.id, input.done)),
+  );
   serve('projects.saveTask', manage, detail(saveTask));
-  serve('projects.setTaskStatus', work, detail((ctx, { id, status }) => setTaskStatus(ctx, id, status)));
-  serve('projects.deleteTask', manage, detail((ctx, { id }) => deleteTask(ctx, id)));
-  serve('projects.logTime', work, detail((ctx, input) => logTime(ctx, withAllowedRate(ctx, input))));
-  serve('projects.deleteTime', manage, detail((ctx, { id }) => deleteTimeLog(ctx, id)));
+  serve(
+    'projects.setTaskStatus',
+    work,
+    detail((ctx, { id, status }) => setTaskStatus(ctx, id, status)),
+  );
+  serve(
+    'projects.deleteTask',
+    manage,
+    detail((ctx, { id }) => deleteTask(ctx, id)),
+  );
+  serve(
+    'projects.logTime',
+    work,
+    detail((ctx, input) => logTime(ctx, withAllowedRate(ctx, input))),
+  );
+  serve(
+    'projects.deleteTime',
+    manage,
+    detail((ctx, { id }) => deleteTimeLog(ctx, id)),
+  );
   serve('projects.link', manage, detail(linkRecord));
-  serve('projects.unlink', manage, detail((ctx, { id }) => unlinkRecord(ctx, id)));
+  serve(
+    'projects.unlink',
+    manage,
+    detail((ctx, { id }) => unlinkRecord(ctx, id)),
+  );
 
   // Every channel is guarded: each answers the whole project, and one logged minute would make it the person's own.
   for (const verb of ['get', 'save', 'setStatus', 'archive'] as const) {

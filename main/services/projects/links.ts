@@ -30,5 +30,7 @@ export function linkRecord(ctx: ServiceContext, input: ChannelData<'projects.lin
 
 export function unlinkRecord(ctx: ServiceContext, id: number): ProjectDetail {
   const { project_id } = requireRow(ctx, 'project_links', id, msg('errors.projects.link_missing'));
-  return changeProject(ctx, project_id, () => ctx.db.prepare('DELETE FROM project_links WHERE id = ?').run(id));
+  return changeProject(ctx, project_id, () =>
+    ctx.db.prepare('DELETE FROM project_links WHERE id = ?').run(id),
+  );
 }

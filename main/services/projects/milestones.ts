@@ -7,7 +7,10 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { changeProject } from './projects.ts';
 import type { ProjectDetail } from './records.ts';
 
-export function saveMilestone(ctx: ServiceContext, input: ChannelData<'projects.saveMilestone'>): ProjectDetail {
+export function saveMilestone(
+  ctx: ServiceContext,
+  input: ChannelData<'projects.saveMilestone'>,
+): ProjectDetail {
   const { id, project_id } = input;
   return changeProject(ctx, project_id, () => {
     const name = input.name.trim();

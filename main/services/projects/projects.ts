@@ -23,11 +23,15 @@ import type {
 } from './records.ts';
 
 const COLUMNS = 'p.*, c.name AS customer_name, u.full_name AS manager_name';
-const FROM = 'projects p LEFT JOIN customers c ON c.id = p.customer_id LEFT JOIN users u ON u.id = p.manager_id';
+const FROM =
+  'projects p LEFT JOIN customers c ON c.id = p.customer_id LEFT JOIN users u ON u.id = p.manager_id';
 const HAS_TASK = 'p.id IN (SELECT project_id FROM project_tasks WHERE assignee_id = ?)';
 const HAS_TIME = 'p.id IN (SELECT project_id FROM project_time_logs WHERE user_id = ?)';
 
-export function listProjects(ctx: ServiceContext, query: ChannelData<'projects.list'> = {}): ProjectListRow[] {
+export function listProjects(
+  ctx: ServiceContext,
+  query: ChannelData<'projects.list'> = {},
+): ProjectListRow[] {
   const { conditions, params, where } = filters('p.deleted_at IS NULL');
   const viewer = onlyOwner(ctx, 'project');
   const search = query.search?.trim();
@@ -64,7 +68,9 @@ export function getProject(ctx: ServiceContext, id: number): ProjectDetail {
   return {
     ...withKnownStatus(project),
     milestones: ctx.db
-      .prepare<ProjectMilestone>('SELECT * FROM project_milestones WHERE project_id = ? ORDER BY sort_order, id')
+      .prepare<ProjectMilestone>(
+        'SELECT * FROM project_milestones WHERE project_id = ? ORDER BY sort_order, id',
+      )
       .all(id),
     tasks: ctx.db
       .prepare<ProjectTask>(

@@ -10,7 +10,10 @@ export type Project = Tables['projects'] & {
 export type ProjectListRow = Project & { tasks_total: number; tasks_done: number };
 
 export type ProjectMilestone = Tables['project_milestones'];
-export type ProjectTask = Tables['project_tasks'] & { status: ProjectTaskStatus; assignee_name: string | null };
+export type ProjectTask = Tables['project_tasks'] & {
+  status: ProjectTaskStatus;
+  assignee_name: string | null;
+};
 export type ProjectTimeLog = Tables['project_time_logs'] & { user_name: string | null };
 
 export type ProjectLink = {

@@ -41,7 +41,9 @@ export function setTaskStatus(ctx: ServiceContext, id: number, status: string): 
 
 export function deleteTask(ctx: ServiceContext, id: number): ProjectDetail {
   const { project_id } = requireRow(ctx, 'project_tasks', id, msg('errors.projects.task_missing'));
-  return changeProject(ctx, project_id, () => ctx.db.prepare('DELETE FROM project_tasks WHERE id = ?').run(id));
+  return changeProject(ctx, project_id, () =>
+    ctx.db.prepare('DELETE FROM project_tasks WHERE id = ?').run(id),
+  );
 }
 
 function statusColumns(text: string) {

@@ -1,5 +1,6 @@
 import { atelierActions } from './actions/atelier.ts';
 import { catalogueActions } from './actions/catalogue.ts';
+import { crmActions } from './actions/crm.ts';
 import { customerActions } from './actions/customers.ts';
 import { employeeActions } from './actions/employees.ts';
 import { equipmentActions } from './actions/equipment.ts';
@@ -9,10 +10,9 @@ import { laundryActions } from './actions/laundry.ts';
 import { measurementActions } from './actions/measurements.ts';
 import { peopleActions } from './actions/people.ts';
 import { productionActions } from './actions/production.ts';
+import { projectActions } from './actions/projects.ts';
 import { purchasingActions } from './actions/purchasing.ts';
 import { repairActions } from './actions/repair.ts';
-import { crmActions } from './actions/crm.ts';
-import { projectActions } from './actions/projects.ts';
 import { restaurantActions } from './actions/restaurant.ts';
 import { salesActions } from './actions/sales.ts';
 import type { DomainActions } from './computer.ts';

@@ -7,7 +7,11 @@ export const crmActions: DomainActions = {
   actions: {
     'open a lead and plan a follow-up': async ({ shop, any, unique }) => {
       const customer_id = any('customers', NAMED_CUSTOMERS).id;
-      const lead = await shop.call('crm.saveLead', { customer_id, title: unique('Lead'), owner_id: any('users').id });
+      const lead = await shop.call('crm.saveLead', {
+        customer_id,
+        title: unique('Lead'),
+        owner_id: any('users').id,
+      });
       const followUp = { kind: 'call', summary: 'Ask again', due_at: '2031-01-01T09:00:00Z' };
       await shop.call('crm.logActivity', { customer_id, lead_id: lead.id, ...followUp });
     },
@@ -17,8 +21,10 @@ export const crmActions: DomainActions = {
         stage: CRM_STAGES[int(0, CRM_STAGES.length - 1)]!,
         lost_reason: 'Too dear',
       }),
-    'make a follow-up': ({ shop, any }) => shop.call('crm.completeActivity', { id: any('crm_activities').id }),
+    'make a follow-up': ({ shop, any }) =>
+      shop.call('crm.completeActivity', { id: any('crm_activities').id }),
     'send a campaign to a group': async ({ shop, any, unique }) => {
+      await shop.call('customerGroups.save', { name: unique('Group') });
       const rules = { customer_group_id: any('customer_groups').id };
       const segment = await shop.call('crm.saveSegment', { name: unique('Segment'), rules });
       const draft = { name: unique('Offer'), segment_id: segment.id, channel: 'sms', body: 'Hello' } as const;

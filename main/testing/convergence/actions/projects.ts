@@ -18,6 +18,10 @@ export const projectActions: DomainActions = {
       else if (task) await shop.call('projects.setTaskStatus', { id: task.id, status: 'done' });
     },
     'link a sale to a project': ({ shop, any, mine }) =>
-      shop.call('projects.link', { project_id: mine('projects').id, kind: 'sale', record_id: any('sales').id }),
+      shop.call('projects.link', {
+        project_id: mine('projects').id,
+        kind: 'sale',
+        record_id: any('sales').id,
+      }),
   },
 };
