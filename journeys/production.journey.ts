@@ -128,6 +128,8 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
   await house.sees('$41.66');
 
   await house.open('/pos');
+  await house.sees('Kaftan');
+  await house.page.waitForSelector('.till-curtain', { hidden: true });
   await house.page.locator('button ::-p-text(Kaftan)').click();
   await house.sees('Subtotal · 1 item');
   await house.page.keyboard.press('F9');

@@ -6,7 +6,8 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { usePrintDocument } from '../../features/atelier/index.ts';
-import { Button, Drawer, List, Select, singlePress, useAttempt } from '../../kit/index.ts';
+import { PeriodWarnings } from '../../features/payroll/index.ts';
+import { Button, Drawer, List, Select, Stack, singlePress, useAttempt } from '../../kit/index.ts';
 
 /** One payroll run with everybody's pay. A draft is paid or discarded here. */
 export function RunDrawer({ id, onClose }: { id: number; onClose: () => void }) {
@@ -68,45 +69,50 @@ export function RunDrawer({ id, onClose }: { id: number; onClose: () => void }) 
       footer={footer}
       onClose={onClose}
     >
-      <List
-        label={title}
-        rows={lines}
-        columns={[
-          {
-            title: t('fashion.groups.name'),
-            field: 'full_name',
-            sub: ({ detail }) =>
-              detail.late_days ? t('fashion.workers.late_n_days', { count: detail.late_days }) : null,
-          },
-          { title: t('fashion.pay_model.salary'), field: 'salary', as: 'money' },
-          { title: t('fashion.atelier.pieces'), field: 'piece_earnings', as: 'money' },
-          { title: t('fashion.pay_model.commission'), field: 'commission', as: 'money' },
-          { title: t('fashion.workers.overtime'), field: 'overtime', as: 'money' },
-          { title: t('fashion.workers.bonus'), field: 'bonus', as: 'money' },
-          {
-            title: t('fashion.workers.advances'),
-            field: 'advances',
-            as: 'money',
-            cell: ({ advances }) => money(-advances),
-          },
-          {
-            title: t('fashion.workers.deductions'),
-            field: 'deductions',
-            as: 'money',
-            cell: ({ deductions }) => money(-deductions),
-          },
-          { title: t('fashion.workers.net'), field: 'net', as: 'money', strong: true, phone: 'end' },
-        ]}
-        rowActions={({ user_id, full_name }) => [
-          {
-            label: t('fashion.workers.payslip_for', { name: full_name }),
-            icon: Printer,
-            iconOnly: true,
-            onClick: () => printPayslips(user_id),
-          },
-        ]}
-        empty={{ icon: Users, title: t('fashion.workers.nobody_to_pay') }}
-      />
+      <Stack>
+        {run.status === 'draft' && (
+          <PeriodWarnings from={run.period_from} to={run.period_to} preparedAt={run.created_at} />
+        )}
+        <List
+          label={title}
+          rows={lines}
+          columns={[
+            {
+              title: t('fashion.groups.name'),
+              field: 'full_name',
+              sub: ({ detail }) =>
+                detail.late_days ? t('fashion.workers.late_n_days', { count: detail.late_days }) : null,
+            },
+            { title: t('fashion.pay_model.salary'), field: 'salary', as: 'money' },
+            { title: t('fashion.atelier.pieces'), field: 'piece_earnings', as: 'money' },
+            { title: t('fashion.pay_model.commission'), field: 'commission', as: 'money' },
+            { title: t('fashion.workers.overtime'), field: 'overtime', as: 'money' },
+            { title: t('fashion.workers.bonus'), field: 'bonus', as: 'money' },
+            {
+              title: t('fashion.workers.advances'),
+              field: 'advances',
+              as: 'money',
+              cell: ({ advances }) => money(-advances),
+            },
+            {
+              title: t('fashion.workers.deductions'),
+              field: 'deductions',
+              as: 'money',
+              cell: ({ deductions }) => money(-deductions),
+            },
+            { title: t('fashion.workers.net'), field: 'net', as: 'money', strong: true, phone: 'end' },
+          ]}
+          rowActions={({ user_id, full_name }) => [
+            {
+              label: t('fashion.workers.payslip_for', { name: full_name }),
+              icon: Printer,
+              iconOnly: true,
+              onClick: () => printPayslips(user_id),
+            },
+          ]}
+          empty={{ icon: Users, title: t('fashion.workers.nobody_to_pay') }}
+        />
+      </Stack>
       {dialog}
     </Drawer>
   );
