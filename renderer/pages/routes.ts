@@ -58,6 +58,8 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/workers', page: () => import('./workers/WorkersPage.tsx') },
   { path: '/waiters', page: () => import('./waiters/WaitersPage.tsx') },
   { path: '/hr', page: () => import('./hr/PeoplePage.tsx'), guard: { module: 'hr_payroll' } },
+  { path: '/payroll', page: () => import('./hr/payroll/PayrollPage.tsx') },
+  { path: '/staff', page: () => import('./staff/StaffPage.tsx') },
   { path: '/me/hr', page: () => import('./hr/MyHrPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];
