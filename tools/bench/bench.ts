@@ -6,6 +6,7 @@ import { benchCart } from './cart.ts';
 import { benchCloudBackups } from './cloudBackups.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
+import { benchCrm } from './crm.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
 import { benchDashboard } from './dashboard.ts';
@@ -84,6 +85,7 @@ const benches = [
   benchCardsAndQuotes,
   benchGoingLive,
   benchLaundryAndRepair,
+  benchCrm,
   benchLedger,
   benchLink,
   benchReports,
