@@ -29,6 +29,7 @@ test('the splash keeps keys and focus from the page, goes at the first key once 
   await reload();
   await ready();
   await till.page.keyboard.press('Tab');
+  await till.page.evaluate('below.focus()');
   expect(await focused()).toBe('Zorvaline. Press to draw the mark again.');
   await till.press('Zorvaline. Press to draw the mark again.');
   expect(await shown()).toBe(true);

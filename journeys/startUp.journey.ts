@@ -30,9 +30,12 @@ test('a window that is closed during start-up comes back, and closing it then qu
   const patience = { timeout: 30_000 };
 
   await expect.poll(() => existsSync(join(program.userData, 'held')), patience).toBe(true);
-  await expect.poll(windows, patience).not.toBe('');
-  xdotool('windowactivate', '--sync', windows(), 'key', 'alt+F4');
-  await expect.poll(() => program.log(), patience).toContain('closed during start-up');
+  // A window that is closed before its page has loaded opens again at once, so close them until one stays closed.
+  const closeWindow = () => {
+    if (windows() !== '') xdotool('windowactivate', windows(), 'key', 'alt+F4');
+    return program.log();
+  };
+  await expect.poll(closeWindow, { ...patience, interval: 1000 }).toContain('closed during start-up');
   writeFileSync(join(program.userData, 'go'), '');
 
   await expect.poll(() => program.log(), patience).toContain('Backup written');

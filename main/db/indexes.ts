@@ -7,8 +7,14 @@ import type { NodeSqliteDriver } from './driver.ts';
 const INDEXES = [
   // The outbox entries that the server refused, among however many wait.
   `idx_sync_queue_refused ON sync_queue (id) WHERE status <> 'synced' AND (attempts > 0 OR status <> 'pending')`,
+  // A person's leave balances.
+  'idx_leave_adjustments_user ON leave_adjustments (user_id, leave_year)',
   // Who is on the clock now.
   'idx_time_clock_open ON time_clock (user_id, clock_in) WHERE clock_out IS NULL AND deleted_at IS NULL',
+  // The clock entries of a period, a person's payslips, and the workshop tasks that no run has paid yet.
+  'idx_time_clock_day ON time_clock (clock_in, user_id, clock_out) WHERE deleted_at IS NULL',
+  'idx_payroll_lines_user ON payroll_lines (user_id, run_id)',
+  `idx_worker_tasks_unpaid ON worker_tasks (finished_at) WHERE status = 'done' AND payroll_run_id IS NULL`,
   // Stock levels in their default order, and the sums of stock on hand.
   `idx_products_stocked ON products (id, reorder_level, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
@@ -139,12 +145,26 @@ const INDEXES = [
   'idx_woo_events_kind ON woo_events (connection_id, event, created_at)',
   'idx_woo_events_level ON woo_events (connection_id, level)',
   'idx_woo_conflicts_product ON woo_conflicts (connection_id, status, local_id)',
+  // What each customer has spent and when they last bought, without reading the sales. For the rules of a segment.
+  'idx_sales_spending ON sales (customer_id, status, total, created_at) WHERE id > 0',
+  // The leads that changed last, a lead's activities, the newest activities and the open follow-ups.
+  'idx_crm_leads_changed ON crm_leads (updated_at) WHERE deleted_at IS NULL',
+  'idx_crm_activities_lead ON crm_activities (lead_uuid, done_at, due_at) WHERE deleted_at IS NULL',
+  'idx_crm_activities_created ON crm_activities (created_at) WHERE deleted_at IS NULL',
+  `idx_crm_activities_open ON crm_activities (due_at)
+     WHERE deleted_at IS NULL AND due_at IS NOT NULL AND done_at IS NULL`,
+
   // What the atelier's reminder scan and the owner's digest read every minute.
   'idx_customers_birthday ON customers (substr(birthday, 6, 5)) WHERE birthday IS NOT NULL',
   'idx_customers_anniversary ON customers (substr(anniversary, 6, 5)) WHERE anniversary IS NOT NULL',
   `idx_atelier_fittings_booked ON atelier_fittings (scheduled_at) WHERE status = 'booked'`,
   'idx_atelier_moves_day ON order_status_history (created_at, user_id) WHERE line_id IS NOT NULL',
   `idx_measurements_latest ON measurement_versions (profile_id, version_no, measured_at) WHERE deleted_at IS NULL`,
+
+  // The appointments that the till may charge, and the services that can be booked.
+  `idx_appointments_unpaid ON appointments (starts_at)
+     WHERE deleted_at IS NULL AND sale_id IS NULL AND price > 0 AND status IN ('booked', 'arrived', 'done')`,
+  `idx_products_services ON products (name COLLATE NOCASE) WHERE product_type = 'service' AND deleted_at IS NULL`,
 
   // A waiter's alerts in the order of their list, and the periods of the waiters' performance.
   `idx_waiter_alerts_listed ON waiter_alerts (user_id, acknowledged_at IS NULL, priority = 'high')`,

@@ -1,7 +1,9 @@
 import type { UpdateAnswers } from '../host/updates/records.ts';
 import type { ApiKeyAnswers } from '../services/apiKeys/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
+import type { AppointmentAnswers } from '../services/appointments/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
+import type { AssistantAnswers } from '../services/assistant/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
 import type { AtelierAnswers } from '../services/atelier/records.ts';
 import type { ReminderAnswers } from '../services/atelier/reminders/records.ts';
@@ -14,6 +16,7 @@ import type { PromotionAnswers } from '../services/catalogue/promotions/records.
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CloudBackupAnswers } from '../services/cloudBackups/records.ts';
+import type { CrmAnswers } from '../services/crm/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
@@ -24,7 +27,11 @@ import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
+import type { LeaveAnswers } from '../services/hr/leave/records.ts';
+import type { PayrollAnswers } from '../services/hr/pay/records.ts';
+import type { PerformanceAnswers } from '../services/hr/performance/records.ts';
 import type { HrAnswers } from '../services/hr/records.ts';
+import type { RecruitmentAnswers } from '../services/hr/recruitment/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InsightAnswers } from '../services/insights/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
@@ -38,8 +45,10 @@ import type { PlatformNoticeAnswers } from '../services/platformNotices/records.
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { ProductionAnswers } from '../services/production/records.ts';
+import type { ProjectAnswers } from '../services/projects/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
+import type { ReadyToWearAnswers } from '../services/readyToWear/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
 import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
 import type { RepairAnswers } from '../services/repair/records.ts';
@@ -62,6 +71,7 @@ import type { SchemaChannel } from './schemas/index.ts';
 export type Answers =
   & AppAnswers
   & ApprovalAnswers
+  & AssistantAnswers
   & AuditAnswers
   & BackupAnswers
   & CashAnswers
@@ -82,6 +92,9 @@ export type Answers =
   & LabelAnswers
   & LaundryAnswers
   & RepairAnswers
+  & CrmAnswers
+  & ProjectAnswers
+  & AppointmentAnswers
   & LedgerAnswers
   & LinkAnswers
   & ReportAnswers
@@ -96,6 +109,7 @@ export type Answers =
   & NotificationAnswers
   & PrintingAnswers
   & ProductionAnswers
+  & ReadyToWearAnswers
   & PurchasingAnswers
   & ExpenseAnswers
   & BankingAnswers
@@ -105,6 +119,10 @@ export type Answers =
   & SettingsAnswers
   & StaffAnswers
   & HrAnswers
+  & PayrollAnswers
+  & LeaveAnswers
+  & PerformanceAnswers
+  & RecruitmentAnswers
   & TradeWorkAnswers
   & CloudAnswers
   & CloudBackupAnswers

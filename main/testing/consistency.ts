@@ -125,6 +125,12 @@ const CHECKS: Record<string, string> = {
       OR total <> labour_charge + parts_total
       OR balance_due <> iif(status IN ('collected', 'cancelled'), 0, total - deposit)`,
 
+  'The gross of a payslip less its deductions is not its net': `
+    SELECT id, gross, net FROM payroll_lines WHERE gross <> 0 AND net <> gross - tax - pension_employee - housing_fund
+      - health_employee - voluntary_pension - other_deductions - deductions - advances`,
+  'A payroll run is not the sum of its payslips': `
+    SELECT run_no, total FROM payroll_runs r WHERE total <> (SELECT TOTAL(net) FROM payroll_lines WHERE run_id = r.id)`,
+
   'A stock level is not the sum of its movements': stockDiffers(
     'product_id, variant_id, warehouse_id',
     'SELECT product_id, variant_id, warehouse_id, quantity AS stored, 0 AS moved FROM inventory_levels',

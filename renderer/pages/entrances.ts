@@ -10,6 +10,7 @@ export const ENTRANCES: Entrances = {
   customerDisplay: () => import('./display/CustomerDisplay.tsx'),
   ownerSetupNeeded: () => import('./signIn/workspace/OwnerSetupNeeded.tsx'),
   setUp: () => import('./onboarding/Onboarding.tsx'),
+  timeClock: () => import('./staff/TimeClock.tsx'),
   workspaceSignIn: () => import('./signIn/workspace/WorkspaceSignIn.tsx'),
   lanUnreachable: () => import('./link/LanUnreachable.tsx'),
   // Nearly every start ends here, so it comes with the first script.

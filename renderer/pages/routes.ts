@@ -12,6 +12,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/account', page: () => import('./users/account/AccountPage.tsx'), guard: {} },
   { path: '/approvals', page: () => import('./approvals/ApprovalsPage.tsx'), guard: {} },
   { path: '/api-keys', page: () => import('./apiKeys/ApiKeysPage.tsx') },
+  { path: '/assistant', page: () => import('./assistant/AssistantPage.tsx') },
   { path: '/atelier/:id?', page: () => import('./atelier/AtelierPage.tsx') },
   { path: '/atelier/new', page: () => import('./atelier/newOrder/AtelierNewOrder.tsx'), guard: { module: 'atelier', permission: 'atelier.order' } },
   { path: '/atelier/scan', page: () => import('./atelier/WorkshopScan.tsx'), guard: { module: 'atelier', permission: 'atelier.stage' } },
@@ -58,6 +59,8 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/workers', page: () => import('./workers/WorkersPage.tsx') },
   { path: '/waiters', page: () => import('./waiters/WaitersPage.tsx') },
   { path: '/hr', page: () => import('./hr/PeoplePage.tsx'), guard: { module: 'hr_payroll' } },
+  { path: '/payroll', page: () => import('./hr/payroll/PayrollPage.tsx') },
+  { path: '/staff', page: () => import('./staff/StaffPage.tsx') },
   { path: '/me/hr', page: () => import('./hr/MyHrPage.tsx') },
   { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
 ];

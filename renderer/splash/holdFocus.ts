@@ -14,6 +14,8 @@ export function holdFocus(splash: HTMLElement): () => void {
     blurring = true;
     target.blur();
     blurring = false;
+    const before = event.relatedTarget;
+    if (before instanceof HTMLElement && splash.contains(before)) before.focus();
   }
 
   function onBlur(event: FocusEvent) {

@@ -1,12 +1,25 @@
 import { z } from 'zod';
 
-import { calendarDay, empty, id, isoDate } from './parts.ts';
+import { calendarDay, empty, id, isoDate, optionalId } from './parts.ts';
 
 const period = () => z.object({ from: isoDate, to: isoDate });
+/** UTC, with or without its "Z". */
+const moment = () => z.iso.datetime({ local: true });
 
 export const staffSchemas = {
+  'staff.punch': () => z.object({ pin: z.string().min(1).max(12) }),
+  'staff.onClock': () => empty,
   'staff.myDay': () => z.object({ day: calendarDay }),
   'staff.clockSelf': () => z.object({ action: z.enum(['in', 'out']) }),
+  'staff.hours': period,
+  'staff.entries': () => period().extend({ user_id: optionalId }),
+  'staff.correct': () =>
+    z.object({
+      id,
+      clock_in: moment(),
+      clock_out: moment().or(z.literal('')).nullish(),
+      note: z.string().max(500),
+    }),
   // What is no number goes on to the service, whose refusal says what a commission is.
   'staff.setCommission': () => z.object({ user_id: id, rate: z.number().catch(Number.NaN) }),
   'staff.commission': period,

@@ -1,11 +1,13 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { requireMoment } from '../../moments.ts';
+import { saveAppointment, setAppointmentStatus } from '../appointments/appointments.ts';
 import { audit } from '../audit/audit.ts';
+import { moduleEnabled } from '../settings/modules.ts';
 import { onOrderEvent } from './events.ts';
 import { addHistory, getOrder, openOrder } from './orders.ts';
 import type { AtelierOrderDetail } from './records.ts';
@@ -19,14 +21,35 @@ export function bookFitting(ctx: ServiceContext, input: ChannelData<'atelier.boo
     msg('errors.atelier.choose_when_fitting'),
   );
   return ctx.db.transaction(() => {
-    openOrder(ctx, order_id);
+    const order = openOrder(ctx, order_id);
     assertLink(ctx, 'users', input.staff_user_id, null, msg('errors.missing.person'));
     const { fitting_no } = ctx.db
       .prepare<{ fitting_no: number }>(
         `SELECT COUNT(*) + 1 AS fitting_no FROM atelier_fittings WHERE order_id = ? AND status <> 'cancelled'`,
       )
       .get(order_id)!;
-    const fitting = { order_id, fitting_no, scheduled_at, user_id: user.id, created_at: now() };
+    let appointment_id: number | null = null;
+    if (moduleEnabled(ctx.db, 'appointments')) {
+      appointment_id = saveAppointment(ctx, {
+        customer_id: order.customer_id,
+        service: `Fitting ${fitting_no} · ${order.order_no}`,
+        staff_user_id: input.staff_user_id ?? order.designer_id,
+        starts_at: scheduled_at,
+        duration_minutes: input.duration_minutes,
+      });
+      updateRow(ctx, 'appointments', appointment_id, {
+        reference_type: 'atelier_order',
+        reference_id: order_id,
+      });
+    }
+    const fitting = {
+      order_id,
+      appointment_id,
+      fitting_no,
+      scheduled_at,
+      user_id: user.id,
+      created_at: now(),
+    };
     const id = insertRow(ctx, 'atelier_fittings', fitting, false);
     updateRow(ctx, 'atelier_orders', order_id, {});
     audit(ctx, 'atelier.fitting_booked', 'atelier_order', order_id, null, {
@@ -37,6 +60,9 @@ export function bookFitting(ctx: ServiceContext, input: ChannelData<'atelier.boo
     return id;
   });
 }
+
+/** The steps that a fitting's appointment takes in the diary, unless somebody has moved it on there. */
+const DIARY_STEPS = { done: ['arrived', 'done'], missed: ['no_show'], cancelled: ['cancelled'] } as const;
 
 /** A fitting is recorded once. It moves no garment to another stage. */
 export function recordFitting(
@@ -61,6 +87,12 @@ export function recordFitting(
       user_id: user.id,
     };
     updateRow(ctx, 'atelier_fittings', id, outcome, false);
+    const appointment = fitting.appointment_id
+      ? findRow(ctx, 'appointments', fitting.appointment_id)
+      : undefined;
+    if (appointment?.status === 'booked') {
+      for (const step of DIARY_STEPS[status]) setAppointmentStatus(ctx, appointment.id, step);
+    }
     if (status === 'done') {
       const note = `Fitting ${fitting_no}${signed_off ? ' signed off' : ''}${adjustments ? `: ${adjustments}` : ''}`;
       addHistory(ctx, { order_id, from_stage: stage, to_stage: stage, note, photo_path: signature_path });

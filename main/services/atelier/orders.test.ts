@@ -139,6 +139,22 @@ test('fittings are numbered without the cancelled ones, and each is recorded onc
   await expect(shop.call('atelier.recordFitting', done)).rejects.toMatchObject({
     key: 'errors.atelier.fitting_already_been_recorded',
   });
+  const diary = shop.db.prepare('SELECT service, status, reference_id FROM appointments ORDER BY id').all();
+  expect(diary).toEqual([
+    { service: 'Fitting 1 · ATL-000001', status: 'done', reference_id: order.id },
+    { service: 'Fitting 2 · ATL-000001', status: 'cancelled', reference_id: order.id },
+    { service: 'Fitting 2 · ATL-000001', status: 'booked', reference_id: order.id },
+  ]);
+});
+
+test('a fitting is refused while its designer is busy', async () => {
+  const { order } = await atelier.order();
+  const fitting = { order_id: order.id, scheduled_at: inHours(24), staff_user_id: till.personId('manager') };
+  await shop.call('atelier.bookFitting', fitting);
+  await expect(shop.call('atelier.bookFitting', fitting)).rejects.toMatchObject({
+    key: 'errors.appointments.time_taken_customer_name_booked',
+  });
+  expect(till.value('SELECT COUNT(*) FROM atelier_fittings')).toBe(1);
 });
 
 test.each([

@@ -1,18 +1,24 @@
 import { longRead } from '../../host/longReads/longRead.ts';
-import { done, serve } from '../../ipc/registry.ts';
+import { after, done, serve } from '../../ipc/registry.ts';
 import { currentShift } from '../cash/drawer.ts';
 import { approvalsWaiting } from './approvalsWaiting.ts';
 import { listChecklists, recordChecklist } from './checklists.ts';
 import { setCommissionRate } from './commissions.ts';
-import { clockSelf, myDay } from './timeClock.ts';
+import { correctEntry } from './hours.ts';
+import { clockSelf, myDay, onTheClock, punch } from './timeClock.ts';
 
 /** None asks for a module: every business has staff. */
 export function registerStaffHandlers(): void {
   const manage = { permission: 'users.manage' } as const;
   const shifts = { permission: 'cash.shift' } as const;
 
+  serve('staff.punch', { public: true }, punch);
+  serve('staff.onClock', { public: true }, onTheClock);
   serve('staff.myDay', {}, myDay);
   serve('staff.clockSelf', {}, clockSelf);
+  serve('staff.hours', manage, (ctx, period) => longRead(ctx, 'staff.hours', period));
+  serve('staff.entries', manage, (ctx, filter) => longRead(ctx, 'staff.entries', filter));
+  serve('staff.correct', manage, after(correctEntry, done));
   serve('staff.setCommission', manage, (ctx, { user_id, rate }) => {
     setCommissionRate(ctx, user_id, rate);
     return done();

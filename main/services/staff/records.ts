@@ -45,8 +45,16 @@ export type ApprovalsWaiting = {
 export type ClockEntry = Pick<Tables['time_clock'], 'id' | 'clock_in' | 'clock_out'>;
 export type Clocked = { action: 'in' } | { action: 'out'; minutes: number };
 export type MyDay = { open: ClockEntry | null; entries: ClockEntry[]; minutes_today: number };
+export type OnTheClock = Pick<Tables['time_clock'], 'id' | 'user_id' | 'clock_in'> & { full_name: string };
+export type HoursRow = { user_id: number; full_name: string; shifts: number; minutes: number; hours: number };
+export type TimeEntry = Tables['time_clock'] & { full_name: string; edited_by_name: string | null };
 
 export interface StaffAnswers {
+  'staff.punch': Clocked & { user: string };
+  'staff.onClock': OnTheClock[];
+  'staff.hours': HoursRow[];
+  'staff.entries': TimeEntry[];
+  'staff.correct': { ok: true };
   'staff.myDay': MyDay;
   'staff.clockSelf': Clocked;
   'staff.setCommission': { ok: true };

@@ -45,3 +45,63 @@ test('an entry belongs to the day on which it began in the time zone of the busi
     minutes_today: 480,
   });
 });
+
+const punch = (pin: string) => shop.call('staff.punch', { pin }, { as: null });
+const onClock = async () =>
+  (await shop.call('staff.onClock', {}, { as: null })).map(({ full_name }) => full_name);
+const NOBODY = { code: 'invalid_credentials', key: 'errors.staff.pin_does_not_belong_anybody' };
+
+test('a PIN clocks its person in and out without a sign-in, while they are active', async () => {
+  expect(await punch('3333')).toEqual({ user: 'Chi Cashier', action: 'in' });
+  await expect(punch('9999')).rejects.toMatchObject(NOBODY);
+  expect(await onClock()).toEqual(['Chi Cashier']);
+  vi.setSystemTime('2026-03-02T10:30:30Z');
+  expect(await punch('3333')).toEqual({ user: 'Chi Cashier', action: 'out', minutes: 91 });
+
+  const underWay = punch('3333');
+  await new Promise(setImmediate);
+  shop.db.exec(`UPDATE users SET is_active = 0 WHERE username = 'cashier'`);
+  await expect(underWay).rejects.toMatchObject(NOBODY);
+  expect(await onClock()).toEqual([]);
+});
+
+test('after five wrong PINs the next answer waits', async () => {
+  for (let guess = 0; guess < 5; guess++) await expect(punch(`900${guess}`)).rejects.toMatchObject(NOBODY);
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'], now: Date.now() });
+  const slowed = punch('3333');
+  await vi.advanceTimersByTimeAsync(1999);
+  expect(vi.getTimerCount()).toBe(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(await slowed).toMatchObject({ action: 'in' });
+});
+
+test('a correction needs a reason and real times, and may close or reopen an entry', async () => {
+  const day = { from: '2026-03-02', to: '2026-03-02' };
+  await clock('in');
+  expect(await shop.call('staff.hours', day)).toEqual([]);
+  const { id } = (await shop.call('staff.entries', day))[0]!;
+  const correct = (fields: object) =>
+    shop.call('staff.correct', {
+      id,
+      clock_in: '2026-03-02T22:00:00',
+      clock_out: '2026-03-03T05:30:00',
+      note: 'Forgot',
+      ...fields,
+    });
+  for (const wrong of [
+    { note: ' ' },
+    { clock_in: ':00' },
+    { clock_in: '2026-02-30T09:00:00' },
+    { clock_out: '2026-03-02T22:00:00.000Z' },
+  ]) {
+    await expect(correct(wrong)).rejects.toMatchObject({ code: 'validation' });
+  }
+
+  await correct({});
+  expect(await shop.call('staff.hours', day)).toMatchObject([{ shifts: 1, minutes: 450, hours: 7.5 }]);
+  expect(await shop.call('staff.entries', day)).toMatchObject([
+    { clock_in: '2026-03-02T22:00:00Z', edited_by_name: 'Ada Owner' },
+  ]);
+  await correct({ clock_out: null });
+  expect(await onClock()).toEqual(['Chi Cashier']);
+});

@@ -3,13 +3,18 @@ import { asUtc, clockMinutes } from '../../../shared/hr/timeClock.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { invalid, requireUser } from '../../errors.ts';
+import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { getSettings } from '../settings/settings.ts';
-import type { ClockEntry, Clocked, MyDay } from './records.ts';
+import { holdersOfPin, peopleWithPin } from '../users/signIn.ts';
+import { throttleFor } from '../users/throttle.ts';
+import type { ClockEntry, Clocked, MyDay, OnTheClock } from './records.ts';
+
+/** One less than Node's pool of threads, so that files and sign-ins don't queue behind a punch. */
+const PINS_AT_ONCE = 3;
 
 /** The newest one, since sync can leave a person with several. */
 function openEntry(ctx: ServiceContext, userId: number): ClockEntry | undefined {
@@ -33,6 +38,51 @@ function clockOut(ctx: ServiceContext, userId: number, entry: ClockEntry): Clock
   const minutes = roundHalfUp(clockMinutes(entry, at));
   audit(ctx, 'staff.clock_out', 'user', userId, undefined, { minutes });
   return { action: 'out', minutes };
+}
+
+/** Clocks whoever has this PIN in or out. It needs no sign-in, so wrong PINs slow their till down. */
+export function punch(
+  ctx: ServiceContext,
+  { pin }: ChannelData<'staff.punch'>,
+): Promise<Clocked & { user: string }> {
+  const throttle = throttleFor(ctx.db, `time clock ${ctx.deviceId}`);
+  return throttle.attempt(async () => {
+    const holder = await firstHolderOf(ctx, pin);
+    return ctx.db.transaction(() => {
+      // Read again: the person may have been switched off, or given another PIN, during the search.
+      const person = holder && findRow(ctx, 'users', holder.id);
+      if (!person?.is_active || person.pin_hash !== holder?.pin_hash) {
+        throttle.failAndForgetOld();
+        throw new AppError(
+          'invalid_credentials',
+          msg('errors.staff.pin_does_not_belong_anybody'),
+          undefined,
+          401,
+        );
+      }
+      const open = openEntry(ctx, person.id);
+      return { user: person.full_name, ...(open ? clockOut(ctx, person.id, open) : clockIn(ctx, person.id)) };
+    });
+  });
+}
+
+/** Of two active people with one PIN, the one with the lower id. */
+async function firstHolderOf(ctx: ServiceContext, pin: string) {
+  const people = peopleWithPin(ctx).filter(({ is_active }) => is_active);
+  for (let from = 0; from < people.length; from += PINS_AT_ONCE) {
+    const [holder] = await holdersOfPin(pin, people.slice(from, from + PINS_AT_ONCE));
+    if (holder) return holder;
+  }
+}
+
+export function onTheClock(ctx: ServiceContext): OnTheClock[] {
+  return ctx.db
+    .prepare<OnTheClock>(
+      `SELECT t.id, t.user_id, t.clock_in, u.full_name FROM time_clock t JOIN users u ON u.id = t.user_id
+       WHERE t.clock_out IS NULL AND t.deleted_at IS NULL ORDER BY +t.clock_in`,
+    )
+    .all()
+    .map((entry) => ({ ...entry, clock_in: asUtc(entry.clock_in) }));
 }
 
 export function clockSelf(ctx: ServiceContext, { action }: ChannelData<'staff.clockSelf'>): Clocked {

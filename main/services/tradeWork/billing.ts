@@ -7,7 +7,8 @@ import type { TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { likeAnywhere } from '../../db/like.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { invalid } from '../../errors.ts';
+import type { Tables } from '../../db/tables.ts';
+import { invalid, notFound } from '../../errors.ts';
 import type { TradeBill } from './records.ts';
 
 /** A cart line for a service charge or a deposit: no stock, no cost and, unless `extra` has one, no tax. */
@@ -74,6 +75,20 @@ export function depositBill(
     owing_after: owing - due,
     max_amount: owing,
   };
+}
+
+export type BilledProduct = Tables['products'] & { tax_rate: number };
+
+/** A catalogue product that work is billed as, with its tax rate (0 when it has none). */
+export function billedProduct(ctx: ServiceContext, id: number): BilledProduct {
+  const product = ctx.db
+    .prepare<BilledProduct>(
+      `SELECT p.*, COALESCE(t.rate, 0) AS tax_rate FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id
+       WHERE p.id = ? AND p.deleted_at IS NULL`,
+    )
+    .get(id);
+  if (!product) throw notFound(msg('errors.missing.product'));
+  return product;
 }
 
 /** The id of the product that a trade sells its work through, created on first use. */

@@ -1,5 +1,7 @@
+import { appointmentCase } from './appointments.ts';
 import { atelierCase } from './atelier.ts';
 import { laundryCase } from './laundry.ts';
+import { preorderCase } from './preorder.ts';
 import { repairCase } from './repair.ts';
 import { restaurantCase } from './restaurant.ts';
 import type { TradeCase } from './tradeCase.ts';
@@ -7,8 +9,10 @@ import type { TradeCase } from './tradeCase.ts';
 /** A trade with a provider adds a file and a line. */
 // biome-ignore format: one trade a line, so that additions never meet
 export const TRADE_CASES: readonly TradeCase[] = [
+  appointmentCase,
   atelierCase,
   laundryCase,
+  preorderCase,
   repairCase,
   restaurantCase,
 ];

@@ -21,10 +21,19 @@ export type NumberPadProps = {
   size?: number;
   allowDecimal?: boolean;
   onEnter?: () => void;
+  /** For a PIN: no field for the device's keyboard, which would show it. */
+  secret?: boolean;
 };
 
 /** The touch keypad for amounts and quantities. A real keyboard works it too; a barcode scanner does not. */
-export function NumberPad({ value, onChange, size = 60, allowDecimal = true, onEnter }: NumberPadProps) {
+export function NumberPad({
+  value,
+  onChange,
+  size = 60,
+  allowDecimal = true,
+  onEnter,
+  secret,
+}: NumberPadProps) {
   const { t } = useT();
   const keys = useRef<HTMLDivElement>(null);
   const [typing, setTyping] = useState(false);
@@ -72,7 +81,7 @@ export function NumberPad({ value, onChange, size = 60, allowDecimal = true, onE
           </button>
         ))}
       </div>
-      {!typing && (
+      {!typing && !secret && (
         <Button type="button" variant="subtle" size="sm" icon={Keyboard} onClick={() => setTyping(true)}>
           {t('pos.pad.device_keyboard')}
         </Button>

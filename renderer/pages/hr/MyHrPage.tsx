@@ -7,6 +7,7 @@ import { Page } from '../../features/page/index.ts';
 import { Columns, Loaded, Notice, Stack, TitledCard } from '../../kit/index.ts';
 import { DocumentList } from './documents/DocumentList.tsx';
 import { joined } from './labels.tsx';
+import { MyPayslips } from './payroll/MyPayslips.tsx';
 import './hr.css';
 
 /** The signed-in person's own leave, payslips, goals and documents. */
@@ -31,7 +32,7 @@ export default function MyHrPage() {
             <Columns least={480}>
               {/* leave */}
 
-              {/* payslips */}
+              <MyPayslips userId={session.id} payslips={me.payslips} />
 
               {/* goals, reviews and feedback */}
             </Columns>

@@ -4,6 +4,7 @@ import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { Page } from '../../features/page/index.ts';
 import { usePageTabs } from '../../kit/index.ts';
+import { AttendanceActions, AttendanceTab } from './AttendanceTab.tsx';
 import { DocumentsTab } from './documents/DocumentsTab.tsx';
 import { PeopleActions, PeopleTab } from './people/PeopleTab.tsx';
 import { HrSetup } from './setup/HrSetup.tsx';
@@ -24,7 +25,7 @@ const PEOPLE: HrTab = { key: 'people', anyOf: ['hr.view'], Content: PeopleTab, A
 const OTHER_TABS: readonly HrTab[] = [
   // leave
 
-  // attendance
+  { key: 'attendance', anyOf: ['attendance.view', 'hr.view'], Content: AttendanceTab, Actions: AttendanceActions },
 
   // performance, recruitment
 

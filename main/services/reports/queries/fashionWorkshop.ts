@@ -3,8 +3,8 @@
 import { assetTypeLabel } from '../../../../shared/fashion/equipment.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
-import { roundHalfUp } from '../../../../shared/rounding.ts';
 import { costReport } from '../../equipment/costs.ts';
+import { productivity } from '../../hr/pay/productivity.ts';
 import { estimateVsActual } from '../../materials/costs.ts';
 import { percent, type ReportQueries, select } from '../query.ts';
 import { lookUp, sql, userName, within } from '../sql.ts';
@@ -25,7 +25,7 @@ export const fashionWorkshopQueries: ReportQueries = {
         p.name AS style, p.style_code, units, revenue, cost
       FROM (
         SELECT i.product_id, ROUND(SUM(i.quantity), 6) AS units,
-          ROUND(SUM(i.quantity * i.unit_price - i.discount_amount)) AS revenue, ROUND(SUM(i.quantity * i.cost_price)) AS cost
+          ROUND(SUM(i.quantity * i.unit_price - iif(i.source_kind = 'preorder', i.own_discount, i.discount_amount))) AS revenue, ROUND(SUM(i.quantity * i.cost_price)) AS cost
         FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
         WHERE ${within('s.sale_date', q)} AND s.status <> 'voided' AND s.source <> 'atelier' AND +i.product_id IS NOT NULL
         GROUP BY i.product_id ORDER BY revenue DESC LIMIT ${q.limit}
@@ -91,33 +91,28 @@ export const fashionWorkshopQueries: ReportQueries = {
       estimated_unit: row.planned_qty ? Math.floor(estimated_cost / row.planned_qty) : 0,
     })),
 
-  fashion_productivity: (ctx, q) =>
-    select<Figures<'pieces' | 'with_due' | 'by_due' | 'reworked' | 'planned' | 'used'>>(
+  fashion_productivity(ctx, q) {
+    const payslips = select<Figures<'user_id' | 'pieces' | 'net'>>(
       ctx,
-      sql`SELECT t.user_id,
-        ${userName('t.user_id')} AS name, ROUND(SUM(t.pieces), 6) AS pieces, COUNT(*) AS tasks, SUM(t.earnings) AS earned,
-        COUNT(t.due_at) AS with_due, COUNT(*) FILTER (WHERE t.finished_at <= t.due_at) AS by_due,
-        (SELECT TOTAL(r.quantity) FROM rework_log r
-         WHERE r.responsible_user_id = t.user_id AND r.deleted_at IS NULL AND ${within('r.created_at', q)}) AS reworked,
-        COALESCE(cut.planned, 0) AS planned, COALESCE(cut.used, 0) AS used,
-        COALESCE(paid.pieces, 0) AS paid_piece, COALESCE(paid.net, 0) AS paid_net
-      FROM worker_tasks t LEFT JOIN (
-        SELECT m.worker_id, SUM(m.planned_qty) AS planned, SUM(m.issued_qty - m.returned_qty) AS used
-        FROM batch_materials m JOIN production_batches b ON b.id = m.batch_id WHERE ${within('b.cut_at', q)} GROUP BY m.worker_id
-      ) cut ON cut.worker_id = t.user_id LEFT JOIN (
-        SELECT l.user_id, SUM(l.piece_earnings) AS pieces, SUM(l.net) AS net
-        FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id
-        WHERE r.status = 'posted' AND r.deleted_at IS NULL AND r.period_to >= ${q.from} AND r.period_from <= ${q.to}
-        GROUP BY l.user_id
-      ) paid ON paid.user_id = t.user_id
-      WHERE t.status = 'done' AND t.deleted_at IS NULL AND ${within('t.finished_at', q)}
-      GROUP BY t.user_id ORDER BY SUM(t.pieces) DESC`,
-    ).map(({ with_due, by_due, reworked, planned, used, ...row }) => ({
-      ...row,
-      on_time: with_due ? roundHalfUp((by_due * 100) / with_due) : 0,
-      rework: percent(reworked, row.pieces),
-      variance: percent(used - planned, planned),
-    })),
+      sql`SELECT l.user_id, SUM(l.piece_earnings) AS pieces, SUM(l.net) AS net
+      FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id
+      WHERE r.status = 'posted' AND r.deleted_at IS NULL AND r.period_to >= ${q.from} AND r.period_from <= ${q.to}
+      GROUP BY l.user_id`,
+    );
+    const paid = new Map(payslips.map((row) => [row.user_id, row]));
+    return productivity(ctx, q).map((worker) => ({
+      user_id: worker.user_id,
+      name: worker.full_name,
+      pieces: worker.pieces,
+      tasks: worker.tasks,
+      earned: worker.earnings,
+      paid_piece: paid.get(worker.user_id)?.pieces ?? 0,
+      paid_net: paid.get(worker.user_id)?.net ?? 0,
+      on_time: worker.on_time_percent ?? 0,
+      rework: worker.rework_percent,
+      variance: worker.material_variance_percent ?? 0,
+    }));
+  },
 
   fashion_rework(ctx, q) {
     const found = select(

@@ -22,6 +22,7 @@ import { DocumentList } from '../documents/DocumentList.tsx';
 import { EmployeeStatusTag, joined } from '../labels.tsx';
 import { EmployeeActions } from './EmployeeActions.tsx';
 import { EmployeeChecklist } from './EmployeeChecklist.tsx';
+import { EmployeeComponents } from './EmployeeComponents.tsx';
 import { BankAndTaxFields, ContactFields, JobFields, PayFields, PersonalFields } from './EmployeeFields.tsx';
 import { EmployeeHistory } from './EmployeeHistory.tsx';
 import { AMOUNTS, payloadOf, valuesOf } from './employeeValues.ts';
@@ -118,7 +119,9 @@ export function EmployeeDrawer(props: { userId: number | null; onClose: () => vo
               {sensitive && (
                 <div data-tab="money" hidden={tab !== 'money'}>
                   <PayFields {...sensitiveFields} />
-                  {/* pay components: query.data.components */}
+                  {userId !== null && query.data && (
+                    <EmployeeComponents userId={userId} components={query.data.components} />
+                  )}
                   <BankAndTaxFields {...sensitiveFields} />
                 </div>
               )}

@@ -45,6 +45,8 @@ export const errorsHr = {
   'errors.payroll.bands_rise': 'Each tax band has to end above the one before it.',
   'errors.payroll.component_exists': 'There is already a pay component called {name}.',
   'errors.payroll.component_kind': 'Choose earning, benefit or deduction.',
+  'errors.payroll.draft_out_of_date':
+    'Some of the work, bonuses or advances in {run_no} have been settled or changed since it was prepared. Discard it and prepare the payroll again.',
   'errors.payroll.last_band_open': 'The last tax band has no upper limit.',
   'errors.payroll.more_than_owed': 'That is more than the {owed} still owed.',
   'errors.payroll.name_the_component': 'Give the pay component a name.',

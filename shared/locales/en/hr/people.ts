@@ -60,6 +60,7 @@ export const hrPeople = {
     '{name} completes {years, plural, one {# year} other {# years}} with us on {date}',
 
   'hr.notice.document_expiring': '{title} ({name}): expiry date {date}',
+  'hr.notice.payslip_ready': 'Your payslip for {period} is ready',
   'hr.notice.probation_ending': '{name}: end of probation on {date}',
 
   'hr.people.search': 'Search by name, number, job or phone',

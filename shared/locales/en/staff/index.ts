@@ -7,6 +7,7 @@ import { staffHighlights } from './highlights.ts';
 import { staffMyDay } from './myDay.ts';
 import { staffPushCategories } from './pushCategories.ts';
 import { staffSignIn } from './signIn.ts';
+import { staffTimeClock } from './timeClock.ts';
 import { staffTrail } from './trail.ts';
 import { staffUsers } from './users.ts';
 
@@ -21,5 +22,6 @@ export const staff = {
   ...staffHighlights,
   ...staffPushCategories,
   ...staffSignIn,
+  ...staffTimeClock,
   ...staffTrail,
 } as const;

@@ -78,7 +78,7 @@ export const tradesRepair = {
   'trades.technicians.title': 'Technicians',
   'trades.technicians.description': 'The open jobs of each technician.',
   'trades.technicians.open': '{count} open',
-  'trades.technicians.no_jobs': 'No open jobs.',
+  'trades.technicians.no_jobs': 'No jobs to show.',
   'trades.technicians.empty_title': 'No technicians yet',
   'trades.technicians.empty_message': 'Give somebody the Technician role on the Users page.',
 } as const;

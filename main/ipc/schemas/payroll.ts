@@ -1,0 +1,86 @@
+import { z } from 'zod';
+
+import {
+  ADJUSTMENT_KINDS,
+  COMPONENT_CALCS,
+  COMPONENT_KINDS,
+  PAID_FROM,
+  REMITTANCE_KINDS,
+} from '../../../shared/hr/payroll/terms.ts';
+import { flag, text } from './hr.ts';
+import { calendarDay, empty, id, isoDate, money, optDate, optionalId } from './parts.ts';
+
+const paidFrom = z.enum(PAID_FROM).optional();
+const byId = () => z.object({ id });
+const range = () => z.object({ from: isoDate, to: isoDate });
+const payPeriod = () => z.object({ from: calendarDay, to: calendarDay });
+const payslips = () => z.object({ run_id: id, user_id: optionalId });
+
+export const payrollSchemas = {
+  'workforce.attendance': range,
+  'workforce.adjustments': () => z.object({ user_id: optionalId }).optional(),
+  'workforce.addAdjustment': () =>
+    z.object({
+      user_id: id,
+      kind: z.enum(ADJUSTMENT_KINDS),
+      amount: money.positive(),
+      reason: text(300).nullish(),
+      installment: money.positive().nullish(),
+      paid_from: paidFrom,
+    }),
+  'workforce.productivity': range,
+
+  'payroll.preview': payPeriod,
+  'payroll.runs': () => empty,
+  'payroll.run': byId,
+  'payroll.create': payPeriod,
+  'payroll.post': () => z.object({ id, paid_from: paidFrom }),
+  'payroll.discard': byId,
+  'payroll.payslip': payslips,
+
+  'payroll.components': () => z.object({ include_inactive: flag }).optional(),
+  'payroll.saveComponent': () =>
+    z.object({
+      id: optionalId,
+      name: text(120),
+      code: text(40).nullish(),
+      kind: z.enum(COMPONENT_KINDS),
+      calc: z.enum(COMPONENT_CALCS).optional(),
+      default_value: money.min(0).optional(),
+      taxable: flag,
+      pensionable: flag,
+      regular: flag,
+      is_active: flag,
+    }),
+  'payroll.employeeComponents': () => z.object({ user_id: id }),
+  'payroll.setEmployeeComponent': () =>
+    z.object({
+      id: optionalId,
+      user_id: id,
+      component_id: id,
+      value: money.min(0),
+      starts_on: optDate,
+      ends_on: optDate,
+      note: text(200).nullish(),
+      remove: flag,
+    }),
+
+  'payroll.remittancesDue': () => empty,
+  'payroll.remittances': () => empty,
+  'payroll.remit': () =>
+    z.object({
+      run_id: id,
+      kind: z.enum(REMITTANCE_KINDS),
+      amount: money.positive(),
+      paid_on: calendarDay,
+      paid_from: paidFrom,
+      reference: text(120).nullish(),
+    }),
+
+  'payroll.mySlips': () => empty,
+  'payroll.slip': payslips,
+  'payroll.slipPdf': payslips,
+  'payroll.emailSlips': () => z.object({ run_id: id }),
+  'payroll.rulesPreview': () =>
+    z.object({ monthly_basic: money.min(0), allowances: money.min(0).optional() }),
+};

@@ -1,0 +1,127 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
+import { today } from '../../db/time.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { addRole } from '../../testing/staff.ts';
+import { type Line, type Till, tillOf } from '../../testing/till.ts';
+
+type Booking = ChannelInput<'appointments.save'>;
+
+const DAY = '2031-03-10';
+let shop: Shop;
+let till: Till;
+let stylist: number;
+
+beforeEach(() => {
+  shop = openShop({ type: 'salon' });
+  till = tillOf(shop);
+  stylist = till.personId('manager');
+});
+afterEach(() => shop.close());
+
+const book = (time: string, fields: Booking = {}) =>
+  shop.call('appointments.save', {
+    customer_name: 'Amina',
+    service: 'Braids',
+    staff_user_id: stylist,
+    starts_at: `${DAY}T${time}:00`,
+    ...fields,
+  });
+const diary = (day = DAY, as?: ShopPerson) => shop.call('appointments.day', { day }, { as });
+const setStatus = (id: number, status: ChannelInput<'appointments.setStatus'>['status']) =>
+  shop.call('appointments.setStatus', { id, status });
+const refusal = (key: string) => ({ key: `errors.appointments.${key}` });
+
+test.each<[string, Booking]>([
+  ['not_a_service', { product_id: 999 }],
+  ['what_appointment', { service: ' ', starts_at: 'soon' }],
+  ['bad_price', { price: -1 }],
+  ['choose_when_starts', { starts_at: '2031-02-30T10:00:00' }],
+  ['choose_when_starts', { starts_at: 'March 10' }],
+  ['appointment_lasts_between_five_minutes', { duration_minutes: 4 }],
+  ['appointment_lasts_between_five_minutes', { duration_minutes: 721 }],
+  ['who_appointment', { customer_name: ' ' }],
+])('a booking is refused with %s', async (key, fields) => {
+  await expect(book('10:00', fields)).rejects.toMatchObject(refusal(key));
+  expect(await diary()).toEqual([]);
+});
+
+test('a staff member is never booked twice at once', async () => {
+  const first = await book('10:00');
+  await expect(book('09:45')).rejects.toMatchObject({
+    params: { customer_name: 'Amina', appointment_no: 'APT-000001' },
+  });
+  const second = await book('10:30');
+  await book('10:15', { staff_user_id: null });
+  await book('10:45', { id: second });
+  await expect(book('10:15', { id: second })).rejects.toMatchObject(
+    refusal('time_taken_customer_name_booked'),
+  );
+  await setStatus(first, 'no_show');
+  await book('10:15', { id: second });
+});
+
+test("a start with a zone is listed, ordered and tested for clashes on the shop's clock", async () => {
+  await shop.call('settings.update', { timezone: 'Asia/Tokyo' });
+  const early = await book('08:00');
+  const fitting = await book('', { starts_at: '2031-03-09T23:30:00.000Z' });
+  expect((await diary()).map(({ id }) => id)).toEqual([early, fitting]);
+  expect(await diary('2031-03-09')).toEqual([]);
+  await expect(book('08:45')).rejects.toMatchObject({ params: { appointment_no: 'APT-000002' } });
+});
+
+test("a booking takes the customer's name and the service's price, and is charged with its tax included", async () => {
+  const tax_rate_id = till.value('SELECT id FROM tax_rates WHERE rate > 0');
+  const cut = await till.product({ name: 'Épilation', product_type: 'service', tax_rate_id });
+  await till.product({ name: 'Épingle' });
+  expect(await shop.call('appointments.services', { search: 'ÉP' })).toMatchObject([{ id: cut.id }]);
+
+  const customer_id = await till.customer({ name: 'Bola', phone: '0801234567' });
+  const id = await book('10:00', { customer_id, customer_name: null, service: null, product_id: cut.id });
+  expect(await diary()).toMatchObject([
+    { customer_name: 'Bola', phone: '0801234567', service: 'Épilation', price: 1000 },
+  ]);
+
+  await till.openShifts(['owner']);
+  const { lines } = await shop.call('tradeWork.bill', { kind: 'appointment', id, part: 'charge' });
+  const { sale, items } = await till.sell(lines as Line[], [till.pay('cash', 1000)]);
+  expect([sale.total, sale.tax_total > 0, items[0]?.staff_user_id]).toEqual([1000, true, stylist]);
+  await expect(setStatus(id, 'cancelled')).rejects.toMatchObject(refusal('charged_void_sale_first'));
+});
+
+test('a status only moves forward, and a booking that has started stays where it is', async () => {
+  const id = await book('10:00');
+  await setStatus(id, 'arrived');
+  await expect(setStatus(id, 'no_show')).rejects.toMatchObject({
+    params: { a_status: 'arrived', status: 'no show' },
+  });
+  await expect(book('11:00', { id })).rejects.toMatchObject(refusal('only_booking_not_started_moved'));
+  await setStatus(id, 'cancelled');
+  await expect(shop.call('appointments.saveDetails', { id })).rejects.toMatchObject(
+    refusal('booking_cancelled'),
+  );
+});
+
+test("the till lists today's bookings, after earlier ones that were done and not paid", async () => {
+  const on = (days: number, price = 500) =>
+    book('', { starts_at: `${addDays(today(), days)}T10:00:00`, price, staff_user_id: null });
+  const [due, done] = [await on(0), await on(-1), await on(-1), await on(1), await on(0, 0)];
+  await setStatus(done, 'arrived');
+  await setStatus(done, 'done');
+  expect((await shop.call('tradeWork.open', {})).map(({ id }) => id)).toEqual([done, due]);
+});
+
+test('who sees only their own bookings can neither list nor change those of others', async () => {
+  await addRole(shop, 'barber', ['customer.view']);
+  const as = 'barber' as ShopPerson;
+  const others = await book('10:00');
+  const own = await book('10:00', { staff_user_id: till.personId(as) });
+  const anyones = await book('11:00', { staff_user_id: null });
+  expect((await diary(DAY, as)).map(({ id }) => id)).toEqual([own, anyones]);
+  await expect(
+    shop.call('appointments.setStatus', { id: others, status: 'cancelled' }, { as }),
+  ).rejects.toMatchObject({
+    code: 'forbidden',
+  });
+});

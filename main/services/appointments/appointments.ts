@@ -1,0 +1,117 @@
+import {
+  type AppointmentStatus,
+  isCalledOff,
+  isValidStart,
+  NEXT,
+} from '../../../shared/appointments/appointments.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import type { ServiceContext } from '../../context.ts';
+import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { saveValuesForId } from '../customFields/saveValues.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { clash } from './diary.ts';
+import type { Appointment } from './records.ts';
+
+type Booking = ChannelData<'appointments.save'>;
+
+export function requireAppointment(ctx: ServiceContext, id: number): Appointment {
+  return requireRow(ctx, 'appointments', id, msg('errors.missing.appointment')) as Appointment;
+}
+
+/** Books an appointment or, with an id, moves it. A move writes the whole booking: what it leaves out is cleared. */
+export function saveAppointment(ctx: ServiceContext, input: Booking): number {
+  requireUser(ctx);
+  const slot = checkedSlot(ctx, input);
+  return ctx.db.transaction(() => {
+    const stored = input.id ? requireAppointment(ctx, input.id) : null;
+    const staff_user_id = input.staff_user_id ?? null;
+    const values = { ...contactOf(ctx, input, stored), ...slot, staff_user_id, note: input.note || null };
+    assertLink(ctx, 'users', staff_user_id, stored?.staff_user_id, msg('errors.missing.person'));
+    const taken =
+      staff_user_id && clash(ctx, staff_user_id, slot.starts_at, slot.duration_minutes, stored?.id);
+    if (taken) {
+      const { customer_name, appointment_no } = taken;
+      throw invalid(
+        msg('errors.appointments.time_taken_customer_name_booked', { customer_name, appointment_no }),
+      );
+    }
+
+    if (stored) {
+      if (stored.status !== 'booked')
+        throw invalid(msg('errors.appointments.only_booking_not_started_moved'));
+      if (stored.sale_id && (stored.price !== slot.price || stored.product_id !== slot.product_id)) {
+        throw invalid(msg('errors.appointments.already_charged'));
+      }
+      updateRow(ctx, 'appointments', stored.id, values);
+    }
+    const id =
+      stored?.id ??
+      insertRow(ctx, 'appointments', {
+        ...values,
+        appointment_no: nextDocumentNumber(ctx, 'appointment'),
+        status: 'booked',
+      });
+    saveValuesForId(ctx, 'appointments', id, input.custom_fields, { creating: !stored });
+    audit(ctx, stored ? 'appointment.moved' : 'appointment.booked', 'appointment', id, null, values);
+    return id;
+  });
+}
+
+/** What is booked, at what price, when and for how long. */
+function checkedSlot(ctx: ServiceContext, input: Booking) {
+  const product = input.product_id ? findRow(ctx, 'products', input.product_id) : undefined;
+  if (input.product_id && product?.product_type !== 'service')
+    throw invalid(msg('errors.appointments.not_a_service'));
+  const service = input.service?.trim() || product?.name;
+  if (!service) throw invalid(msg('errors.appointments.what_appointment'));
+  const price = roundMoney(input.price ?? product?.selling_price ?? 0);
+  if (price < 0) throw invalid(msg('errors.appointments.bad_price'));
+  const starts_at = input.starts_at ?? '';
+  if (!isValidStart(starts_at)) throw invalid(msg('errors.appointments.choose_when_starts'));
+  const duration_minutes = Math.round(input.duration_minutes ?? 30);
+  if (duration_minutes < 5 || duration_minutes > 720) {
+    throw invalid(msg('errors.appointments.appointment_lasts_between_five_minutes'));
+  }
+  return { service, product_id: product?.id ?? null, price, starts_at, duration_minutes };
+}
+
+function contactOf(ctx: ServiceContext, input: Booking, stored: Appointment | null) {
+  const customer_id = input.customer_id ?? null;
+  assertLink(ctx, 'customers', customer_id, stored?.customer_id, msg('errors.missing.customer'));
+  const customer = customer_id ? findRow(ctx, 'customers', customer_id) : undefined;
+  const customer_name = input.customer_name?.trim() || customer?.name;
+  if (!customer_name) throw invalid(msg('errors.appointments.who_appointment'));
+  return { customer_id, customer_name, phone: input.phone?.trim() || customer?.phone || null };
+}
+
+export function setAppointmentStatus(ctx: ServiceContext, id: number, status: AppointmentStatus): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const stored = requireAppointment(ctx, id);
+    if (stored.sale_id && isCalledOff(status))
+      throw invalid(msg('errors.appointments.charged_void_sale_first'));
+    if (!NEXT[stored.status].includes(status)) {
+      const words = { a_status: stored.status.replace('_', ' '), status: status.replace('_', ' ') };
+      throw invalid(msg('errors.appointments.booking_status_cannot_become_status', words));
+    }
+    updateRow(ctx, 'appointments', id, { status });
+    audit(ctx, `appointment.${status}`, 'appointment', id, { status: stored.status }, { status });
+  });
+}
+
+export function saveAppointmentDetails(
+  ctx: ServiceContext,
+  { id, custom_fields = {} }: ChannelData<'appointments.saveDetails'>,
+): void {
+  ctx.db.transaction(() => {
+    if (requireAppointment(ctx, id).status === 'cancelled')
+      throw invalid(msg('errors.appointments.booking_cancelled'));
+    saveValuesForId(ctx, 'appointments', id, custom_fields, { creating: false });
+    updateRow(ctx, 'appointments', id, {});
+    audit(ctx, 'appointment.details', 'appointment', id, null, { fields: Object.keys(custom_fields) });
+  });
+}

@@ -1,0 +1,82 @@
+import { isCalledOff } from '../../../shared/appointments/appointments.ts';
+import { addDays } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { findRow, updateRow } from '../../db/rows.ts';
+import { today } from '../../db/time.ts';
+import { invalid } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { billedProduct, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import type { TradeWorkProvider } from '../tradeWork/providers.ts';
+import type { TradeWorkItem } from '../tradeWork/records.ts';
+import { requireAppointment } from './appointments.ts';
+import { APPT_SKU } from './serviceProducts.ts';
+
+const kind = 'appointment';
+
+export const appointmentWork: TradeWorkProvider = {
+  kind,
+  module: 'appointments',
+  saleSource: 'appointment',
+
+  open(ctx, { search, limit }) {
+    const found = workSearch(search, ['a.appointment_no', 'a.customer_name', 'a.phone', 'c.name', 'c.phone']);
+    const day = today();
+    return ctx.db
+      .prepare<Omit<TradeWorkItem, 'kind' | 'parts'>>(
+        `SELECT a.id, a.appointment_no AS ref, a.service AS title, a.customer_id,
+           COALESCE(c.name, a.customer_name) AS customer_name, COALESCE(a.phone, c.phone) AS phone, a.status,
+           a.price AS amount_due, a.starts_at AS at
+         FROM appointments a INDEXED BY idx_appointments_unpaid LEFT JOIN customers c ON c.id = a.customer_id
+         WHERE a.deleted_at IS NULL AND a.sale_id IS NULL AND a.price > 0 AND a.status IN ('booked', 'arrived', 'done')
+           AND a.starts_at < ? AND (a.status = 'done' OR a.starts_at >= ?)${found.sql}
+         ORDER BY a.status = 'done' DESC, a.starts_at LIMIT ?`,
+      )
+      .all(addDays(day, 1), day, ...found.args, limit)
+      .map((work) => ({ ...work, kind, parts: ['charge'] }));
+  },
+
+  bill(ctx, id, part) {
+    if (part !== 'charge') throw invalid(msg('errors.trade.part_not_offered'));
+    const booking = requireAppointment(ctx, id);
+    const { appointment_no: ref, service, price, customer_id, staff_user_id } = booking;
+    if (booking.sale_id) throw invalid(msg('errors.appointments.already_charged'));
+    if (isCalledOff(booking.status)) throw invalid(msg('errors.appointments.not_chargeable', { ref }));
+    if (price <= 0) throw invalid(msg('errors.trade.nothing_owing', { ref }));
+
+    const source = { kind, id, part } as const;
+    // A service that was deleted since the booking is charged like one that never had a product.
+    const booked = booking.product_id && findRow(ctx, 'products', booking.product_id);
+    const product = booked ? billedProduct(ctx, booked.id) : null;
+    const productId = product?.id ?? ensureServiceProduct(ctx, 'Appointment', APPT_SKU);
+    const line = serviceLine(productId, `appointment-${id}`, service, 1, price, {
+      source,
+      staff_user_id,
+      ...(product && { sku: product.sku, tax_rate: product.tax_rate, tax_inclusive: true }),
+    });
+    const customer = customer_id ? findRow(ctx, 'customers', customer_id) : undefined;
+    return {
+      source,
+      ref,
+      title: service,
+      customer_id,
+      customer_name: customer?.name ?? booking.customer_name,
+      lines: [line],
+      prior_discount: 0,
+      deposit_credit: 0,
+      due: price,
+      owing_after: 0,
+    };
+  },
+
+  settle(ctx, id, _part, { sale_id, amount }) {
+    const { status } = requireAppointment(ctx, id);
+    updateRow(ctx, 'appointments', id, { sale_id, status: 'done' });
+    audit(ctx, 'appointment.charged', 'appointment', id, { status }, { sale_id, amount });
+  },
+
+  reverse(ctx, id, _part, { sale_id, by }) {
+    if (findRow(ctx, 'appointments', id)?.sale_id !== sale_id) return;
+    updateRow(ctx, 'appointments', id, { sale_id: null });
+    audit(ctx, 'appointment.uncharged', 'appointment', id, { sale_id }, { by });
+  },
+};

@@ -1,0 +1,16 @@
+import type { AppointmentStatus } from '../../../shared/appointments/appointments.ts';
+import type { Tables } from '../../db/tables.ts';
+
+export interface AppointmentAnswers {
+  'appointments.day': DiaryAppointment[];
+  'appointments.save': number;
+  'appointments.services': ServiceProduct[];
+  'appointments.saveDetails': { ok: true };
+  'appointments.setStatus': { ok: true };
+}
+
+export type Appointment = Omit<Tables['appointments'], 'status'> & { status: AppointmentStatus };
+
+export type DiaryAppointment = Appointment & { staff_name: string | null };
+
+export type ServiceProduct = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'selling_price'>;

@@ -1,0 +1,28 @@
+import type { ServiceContext } from '../../context.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { workSearch } from '../tradeWork/billing.ts';
+import type { ServiceProduct } from './records.ts';
+
+/** The product that charges an appointment which was booked without one. */
+export const APPT_SKU = 'APPT-SERVICE';
+
+/** The services that can be booked. Gym plans are services too, but are sold as memberships. */
+export function serviceProducts(
+  ctx: ServiceContext,
+  { search, limit }: ChannelData<'appointments.services'> = {},
+): ServiceProduct[] {
+  // LIKE ignores the case of ASCII letters only; `search_text` holds the name in lower case.
+  const found = workSearch(search?.toLowerCase() ?? '', [
+    'name',
+    'sku',
+    'substr(search_text, 1, length(name))',
+  ]);
+  return ctx.db
+    .prepare<ServiceProduct>(
+      `SELECT id, name, sku, selling_price FROM products INDEXED BY idx_products_services
+       WHERE product_type = 'service' AND deleted_at IS NULL AND is_active = 1 AND sku IS NOT ?
+         AND id NOT IN (SELECT product_id FROM gym_plans WHERE product_id IS NOT NULL)${found.sql}
+       ORDER BY name COLLATE NOCASE LIMIT ?`,
+    )
+    .all(APPT_SKU, ...found.args, Math.min(200, Math.max(1, limit ?? 30)));
+}

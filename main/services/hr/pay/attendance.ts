@@ -1,0 +1,82 @@
+import { asUtc } from '../../../../shared/hr/timeClock.ts';
+import { roundHalfUp } from '../../../../shared/rounding.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { hrSettings } from '../settings.ts';
+import type { AttendanceSummary, Period } from './records.ts';
+
+const collator = new Intl.Collator();
+
+export function byFullName(a: { full_name: string }, b: { full_name: string }): number {
+  return collator.compare(a.full_name, b.full_name);
+}
+
+/** In minutes; `opens` counts from midnight. */
+export function workingDay(ctx: ServiceContext): { opens: number; length: number; grace: number } {
+  const { day_start, day_end, grace_minutes } = hrSettings(ctx);
+  const minutesOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
+  return {
+    opens: minutesOf(day_start),
+    length: minutesOf(day_end) - minutesOf(day_start),
+    grace: grace_minutes,
+  };
+}
+
+/** Days, lateness and overtime by this computer's clock. An entry counts whole on the day on which it began. */
+export function attendance(ctx: ServiceContext, period: Period): AttendanceSummary[] {
+  const { opens, length, grace } = workingDay(ctx);
+  const names = new Map(
+    ctx.db
+      .prepare<{ id: number; full_name: string }>('SELECT id, full_name FROM users')
+      .all()
+      .map(({ id, full_name }) => [id, full_name]),
+  );
+  const summaries: AttendanceSummary[] = [];
+  for (const [user_id, days] of daysWorked(ctx, period)) {
+    const full_name = names.get(user_id);
+    if (full_name === undefined) continue;
+    const summary = {
+      user_id,
+      full_name,
+      days: days.size,
+      late_days: 0,
+      late_minutes: 0,
+      worked_minutes: 0,
+      overtime_minutes: 0,
+    };
+    for (const { arrival, minutes } of days.values()) {
+      if (arrival - opens > grace) {
+        summary.late_days += 1;
+        summary.late_minutes += arrival - opens;
+      }
+      summary.worked_minutes += roundHalfUp(minutes);
+      summary.overtime_minutes += Math.max(0, roundHalfUp(minutes - length));
+    }
+    summaries.push(summary);
+  }
+  return summaries.sort(byFullName);
+}
+
+type DayWorked = { arrival: number; minutes: number };
+
+/** For each person, each local day (as the number YYYYMMDD) with a clock-in. An open entry has no minutes yet. */
+function daysWorked(ctx: ServiceContext, { from, to }: Period): Map<number, Map<number, DayWorked>> {
+  const entries = ctx.db
+    .prepare<{ user_id: number; clock_in: string; clock_out: string | null }>(
+      `SELECT user_id, clock_in, clock_out FROM time_clock
+       WHERE clock_in >= date(?, '-1 day') AND clock_in < date(?, '+2 days') AND deleted_at IS NULL ORDER BY clock_in`,
+    )
+    .all(from, to);
+  const first = Number(from.replaceAll('-', ''));
+  const last = Number(to.replaceAll('-', ''));
+  const people = new Map<number, Map<number, DayWorked>>();
+  for (const { user_id, clock_in, clock_out } of entries) {
+    const start = new Date(asUtc(clock_in));
+    const date = start.getFullYear() * 10_000 + (start.getMonth() + 1) * 100 + start.getDate();
+    if (!(date >= first && date <= last)) continue;
+    const days = people.get(user_id) ?? new Map<number, DayWorked>();
+    const day = days.get(date) ?? { arrival: start.getHours() * 60 + start.getMinutes(), minutes: 0 };
+    if (clock_out) day.minutes += Math.max(0, Date.parse(asUtc(clock_out)) - start.getTime()) / 60_000;
+    people.set(user_id, days.set(date, day));
+  }
+  return people;
+}

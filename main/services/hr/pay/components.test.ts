@@ -1,0 +1,49 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import type { ChannelInput } from '../../../ipc/schemas/index.ts';
+import { hire, openHrShop } from '../../../testing/hr.ts';
+import type { Shop } from '../../../testing/shop.ts';
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openHrShop();
+});
+afterEach(() => shop.close());
+
+const save = async (name: string, fields: Partial<ChannelInput<'payroll.saveComponent'>> = {}) =>
+  (await shop.call('payroll.saveComponent', { name, kind: 'earning', ...fields })).id;
+
+it('keeps components apart by their codes, also in other scripts, and stores only flags that fit the kind', async () => {
+  await expect(save('Transport')).rejects.toMatchObject({ key: 'errors.payroll.component_exists' });
+  await save('بدل سكن');
+  await save('بدل نقل');
+  await expect(save('بدل نقل')).rejects.toMatchObject({ key: 'errors.payroll.component_exists' });
+  const id = await save('Bus fare!', { kind: 'deduction', taxable: true, pensionable: true });
+  const components = await shop.call('payroll.components');
+  expect(components.find((component) => component.id === id)).toMatchObject({
+    code: 'bus_fare',
+    taxable: 0,
+    pensionable: 0,
+  });
+});
+
+it('pays a component only while it is given, in force and switched on', async () => {
+  const user_id = await hire(shop, { monthly_salary: 100_000, start_date: '2020-01-01' });
+  const component_id = await save('Risk', { calc: 'percent_of_basic' });
+  const give = (value: number, fields: Partial<ChannelInput<'payroll.setEmployeeComponent'>> = {}) =>
+    shop.call('payroll.setEmployeeComponent', { user_id, component_id, value, ...fields });
+  const allowances = async () =>
+    (await shop.call('payroll.preview', { from: '2025-01-01', to: '2025-01-31' }))[0]!.allowances;
+
+  await expect(give(10_001)).rejects.toMatchObject({ key: 'errors.payroll.percent_too_high' });
+  const { id } = await give(10_000);
+  await give(750, { starts_on: '2025-01-31' });
+  await give(1, { starts_on: '2025-02-01' });
+  await give(1, { ends_on: '2024-12-31' });
+  expect(await allowances()).toBe(107_500);
+  await expect(give(0, { id, remove: true, user_id: 1 })).rejects.toMatchObject({ code: 'not_found' });
+  await give(0, { id, remove: true });
+  expect(await allowances()).toBe(7500);
+  await save('Risk', { id: component_id, calc: 'percent_of_basic', is_active: false });
+  expect(await allowances()).toBe(0);
+});

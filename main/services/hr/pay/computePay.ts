@@ -1,0 +1,147 @@
+import {
+  type ComponentInForce,
+  type CountedRecord,
+  type PayFacts,
+  type PayPeriod,
+  type PayTerms,
+  payLine,
+} from '../../../../shared/hr/payroll/payLine.ts';
+import type { PayrollRules } from '../../../../shared/hr/payroll/rules.ts';
+import type { AdjustmentKind } from '../../../../shared/hr/payroll/terms.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { invalid } from '../../../errors.ts';
+import { moduleEnabled } from '../../settings/modules.ts';
+import { unpaidDays, workingDays } from '../leave/workingDays.ts';
+import { hrSettings, hrSettingsWithRules } from '../settings.ts';
+import { attendance, byFullName, workingDay } from './attendance.ts';
+import type { PayLine, Period } from './records.ts';
+
+/** Tax, contributions, pay components and unpaid leave apply only with the HR module. */
+export function statutoryOn(ctx: ServiceContext): boolean {
+  return moduleEnabled(ctx.db, 'hr_payroll');
+}
+
+export function rulesInForce(ctx: ServiceContext): PayrollRules | null {
+  return statutoryOn(ctx) ? hrSettingsWithRules(ctx).rules : null;
+}
+
+/** What everybody would be paid for a period. It reads each kind of fact once for all people, and writes nothing. */
+export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
+  const { from, to } = dates;
+  if (to < from) throw invalid(msg('errors.workforce.period_ends_before_starts'), { field: 'to' });
+  const rules = rulesInForce(ctx);
+  const period: PayPeriod = {
+    from,
+    to,
+    rules,
+    day_hours: Math.max(1, workingDay(ctx).length / 60),
+    overtime_multiplier: rules ? hrSettings(ctx).overtime_multiplier : 1.5,
+    working_days: rules ? Math.max(1, workingDays(ctx, from, to)) : 22,
+  };
+  const present = byPerson(attendance(ctx, dates));
+  const sold = byPerson(salesMade(ctx, dates));
+  const tasks = byPerson(unpaidTasks(ctx, dates));
+  const adjustments = byPerson(openAdjustments(ctx, dates));
+  const components = byPerson(rules ? componentsInForce(ctx, dates) : []);
+  const unpaid = rules ? unpaidDays(ctx, from, to) : null;
+
+  return payablePeople(ctx, dates)
+    .map((person) => {
+      const { user_id, full_name, role, pay_model } = person;
+      const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
+      const open = (...kinds: AdjustmentKind[]) =>
+        adjustments.get(user_id)?.filter(({ kind }) => kinds.includes(kind)) ?? [];
+      const pay = payLine(period, person, {
+        worked_minutes,
+        overtime_minutes,
+        late_days,
+        unpaid_days: unpaid?.get(user_id) ?? 0,
+        sold: sold.get(user_id)?.[0]?.amount ?? 0,
+        tasks: tasks.get(user_id) ?? [],
+        bonuses: open('bonus'),
+        deductions: open('deduction'),
+        instalments: open('advance', 'loan'),
+        components: components.get(user_id) ?? [],
+      });
+      return { user_id, full_name, role, pay_model, ...pay };
+    })
+    .sort(byFullName);
+}
+
+type OfPerson = { user_id: number };
+
+function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
+  return Map.groupBy(rows, (row) => row.user_id);
+}
+
+/** A leaver is paid for the period in which they left, and a joiner from the one in which they start. */
+function payablePeople(ctx: ServiceContext, { from, to }: Period) {
+  return ctx.db
+    .prepare<OfPerson & PayTerms & { full_name: string; role: string | null }>(
+      `SELECT w.user_id, u.full_name, COALESCE(u.commission_rate, 0) AS commission_rate,
+         COALESCE(NULLIF(w.job_role, ''), (
+           SELECT r.name FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = u.id ORDER BY r.id LIMIT 1
+         )) AS role,
+         COALESCE(NULLIF(w.pay_model, ''), 'salary') AS pay_model, iif(w.is_apprentice, w.stipend, w.monthly_salary) AS base,
+         w.hourly_rate, w.start_date, w.end_date, w.annual_rent, w.other_reliefs, w.voluntary_pension,
+         w.pension_exempt, w.nhf_exempt, w.health_exempt, w.tax_exempt
+       FROM worker_profiles w JOIN users u ON u.id = w.user_id
+       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL AND COALESCE(w.start_date, '') <= ?
+         AND (w.end_date >= ? OR (u.is_active = 1 AND w.status IS NOT 'left'))`,
+    )
+    .all(to, from);
+}
+
+/** An atelier order counts for its sales representative when it is delivered, not for whoever took the money. */
+function salesMade(ctx: ServiceContext, { from, to }: Period) {
+  return ctx.db
+    .prepare<OfPerson & { amount: number }>(
+      `SELECT user_id, SUM(amount) AS amount FROM (
+         SELECT user_id, total - tax_total AS amount FROM sales
+         WHERE sale_date BETWEEN ? AND ? AND status <> 'voided' AND source IS NOT 'atelier'
+         UNION ALL SELECT sales_rep_id, total FROM atelier_orders
+         WHERE status = 'delivered' AND substr(delivered_at, 1, 10) BETWEEN ? AND ? AND deleted_at IS NULL
+       ) GROUP BY user_id`,
+    )
+    .all(from, to, from, to);
+}
+
+/** Those of the period, and those that were finished in an earlier paid period after its run had been drafted. */
+function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
+  return ctx.db
+    .prepare<OfPerson & PayFacts['tasks'][number]>(
+      `SELECT user_id, uuid, earnings AS amount, stage, pieces FROM worker_tasks t
+       WHERE status = 'done' AND payroll_run_id IS NULL AND deleted_at IS NULL AND substr(finished_at, 1, 10) <= ?
+         AND (finished_at >= ? OR EXISTS (
+           SELECT 1 FROM payroll_runs r WHERE r.status = 'posted' AND r.deleted_at IS NULL
+             AND substr(t.finished_at, 1, 10) BETWEEN r.period_from AND r.period_to))
+       ORDER BY finished_at`,
+    )
+    .all(to, from);
+}
+
+/** Oldest first. The amount of an advance or loan is what one run may recover. */
+function openAdjustments(ctx: ServiceContext, { to }: Period) {
+  return ctx.db
+    .prepare<OfPerson & CountedRecord & { kind: AdjustmentKind }>(
+      `SELECT user_id, uuid, kind, MIN(iif(installment > 0, installment, amount), amount - recovered) AS amount
+       FROM payroll_adjustments
+       WHERE deleted_at IS NULL AND entry_date <= ?
+         AND iif(kind IN ('advance', 'loan'), recovered < amount, payroll_run_id IS NULL)
+       ORDER BY entry_date, id`,
+    )
+    .all(to);
+}
+
+function componentsInForce(ctx: ServiceContext, { from, to }: Period) {
+  return ctx.db
+    .prepare<OfPerson & ComponentInForce>(
+      `SELECT a.user_id, c.code, c.name, c.kind, c.calc, c.taxable, c.pensionable, c.regular, a.value
+       FROM employee_components a JOIN pay_components c ON c.id = a.component_id
+       WHERE a.deleted_at IS NULL AND c.deleted_at IS NULL AND c.is_active = 1
+         AND COALESCE(a.starts_on, '') <= ? AND (COALESCE(a.ends_on, '') = '' OR a.ends_on >= ?)
+       ORDER BY c.sort_order, c.id, a.id`,
+    )
+    .all(to, from);
+}

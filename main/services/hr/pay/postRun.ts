@@ -1,0 +1,112 @@
+import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
+import { runTotals, sumLines } from '../../../../shared/hr/payroll/totals.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { updateRow } from '../../../db/rows.ts';
+import { now } from '../../../db/time.ts';
+import { AppError, invalid, requireUser } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { gate } from '../../approvals/engine.ts';
+import { audit } from '../../audit/audit.ts';
+import { addCashMovement, requireShift } from '../../cash/drawer.ts';
+import { postJournal } from '../../ledger/posting.ts';
+import { tenderAccountOfKind } from '../../ledger/tenders.ts';
+import { notify } from '../../notifications/notifications.ts';
+import { statutoryOn } from './computePay.ts';
+import type { RunDetail } from './records.ts';
+import { assertPeriodUnpaid, getRun, requireRun } from './runs.ts';
+import { settle, settlementOf } from './settlement.ts';
+
+/** Pays a draft. Call it outside a transaction: the approval request that it starts must outlive its refusal. */
+export function postRun(
+  ctx: ServiceContext,
+  { id, paid_from = 'bank' }: ChannelData<'payroll.post'>,
+): RunDetail {
+  const user = requireUser(ctx);
+  // Nobody is asked to approve what could not be paid. Nothing below waits, so these checks still hold there.
+  const draft = getRun(ctx, id);
+  const { run_no, status, period_from, period_to } = draft.run;
+  if (status !== 'draft')
+    throw invalid(msg('errors.workforce.run_no_already_run_status', { run_no, run_status: status }));
+  assertPeriodUnpaid(ctx, { from: period_from, to: period_to });
+  const settlement = settlementOf(ctx, draft);
+
+  const approval = gate(ctx, 'payroll_run', id);
+  if (approval.state === 'pending') {
+    throw new AppError('in_approvals', msg('errors.payroll.waiting_for_approval'), {
+      request_id: approval.request.id,
+    });
+  }
+
+  return ctx.db.transaction(() => {
+    const net = payOut(ctx, draft, paid_from);
+    settle(ctx, id, settlement);
+    if (statutoryOn(ctx)) announcePayslips(ctx, draft);
+    updateRow(ctx, 'payroll_runs', id, {
+      status: 'posted',
+      posted_at: now(),
+      total: net,
+      paid_from,
+      approved_by: approval.state === 'approved' ? approval.approver : user.id,
+      approved_at: now(),
+    });
+    audit(
+      ctx,
+      'payroll.posted',
+      'payroll_run',
+      id,
+      { status: 'draft' },
+      { status: 'posted', net, paid_from },
+    );
+    return { run: requireRun(ctx, id), lines: draft.lines };
+  });
+}
+
+/** The drawer row and the journal entry. Returns the net pay. */
+function payOut(ctx: ServiceContext, { run, lines }: RunDetail, paidFrom: PaidFrom): number {
+  const totals = runTotals(lines);
+  const reference = { reference_type: 'payroll_run', reference_id: run.id } as const;
+  if (paidFrom === 'cash' && totals.total > 0) {
+    const shift = requireShift(ctx, msg('errors.workforce.open_your_shift_before_paying_wages'));
+    addCashMovement(ctx, {
+      shift_id: shift.id,
+      kind: 'cash_out',
+      amount: totals.total,
+      reason: `Wages ${run.run_no}`,
+      ...reference,
+    });
+  }
+  postJournal(ctx, {
+    memo: `Payroll ${run.run_no}`,
+    ...reference,
+    lines: [
+      { account: '5300', debit: totals.gross_total - sumLines(lines, 'deductions') },
+      { account: '5310', debit: sumLines(lines, 'pension_employer', 'health_employer') },
+      { account: '5320', debit: sumLines(lines, 'employer_benefits') },
+      { account: '2410', credit: totals.tax_total },
+      { account: '2420', credit: totals.pension_total },
+      { account: '2430', credit: totals.housing_fund_total },
+      { account: '2440', credit: totals.health_total },
+      { account: '2450', credit: sumLines(lines, 'other_deductions', 'employer_benefits') },
+      { account: '1300', credit: sumLines(lines, 'advances') },
+      { account: tenderAccountOfKind(paidFrom), credit: totals.total },
+    ],
+  });
+  return totals.total;
+}
+
+function announcePayslips(ctx: ServiceContext, { run, lines }: RunDetail): void {
+  const title = english('hr.notice.payslip_ready', { period: `${run.period_from} – ${run.period_to}` });
+  for (const { user_id } of lines) {
+    notify(ctx, {
+      kind: 'hr.personal',
+      title,
+      entity: 'payroll_run',
+      entity_id: run.id,
+      dedupe_key: `payslip:${run.id}:${user_id}`,
+      user_ids: [user_id],
+      route: '/me/hr',
+    });
+  }
+}

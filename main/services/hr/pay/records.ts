@@ -1,0 +1,136 @@
+import type { LineMoney, PayWorking } from '../../../../shared/hr/payroll/payLine.ts';
+import type { PayslipTax } from '../../../../shared/hr/payroll/tax.ts';
+import type {
+  AdjustmentKind,
+  ComponentCalc,
+  ComponentKind,
+  RemittanceKind,
+} from '../../../../shared/hr/payroll/terms.ts';
+import type { Tables } from '../../../db/tables.ts';
+import type { SavedFileResult } from '../../../host/records.ts';
+import type { ComponentAssignment } from '../records.ts';
+
+/** Both days included, as YYYY-MM-DD. */
+export type Period = { from: string; to: string };
+
+export type AttendanceSummary = {
+  user_id: number;
+  full_name: string;
+  days: number;
+  late_days: number;
+  late_minutes: number;
+  worked_minutes: number;
+  overtime_minutes: number;
+};
+
+export type PayrollAdjustment = Omit<Tables['payroll_adjustments'], 'kind'> & {
+  kind: AdjustmentKind;
+  full_name: string;
+  /** What is left to recover of an advance or loan. */
+  outstanding: number;
+};
+
+export type WorkerProductivity = {
+  user_id: number;
+  full_name: string;
+  pieces: number;
+  tasks: number;
+  /** Null when no task had a due time. */
+  on_time_percent: number | null;
+  minutes_per_stage: Record<string, number>;
+  rework_percent: number;
+  /** Null without planned material. */
+  material_variance_percent: number | null;
+  wasted: number;
+  earnings: number;
+};
+
+/** What a stored line keeps beside its amounts. */
+export type LineDetail = PayWorking & { role: string | null; pay_model: string };
+
+export type PayLine = LineMoney & LineDetail & { user_id: number; full_name: string };
+
+export type RunStatus = 'draft' | 'posted' | 'discarded';
+
+export type PayrollRun = Omit<Tables['payroll_runs'], 'status'> & {
+  status: RunStatus;
+  prepared_by: string | null;
+  approved_by_name: string | null;
+};
+
+export type RunLine = Tables['payroll_lines'] & { full_name: string; detail: Partial<LineDetail> };
+
+export type RunDetail = { run: PayrollRun; lines: RunLine[] };
+
+export type RunSummary = Pick<
+  PayrollRun,
+  | 'id'
+  | 'run_no'
+  | 'period_from'
+  | 'period_to'
+  | 'status'
+  | 'total'
+  | 'gross_total'
+  | 'tax_total'
+  | 'pension_total'
+  | 'housing_fund_total'
+  | 'employer_cost'
+  | 'posted_at'
+> & { people: number };
+
+export type PayComponent = Pick<
+  Tables['pay_components'],
+  | 'id'
+  | 'code'
+  | 'name'
+  | 'default_value'
+  | 'taxable'
+  | 'pensionable'
+  | 'regular'
+  | 'is_active'
+  | 'sort_order'
+> & { kind: ComponentKind; calc: ComponentCalc; people: number };
+
+/** `pension` is the person's own contribution. */
+export type YearToDateTotals = Record<'gross' | 'tax' | 'pension' | 'housing_fund' | 'net', number>;
+
+type OfRun = { run_id: number } & Pick<PayrollRun, 'run_no' | 'period_from' | 'period_to'>;
+
+export type PayslipSummary = OfRun &
+  Pick<PayrollRun, 'posted_at'> &
+  Pick<LineMoney, 'gross' | 'tax' | 'pension_employee' | 'housing_fund' | 'net'>;
+
+export type RemittanceDue = OfRun & { kind: RemittanceKind; owed: number; paid: number; outstanding: number };
+
+export type PayrollRemittance = Omit<Tables['payroll_remittances'], 'kind'> & {
+  kind: RemittanceKind;
+  run_no: string | null;
+};
+
+type Saved = { id: number };
+
+export type PayrollAnswers = {
+  'workforce.attendance': AttendanceSummary[];
+  'workforce.adjustments': PayrollAdjustment[];
+  'workforce.addAdjustment': Saved;
+  'workforce.productivity': WorkerProductivity[];
+  'payroll.preview': PayLine[];
+  'payroll.runs': RunSummary[];
+  'payroll.run': RunDetail;
+  'payroll.create': RunDetail;
+  'payroll.post': RunDetail;
+  'payroll.discard': { ok: true };
+  'payroll.payslip': { html: string };
+  'payroll.components': PayComponent[];
+  'payroll.saveComponent': Saved;
+  'payroll.employeeComponents': ComponentAssignment[];
+  'payroll.setEmployeeComponent': Saved;
+  'payroll.remittancesDue': RemittanceDue[];
+  'payroll.remittances': PayrollRemittance[];
+  'payroll.remit': Saved;
+  'payroll.mySlips': PayslipSummary[];
+  'payroll.slip': { html: string };
+  'payroll.slipPdf': SavedFileResult;
+  'payroll.emailSlips': { queued: number; missing: string[] };
+  'payroll.rulesPreview': PayslipTax;
+};

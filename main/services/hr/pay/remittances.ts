@@ -1,0 +1,92 @@
+import { REMITTANCE_KINDS } from '../../../../shared/hr/payroll/terms.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { insertRow } from '../../../db/rows.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { invalid, notFound, requireUser } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { audit } from '../../audit/audit.ts';
+import { postJournal } from '../../ledger/posting.ts';
+import { tenderAccountOfKind } from '../../ledger/tenders.ts';
+import { moneyText } from '../../settings/moneyText.ts';
+import type { PayrollRemittance, RemittanceDue } from './records.ts';
+
+/** The total of a run that each authority is owed, and the account on which it waits. */
+const LIABILITIES = {
+  paye: { total: 'tax_total', account: '2410' },
+  pension: { total: 'pension_total', account: '2420' },
+  nhf: { total: 'housing_fund_total', account: '2430' },
+  health: { total: 'health_total', account: '2440' },
+} as const;
+
+/** Also what has been paid in full. */
+export function remittancesDue(ctx: ServiceContext): RemittanceDue[] {
+  const payments = ctx.db
+    .prepare<{ run_id: number; kind: string; paid: number }>(
+      'SELECT run_id, kind, SUM(amount) AS paid FROM payroll_remittances WHERE deleted_at IS NULL GROUP BY run_id, kind',
+    )
+    .all();
+  const paidSoFar = new Map(payments.map(({ run_id, kind, paid }) => [`${run_id} ${kind}`, paid]));
+  return ctx.db
+    .prepare<Tables['payroll_runs']>(
+      `SELECT * FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL ORDER BY period_to DESC, id DESC`,
+    )
+    .all()
+    .flatMap((run) =>
+      REMITTANCE_KINDS.flatMap((kind) => {
+        const { id: run_id, run_no, period_from, period_to } = run;
+        const owed = run[LIABILITIES[kind].total];
+        const paid = paidSoFar.get(`${run_id} ${kind}`) ?? 0;
+        return owed
+          ? { run_id, run_no, period_from, period_to, kind, owed, paid, outstanding: owed - paid }
+          : [];
+      }),
+    );
+}
+
+export function listRemittances(ctx: ServiceContext): PayrollRemittance[] {
+  return ctx.db
+    .prepare<PayrollRemittance>(
+      `SELECT p.*, r.run_no FROM payroll_remittances p LEFT JOIN payroll_runs r ON r.id = p.run_id
+       WHERE p.deleted_at IS NULL ORDER BY p.paid_on DESC, p.id DESC`,
+    )
+    .all();
+}
+
+/** Cash goes off the cash account only: no drawer is opened for it. */
+export function recordRemittance(ctx: ServiceContext, input: ChannelData<'payroll.remit'>): number {
+  const user = requireUser(ctx);
+  const { run_id, kind, amount, paid_on, paid_from = 'bank' } = input;
+  return ctx.db.transaction(() => {
+    const due = remittancesDue(ctx).find((item) => item.run_id === run_id && item.kind === kind);
+    if (!due) throw notFound(msg('errors.missing.payroll_run'));
+    if (amount > due.outstanding) {
+      throw invalid(msg('errors.payroll.more_than_owed', { owed: moneyText(ctx.db, due.outstanding) }), {
+        field: 'amount',
+      });
+    }
+    const id = insertRow(ctx, 'payroll_remittances', {
+      run_id,
+      kind,
+      period_from: due.period_from,
+      period_to: due.period_to,
+      amount,
+      paid_on,
+      paid_from,
+      reference: input.reference || null,
+      user_id: user.id,
+    });
+    postJournal(ctx, {
+      entry_date: paid_on,
+      memo: `${kind.toUpperCase()} for ${due.run_no}`,
+      reference_type: 'payroll_remittance',
+      reference_id: id,
+      lines: [
+        { account: LIABILITIES[kind].account, debit: amount },
+        { account: tenderAccountOfKind(paid_from), credit: amount },
+      ],
+    });
+    audit(ctx, 'payroll.remitted', 'payroll_run', run_id, null, { kind, amount });
+    return id;
+  });
+}

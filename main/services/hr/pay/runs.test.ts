@@ -1,0 +1,265 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import type { SqlRow } from '../../../db/driver.ts';
+import type { ChannelInput } from '../../../ipc/schemas/index.ts';
+import { addRow } from '../../../testing/addRow.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
+import { clerkWith, hire, openHrShop } from '../../../testing/hr.ts';
+import { openShop, type Shop } from '../../../testing/shop.ts';
+import { type Till, tillOf } from '../../../testing/till.ts';
+
+const JANUARY = { from: '2026-01-01', to: '2026-01-31' };
+const FEBRUARY = { from: '2026-02-01', to: '2026-02-28' };
+
+let shop: Shop;
+let till: Till;
+let user_id: number;
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-20T12:00:00Z') });
+  shop = openHrShop();
+  till = tillOf(shop);
+  await shop.call('hr.saveSettings', { country: 'CUSTOM' });
+  user_id = await hire(shop, { pay_model: 'mixed', monthly_salary: 100_000, start_date: '2025-01-01' });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const draft = async (period = JANUARY) => (await shop.call('payroll.create', period)).run.id;
+const post = (id: number, paid_from?: 'cash') => shop.call('payroll.post', { id, paid_from });
+const pay = async (period = JANUARY) => (await post(await draft(period))).lines[0]!;
+const adjust = (
+  kind: ChannelInput<'workforce.addAdjustment'>['kind'],
+  amount: number,
+  installment?: number,
+) => shop.call('workforce.addAdjustment', { user_id, kind, amount, installment, paid_from: 'bank' });
+const finishTask = (earnings: number, finished_at: string) =>
+  addRow(shop.db, 'worker_tasks', { user_id, status: 'done', stage: 'sewing', earnings, finished_at });
+const outstanding = async () => (await shop.call('workforce.adjustments')).map((entry) => entry.outstanding);
+
+it('posts every amount to its account, and the remittances clear the liabilities', async () => {
+  const rules = {
+    bands: [{ up_to: null, rate: 0.1 }],
+    pension: { employee: 0.08, employer: 0.1 },
+    housing_fund: { employee: 0.025 },
+    health: { employee: 0.05, employer: 0.07 },
+    contributions_relieved: false,
+  };
+  await shop.call('hr.saveSettings', { rules });
+  await hire(shop, { user_id, voluntary_pension: 1000 });
+  const components = await shop.call('payroll.components');
+  for (const [code, value] of [
+    ['housing', 20_000],
+    ['life_assurance', 300],
+    ['union_dues', 500],
+  ] as const) {
+    const component_id = components.find((component) => component.code === code)!.id;
+    await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value });
+  }
+  await adjust('loan', 12_000, 3000);
+  await adjust('deduction', 400);
+  await till.openShifts(['owner']);
+  const drawer = (await till.expectedCash())!;
+
+  const { run } = await post(await draft(), 'cash');
+  expect(run).toMatchObject({ run_no: 'PAY-00001', status: 'posted', total: 86_000, employer_cost: 138_900 });
+  expect(await till.expectedCash()).toBe(drawer - 86_000);
+  expect(till.ledger()).toEqual({
+    5300: 119_600,
+    5310: 19_000,
+    5320: 300,
+    2410: -12_000,
+    2420: -22_600,
+    2430: -2500,
+    2440: -12_000,
+    2450: -800,
+    1300: 9000,
+    1000: -86_000,
+    1010: -12_000,
+  });
+  expect(till.value(`SELECT COUNT(*) FROM notifications WHERE kind = 'hr.personal'`)).toBe(1);
+
+  const payment = { run_id: run.id, paid_on: '2026-01-20' };
+  await shop.call('payroll.remit', { ...payment, kind: 'paye', amount: 5000 });
+  await expect(shop.call('payroll.remit', { ...payment, kind: 'paye', amount: 7001 })).rejects.toMatchObject({
+    key: 'errors.payroll.more_than_owed',
+  });
+  for (const { kind, outstanding } of await shop.call('payroll.remittancesDue')) {
+    await shop.call('payroll.remit', { ...payment, kind, amount: outstanding });
+  }
+  expect(Object.keys(till.ledger()).filter((code) => code.startsWith('24'))).toEqual(['2450']);
+  expect(await shop.call('payroll.remittances')).toHaveLength(5);
+});
+
+it('pays a joiner and a leaver for their days, and nobody outside the period', async () => {
+  const salaried = (full_name: string, start_date: string) =>
+    hire(shop, { full_name, start_date, monthly_salary: 31_000 });
+  const leaves = async (name: string, end_date: string) =>
+    shop.call('hr.offboard', { user_id: await salaried(name, '2020-01-01'), end_date, reason: 'resigned' });
+  await salaried('Joiner', '2026-01-31');
+  await salaried('Later', '2026-02-01');
+  await leaves('Leaver', '2026-01-02');
+  await leaves('Earlier', '2025-12-31');
+  const lines = await shop.call('payroll.preview', JANUARY);
+  expect(lines.map(({ full_name, net }) => [full_name, net])).toEqual([
+    ['Amina Bello', 100_000],
+    ['Joiner', 1000],
+    ['Leaver', 2000],
+  ]);
+});
+
+it('takes approved unpaid leave by the working days that lie in the period', async () => {
+  const leave = (code: string, start_date: string, end_date: string, fields: SqlRow = {}) => {
+    const leave_type_id = till.value(`SELECT id FROM leave_types WHERE code = '${code}'`);
+    addRow(shop.db, 'leave_requests', {
+      user_id,
+      leave_type_id,
+      start_date,
+      end_date,
+      status: 'approved',
+      ...fields,
+    });
+  };
+  // January has 22 weekdays.
+  for (const holiday_date of ['2026-01-01', '2026-01-19'])
+    addRow(shop.db, 'public_holidays', { holiday_date });
+  leave('unpaid', '2025-12-29', '2026-01-05');
+  leave('unpaid', '2026-01-07', '2026-01-07', { half_day: 1 });
+  leave('unpaid', '2026-01-12', '2026-01-13', { status: 'pending' });
+  leave('annual', '2026-01-14', '2026-01-15');
+  expect(await shop.call('payroll.preview', JANUARY)).toMatchObject([
+    { unpaid_days: 2.5, unpaid_leave: 12_500, net: 87_500 },
+  ]);
+});
+
+it('pays commission on what the person sold, without voided sales', async () => {
+  await hire(shop, {
+    user_id: shop.ctx().user!.id,
+    pay_model: 'commission',
+    commission_rate: 10,
+    start_date: '2025-01-01',
+  });
+  await till.openShifts(['owner']);
+  const goods = await till.product({ selling_price: 5000 });
+  const { sale } = await till.sell([till.line(goods)], [till.pay('cash', 10_000)]);
+  await till.voidSale((await till.sell([till.line(goods)], [till.pay('cash', 10_000)])).sale.id);
+  const [owner] = await shop.call('payroll.preview', JANUARY);
+  expect(owner).toMatchObject({
+    full_name: 'Ada Owner',
+    commission: Math.round((sale.total - sale.tax_total) / 10),
+  });
+});
+
+describe('nothing is paid twice or never', () => {
+  it('leaves what was entered after the draft to the next run', async () => {
+    await adjust('bonus', 100);
+    finishTask(1000, '2026-01-31T23:59:00.000Z');
+    finishTask(9, '2025-12-10T10:00:00.000Z');
+    const january = await draft();
+    await adjust('bonus', 200);
+    finishTask(2000, '2026-01-20T10:00:00.000Z');
+    expect((await post(january)).lines).toMatchObject([{ bonus: 100, piece_earnings: 1000 }]);
+    expect(await pay(FEBRUARY)).toMatchObject({ bonus: 200, piece_earnings: 2000 });
+    expect(await pay({ from: '2026-03-01', to: '2026-03-31' })).toMatchObject({
+      bonus: 0,
+      piece_earnings: 0,
+    });
+  });
+
+  it.each(['bonus', 'deduction', 'advance'] as const)(
+    'refuses a draft whose %s another run has settled',
+    async (kind) => {
+      await adjust(kind, 500);
+      const [january, february] = [await draft(), await draft(FEBRUARY)];
+      await post(january);
+      const before = till.dump();
+      await expect(post(february)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
+      expect(till.dump()).toEqual(before);
+      expect(await pay(FEBRUARY)).toMatchObject({ net: 100_000 });
+    },
+  );
+
+  it('recovers advances and loans run by run, as far as the pay allows', async () => {
+    await adjust('loan', 50_000, 30_000);
+    await adjust('advance', 90_000);
+    expect(await pay()).toMatchObject({ advances: 100_000, net: 0 });
+    expect(await outstanding()).toEqual([20_000, 20_000]);
+    expect(await pay(FEBRUARY)).toMatchObject({ advances: 40_000, net: 60_000 });
+    expect(await outstanding()).toEqual([0, 0]);
+    expect(till.ledger()).not.toHaveProperty('1300');
+  });
+});
+
+it('refuses what cannot be paid, and writes nothing', async () => {
+  const [paid, twin, discarded, unpaid] = [
+    await draft(),
+    await draft(),
+    await draft(FEBRUARY),
+    await draft(FEBRUARY),
+  ];
+  await post(paid);
+  await shop.call('payroll.discard', { id: discarded });
+  const before = till.dump();
+  const cash = { user_id, kind: 'advance', amount: 1 } as const;
+  for (const [attempt, key] of [
+    [() => draft({ from: '2026-01-31', to: '2026-02-06' }), 'workforce.period_already_been_paid_run_no'],
+    [() => draft({ from: '2026-03-02', to: '2026-03-01' }), 'workforce.period_ends_before_starts'],
+    [() => post(twin), 'workforce.period_already_been_paid_run_no'],
+    [() => post(paid), 'workforce.run_no_already_run_status'],
+    [() => post(discarded), 'workforce.run_no_already_run_status'],
+    [() => post(unpaid, 'cash'), 'workforce.open_your_shift_before_paying_wages'],
+    [() => post(999), 'missing.payroll_run'],
+    [() => shop.call('payroll.discard', { id: paid }), 'workforce.paid_run_stays_record'],
+    [
+      () => shop.call('payroll.remit', { run_id: paid, kind: 'paye', amount: 1, paid_on: '2026-02-01' }),
+      'missing.payroll_run',
+    ],
+    [() => shop.call('workforce.addAdjustment', cash), 'workforce.open_your_shift_before_paying_out'],
+    [() => adjust('loan', 100), 'workforce.how_much_comes_back_each_payroll'],
+  ] as const) {
+    await expect(attempt()).rejects.toMatchObject({ key: `errors.${key}` });
+  }
+  expect(till.dump()).toEqual(before);
+  expect((await shop.call('payroll.runs')).map(({ id }) => id)).toEqual([unpaid, twin, paid]);
+});
+
+it('waits for approval, records the approver, and asks nobody about a run that cannot be paid', async () => {
+  const levels = [{ name: 'Finance', role_codes: [], permissions: [], min_amount: 0 }];
+  await shop.call('settings.update', {
+    approval_workflows: { payroll_run: { enabled: true, min_amount: 0, distinct_approvers: true, levels } },
+  });
+  const approver = await clerkWith(shop, 'payroll.approve');
+  const [id, twin] = [await draft(), await draft()];
+  await expect(post(id)).rejects.toMatchObject({ code: 'in_approvals' });
+  await expect(post(id)).rejects.toMatchObject({ code: 'in_approvals' });
+  const waiting = await shop.call('approvals.list', {}, approver);
+  expect(waiting).toMatchObject([
+    { reference: 'PAY-00001', amount: 100_000, summary: '2026-01-01 – 2026-01-31 · 1' },
+  ]);
+
+  await shop.call('approvals.decide', { id: waiting[0]!.id, approve: true }, approver);
+  expect((await post(id)).run).toMatchObject({ status: 'posted', approved_by: approver.id });
+  await expect(post(twin)).rejects.toMatchObject({ code: 'validation' });
+  expect(await shop.call('approvals.list', {}, approver)).toEqual([]);
+});
+
+it('lets a workshop without the HR module pay its workers, with no tax and no notices', async () => {
+  shop.close();
+  shop = openShop({ currency: 'NGN' });
+  const foreman = await clerkWith(shop, 'workforce.manage');
+  await shop.call('workforce.saveProfile', {
+    user_id: foreman.id,
+    pay_model: 'salary',
+    monthly_salary: 50_000_000,
+  });
+  await expect(shop.call('payroll.runs', {}, { as: 'cashier' })).rejects.toMatchObject({ code: 'forbidden' });
+  const { run } = await shop.call('payroll.create', JANUARY, foreman);
+  expect((await shop.call('payroll.post', { id: run.id }, foreman)).run).toMatchObject({
+    total: 50_000_000,
+    rules_label: null,
+  });
+  expect((await shop.call('payroll.payslip', { run_id: run.id }, foreman)).html).toContain('500,000.00');
+  expect(shop.db.prepare(`SELECT 1 FROM notifications WHERE kind = 'hr.personal'`).all()).toEqual([]);
+});

@@ -1,0 +1,64 @@
+import type { CountedRecord } from '../../../../shared/hr/payroll/payLine.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { updateRow } from '../../../db/rows.ts';
+import { invalid } from '../../../errors.ts';
+import type { RunDetail } from './records.ts';
+
+/** A run settles the tasks and adjustments that its draft counted, and no others: so none is paid twice or never. */
+
+type Settlement = {
+  tasks: { id: number }[];
+  adjustments: { id: number }[];
+  /** `recovered` is the new sum. */
+  recoveries: { id: number; recovered: number }[];
+};
+
+/** Finds the rows that a draft counted. Refuses when one of them has since been settled, changed or removed. */
+export function settlementOf(ctx: ServiceContext, { run, lines }: RunDetail): Settlement {
+  const stale = () => invalid(msg('errors.payroll.draft_out_of_date', { run_no: run.run_no }));
+  const saysNothing = lines.some(
+    (line) => !line.detail.counted && line.piece_earnings + line.bonus + line.deductions + line.advances > 0,
+  );
+  if (saysNothing) throw stale();
+
+  const stillOpen = <Row>(kind: keyof Settlement, columns: string, table: string, condition: string) => {
+    const counted: CountedRecord[] = lines.flatMap((line) => line.detail.counted?.[kind] ?? []);
+    const rows = ctx.db
+      .prepare<Row>(
+        `WITH counted AS (SELECT value ->> 'uuid' AS uuid, value ->> 'amount' AS amount FROM json_each(?))
+         SELECT ${columns} FROM counted CROSS JOIN ${table} r ON r.uuid = counted.uuid
+         WHERE r.deleted_at IS NULL AND ${condition}`,
+      )
+      .all(JSON.stringify(counted));
+    if (rows.length !== counted.length) throw stale();
+    return rows;
+  };
+  return {
+    tasks: stillOpen(
+      'tasks',
+      'r.id',
+      'worker_tasks',
+      `r.payroll_run_id IS NULL AND r.status = 'done' AND r.earnings = counted.amount`,
+    ),
+    adjustments: stillOpen(
+      'adjustments',
+      'r.id',
+      'payroll_adjustments',
+      'r.payroll_run_id IS NULL AND r.amount = counted.amount',
+    ),
+    recoveries: stillOpen(
+      'recoveries',
+      'r.id, r.recovered + counted.amount AS recovered',
+      'payroll_adjustments',
+      'r.recovered + counted.amount <= r.amount',
+    ),
+  };
+}
+
+export function settle(ctx: ServiceContext, payroll_run_id: number, settlement: Settlement): void {
+  for (const { id } of settlement.tasks) updateRow(ctx, 'worker_tasks', id, { payroll_run_id });
+  for (const { id } of settlement.adjustments) updateRow(ctx, 'payroll_adjustments', id, { payroll_run_id });
+  for (const { id, recovered } of settlement.recoveries)
+    updateRow(ctx, 'payroll_adjustments', id, { payroll_run_id, recovered });
+}

@@ -1,0 +1,62 @@
+import { asUtc } from '../../../shared/hr/timeClock.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundTo } from '../../../shared/rounding.ts';
+import type { ServiceContext } from '../../context.ts';
+import { requireRow, updateRow } from '../../db/rows.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import type { HoursRow, StaffPeriod, TimeEntry } from './records.ts';
+
+/** The manager's view of the time clock. An entry belongs to the UTC date of its clock-in. */
+
+/** Takes the first and the last day. "~" sorts after the time that follows a day. */
+const IN_PERIOD = `t.clock_in >= ? AND t.clock_in < ? || '~' AND t.deleted_at IS NULL`;
+
+/** Open entries are left out. */
+export function hoursReport(ctx: ServiceContext, { from, to }: StaffPeriod): HoursRow[] {
+  return ctx.db
+    .prepare<Omit<HoursRow, 'hours'>>(
+      `SELECT t.user_id, u.full_name, COUNT(*) AS shifts,
+         ROUND(TOTAL(unixepoch(t.clock_out, 'subsec') - unixepoch(t.clock_in, 'subsec')) / 60) AS minutes
+       FROM time_clock t CROSS JOIN users u ON u.id = t.user_id
+       WHERE ${IN_PERIOD} AND t.clock_out IS NOT NULL GROUP BY +t.user_id ORDER BY u.full_name COLLATE NOCASE`,
+    )
+    .all(from, to)
+    .map((row) => ({ ...row, hours: roundTo(row.minutes / 60, 2) }));
+}
+
+export function listEntries(
+  ctx: ServiceContext,
+  { from, to, user_id }: ChannelData<'staff.entries'>,
+): TimeEntry[] {
+  return ctx.db
+    .prepare<TimeEntry>(
+      `SELECT t.*, u.full_name, editor.full_name AS edited_by_name
+       FROM time_clock t CROSS JOIN users u ON u.id = t.user_id LEFT JOIN users editor ON editor.id = t.edited_by
+       WHERE ${IN_PERIOD} AND t.user_id = COALESCE(?, t.user_id) ORDER BY t.clock_in DESC`,
+    )
+    .all(from, to, user_id)
+    .map((entry) => ({
+      ...entry,
+      clock_in: asUtc(entry.clock_in),
+      clock_out: entry.clock_out && asUtc(entry.clock_out),
+    }));
+}
+
+/** Without a clock-out the entry is open again. */
+export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<'staff.correct'>): void {
+  const editor = requireUser(ctx);
+  const { clock_in } = input;
+  const clock_out = input.clock_out || null;
+  const note = input.note.trim();
+  if (!note) throw invalid(msg('errors.staff.say_why_hours_being_changed'), { field: 'note' });
+  if (clock_out && Date.parse(asUtc(clock_out)) <= Date.parse(asUtc(clock_in))) {
+    throw invalid(msg('errors.staff.clocking_out_come_after_clocking'), { field: 'clock_out' });
+  }
+  ctx.db.transaction(() => {
+    const before = requireRow(ctx, 'time_clock', id, msg('errors.missing.time_entry'));
+    updateRow(ctx, 'time_clock', id, { clock_in, clock_out, note, edited_by: editor.id });
+    audit(ctx, 'staff.hours_corrected', 'time_clock', id, before, input);
+  });
+}

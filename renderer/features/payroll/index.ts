@@ -1,0 +1,3 @@
+/** What the Payroll page and the workshop's pay tab share. */
+
+export { PeriodWarnings } from './PeriodWarnings.tsx';

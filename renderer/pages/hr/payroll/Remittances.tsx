@@ -1,0 +1,136 @@
+import { Landmark } from 'lucide-react';
+import { useState } from 'react';
+import type { RemittanceDue } from '../../../../main/services/hr/pay/records.ts';
+import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
+import { useApp } from '../../../core/app.ts';
+import { call } from '../../../core/calls.ts';
+import { today } from '../../../core/dates.ts';
+import { date, money } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import {
+  DateField,
+  FormDialog,
+  FormGrid,
+  List,
+  MoneyField,
+  minorUnits,
+  RecordLines,
+  SelectField,
+  Stack,
+  TextField,
+  TitledCard,
+  type TypedAmount,
+  useForm,
+} from '../../../kit/index.ts';
+import { joined } from '../labels.tsx';
+import { periodOf } from './labels.tsx';
+
+export function Remittances() {
+  const { t } = useT();
+  const mayRemit = useApp((app) => app.can('payroll.remit'));
+  const due = useQuery('payroll.remittancesDue');
+  const payments = useQuery('payroll.remittances').data ?? [];
+  const [paying, setPaying] = useState<RemittanceDue | null>(null);
+  const owedTo = ({ kind }: Pick<RemittanceDue, 'kind'>) => t(`hr.remittance.${kind}`);
+  const record = (item: RemittanceDue) => ({
+    label: t('hr.payroll.record_payment'),
+    ariaLabel: `${t('hr.payroll.record_payment')}: ${joined(owedTo(item), item.run_no)}`,
+    onClick: () => setPaying(item),
+  });
+
+  return (
+    <Stack>
+      <p className="muted">{t('hr.payroll.remittances_explained')}</p>
+      <List
+        label={t('hr.payroll.tab.remittances')}
+        query={due}
+        rows={due.data?.filter(({ outstanding }) => outstanding > 0)}
+        rowKey={({ run_id, kind }) => `${run_id} ${kind}`}
+        rowActions={mayRemit ? (item) => [record(item)] : undefined}
+        empty={{
+          icon: Landmark,
+          title: t('hr.payroll.nothing_owed'),
+          message: t('hr.payroll.nothing_owed_message'),
+        }}
+        columns={[
+          { title: t('hr.payroll.owed_to'), cell: owedTo },
+          {
+            title: t('hr.payroll.run'),
+            field: 'period_to',
+            cell: (item) => joined(item.run_no, periodOf(item)),
+            phone: 'bare',
+          },
+          { title: t('hr.payroll.owed'), field: 'owed', as: 'money' },
+          {
+            title: t('hr.payroll.outstanding'),
+            field: 'outstanding',
+            as: 'money',
+            strong: true,
+            phone: 'end',
+          },
+        ]}
+      />
+      {payments.length > 0 && (
+        <TitledCard title={t('hr.payroll.paid_over')}>
+          <RecordLines items={payments}>
+            {(payment) => (
+              <>
+                <div>
+                  {joined(owedTo(payment), payment.run_no)}
+                  <small>{joined(date(payment.paid_on), payment.reference)}</small>
+                </div>
+                <span className="num">{money(payment.amount)}</span>
+              </>
+            )}
+          </RecordLines>
+        </TitledCard>
+      )}
+      {paying && <PaymentDialog due={paying} onClose={() => setPaying(null)} />}
+    </Stack>
+  );
+}
+
+function PaymentDialog({ due, onClose }: { due: RemittanceDue; onClose: () => void }) {
+  const { t } = useT();
+  const form = useForm({
+    initial: () => ({
+      amount: due.outstanding as TypedAmount,
+      paid_on: today(),
+      paid_from: 'bank' as PaidFrom,
+      reference: '',
+    }),
+    check: ({ amount }) => ({ amount: minorUnits(amount) <= 0 && t('errors.atelier.enter_amount') }),
+    save: ({ amount, ...payment }) =>
+      call('payroll.remit', { ...payment, run_id: due.run_id, kind: due.kind, amount: minorUnits(amount) }),
+    done: t('hr.payroll.remitted'),
+    onClose,
+  });
+  return (
+    <FormDialog
+      form={form}
+      title={joined(t(`hr.remittance.${due.kind}`), due.run_no)}
+      saveLabel={t('hr.payroll.record_payment')}
+    >
+      <FormGrid>
+        <MoneyField {...form.field('amount')} label={t('hr.field.amount')} required autoFocus />
+        <DateField {...form.field('paid_on')} label={t('hr.payroll.paid_on')} required />
+        <SelectField
+          {...form.field('paid_from')}
+          label={t('hr.payroll.paid_from')}
+          hint={form.values.paid_from === 'cash' ? t('hr.payroll.from_cash_hint') : undefined}
+          options={[
+            { value: 'bank', label: t('hr.payroll.from_bank') },
+            { value: 'cash', label: t('hr.payroll.from_cash') },
+          ]}
+        />
+        <TextField
+          {...form.field('reference')}
+          label={t('hr.payroll.reference')}
+          hint={t('hr.payroll.reference_hint')}
+          maxLength={120}
+        />
+      </FormGrid>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,212 @@
+import { Banknote, Download, Mail, Printer, Trash2, Users } from 'lucide-react';
+import { useState } from 'react';
+import type { PayrollRun, RunDetail, RunLine } from '../../../../main/services/hr/pay/records.ts';
+import type { LineMoney } from '../../../../shared/hr/payroll/payLine.ts';
+import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
+import { grossOf, sumGross, sumLines } from '../../../../shared/hr/payroll/totals.ts';
+import { useApp } from '../../../core/app.ts';
+import { call } from '../../../core/calls.ts';
+import { money } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import { ApprovalTrail } from '../../../features/approvals/index.ts';
+import { PeriodWarnings } from '../../../features/payroll/index.ts';
+import {
+  Actions,
+  Button,
+  Drawer,
+  List,
+  type ListColumn,
+  Loaded,
+  Row,
+  Select,
+  Stack,
+  singlePress,
+  useAttempt,
+  useToast,
+} from '../../../kit/index.ts';
+import { joined } from '../labels.tsx';
+import { periodOf, RunStatusTag } from './labels.tsx';
+import { usePayslips } from './usePayslips.ts';
+
+export function RunDrawer({ id, onClose }: { id: number; onClose: () => void }) {
+  const { t } = useT();
+  const query = useQuery('payroll.run', { id });
+  const payslips = usePayslips();
+  const run = query.data?.run;
+  const print = (user_id?: number) =>
+    run &&
+    payslips.print({ run_id: id, user_id }, t('hr.payroll.payslips_title', { run: run.run_no }), run.run_no);
+
+  return (
+    <>
+      <Drawer
+        widthPx={1080}
+        title={run ? joined(run.run_no, money(run.total)) : t('hr.payroll.run')}
+        description={run && joined(periodOf(run), run.rules_label)}
+        onClose={onClose}
+        footer={
+          run && (
+            <RunActions
+              run={run}
+              onPrint={() => print()}
+              onSavePdf={() => payslips.savePdf({ run_id: id })}
+              saving={payslips.saving}
+              onDiscarded={onClose}
+            />
+          )
+        }
+      >
+        <Loaded query={query}>{(detail) => <RunLines {...detail} onPrint={print} />}</Loaded>
+      </Drawer>
+      {payslips.dialog}
+    </>
+  );
+}
+
+function RunLines({ run, lines, onPrint }: RunDetail & { onPrint: (userId: number) => void }) {
+  const { t } = useT();
+  const sumOf = (title: string, ...parts: (keyof LineMoney)[]): ListColumn<RunLine> => ({
+    title,
+    as: 'money',
+    cell: (line) => money(sumLines([line], ...parts)),
+    sortValue: (line) => sumLines([line], ...parts),
+    total: money(sumLines(lines, ...parts)),
+  });
+  return (
+    <Stack>
+      <Row>
+        <RunStatusTag status={run.status} />
+        <span className="muted">
+          {joined(
+            run.prepared_by && t('hr.payroll.prepared_by', { name: run.prepared_by }),
+            run.approved_by_name && t('hr.payroll.paid_by', { name: run.approved_by_name }),
+          )}
+        </span>
+      </Row>
+      {run.status === 'draft' && (
+        <PeriodWarnings from={run.period_from} to={run.period_to} preparedAt={run.created_at} />
+      )}
+      <ApprovalTrail area="payroll_run" entityId={run.id} framed />
+      <List
+        label={t('hr.payroll.people')}
+        rows={lines}
+        pagedAs={lines.length > 50 ? 'payrollLines' : undefined}
+        totalsLabel={t('hr.payroll.totals')}
+        empty={{
+          icon: Users,
+          title: t('hr.payroll.nobody_to_pay'),
+          message: t('hr.payroll.nobody_to_pay_message'),
+        }}
+        rowActions={(line) => [
+          {
+            label: t('hr.payroll.print_payslip'),
+            ariaLabel: `${t('hr.payroll.print_payslip')}: ${line.full_name}`,
+            icon: Printer,
+            iconOnly: true,
+            onClick: () => onPrint(line.user_id),
+          },
+        ]}
+        columns={[
+          {
+            title: t('hr.field.name'),
+            field: 'full_name',
+            sub: (line) =>
+              line.unpaid_leave > 0 &&
+              t('hr.payroll.unpaid_leave_taken', { amount: money(line.unpaid_leave) }),
+          },
+          {
+            title: t('hr.payroll.gross'),
+            as: 'money',
+            cell: (line) => money(grossOf(line)),
+            sortValue: grossOf,
+            total: money(sumGross(lines)),
+          },
+          sumOf(t('hr.payroll.tax'), 'tax'),
+          // With the voluntary pension, so that each row adds up to its net pay.
+          sumOf(t('hr.payroll.pension'), 'pension_employee', 'voluntary_pension'),
+          sumOf(t('hr.payroll.nhf'), 'housing_fund'),
+          sumOf(t('hr.payroll.other'), 'other_deductions', 'health_employee', 'advances', 'deductions'),
+          { ...sumOf(t('hr.payroll.net'), 'net'), strong: true, phone: 'end' },
+        ]}
+      />
+      <p className="muted">
+        {t('hr.payroll.employer_adds', {
+          pension: money(sumLines(lines, 'pension_employer')),
+          cost: money(run.employer_cost || run.total),
+        })}
+      </p>
+    </Stack>
+  );
+}
+
+type RunActionsProps = { run: PayrollRun; saving: boolean } & Record<
+  'onPrint' | 'onSavePdf' | 'onDiscarded',
+  () => void
+>;
+
+function RunActions({ run: { id, status }, saving, onPrint, onSavePdf, onDiscarded }: RunActionsProps) {
+  const { t } = useT();
+  const can = useApp((app) => app.can);
+  const toast = useToast();
+  const { attempt, busy } = useAttempt();
+  const [paidFrom, setPaidFrom] = useState<PaidFrom>('bank');
+  const failed = t('common.state.did_not_work');
+  const mayOnDraft = (permission: 'payroll.run' | 'payroll.approve') =>
+    status === 'draft' && (can(permission) || can('workforce.manage'));
+
+  async function email() {
+    const { queued, missing } = await call('payroll.emailSlips', { run_id: id });
+    const title = t('hr.payroll.emailed', { count: queued });
+    if (missing.length === 0) toast.push({ title, level: 'success' });
+    else
+      toast.push({
+        title,
+        body: t('hr.payroll.no_email_for', { names: missing.join(', ') }),
+        level: 'warning',
+      });
+  }
+  const discard = () => attempt(() => call('payroll.discard', { id }).then(onDiscarded), { failed });
+  const pay = () =>
+    attempt(() => call('payroll.post', { id, paid_from: paidFrom }), { done: t('hr.payroll.paid'), failed });
+
+  return (
+    <>
+      <Actions
+        items={[
+          { label: t('hr.payroll.print_payslips'), icon: Printer, onClick: onPrint },
+          { label: t('hr.payroll.save_pdf'), icon: Download, loading: saving, onClick: onSavePdf },
+          status === 'posted' &&
+            (can('payroll.approve') || can('payroll.run')) && {
+              label: t('hr.payroll.email_payslips'),
+              icon: Mail,
+              loading: busy,
+              onClick: () => attempt(email, { failed }),
+            },
+        ]}
+      />
+      <span className="push" />
+      {mayOnDraft('payroll.run') && (
+        <Button type="button" icon={Trash2} disabled={busy} onClick={singlePress(discard)}>
+          {t('hr.payroll.discard')}
+        </Button>
+      )}
+      {mayOnDraft('payroll.approve') && (
+        <>
+          <Select
+            className="payroll-paid-from"
+            aria-label={t('hr.payroll.paid_from')}
+            value={paidFrom}
+            onChange={(event) => setPaidFrom(event.target.value === 'cash' ? 'cash' : 'bank')}
+          >
+            <option value="bank">{t('hr.payroll.from_bank')}</option>
+            <option value="cash">{t('hr.payroll.from_drawer')}</option>
+          </Select>
+          <Button type="button" variant="primary" icon={Banknote} loading={busy} onClick={singlePress(pay)}>
+            {t('hr.payroll.pay')}
+          </Button>
+        </>
+      )}
+    </>
+  );
+}

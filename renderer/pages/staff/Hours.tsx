@@ -1,0 +1,122 @@
+import { Clock } from 'lucide-react';
+import { useState } from 'react';
+import type { StaffPeriod, TimeEntry } from '../../../main/services/staff/records.ts';
+import { asUtc, clockMinutes } from '../../../shared/hr/timeClock.ts';
+import { call } from '../../core/calls.ts';
+import { dateTime } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { DateTimeField, FormDialog, List, Row, Tag, TextField, useForm } from '../../kit/index.ts';
+
+/** A longer entry is most likely a forgotten clock-out, and would be paid in full. */
+const LONGEST_LIKELY_HOURS = 16;
+
+export function Hours(period: StaffPeriod) {
+  const { t } = useT();
+  const totals = useQuery('staff.hours', period, { keepPrevious: true });
+  const entries = useQuery('staff.entries', period, { keepPrevious: true }).data ?? [];
+  const [correcting, setCorrecting] = useState<TimeEntry | null>(null);
+  const empty = {
+    icon: Clock,
+    title: t('staff.staff.hours.empty_title'),
+    message: t('staff.staff.hours.empty_message'),
+  };
+
+  return (
+    <>
+      <List
+        label={t('staff.staff.tab.hours')}
+        query={totals}
+        rows={totals.data}
+        rowKey={(row) => row.user_id}
+        empty={empty}
+        columns={[
+          { title: t('staff.users.col.person'), field: 'full_name' },
+          { title: t('staff.staff.hours.times_clocked_in'), field: 'shifts', as: 'number' },
+          { title: t('staff.staff.tab.hours'), field: 'hours', as: 'number', strong: true },
+        ]}
+      />
+      {entries.length > 0 && (
+        <List
+          label={t('staff.staff.hours.entries')}
+          rows={entries}
+          pagedAs="clockEntries"
+          empty={empty}
+          rowActions={(entry) => [
+            {
+              label: t('staff.staff.hours.correct'),
+              ariaLabel: `${t('staff.staff.hours.correct')}: ${entry.full_name}`,
+              onClick: () => setCorrecting(entry),
+            },
+          ]}
+          columns={[
+            { title: t('staff.users.col.person'), field: 'full_name' },
+            { title: t('staff.staff.hours.in'), field: 'clock_in', as: 'dateTime' },
+            {
+              title: t('staff.staff.hours.out'),
+              field: 'clock_out',
+              cell: (entry) => (
+                <Row gap="xs">
+                  {entry.clock_out ? dateTime(entry.clock_out) : t('staff.staff.hours.still_in')}
+                  {clockMinutes(entry, new Date()) > LONGEST_LIKELY_HOURS * 60 && (
+                    <Tag tone="warn">{t('staff.staff.hours.very_long', { hours: LONGEST_LIKELY_HOURS })}</Tag>
+                  )}
+                </Row>
+              ),
+            },
+            {
+              title: t('staff.staff.hours.note'),
+              field: 'note',
+              sub: ({ edited_by_name: name }) => name && t('staff.staff.hours.changed_by', { name }),
+            },
+          ]}
+        />
+      )}
+      {correcting && <CorrectionDialog entry={correcting} onClose={() => setCorrecting(null)} />}
+    </>
+  );
+}
+
+/** Its fields hold UTC, as the entry does; each shows the business's time beneath it. */
+function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () => void }) {
+  const { t } = useT();
+  const form = useForm({
+    initial: () => ({
+      clock_in: entry.clock_in.slice(0, 16),
+      clock_out: entry.clock_out?.slice(0, 16) ?? '',
+      note: '',
+    }),
+    save: ({ clock_in, clock_out, note }) =>
+      call('staff.correct', {
+        id: entry.id,
+        clock_in: `${clock_in}:00`,
+        clock_out: clock_out ? `${clock_out}:00` : null,
+        note,
+      }),
+    failed: t('staff.staff.hours.could_not_correct'),
+    onClose,
+  });
+  const { clock_in, clock_out, note } = form.values;
+  const businessTime = (typed: string) =>
+    typed && t('staff.staff.hours.business_time', { time: dateTime(asUtc(typed)) });
+  return (
+    <FormDialog
+      form={form}
+      title={t('staff.staff.hours.correct_title', { name: entry.full_name })}
+      canSave={note.trim().length >= 3}
+    >
+      <DateTimeField
+        {...form.field('clock_in')}
+        label={t('staff.staff.hours.in_utc')}
+        hint={businessTime(clock_in)}
+        required
+      />
+      <DateTimeField
+        {...form.field('clock_out')}
+        label={t('staff.staff.hours.out_utc')}
+        hint={businessTime(clock_out) || t('staff.staff.hours.still_in')}
+      />
+      <TextField {...form.field('note')} label={t('staff.staff.hours.why')} maxLength={500} required />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,184 @@
+import { expect, test } from 'vitest';
+
+import { type ComponentInForce, type PayFacts, type PayPeriod, type PayTerms, payLine } from './payLine.ts';
+import { payrollRulesFor } from './rules.ts';
+
+const JANUARY: PayPeriod = {
+  from: '2026-01-01',
+  to: '2026-01-31',
+  rules: payrollRulesFor('NG'),
+  day_hours: 8,
+  overtime_multiplier: 1.5,
+  working_days: 20,
+};
+const SALARIED: PayTerms = {
+  pay_model: 'salary',
+  base: 30_000_000,
+  hourly_rate: 0,
+  commission_rate: 0,
+  start_date: null,
+  end_date: null,
+  annual_rent: 0,
+  other_reliefs: 0,
+  voluntary_pension: 0,
+  pension_exempt: 0,
+  nhf_exempt: 0,
+  health_exempt: 0,
+  tax_exempt: 0,
+};
+const NOTHING: PayFacts = {
+  worked_minutes: 0,
+  overtime_minutes: 0,
+  late_days: 0,
+  unpaid_days: 0,
+  sold: 0,
+  tasks: [],
+  bonuses: [],
+  deductions: [],
+  instalments: [],
+  components: [],
+};
+const UNTAXED = { rules: null };
+
+const component = (value: number, fields: Partial<ComponentInForce> = {}): ComponentInForce => ({
+  code: 'c',
+  name: 'C',
+  kind: 'earning',
+  calc: 'fixed',
+  taxable: 1,
+  pensionable: 1,
+  regular: 1,
+  value,
+  ...fields,
+});
+const task = (stage: string, pieces: number, amount: number) => ({
+  uuid: `${stage}${amount}`,
+  stage,
+  pieces,
+  amount,
+});
+
+type Case = {
+  name: string;
+  period?: Partial<PayPeriod>;
+  terms?: Partial<PayTerms>;
+  facts?: Partial<PayFacts>;
+  pay: object;
+};
+
+// Every figure was worked out by hand.
+test.each<Case>([
+  {
+    // 16/31 of everything, the percentage only once. Tax: 15 % of (18,891,355 × 12 − 80,000,000) ÷ 12.
+    name: 'a joiner',
+    terms: { start_date: '2026-01-16' },
+    facts: { components: [component(2500, { calc: 'percent_of_basic' }), component(3_100_000)] },
+    pay: {
+      salary: 15_483_871,
+      allowances: 3_870_968 + 1_600_000,
+      pension_employee: 1_676_387,
+      pension_employer: 2_095_484,
+      housing_fund: 387_097,
+      tax: 1_833_703,
+      net: 17_057_652,
+    },
+  },
+  {
+    // 10/31, but a one-off whole. Tax: 15 % of (8,950,000 × 12 − 80,000,000) ÷ 12.
+    name: 'a leaver',
+    terms: { base: 31_000_000, end_date: '2026-01-10' },
+    facts: { components: [component(50_000, { regular: 0, taxable: 0, pensionable: 0 })] },
+    pay: { salary: 10_000_000, allowances: 50_000, tax: 342_500, net: 8_657_500 },
+  },
+  {
+    name: 'two of twenty working days unpaid',
+    facts: { unpaid_days: 2 },
+    pay: { salary: 27_000_000, unpaid_leave: 3_000_000, tax: 2_624_750, net: 21_540_250 },
+  },
+  {
+    // Tax: 44,728,800 ÷ 12 on the 170 hours, and 18 % of the overtime premium in full.
+    name: 'hourly work with overtime',
+    terms: { pay_model: 'hourly', hourly_rate: 200_000 },
+    facts: { worked_minutes: 170 * 60, overtime_minutes: 600 },
+    pay: { salary: 34_000_000, overtime: 1_000_000, hours: 170, tax: 3_907_400, net: 27_522_600 },
+  },
+  {
+    name: 'piece work, which earns no salary, overtime or pension',
+    terms: { pay_model: 'piece_rate' },
+    facts: {
+      overtime_minutes: 600,
+      tasks: [task('cutting', 2, 4_000_000), task('sewing', 0.1, 5_000_000), task('sewing', 0.2, 1_000_000)],
+    },
+    pay: {
+      salary: 0,
+      overtime: 0,
+      pension_employee: 0,
+      tax: 500_000,
+      net: 9_500_000,
+      pieces: [
+        { stage: 'cutting', count: 2, earnings: 4_000_000 },
+        { stage: 'sewing', count: 0.3, earnings: 6_000_000 },
+      ],
+    },
+  },
+  {
+    // 7/30 of the month. Tax: 37,640,400 on 6,265,000 × 52, ÷ 52.
+    name: 'a weekly run',
+    period: { to: '2026-01-07' },
+    pay: { salary: 7_000_000, tax: 723_854, net: 5_541_146 },
+  },
+  {
+    name: 'February, a whole month',
+    period: { ...UNTAXED, from: '2028-02-01', to: '2028-02-29' },
+    pay: { net: 30_000_000 },
+  },
+  {
+    // 176,000 ÷ (22 × 8) is 1,000 an hour.
+    name: 'mixed pay without the HR module',
+    period: UNTAXED,
+    terms: { pay_model: 'mixed', base: 176_000, commission_rate: 2.5 },
+    facts: {
+      overtime_minutes: 120,
+      sold: 100_020,
+      tasks: [task('sewing', 1, 700)],
+      bonuses: [{ uuid: 'b', amount: 10 }],
+    },
+    pay: { overtime: 3000, commission: 2501, taxable_pay: 182_211, net: 182_211, tax_working: null },
+  },
+  {
+    name: 'recoveries that the pay does not cover, oldest first',
+    period: UNTAXED,
+    terms: { base: 50_000 },
+    facts: {
+      components: [component(5000, { kind: 'deduction' }), component(900, { kind: 'benefit' })],
+      deductions: [{ uuid: 'damage', amount: 15_000 }],
+      instalments: ['old', 'new', 'newest'].map((uuid) => ({ uuid, amount: 20_000 })),
+    },
+    pay: {
+      other_deductions: 5000,
+      employer_benefits: 900,
+      deductions: 15_000,
+      advances: 30_000,
+      net: 0,
+      counted: {
+        recoveries: [
+          { uuid: 'old', amount: 20_000 },
+          { uuid: 'new', amount: 10_000 },
+        ],
+      },
+    },
+  },
+  {
+    // One day is paid: 1,500,000, less 8 % and 2.5 %.
+    name: 'a voluntary pension above the pay',
+    terms: { voluntary_pension: 2_000_000 },
+    facts: { unpaid_days: 19, components: [component(5000, { kind: 'deduction' })] },
+    pay: { gross: 1_500_000, voluntary_pension: 1_342_500, components: [{ amount: 0 }], net: 0 },
+  },
+])('$name', ({ period, terms, facts, pay }) => {
+  const line = payLine({ ...JANUARY, ...period }, { ...SALARIED, ...terms }, { ...NOTHING, ...facts });
+  expect(line).toMatchObject(pay);
+  const statutory =
+    line.tax + line.pension_employee + line.housing_fund + line.health_employee + line.voluntary_pension;
+  expect(line.gross - statutory - line.other_deductions - line.deductions - line.advances).toBe(line.net);
+});

@@ -1,0 +1,293 @@
+import { daysBetween } from '../../days.ts';
+import { percentOf, roundMoney } from '../../money.ts';
+import { tidyQuantity } from '../../quantity.ts';
+import { roundHalfUp, roundTo } from '../../rounding.ts';
+import type { PayrollRules } from './rules.ts';
+import { type PayEarning, type PayslipTax, payslipTax } from './tax.ts';
+import type { ComponentCalc, ComponentKind } from './terms.ts';
+
+/** One person's pay for one period, as a pure calculation. Amounts are minor units. */
+
+const WORKING_DAYS_A_MONTH = 22;
+
+/** What is the same for everybody in a run. Both days are included. */
+export type PayPeriod = {
+  from: string;
+  to: string;
+  /** Null without the HR module: no tax and no contributions. */
+  rules: PayrollRules | null;
+  day_hours: number;
+  overtime_multiplier: number;
+  working_days: number;
+};
+
+/** Flags are 0 or 1, as stored. */
+export type PayTerms = {
+  pay_model: string;
+  /** The monthly salary, or an apprentice's stipend. */
+  base: number;
+  hourly_rate: number;
+  commission_rate: number;
+  start_date: string | null;
+  end_date: string | null;
+  annual_rent: number;
+  other_reliefs: number;
+  voluntary_pension: number;
+  pension_exempt: number;
+  nhf_exempt: number;
+  health_exempt: number;
+  tax_exempt: number;
+};
+
+export type ComponentInForce = {
+  code: string;
+  name: string;
+  kind: ComponentKind;
+  calc: ComponentCalc;
+  taxable: number;
+  pensionable: number;
+  regular: number;
+  value: number;
+};
+
+/** A record that a line pays or recovers. Named by uuid, because a draft may be posted on another computer. */
+export type CountedRecord = { uuid: string; amount: number };
+
+/** What the person did, and is owed or owes. */
+export type PayFacts = {
+  worked_minutes: number;
+  overtime_minutes: number;
+  late_days: number;
+  unpaid_days: number;
+  /** Without tax. */
+  sold: number;
+  tasks: readonly (CountedRecord & { stage: string; pieces: number })[];
+  bonuses: readonly CountedRecord[];
+  deductions: readonly CountedRecord[];
+  /** What is due of each advance and loan, oldest first. */
+  instalments: readonly CountedRecord[];
+  components: readonly ComponentInForce[];
+};
+
+export const LINE_MONEY = [
+  'salary',
+  'piece_earnings',
+  'commission',
+  'overtime',
+  'bonus',
+  'allowances',
+  'unpaid_leave',
+  'gross',
+  'taxable_pay',
+  'tax',
+  'pension_employee',
+  'pension_employer',
+  'housing_fund',
+  'health_employee',
+  'health_employer',
+  'voluntary_pension',
+  'other_deductions',
+  'employer_benefits',
+  'advances',
+  'deductions',
+  'net',
+] as const;
+
+export type LineMoney = Record<(typeof LINE_MONEY)[number], number>;
+
+export type PayWorking = {
+  pieces: { stage: string; count: number; earnings: number }[];
+  /** A deduction's amount is what could be taken. */
+  components: { code: string; name: string; kind: ComponentKind; amount: number }[];
+  late_days: number;
+  hours: number;
+  unpaid_days: number;
+  tax_working: PayslipTax['annual'] | null;
+  /** Posting settles exactly these. */
+  counted: Record<'tasks' | 'adjustments' | 'recoveries', CountedRecord[]>;
+};
+
+export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): LineMoney & PayWorking {
+  const { earned, components } = earnings(period, terms, facts);
+  const ofKind = (kind: ComponentKind) => components.filter((component) => component.kind === kind);
+  const allowances = ofKind('earning');
+  const benefits = ofKind('benefit');
+  const gross =
+    earned.salary +
+    earned.piece_earnings +
+    earned.commission +
+    earned.overtime +
+    earned.bonus +
+    total(allowances);
+  const due = taxAndContributions(period, terms, earned, allowances);
+
+  // When the pay does not cover everything, it is taken in the order of these lines.
+  let left = gross;
+  const take = (amount = 0) => {
+    const taken = Math.min(amount, left);
+    left -= taken;
+    return taken;
+  };
+  const statutory = {
+    tax: take(due?.tax),
+    pension_employee: take(due?.pension_employee),
+    housing_fund: take(due?.housing_fund),
+    health_employee: take(due?.health_employee),
+    voluntary_pension: take(due?.voluntary_pension),
+  };
+  const componentsTaken = ofKind('deduction').map((owed) => ({ ...owed, amount: take(owed.amount) }));
+  const deductions = take(total(facts.deductions));
+  const recoveries = facts.instalments
+    .map(({ uuid, amount }) => ({ uuid, amount: take(amount) }))
+    .filter(({ amount }) => amount > 0);
+
+  return {
+    ...earned,
+    ...statutory,
+    allowances: total(allowances),
+    gross,
+    taxable_pay: due?.taxable_pay ?? gross,
+    pension_employer: due?.pension_employer ?? 0,
+    health_employer: due?.health_employer ?? 0,
+    employer_benefits: total(benefits),
+    other_deductions: total(componentsTaken),
+    deductions,
+    advances: total(recoveries),
+    net: left,
+    pieces: piecesByStage(facts.tasks),
+    components: [...allowances, ...benefits, ...componentsTaken].map(({ code, name, kind, amount }) => ({
+      code,
+      name,
+      kind,
+      amount,
+    })),
+    late_days: facts.late_days,
+    hours: roundTo(facts.worked_minutes / 60, 1),
+    unpaid_days: facts.unpaid_days,
+    tax_working: due?.annual ?? null,
+    counted: {
+      tasks: facts.tasks.map(counted),
+      adjustments: [...facts.bonuses, ...facts.deductions].map(counted),
+      recoveries,
+    },
+  };
+}
+
+type Earned = Pick<
+  LineMoney,
+  'salary' | 'unpaid_leave' | 'piece_earnings' | 'commission' | 'overtime' | 'bonus'
+>;
+type ComponentAmount = ComponentInForce & { amount: number };
+
+function earnings(
+  period: PayPeriod,
+  terms: PayTerms,
+  facts: PayFacts,
+): { earned: Earned; components: ComponentAmount[] } {
+  const { from, to } = period;
+  const { start_date, end_date } = terms;
+  const earns = (model: string) => terms.pay_model === model || terms.pay_model === 'mixed';
+  const hourly = terms.pay_model === 'hourly';
+
+  const days = daysIn(from, to);
+  const periodPay = terms.base * (isWholeMonth(days) ? 1 : days / 30);
+  const daysEmployed = daysIn(
+    start_date && start_date > from ? start_date : from,
+    end_date && end_date < to ? end_date : to,
+  );
+  const employed = Math.max(0, daysEmployed) / days;
+
+  const salary = earns('salary') ? roundMoney(periodPay * employed) : 0;
+  const unpaidLeave = Math.min(salary, roundMoney((periodPay * facts.unpaid_days) / period.working_days));
+  const hourlyPay = hourly ? roundMoney((facts.worked_minutes / 60) * terms.hourly_rate) : 0;
+  // An hourly worker's overtime is already paid once in the hourly pay.
+  const overtimeRate = hourly
+    ? terms.hourly_rate * (period.overtime_multiplier - 1)
+    : (terms.base / (WORKING_DAYS_A_MONTH * period.day_hours)) * period.overtime_multiplier;
+
+  const amountOf = ({ calc, value, regular }: ComponentInForce) =>
+    calc === 'percent_of_basic'
+      ? roundMoney((periodPay * employed * value) / 10_000)
+      : roundMoney(value * (regular ? employed : 1));
+
+  return {
+    earned: {
+      salary: salary - unpaidLeave + hourlyPay,
+      unpaid_leave: unpaidLeave,
+      piece_earnings: earns('piece_rate') ? total(facts.tasks) : 0,
+      commission: earns('commission') ? percentOf(Math.max(0, facts.sold), terms.commission_rate) : 0,
+      overtime: hourly || salary > 0 ? roundMoney((facts.overtime_minutes / 60) * overtimeRate) : 0,
+      bonus: total(facts.bonuses),
+    },
+    components: facts.components.map((component) => ({ ...component, amount: amountOf(component) })),
+  };
+}
+
+function taxAndContributions(
+  { rules, from, to }: PayPeriod,
+  terms: PayTerms,
+  earned: Earned,
+  allowances: ComponentAmount[],
+): PayslipTax | null {
+  if (!rules) return null;
+  const days = daysIn(from, to);
+  const oneOff = (name: string, amount: number): PayEarning => ({
+    name,
+    amount,
+    taxable: true,
+    pensionable: false,
+    regular: false,
+  });
+  return payslipTax({
+    rules,
+    // A run pays everybody, so its length and not a person's own pay frequency says how often this pay comes.
+    periods_per_year: isWholeMonth(days) ? 12 : roundHalfUp(365 / days),
+    earnings: [
+      { name: 'Basic', amount: earned.salary, taxable: true, pensionable: true, regular: true, basic: true },
+      ...allowances.map(({ name, amount, taxable, pensionable, regular }) => ({
+        name,
+        amount,
+        taxable: Boolean(taxable),
+        pensionable: Boolean(pensionable),
+        regular: Boolean(regular),
+      })),
+      { ...oneOff('Piece work', earned.piece_earnings), regular: true },
+      oneOff('Commission', earned.commission),
+      oneOff('Overtime', earned.overtime),
+      oneOff('Bonus', earned.bonus),
+    ],
+    annual_rent: terms.annual_rent,
+    other_annual_reliefs: terms.other_reliefs,
+    voluntary_pension: terms.voluntary_pension,
+    pension_exempt: Boolean(terms.pension_exempt),
+    housing_fund_exempt: Boolean(terms.nhf_exempt),
+    health_exempt: Boolean(terms.health_exempt),
+    tax_exempt: Boolean(terms.tax_exempt),
+  });
+}
+
+function piecesByStage(tasks: PayFacts['tasks']): PayWorking['pieces'] {
+  return [...Map.groupBy(tasks, ({ stage }) => stage)].map(([stage, done]) => ({
+    stage,
+    count: tidyQuantity(done.reduce((count, { pieces }) => count + pieces, 0)),
+    earnings: total(done),
+  }));
+}
+
+/** Both days count. */
+function daysIn(from: string, to: string): number {
+  return daysBetween(from, to) + 1;
+}
+
+/** Four weeks or more pay exactly one month. */
+function isWholeMonth(days: number): boolean {
+  return days >= 28;
+}
+
+function counted({ uuid, amount }: CountedRecord): CountedRecord {
+  return { uuid, amount };
+}
+
+function total(items: readonly { amount: number }[]): number {
+  return items.reduce((sum, { amount }) => sum + amount, 0);
+}
