@@ -1,6 +1,7 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
 
 import { updateRow } from '../../db/rows.ts';
+import { openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
 import { openConnectedShop } from '../../testing/onlineStore/connectedShop.ts';
 import { STORE_KEYS } from '../../testing/onlineStore/fakeStore.ts';
 import { StoreRefusal } from '../../testing/onlineStore/storeData.ts';
@@ -66,6 +67,22 @@ describe('a store connection', () => {
     await shop.call('woo.saveConnection', { ...settings, id });
     await sync('full');
     expect(messages('sync.done')).toHaveLength(1);
+  });
+
+  it('is run by the main till when it was set up on a linked one', async () => {
+    const { shop, id, settings, work, messages } = await openConnectedShop();
+    await shop.call('woo.removeConnection', { id });
+    const main = await startMainTill(shop);
+    const till = await openLinkedTill(main, 'Back office');
+    onTestFinished(() => {
+      till.close();
+      main.link.stop();
+    });
+    await till.signIn('owner');
+    const connection = await till.call('woo.saveConnection', settings);
+    await till.call('woo.setCredentials', { id: connection.id, ...STORE_KEYS });
+    await work();
+    expect(messages('sync.done')).toEqual(['Full sync complete']);
   });
 });
 
