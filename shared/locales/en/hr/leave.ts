@@ -52,6 +52,7 @@ export const hrLeave = {
   'hr.setup.active': 'Active',
   'hr.setup.holidays': 'Public holidays in {year}',
   'hr.setup.holidays_hint': 'A public holiday is no working day, so it takes nothing from anybody’s leave.',
+  'hr.setup.holiday_added': 'Holiday added',
   'hr.setup.holiday_date': 'Date',
   'hr.setup.holiday_name': 'Name of the holiday',
 
