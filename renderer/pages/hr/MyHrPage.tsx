@@ -30,7 +30,7 @@ export default function MyHrPage() {
           <Stack>
             <ReviewBanner reviews={me.reviews} />
             <OpenOnboarding name={session.full_name} checklist={me.checklist} />
-            <Columns least={480}>
+            <Columns least={720}>
               <MyLeave balances={me.balances} requests={me.requests} />
 
               <MyPayslips userId={session.id} payslips={me.payslips} />

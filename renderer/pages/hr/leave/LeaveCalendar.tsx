@@ -1,4 +1,4 @@
-import { ChevronLeft, ChevronRight, Download } from 'lucide-react';
+import { Award, Cake, ChevronLeft, ChevronRight, Download } from 'lucide-react';
 import { type CSSProperties, useState } from 'react';
 import type { LeaveCalendarEntry } from '../../../../main/services/hr/leave/records.ts';
 import { addDays, addMonths, daysBetween, weekdayOf } from '../../../../shared/days.ts';
@@ -11,6 +11,7 @@ import {
   Button,
   Card,
   ErrorState,
+  Icon,
   IconButton,
   intl,
   Row,
@@ -23,6 +24,8 @@ import './leave.css';
 
 const WEEKDAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'] as const;
 const KIND_COLOUR = { leave: null, holiday: '#7a5bc4', birthday: '#d9822b', anniversary: '#2f9e6b' };
+/** Annual and sick leave have these colours too. */
+const KIND_ICON = { birthday: Cake, anniversary: Award };
 const ENTRIES_A_DAY = 4;
 
 export function LeaveCalendar() {
@@ -94,6 +97,11 @@ function Day({ day, entries }: { day: string; entries: readonly LeaveCalendarEnt
           style={{ '--entry': validColour(colour) ?? KIND_COLOUR[kind] } as CSSProperties}
           title={joined(title, status === 'pending' && t('hr.leave.status.pending'))}
         >
+          {(kind === 'birthday' || kind === 'anniversary') && (
+            <span role="img" aria-label={t(`hr.leave.${kind}`)}>
+              <Icon icon={KIND_ICON[kind]} size={12} />
+            </span>
+          )}
           {title}
         </span>
       ))}

@@ -37,6 +37,8 @@ export const hrLeave = {
 
   'hr.leave.previous_month': 'Previous month',
   'hr.leave.next_month': 'Next month',
+  'hr.leave.birthday': 'Birthday',
+  'hr.leave.anniversary': 'Work anniversary',
   'hr.leave.add_to_calendar': 'Add to my calendar',
   'hr.leave.calendar_saved': 'Calendar file saved',
 
