@@ -9,6 +9,7 @@ import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
 import { benchDashboard } from './dashboard.ts';
 import { benchEmployees } from './employees.ts';
+import { benchPayroll } from './payroll.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchImports } from './imports.ts';
@@ -72,6 +73,7 @@ const benches = [
   benchPurchasing,
   benchExpenses,
   benchEmployees,
+  benchPayroll,
   benchAtelier,
   benchPush,
   benchRestaurant,

@@ -7,6 +7,7 @@ import { expenseActions } from './actions/expenses.ts';
 import { inventoryActions } from './actions/inventory.ts';
 import { laundryActions } from './actions/laundry.ts';
 import { measurementActions } from './actions/measurements.ts';
+import { payrollActions } from './actions/payroll.ts';
 import { peopleActions } from './actions/people.ts';
 import { productionActions } from './actions/production.ts';
 import { purchasingActions } from './actions/purchasing.ts';
@@ -20,6 +21,7 @@ import type { DomainActions } from './computer.ts';
 export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   peopleActions,
   employeeActions,
+  payrollActions,
   catalogueActions,
   inventoryActions,
   customerActions,
