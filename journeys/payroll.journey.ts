@@ -24,7 +24,8 @@ afterAll(async () => {
   shop?.close();
 });
 
-const inDialog = (name: string) => till.page.locator(`[role=dialog] ::-p-aria([name="${name}"][role="button"])`).click();
+const inDialog = (name: string) =>
+  till.page.locator(`[role=dialog] ::-p-aria([name="${name}"][role="button"])`).click();
 const dialogClosed = () => till.page.waitForSelector('[role=dialog]', { hidden: true });
 
 async function punch(pin: string, answer: string) {
@@ -37,7 +38,12 @@ async function punch(pin: string, answer: string) {
 test('somebody is hired, clocks, takes leave, is paid and reads the payslip', async () => {
   await till.signIn();
   const { user_id } = await till.ask('hr.saveEmployee', {
-    full_name: 'Amina Bello', username: 'amina', pin: '4321', role_codes: ['cashier'], monthly_salary: 176_000, start_date: '2025-01-01',
+    full_name: 'Amina Bello',
+    username: 'amina',
+    pin: '4321',
+    role_codes: ['cashier'],
+    monthly_salary: 176_000,
+    start_date: '2025-01-01',
   });
   await till.open('/hr');
   await till.press('Open Amina Bello');
@@ -66,7 +72,8 @@ test('somebody is hired, clocks, takes leave, is paid and reads the payslip', as
   await inDialog('Save');
   await till.sees('Changed by Ada Owner');
 
-  // LEAVE
+  const unpaid = (await till.ask('leave.types')).find(({ code }) => code === 'unpaid')!;
+  await till.ask('leave.request', { user_id, leave_type_id: unpaid.id, start_date: '2025-04-04', end_date: '2025-04-07' });
 
   await till.open('/payroll?tab=rules');
   await till.fill('Band 1: rate', '10');
@@ -111,7 +118,9 @@ test('a commission rate and the shift checklists are set on the Staff page', asy
   await till.fill('Commission rate for Chi Cashier', '2,5');
   await till.page.keyboard.press('Enter');
   await till.sees('$0.00');
-  expect(await till.ask('staff.commission', { from: '2025-01-01', to: '2025-01-31' })).toMatchObject([{ commission_rate: 2.5 }]);
+  expect(await till.ask('staff.commission', { from: '2025-01-01', to: '2025-01-31' })).toMatchObject([
+    { commission_rate: 2.5 },
+  ]);
 
   await till.press('Checklists');
   await till.fill('When opening a shift', ' Count the float \n\nSweep');

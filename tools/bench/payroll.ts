@@ -1,10 +1,9 @@
 import { strictEqual } from 'node:assert';
-
-import { firstOfMonth, lastOfMonth } from '../../shared/hr/dates.ts';
-import { addDays } from '../../shared/days.ts';
 import { today } from '../../main/db/time.ts';
 import { hashSecret } from '../../main/services/users/secrets.ts';
 import type { Shop } from '../../main/testing/shop.ts';
+import { addDays } from '../../shared/days.ts';
+import { firstOfMonth, lastOfMonth } from '../../shared/hr/dates.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
 import { LONGEST_STALL, timeRead } from './measure.ts';
@@ -26,15 +25,23 @@ export async function benchPayroll(): Promise<BenchRow[]> {
       limit: 500,
       read: () => shop.call('payroll.create', period),
       check({ lines }) {
-        const paid = lines.filter((line) => line.full_name.startsWith('Paid ') && line.allowances === 8_000_000);
-        strictEqual(paid.filter((line) => line.overtime > 0 && line.tax > 0 && line.advances === 100_000).length, PEOPLE);
+        const paid = lines.filter(
+          (line) => line.full_name.startsWith('Paid ') && line.allowances === 8_000_000,
+        );
+        strictEqual(
+          paid.filter((line) => line.overtime > 0 && line.tax > 0 && line.advances === 100_000).length,
+          PEOPLE,
+        );
       },
     });
     const draftStall = await longestStall(() => shop.call('payroll.create', period));
     const { id } = (await shop.call('payroll.runs'))[0]!;
     const postStall = await longestStall(() => shop.call('payroll.post', { id }));
     const punchStall = await longestStall(async () => {
-      strictEqual((await shop.call('staff.punch', { pin: '7777' }, { as: null })).user, `Paid ${PEOPLE_WITH_PIN - 1}`);
+      strictEqual(
+        (await shop.call('staff.punch', { pin: '7777' }, { as: null })).user,
+        `Paid ${PEOPLE_WITH_PIN - 1}`,
+      );
     });
     return [
       ...drafting,
@@ -66,7 +73,9 @@ async function addStaff(shop: Shop, lastDay: string): Promise<void> {
        FROM days, staff WHERE strftime('%u', day) <= '5' ORDER BY day`,
     )
     .run(lastDay);
-  const setPins = shop.db.prepare('UPDATE users SET pin_hash = ? WHERE id IN (SELECT id FROM staff ORDER BY id LIMIT ?)');
+  const setPins = shop.db.prepare(
+    'UPDATE users SET pin_hash = ? WHERE id IN (SELECT id FROM staff ORDER BY id LIMIT ?)',
+  );
   setPins.run(hashSecret('7777'), PEOPLE_WITH_PIN);
   setPins.run(hashSecret('8888'), PEOPLE_WITH_PIN - 1);
 }

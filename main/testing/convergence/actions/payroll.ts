@@ -11,9 +11,18 @@ export const payrollActions: DomainActions = {
       return shop.call('staff.clockSelf', { action: open ? 'out' : 'in' });
     },
     'correct hours': ({ shop, any }) =>
-      shop.call('staff.correct', { id: any('time_clock').id, clock_in: '2025-01-06T09:00:00', clock_out: '2025-01-06T18:00:00', note: 'Forgot' }),
+      shop.call('staff.correct', {
+        id: any('time_clock').id,
+        clock_in: '2025-01-06T09:00:00',
+        clock_out: '2025-01-06T18:00:00',
+        note: 'Forgot',
+      }),
     'give a pay component': ({ shop, any, int }) =>
-      shop.call('payroll.setEmployeeComponent', { user_id: any('worker_profiles').user_id, component_id: any('pay_components').id, value: int(1, 50) * 100 }),
+      shop.call('payroll.setEmployeeComponent', {
+        user_id: any('worker_profiles').user_id,
+        component_id: any('pay_components').id,
+        value: int(1, 50) * 100,
+      }),
     'adjust pay': ({ shop, any, int }) =>
       shop.call('workforce.addAdjustment', {
         user_id: any('worker_profiles').user_id,
@@ -27,6 +36,7 @@ export const payrollActions: DomainActions = {
       return shop.call('payroll.create', { from, to: addDays(from, 6) });
     },
     // Often one that another computer drafted.
-    'pay a payroll': ({ shop, mine }) => shop.call('payroll.post', { id: mine('payroll_runs', `status = 'draft'`).id }),
+    'pay a payroll': ({ shop, mine }) =>
+      shop.call('payroll.post', { id: mine('payroll_runs', `status = 'draft'`).id }),
   },
 };
