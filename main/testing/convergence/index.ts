@@ -6,6 +6,7 @@ import { equipmentActions } from './actions/equipment.ts';
 import { expenseActions } from './actions/expenses.ts';
 import { inventoryActions } from './actions/inventory.ts';
 import { laundryActions } from './actions/laundry.ts';
+import { leaveActions } from './actions/leave.ts';
 import { measurementActions } from './actions/measurements.ts';
 import { payrollActions } from './actions/payroll.ts';
 import { peopleActions } from './actions/people.ts';
@@ -22,6 +23,7 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   peopleActions,
   employeeActions,
   payrollActions,
+  leaveActions,
   catalogueActions,
   inventoryActions,
   customerActions,

@@ -35,6 +35,7 @@ export const errorsMissing = {
   'errors.missing.goal': 'That goal was not found.',
   'errors.missing.group': 'That group was not found.',
   'errors.missing.held_sale': 'That held sale was not found.',
+  'errors.missing.holiday': 'That holiday was not found.',
   'errors.missing.invoice': 'That invoice was not found.',
   'errors.missing.item': 'That item was not found.',
   'errors.missing.job_opening': 'That job opening was not found.',
