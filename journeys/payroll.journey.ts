@@ -73,7 +73,12 @@ test('somebody is hired, clocks, takes leave, is paid and reads the payslip', as
   await till.sees('Changed by Ada Owner');
 
   const unpaid = (await till.ask('leave.types')).find(({ code }) => code === 'unpaid')!;
-  await till.ask('leave.request', { user_id, leave_type_id: unpaid.id, start_date: '2025-04-04', end_date: '2025-04-07' });
+  await till.ask('leave.request', {
+    user_id,
+    leave_type_id: unpaid.id,
+    start_date: '2025-04-04',
+    end_date: '2025-04-07',
+  });
 
   await till.open('/payroll?tab=rules');
   await till.fill('Band 1: rate', '10');
