@@ -44,6 +44,7 @@ import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { ProductionAnswers } from '../services/production/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
+import type { ReadyToWearAnswers } from '../services/readyToWear/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
 import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
 import type { RepairAnswers } from '../services/repair/records.ts';
@@ -101,6 +102,7 @@ export type Answers =
   & NotificationAnswers
   & PrintingAnswers
   & ProductionAnswers
+  & ReadyToWearAnswers
   & PurchasingAnswers
   & ExpenseAnswers
   & BankingAnswers

@@ -43,6 +43,7 @@ import { registerLabelHandlers } from '../services/printing/labels/channels.ts';
 import { registerProductionHandlers } from '../services/production/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
+import { registerReadyToWearHandlers } from '../services/readyToWear/channels.ts';
 import { registerReceivableHandlers } from '../services/receivables/channels.ts';
 import { registerRecycleBinHandlers } from '../services/recycleBin/channels.ts';
 import { registerRepairHandlers } from '../services/repair/channels.ts';
@@ -103,6 +104,7 @@ export function registerAllHandlers(): void {
   registerWaiterHandlers();
   registerWorkforceHandlers();
   registerProductionHandlers();
+  registerReadyToWearHandlers();
   registerCustomerHandlers();
   registerReceivableHandlers();
   registerSalesHandlers();

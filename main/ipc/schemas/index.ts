@@ -43,6 +43,7 @@ import { productionSchemas } from './production.ts';
 import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
+import { readyToWearSchemas } from './readyToWear.ts';
 import { receivableSchemas } from './receivables.ts';
 import { recruitmentSchemas } from './recruitment.ts';
 import { recycleBinSchemas } from './recycleBin.ts';
@@ -102,6 +103,7 @@ export const IPC_SCHEMAS = {
   ...notificationSchemas,
   ...printingSchemas,
   ...productionSchemas,
+  ...readyToWearSchemas,
   ...purchasingSchemas,
   ...expenseSchemas,
   ...bankingSchemas,

@@ -12,6 +12,7 @@ import { payrollActions } from './actions/payroll.ts';
 import { peopleActions } from './actions/people.ts';
 import { productionActions } from './actions/production.ts';
 import { purchasingActions } from './actions/purchasing.ts';
+import { readyToWearActions } from './actions/readyToWear.ts';
 import { repairActions } from './actions/repair.ts';
 import { restaurantActions } from './actions/restaurant.ts';
 import { salesActions } from './actions/sales.ts';
@@ -34,6 +35,7 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   equipmentActions,
   atelierActions,
   productionActions,
+  readyToWearActions,
   restaurantActions,
   laundryActions,
   repairActions,
