@@ -58,6 +58,7 @@ export type ErrorCode =
   | 'not_paid'
   | 'no_warehouse'
   | 'not_carried'
+  | 'not_enough_leave'
   | 'not_found'
   | 'offline'
   | 'over_assigned'

@@ -7,6 +7,8 @@ import type { NodeSqliteDriver } from './driver.ts';
 const INDEXES = [
   // The outbox entries that the server refused, among however many wait.
   `idx_sync_queue_refused ON sync_queue (id) WHERE status <> 'synced' AND (attempts > 0 OR status <> 'pending')`,
+  // A person's leave balances.
+  'idx_leave_adjustments_user ON leave_adjustments (user_id, leave_year)',
   // Who is on the clock now.
   'idx_time_clock_open ON time_clock (user_id, clock_in) WHERE clock_out IS NULL AND deleted_at IS NULL',
   // The clock entries of a period, a person's payslips, and the workshop tasks that no run has paid yet.

@@ -25,8 +25,11 @@ import type { DocumentAnswers } from '../services/documents/records.ts';
 import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
+import type { LeaveAnswers } from '../services/hr/leave/records.ts';
 import type { PayrollAnswers } from '../services/hr/pay/records.ts';
+import type { PerformanceAnswers } from '../services/hr/performance/records.ts';
 import type { HrAnswers } from '../services/hr/records.ts';
+import type { RecruitmentAnswers } from '../services/hr/recruitment/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InsightAnswers } from '../services/insights/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
@@ -41,6 +44,7 @@ import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { ProductionAnswers } from '../services/production/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
+import type { ReadyToWearAnswers } from '../services/readyToWear/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
 import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
 import type { RepairAnswers } from '../services/repair/records.ts';
@@ -98,6 +102,7 @@ export type Answers =
   & NotificationAnswers
   & PrintingAnswers
   & ProductionAnswers
+  & ReadyToWearAnswers
   & PurchasingAnswers
   & ExpenseAnswers
   & BankingAnswers
@@ -108,6 +113,9 @@ export type Answers =
   & StaffAnswers
   & HrAnswers
   & PayrollAnswers
+  & LeaveAnswers
+  & PerformanceAnswers
+  & RecruitmentAnswers
   & TradeWorkAnswers
   & CloudAnswers
   & CloudBackupAnswers

@@ -24,4 +24,12 @@ export async function clerkWith(
   return { as, id: shop.ctx(as).user!.id };
 }
 
+/** Puts the cashier under a supervisor. Neither holds any HR permission. */
+export async function supervisedCashier(shop: Shop) {
+  const cashier = shop.ctx('cashier').user!.id;
+  const supervisor = await clerkWith(shop, 'dashboard.view');
+  await hire(shop, { user_id: cashier, supervisor_id: supervisor.id });
+  return { cashier, supervisor };
+}
+
 export const SMALL_PDF = Buffer.from('%PDF-1.4\n%%EOF').toString('base64');

@@ -28,6 +28,7 @@ import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
 import { laundrySchemas } from './laundry.ts';
+import { leaveSchemas } from './leave.ts';
 import { ledgerSchemas } from './ledger.ts';
 import { linkSchemas } from './link.ts';
 import { materialSchemas } from './materials.ts';
@@ -35,13 +36,16 @@ import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
 import { payrollSchemas } from './payroll.ts';
+import { performanceSchemas } from './performance.ts';
 import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
 import { productionSchemas } from './production.ts';
 import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
+import { readyToWearSchemas } from './readyToWear.ts';
 import { receivableSchemas } from './receivables.ts';
+import { recruitmentSchemas } from './recruitment.ts';
 import { recycleBinSchemas } from './recycleBin.ts';
 import { repairSchemas } from './repair.ts';
 import { reportSchemas } from './reports.ts';
@@ -99,6 +103,7 @@ export const IPC_SCHEMAS = {
   ...notificationSchemas,
   ...printingSchemas,
   ...productionSchemas,
+  ...readyToWearSchemas,
   ...purchasingSchemas,
   ...expenseSchemas,
   ...bankingSchemas,
@@ -109,6 +114,9 @@ export const IPC_SCHEMAS = {
   ...staffSchemas,
   ...hrSchemas,
   ...payrollSchemas,
+  ...leaveSchemas,
+  ...performanceSchemas,
+  ...recruitmentSchemas,
   ...tradeWorkSchemas,
   ...cloudSchemas,
   ...cloudBackupSchemas,

@@ -6,10 +6,12 @@ import { equipmentActions } from './actions/equipment.ts';
 import { expenseActions } from './actions/expenses.ts';
 import { inventoryActions } from './actions/inventory.ts';
 import { laundryActions } from './actions/laundry.ts';
+import { leaveActions } from './actions/leave.ts';
 import { measurementActions } from './actions/measurements.ts';
 import { peopleActions } from './actions/people.ts';
 import { productionActions } from './actions/production.ts';
 import { purchasingActions } from './actions/purchasing.ts';
+import { readyToWearActions } from './actions/readyToWear.ts';
 import { repairActions } from './actions/repair.ts';
 import { restaurantActions } from './actions/restaurant.ts';
 import { salesActions } from './actions/sales.ts';
@@ -20,6 +22,7 @@ import type { DomainActions } from './computer.ts';
 export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   peopleActions,
   employeeActions,
+  leaveActions,
   catalogueActions,
   inventoryActions,
   customerActions,
@@ -30,6 +33,7 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   equipmentActions,
   atelierActions,
   productionActions,
+  readyToWearActions,
   restaurantActions,
   laundryActions,
   repairActions,
