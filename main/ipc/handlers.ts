@@ -3,6 +3,7 @@ import { registerApiKeyHandlers } from '../services/apiKeys/channels.ts';
 import { registerAppHandlers } from '../services/app/channels.ts';
 import { registerAppointmentHandlers } from '../services/appointments/channels.ts';
 import { registerApprovalHandlers } from '../services/approvals/channels.ts';
+import { registerAiHandlers } from '../services/assistant/channels.ts';
 import { registerAtelierHandlers } from '../services/atelier/channels.ts';
 import { registerMeasurementHandlers } from '../services/atelier/measurements/channels.ts';
 import { registerReminderHandlers } from '../services/atelier/reminders/channels.ts';
@@ -15,6 +16,7 @@ import { registerModifierHandlers } from '../services/catalogue/modifiers/channe
 import { registerPromotionHandlers } from '../services/catalogue/promotions/channels.ts';
 import { registerCloudHandlers } from '../services/cloud/channels.ts';
 import { registerCloudBackupHandlers } from '../services/cloudBackups/channels.ts';
+import { registerCrmHandlers } from '../services/crm/channels.ts';
 import { registerCustomerHandlers } from '../services/customers/channels.ts';
 import { registerCustomFieldHandlers } from '../services/customFields/channels.ts';
 import { registerCycleHandlers } from '../services/cycle/channels.ts';
@@ -41,6 +43,7 @@ import { registerNoticeHandlers } from '../services/platformNotices/channels.ts'
 import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerLabelHandlers } from '../services/printing/labels/channels.ts';
 import { registerProductionHandlers } from '../services/production/channels.ts';
+import { registerProjectHandlers } from '../services/projects/channels.ts';
 import { registerPurchasingHandlers } from '../services/purchasing/channels.ts';
 import { registerInvoiceHandlers } from '../services/quotes/channels.ts';
 import { registerReadyToWearHandlers } from '../services/readyToWear/channels.ts';
@@ -95,6 +98,7 @@ export function registerAllHandlers(): void {
   registerReportHandlers();
   registerDashboardHandlers();
   registerInsightHandlers();
+  registerAiHandlers();
   registerStaffHandlers();
   registerHrHandlers();
   registerPayrollHandlers();
@@ -111,6 +115,8 @@ export function registerAllHandlers(): void {
   registerRestaurantHandlers();
   registerLaundryHandlers();
   registerRepairHandlers();
+  registerCrmHandlers();
+  registerProjectHandlers();
   registerAppointmentHandlers();
   registerPurchasingHandlers();
   registerExpenseHandlers();

@@ -1,3 +1,4 @@
+import { benchAssistant } from './assistant.ts';
 import { benchAtelier } from './atelier.ts';
 import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
@@ -5,6 +6,7 @@ import { benchCart } from './cart.ts';
 import { benchCloudBackups } from './cloudBackups.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
+import { benchCrm } from './crm.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
 import { benchDashboard } from './dashboard.ts';
@@ -83,10 +85,12 @@ const benches = [
   benchCardsAndQuotes,
   benchGoingLive,
   benchLaundryAndRepair,
+  benchCrm,
   benchLedger,
   benchLink,
   benchReports,
   benchDashboard,
+  benchAssistant,
   benchImports,
   benchStalls,
 ];

@@ -1,5 +1,6 @@
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { foldName, namePattern } from '../../names.ts';
 
 const EMAIL_ADDRESS = /[a-z\d._%+-]+@[a-z\d.-]+\.[a-z]{2,}/gi;
 const PHONE_NUMBER = /(?<![\w.])\+?\d[\d\s().-]{7,}\d(?!\w|\.\d)/g;
@@ -26,21 +27,9 @@ type Name = { name: string; folded: string };
 
 function replaceNames(text: string, names: readonly Name[], replacement: string): string {
   // One pattern of thousands of names is slow to compile, so only those that occur in the text go into it.
-  const folded = foldCase(text);
+  const folded = foldName(text);
   const present = names.filter((known) => folded.includes(known.folded)).map(({ name }) => name);
   return present.length > 0 ? text.replace(namePattern(present), replacement) : text;
-}
-
-/** Whole words in any script. A longer name wins over a shorter one inside it. */
-function namePattern(names: readonly string[]): RegExp {
-  const alternatives = names
-    .toSorted((a, b) => b.length - a.length)
-    .map((name) => name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&'));
-  return new RegExp(`(?<![\\p{L}\\p{N}])(?:${alternatives.join('|')})(?![\\p{L}\\p{N}])`, 'giu');
-}
-
-function foldCase(text: string): string {
-  return text.toLowerCase().toUpperCase();
 }
 
 type KnownNames = { customers: Name[]; suppliers: Name[]; readAt: number };
@@ -57,7 +46,7 @@ function knownNames(db: NodeSqliteDriver): KnownNames {
       .all()
       .map((row) => row.name.trim())
       .filter((name) => name.length >= 3)
-      .map((name) => ({ name, folded: foldCase(name) }));
+      .map((name) => ({ name, folded: foldName(name) }));
   const names = {
     customers: read(
       'SELECT name FROM customers WHERE deleted_at IS NULL AND is_walk_in = 0 ORDER BY updated_at DESC LIMIT 5000',

@@ -1,5 +1,6 @@
 import { atelierActions } from './actions/atelier.ts';
 import { catalogueActions } from './actions/catalogue.ts';
+import { crmActions } from './actions/crm.ts';
 import { customerActions } from './actions/customers.ts';
 import { employeeActions } from './actions/employees.ts';
 import { equipmentActions } from './actions/equipment.ts';
@@ -10,6 +11,7 @@ import { leaveActions } from './actions/leave.ts';
 import { measurementActions } from './actions/measurements.ts';
 import { peopleActions } from './actions/people.ts';
 import { productionActions } from './actions/production.ts';
+import { projectActions } from './actions/projects.ts';
 import { purchasingActions } from './actions/purchasing.ts';
 import { readyToWearActions } from './actions/readyToWear.ts';
 import { repairActions } from './actions/repair.ts';
@@ -37,4 +39,6 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   restaurantActions,
   laundryActions,
   repairActions,
+  crmActions,
+  projectActions,
 ];
