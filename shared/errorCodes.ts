@@ -4,7 +4,16 @@
  */
 // biome-ignore format: one code a line, so that additions from two branches merge
 export type ErrorCode =
+  | 'ai_brief_module_off'
+  | 'ai_brief_other_device'
+  | 'ai_brief_switched_off'
+  | 'ai_busy'
+  | 'ai_chat_off'
   | 'ai_findings_off'
+  | 'ai_no_relay'
+  | 'ai_not_enabled'
+  | 'ai_proposal_decided'
+  | 'ai_proposal_expired'
   | 'already_onboarded'
   | 'already_seeded'
   | 'authorization_required'

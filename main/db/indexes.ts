@@ -136,6 +136,15 @@ const INDEXES = [
   'idx_asset_maintenance_log ON asset_maintenance_log (maintenance_id)',
   'idx_fuel_logs_asset ON fuel_logs (asset_id, log_date)',
 
+  // What each customer has spent and when they last bought, without reading the sales. For the rules of a segment.
+  'idx_sales_spending ON sales (customer_id, status, total, created_at) WHERE id > 0',
+  // The leads that changed last, a lead's activities, the newest activities and the open follow-ups.
+  'idx_crm_leads_changed ON crm_leads (updated_at) WHERE deleted_at IS NULL',
+  'idx_crm_activities_lead ON crm_activities (lead_uuid, done_at, due_at) WHERE deleted_at IS NULL',
+  'idx_crm_activities_created ON crm_activities (created_at) WHERE deleted_at IS NULL',
+  `idx_crm_activities_open ON crm_activities (due_at)
+     WHERE deleted_at IS NULL AND due_at IS NOT NULL AND done_at IS NULL`,
+
   // What the atelier's reminder scan and the owner's digest read every minute.
   'idx_customers_birthday ON customers (substr(birthday, 6, 5)) WHERE birthday IS NOT NULL',
   'idx_customers_anniversary ON customers (substr(anniversary, 6, 5)) WHERE anniversary IS NOT NULL',

@@ -4,6 +4,7 @@ import { apiKeySchemas } from './apiKeys.ts';
 import { appSchemas } from './app.ts';
 import { appointmentSchemas } from './appointments.ts';
 import { approvalSchemas } from './approvals.ts';
+import { assistantSchemas } from './assistant.ts';
 import { atelierSchemas } from './atelier.ts';
 import { reminderSchemas } from './atelierReminders.ts';
 import { auditSchemas } from './audit.ts';
@@ -13,6 +14,7 @@ import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { cloudSchemas } from './cloud.ts';
 import { cloudBackupSchemas } from './cloudBackups.ts';
+import { crmSchemas } from './crm.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
@@ -40,9 +42,11 @@ import { performanceSchemas } from './performance.ts';
 import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
 import { productionSchemas } from './production.ts';
+import { projectSchemas } from './projects.ts';
 import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
+import { readyToWearSchemas } from './readyToWear.ts';
 import { receivableSchemas } from './receivables.ts';
 import { recruitmentSchemas } from './recruitment.ts';
 import { recycleBinSchemas } from './recycleBin.ts';
@@ -68,6 +72,7 @@ import { workforceSchemas } from './workforce.ts';
 export const IPC_SCHEMAS = {
   ...appSchemas,
   ...approvalSchemas,
+  ...assistantSchemas,
   ...auditSchemas,
   ...backupSchemas,
   ...cashSchemas,
@@ -88,6 +93,8 @@ export const IPC_SCHEMAS = {
   ...labelSchemas,
   ...laundrySchemas,
   ...repairSchemas,
+  ...crmSchemas,
+  ...projectSchemas,
   ...appointmentSchemas,
   ...ledgerSchemas,
   ...linkSchemas,
@@ -102,6 +109,7 @@ export const IPC_SCHEMAS = {
   ...notificationSchemas,
   ...printingSchemas,
   ...productionSchemas,
+  ...readyToWearSchemas,
   ...purchasingSchemas,
   ...expenseSchemas,
   ...bankingSchemas,

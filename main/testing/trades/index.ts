@@ -1,6 +1,7 @@
 import { appointmentCase } from './appointments.ts';
 import { atelierCase } from './atelier.ts';
 import { laundryCase } from './laundry.ts';
+import { preorderCase } from './preorder.ts';
 import { repairCase } from './repair.ts';
 import { restaurantCase } from './restaurant.ts';
 import type { TradeCase } from './tradeCase.ts';
@@ -11,6 +12,7 @@ export const TRADE_CASES: readonly TradeCase[] = [
   appointmentCase,
   atelierCase,
   laundryCase,
+  preorderCase,
   repairCase,
   restaurantCase,
 ];

@@ -47,6 +47,7 @@ export const errorsMissing = {
   'errors.missing.leave_request': 'That leave request was not found.',
   'errors.missing.leave_type': 'That leave type was not found.',
   'errors.missing.line': 'That line was not found.',
+  'errors.missing.look': 'That look was not found.',
   'errors.missing.material': 'That material was not found.',
   'errors.missing.measurement': 'That measurement was not found.',
   'errors.missing.measurement_profile': 'That measurement profile was not found.',
