@@ -21,6 +21,7 @@ import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
 import { benchOnlineStore } from './onlineStore.ts';
+import { benchPayroll } from './payroll.ts';
 import { benchPrinting } from './printing.ts';
 import { benchProduction } from './production.ts';
 import { benchProducts } from './products.ts';
@@ -76,6 +77,7 @@ const benches = [
   benchPurchasing,
   benchExpenses,
   benchEmployees,
+  benchPayroll,
   benchAtelier,
   benchPush,
   benchRestaurant,
