@@ -12,6 +12,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/account', page: () => import('./users/account/AccountPage.tsx'), guard: {} },
   { path: '/approvals', page: () => import('./approvals/ApprovalsPage.tsx'), guard: {} },
   { path: '/api-keys', page: () => import('./apiKeys/ApiKeysPage.tsx') },
+  { path: '/assistant', page: () => import('./assistant/AssistantPage.tsx') },
   { path: '/atelier/:id?', page: () => import('./atelier/AtelierPage.tsx') },
   { path: '/atelier/new', page: () => import('./atelier/newOrder/AtelierNewOrder.tsx'), guard: { module: 'atelier', permission: 'atelier.order' } },
   { path: '/atelier/scan', page: () => import('./atelier/WorkshopScan.tsx'), guard: { module: 'atelier', permission: 'atelier.stage' } },
