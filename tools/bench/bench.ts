@@ -20,6 +20,7 @@ import { benchLink } from './link.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchPayroll } from './payroll.ts';
 import { benchPrinting } from './printing.ts';
 import { benchProduction } from './production.ts';
 import { benchProducts } from './products.ts';
@@ -74,6 +75,7 @@ const benches = [
   benchPurchasing,
   benchExpenses,
   benchEmployees,
+  benchPayroll,
   benchAtelier,
   benchPush,
   benchRestaurant,

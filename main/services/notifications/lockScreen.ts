@@ -9,11 +9,11 @@ const NAMES_KEPT_MS = 5 * 60_000;
 
 /** The text as a locked phone may show it: without names, addresses and phone numbers, and at most `max` long. */
 export function lockScreenText(ctx: ServiceContext, text: string, max: number): string {
-  const { customers, suppliers } = knownNames(ctx.db);
+  if (text === '') return '';
   const withoutContacts = text
     .replace(EMAIL_ADDRESS, '')
     .replace(PHONE_NUMBER, (match) => (match.replace(/\D/g, '').length >= PHONE_DIGITS ? '' : match));
-  const clean = replaceNames(replaceNames(withoutContacts, customers, 'a customer'), suppliers, 'a supplier')
+  const clean = withoutNames(withoutContacts, knownNames(ctx.db))
     .replace(/\s{2,}/g, ' ')
     .replace(/\s+([,.;:])/g, '$1')
     .trim();
@@ -25,6 +25,19 @@ export function lockScreenText(ctx: ServiceContext, text: string, max: number): 
 
 type Name = { name: string; folded: string };
 
+/** A payroll tells everybody the same, one push each, so the last answer is kept with the names. */
+function withoutNames(text: string, names: KnownNames): string {
+  if (names.last?.text !== text) {
+    const masked = replaceNames(
+      replaceNames(text, names.customers, 'a customer'),
+      names.suppliers,
+      'a supplier',
+    );
+    names.last = { text, masked };
+  }
+  return names.last.masked;
+}
+
 function replaceNames(text: string, names: readonly Name[], replacement: string): string {
   // One pattern of thousands of names is slow to compile, so only those that occur in the text go into it.
   const folded = foldName(text);
@@ -32,7 +45,12 @@ function replaceNames(text: string, names: readonly Name[], replacement: string)
   return present.length > 0 ? text.replace(namePattern(present), replacement) : text;
 }
 
-type KnownNames = { customers: Name[]; suppliers: Name[]; readAt: number };
+type KnownNames = {
+  customers: Name[];
+  suppliers: Name[];
+  readAt: number;
+  last?: { text: string; masked: string };
+};
 
 // Not `db.remember`: a sale updates its customer, so the names would be read again for nearly every push.
 const namesByDatabase = new WeakMap<NodeSqliteDriver, KnownNames>();
