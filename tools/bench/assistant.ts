@@ -7,8 +7,8 @@ import { startCloud } from '../../main/testing/cloud/index.ts';
 import { openShop } from '../../main/testing/shop.ts';
 import { tillOf } from '../../main/testing/till.ts';
 import { startProgram } from '../../main/testing/window.ts';
-import { droppedFrames } from './frames.ts';
 import type { BenchRow } from './bench.ts';
+import { droppedFrames } from './frames.ts';
 import { openLargeShop } from './largeShop.ts';
 import { LONGEST_STALL, timeRead } from './measure.ts';
 

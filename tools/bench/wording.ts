@@ -19,9 +19,11 @@ export async function benchWording(): Promise<BenchRow[]> {
     await page.waitForSelector('.wording');
     await page.locator('.settings-content input[type=search]').click();
     const dropped = await droppedFrames(page, async () => {
-    await page.keyboard.type(SEARCH, { delay: 120 });
-    await page.waitForFunction(`document.querySelector('.wording code').textContent.startsWith('${SEARCH}')`);
-});
+      await page.keyboard.type(SEARCH, { delay: 120 });
+      await page.waitForFunction(
+        `document.querySelector('.wording code').textContent.startsWith('${SEARCH}')`,
+      );
+    });
     const name = `wording: frames dropped in ${SEARCH.length} keystrokes over ${englishCatalogue().size} texts`;
     return [{ name, value: dropped, unit: 'frames', limit: 0 }];
   } finally {

@@ -70,7 +70,9 @@ export class Masker {
 
   /** All names are replaced in one pass, so that somebody called "Staff" cannot spoil an alias. */
   #textMasker(): (text: string) => string {
-    this.#directory ??= nameFinder(this.#readDirectory().filter(({ name }) => name.trim().length >= SHORTEST_NAME));
+    this.#directory ??= nameFinder(
+      this.#readDirectory().filter(({ name }) => name.trim().length >= SHORTEST_NAME),
+    );
     // These have their alias already, so the kind is never used.
     const met = nameFinder([...this.#aliases.keys()].map((name) => ({ name, kind: 'customer' })));
     const finders = [met, this.#directory];
@@ -101,7 +103,9 @@ function nameFinder(people: readonly Person[]): NameFinder {
     for (let at = 0; at < text.length; at++) {
       for (let length = 1; length <= SHORTEST_NAME; length++) starts.add(text.slice(at, at + length));
     }
-    return [...starts].flatMap((start) => groups.get(start) ?? []).filter(({ folded }) => text.includes(folded));
+    return [...starts]
+      .flatMap((start) => groups.get(start) ?? [])
+      .filter(({ folded }) => text.includes(folded));
   };
 }
 
