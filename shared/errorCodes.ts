@@ -4,6 +4,7 @@
  */
 // biome-ignore format: one code a line, so that additions from two branches merge
 export type ErrorCode =
+  | 'acting_user'
   | 'ai_brief_module_off'
   | 'ai_brief_other_device'
   | 'ai_brief_switched_off'
@@ -16,6 +17,7 @@ export type ErrorCode =
   | 'ai_proposal_expired'
   | 'already_onboarded'
   | 'already_seeded'
+  | 'another_store'
   | 'authorization_required'
   | 'backup_damaged'
   | 'backup_failed'
@@ -30,6 +32,7 @@ export type ErrorCode =
   | 'cloud_backup_unavailable'
   | 'cloud_unreachable'
   | 'credit_limit'
+  | 'currency_mismatch'
   | 'duplicate'
   | 'forbidden'
   | 'in_approvals'
@@ -62,6 +65,7 @@ export type ErrorCode =
   | 'measurement_out_of_range'
   | 'module_disabled'
   | 'no_contact'
+  | 'no_credentials'
   | 'no_secure_storage'
   | 'no_shift'
   | 'not_paid'
@@ -78,6 +82,7 @@ export type ErrorCode =
   | 'schema'
   | 'serial_unknown'
   | 'shift_open'
+  | 'store_error'
   | 'too_many_attempts'
   | 'too_soon'
   | 'split_mismatch'

@@ -40,6 +40,7 @@ import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { LinkAnswers } from '../services/link/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { OnlineStoreAnswers } from '../services/onlineStore/records.ts';
 import type { PlatformNoticeAnswers } from '../services/platformNotices/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
@@ -131,6 +132,7 @@ export type Answers =
   & UserAnswers
   & WaiterAnswers
   & SyncAnswers
+  & OnlineStoreAnswers
   & WebhookAnswers
   & WorkforceAnswers
 ;

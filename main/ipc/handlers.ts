@@ -39,6 +39,7 @@ import { registerLedgerHandlers } from '../services/ledger/channels.ts';
 import { registerLanHandlers } from '../services/link/channels.ts';
 import { registerMaterialHandlers } from '../services/materials/channels.ts';
 import { registerNotificationHandlers } from '../services/notifications/channels.ts';
+import { registerWooHandlers } from '../services/onlineStore/channels.ts';
 import { registerNoticeHandlers } from '../services/platformNotices/channels.ts';
 import { registerPrintingHandlers } from '../services/printing/channels.ts';
 import { registerLabelHandlers } from '../services/printing/labels/channels.ts';
@@ -80,6 +81,7 @@ export function registerAllHandlers(): void {
   registerTradeWorkHandlers();
   registerSyncHandlers();
   registerLanHandlers();
+  registerWooHandlers();
   registerWebhookHandlers();
   registerPrintingHandlers();
   registerLabelHandlers();

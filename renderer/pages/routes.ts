@@ -36,6 +36,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/repair/:id?', page: () => import('./repair/RepairPage.tsx') },
   { path: '/pos', page: () => import('./pos/Pos.tsx') },
   { path: '/production', page: () => import('./production/ProductionPage.tsx') },
+  { path: '/rtw', page: () => import('./readyToWear/ReadyToWearPage.tsx') },
   { path: '/products/:id?', page: () => import('./catalogue/ProductsPage.tsx') },
   { path: '/promotions', page: () => import('./catalogue/promotions/PromotionsPage.tsx') },
   { path: '/restaurant', page: () => import('./restaurant/floor/RestaurantPage.tsx') },

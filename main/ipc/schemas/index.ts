@@ -37,6 +37,7 @@ import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
+import { onlineStoreSchemas } from './onlineStore.ts';
 import { payrollSchemas } from './payroll.ts';
 import { performanceSchemas } from './performance.ts';
 import { platformNoticeSchemas } from './platformNotices.ts';
@@ -132,6 +133,7 @@ export const IPC_SCHEMAS = {
   ...userSchemas,
   ...waiterSchemas,
   ...syncSchemas,
+  ...onlineStoreSchemas,
   ...webhookSchemas,
   ...workforceSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };
