@@ -128,6 +128,8 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
   await house.sees('$41.66');
 
   await house.open('/pos');
+  await house.sees('Kaftan');
+  await house.page.waitForSelector('.till-curtain', { hidden: true });
   await house.page.locator('button ::-p-text(Kaftan)').click();
   await house.sees('Subtotal · 1 item');
   await house.page.keyboard.press('F9');
@@ -136,6 +138,23 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
   expect((await house.ask('sales.get', { id: 1 })).items).toMatchObject([
     { name: 'Kaftan', cost_price: 4166 },
   ]);
+});
+
+test('the tailor’s piece earnings are paid, less an advance', async () => {
+  await house.open('/workers?tab=pay');
+  await house.choose('Who', String(tailorId));
+  await house.fill('Amount', '20');
+  await house.press('Record');
+  await house.sees('$20.00 owed');
+  await house.press('Work out payroll');
+  await house.sees('PAY-00001 · $30.00');
+  await house.press('Pay and post');
+  await house.sees('Payroll paid and posted');
+  expect(await house.ask('workforce.adjustments')).toMatchObject([{ amount: 2000, outstanding: 0 }]);
+
+  await house.signIn('tailor');
+  await house.open('/workers?tab=productivity');
+  await house.sees('$50.00');
 });
 
 testOfferedActions(

@@ -3,6 +3,7 @@ import type { ApiKeyAnswers } from '../services/apiKeys/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { AppointmentAnswers } from '../services/appointments/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
+import type { AssistantAnswers } from '../services/assistant/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
 import type { AtelierAnswers } from '../services/atelier/records.ts';
 import type { ReminderAnswers } from '../services/atelier/reminders/records.ts';
@@ -15,6 +16,7 @@ import type { PromotionAnswers } from '../services/catalogue/promotions/records.
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CloudBackupAnswers } from '../services/cloudBackups/records.ts';
+import type { CrmAnswers } from '../services/crm/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
@@ -26,8 +28,11 @@ import type { EquipmentAnswers } from '../services/equipment/records.ts';
 import type { ExpenseAnswers } from '../services/expenses/records.ts';
 import type { GiftCardAnswers } from '../services/giftCards/records.ts';
 import type { GymAnswers } from '../services/gym/records.ts';
+import type { LeaveAnswers } from '../services/hr/leave/records.ts';
 import type { PayrollAnswers } from '../services/hr/pay/records.ts';
+import type { PerformanceAnswers } from '../services/hr/performance/records.ts';
 import type { HrAnswers } from '../services/hr/records.ts';
+import type { RecruitmentAnswers } from '../services/hr/recruitment/records.ts';
 import type { I18nAnswers } from '../services/i18n/records.ts';
 import type { InsightAnswers } from '../services/insights/records.ts';
 import type { InventoryAnswers } from '../services/inventory/records.ts';
@@ -36,13 +41,16 @@ import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { LinkAnswers } from '../services/link/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { OnlineStoreAnswers } from '../services/onlineStore/records.ts';
 import type { PharmacyAnswers } from '../services/pharmacy/records.ts';
 import type { PlatformNoticeAnswers } from '../services/platformNotices/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { ProductionAnswers } from '../services/production/records.ts';
+import type { ProjectAnswers } from '../services/projects/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
+import type { ReadyToWearAnswers } from '../services/readyToWear/records.ts';
 import type { ReceivableAnswers } from '../services/receivables/records.ts';
 import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
 import type { RepairAnswers } from '../services/repair/records.ts';
@@ -65,6 +73,7 @@ import type { SchemaChannel } from './schemas/index.ts';
 export type Answers =
   & AppAnswers
   & ApprovalAnswers
+  & AssistantAnswers
   & AuditAnswers
   & BackupAnswers
   & CashAnswers
@@ -87,6 +96,8 @@ export type Answers =
   & RepairAnswers
   & PharmacyAnswers
   & GymAnswers
+  & CrmAnswers
+  & ProjectAnswers
   & AppointmentAnswers
   & LedgerAnswers
   & LinkAnswers
@@ -102,6 +113,7 @@ export type Answers =
   & NotificationAnswers
   & PrintingAnswers
   & ProductionAnswers
+  & ReadyToWearAnswers
   & PurchasingAnswers
   & ExpenseAnswers
   & BankingAnswers
@@ -112,6 +124,9 @@ export type Answers =
   & StaffAnswers
   & HrAnswers
   & PayrollAnswers
+  & LeaveAnswers
+  & PerformanceAnswers
+  & RecruitmentAnswers
   & TradeWorkAnswers
   & CloudAnswers
   & CloudBackupAnswers
@@ -121,6 +136,7 @@ export type Answers =
   & UserAnswers
   & WaiterAnswers
   & SyncAnswers
+  & OnlineStoreAnswers
   & WebhookAnswers
   & WorkforceAnswers
 ;

@@ -19,9 +19,17 @@ export async function clerkWith(
   shop: Shop,
   ...permissions: PermissionCode[]
 ): Promise<{ as: ShopPerson; id: number }> {
-  const as = permissions.join('_').replaceAll('.', '_') as ShopPerson;
+  const as = `clerk_${(await shop.call('roles.list')).length}` as ShopPerson;
   await addRole(shop, as, permissions);
   return { as, id: shop.ctx(as).user!.id };
+}
+
+/** Puts the cashier under a supervisor. Neither holds any HR permission. */
+export async function supervisedCashier(shop: Shop) {
+  const cashier = shop.ctx('cashier').user!.id;
+  const supervisor = await clerkWith(shop, 'dashboard.view');
+  await hire(shop, { user_id: cashier, supervisor_id: supervisor.id });
+  return { cashier, supervisor };
 }
 
 export const SMALL_PDF = Buffer.from('%PDF-1.4\n%%EOF').toString('base64');

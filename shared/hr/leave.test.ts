@@ -8,6 +8,7 @@ it.each([
   ['2026-03-07', '2026-03-09', { half_day: true }, 0.5],
   ['2026-03-07', '2026-03-08', { half_day: true }, 0],
   ['2026-03-03', '2026-03-02', {}, 0],
+  ['2026-01-01', '2026-12-31', { holidays: ['2026-12-25', '2026-12-26', '2027-01-01'] }, 260],
 ])('from %s to %s with %j there are %f working days', (from, to, options, want) => {
   expect(workingDaysBetween(from, to, options)).toBe(want);
 });

@@ -1,6 +1,13 @@
 import { addDays, daysBetween, weekdayOf } from '../days.ts';
 import { roundHalfUp } from '../rounding.ts';
 
+export type LeaveStatus = 'pending' | 'approved' | 'rejected' | 'cancelled';
+
+/** To the nearest half day; a quarter goes to the larger number. */
+export function toHalfDays(days: number): number {
+  return roundHalfUp(days * 2) / 2;
+}
+
 export type WorkingDayOptions = {
   /** 0 (Sunday) to 6; Monday to Friday when not given. */
   workdays?: readonly number[];
@@ -11,11 +18,16 @@ export type WorkingDayOptions = {
 /** Working days from one date to another, both included; 0.5 for half of a single one. */
 export function workingDaysBetween(from: string, to: string, options: WorkingDayOptions = {}): number {
   const { workdays = [1, 2, 3, 4, 5], half_day = false } = options;
-  const holidays = new Set(options.holidays);
-  let count = 0;
-  for (let i = 0, span = daysBetween(from, to); i <= span; i++) {
-    const day = addDays(from, i);
-    if (workdays.includes(weekdayOf(day)) && !holidays.has(day)) count++;
+  const span = daysBetween(from, to) + 1;
+  if (span <= 0) return 0;
+  const week = new Set(workdays);
+  // Whole weeks are multiplied, not walked: a mistyped year must not take seconds.
+  let count = Math.floor(span / 7) * week.size;
+  for (let i = 0; i < span % 7; i++) {
+    if (week.has((weekdayOf(from) + i) % 7)) count++;
+  }
+  for (const day of new Set(options.holidays)) {
+    if (day >= from && day <= to && week.has(weekdayOf(day))) count--;
   }
   return half_day && count === 1 ? 0.5 : count;
 }
@@ -41,7 +53,7 @@ export function leaveEntitlement(year: LeaveYear): number {
     0,
     Math.min(year.carried_over ?? 0, year.carry_over_cap ?? Number.POSITIVE_INFINITY),
   );
-  return roundHalfUp(year.days_per_year * share * 2) / 2 + carried;
+  return toHalfDays(year.days_per_year * share) + carried;
 }
 
 /** The leave year that holds a day. Its number is the calendar year in which it starts. */

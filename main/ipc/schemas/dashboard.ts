@@ -9,6 +9,7 @@ export const dashboardSchemas = {
   'dashboard.insights': () => range().optional(),
   'dashboard.exceptions': () => range().optional(),
   'dashboard.panels': () => empty.optional(),
+  'fashion.dashboard': () => range().required(),
   'insights.dataHealth': () => z.object({ never_sold_days: z.int().optional() }).optional(),
   'ai.insights.list': () => empty.optional(),
   'ai.insights.feedback': () =>

@@ -9,12 +9,21 @@ import {
 } from '../../../shared/hr/people.ts';
 import { empty, hhmm, id, isoDate, money, name, optDate, optionalId, rate } from './parts.ts';
 
-const text = (longest: number) => z.string().trim().max(longest);
-const optionalText = (longest: number) => text(longest).nullish();
-const amount = money.min(0);
-const flag = z.boolean().optional();
-const taxYear = z.int().min(2000).max(2100);
-const person = () => z.object({ user_id: id });
+export const text = (longest: number) => z.string().trim().max(longest);
+export const optionalText = (longest: number) => text(longest).nullish();
+export const amount = money.min(0);
+export const flag = z.boolean().optional();
+export const year = z.int().min(2000).max(2100);
+export const person = () => z.object({ user_id: id });
+
+/** What lets a new employee sign in. */
+export const signIn = () => ({
+  pin: z
+    .string()
+    .regex(/^(\d{4,8})?$/)
+    .nullish(),
+  role_codes: z.array(z.string().max(60)).max(20).optional(),
+});
 
 /** Null removes a scheme; a missing field leaves it to the country's preset. */
 const payrollRules = () =>
@@ -40,7 +49,7 @@ const importInput = () =>
   z.object({
     headers: z.array(z.string().max(120)).min(1).max(80),
     rows: z.array(z.array(z.string().max(500)).max(80)).max(5000),
-    tax_year: taxYear.optional(),
+    tax_year: year.optional(),
   });
 
 export const hrSchemas = {
@@ -92,11 +101,7 @@ export const hrSchemas = {
         .pipe(z.union([z.email(), z.literal('')]))
         .nullish(),
       phone: optionalText(40),
-      pin: z
-        .string()
-        .regex(/^(\d{4,8})?$/)
-        .nullish(),
-      role_codes: z.array(z.string().max(60)).max(20).optional(),
+      ...signIn(),
       branch_ids: z.array(id).max(100).optional(),
       employee_no: optionalText(30),
       job_role: optionalText(120),
@@ -175,7 +180,7 @@ export const hrSchemas = {
   'hr.saveOpening': () =>
     z.object({
       user_id: id,
-      tax_year: taxYear,
+      tax_year: year,
       gross: amount.optional(),
       tax: amount.optional(),
       pension_employee: amount.optional(),

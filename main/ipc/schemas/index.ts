@@ -4,6 +4,7 @@ import { apiKeySchemas } from './apiKeys.ts';
 import { appSchemas } from './app.ts';
 import { appointmentSchemas } from './appointments.ts';
 import { approvalSchemas } from './approvals.ts';
+import { assistantSchemas } from './assistant.ts';
 import { atelierSchemas } from './atelier.ts';
 import { reminderSchemas } from './atelierReminders.ts';
 import { auditSchemas } from './audit.ts';
@@ -13,6 +14,7 @@ import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { cloudSchemas } from './cloud.ts';
 import { cloudBackupSchemas } from './cloudBackups.ts';
+import { crmSchemas } from './crm.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
@@ -29,21 +31,27 @@ import { i18nSchemas } from './i18n.ts';
 import { inventorySchemas } from './inventory.ts';
 import { labelSchemas } from './labels.ts';
 import { laundrySchemas } from './laundry.ts';
+import { leaveSchemas } from './leave.ts';
 import { ledgerSchemas } from './ledger.ts';
 import { linkSchemas } from './link.ts';
 import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
+import { onlineStoreSchemas } from './onlineStore.ts';
 import { payrollSchemas } from './payroll.ts';
+import { performanceSchemas } from './performance.ts';
 import { pharmacySchemas } from './pharmacy.ts';
 import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
 import { productionSchemas } from './production.ts';
+import { projectSchemas } from './projects.ts';
 import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
+import { readyToWearSchemas } from './readyToWear.ts';
 import { receivableSchemas } from './receivables.ts';
+import { recruitmentSchemas } from './recruitment.ts';
 import { recycleBinSchemas } from './recycleBin.ts';
 import { repairSchemas } from './repair.ts';
 import { reportSchemas } from './reports.ts';
@@ -67,6 +75,7 @@ import { workforceSchemas } from './workforce.ts';
 export const IPC_SCHEMAS = {
   ...appSchemas,
   ...approvalSchemas,
+  ...assistantSchemas,
   ...auditSchemas,
   ...backupSchemas,
   ...cashSchemas,
@@ -89,6 +98,8 @@ export const IPC_SCHEMAS = {
   ...repairSchemas,
   ...pharmacySchemas,
   ...gymSchemas,
+  ...crmSchemas,
+  ...projectSchemas,
   ...appointmentSchemas,
   ...ledgerSchemas,
   ...linkSchemas,
@@ -103,6 +114,7 @@ export const IPC_SCHEMAS = {
   ...notificationSchemas,
   ...printingSchemas,
   ...productionSchemas,
+  ...readyToWearSchemas,
   ...purchasingSchemas,
   ...expenseSchemas,
   ...bankingSchemas,
@@ -113,6 +125,9 @@ export const IPC_SCHEMAS = {
   ...staffSchemas,
   ...hrSchemas,
   ...payrollSchemas,
+  ...leaveSchemas,
+  ...performanceSchemas,
+  ...recruitmentSchemas,
   ...tradeWorkSchemas,
   ...cloudSchemas,
   ...cloudBackupSchemas,
@@ -122,6 +137,7 @@ export const IPC_SCHEMAS = {
   ...userSchemas,
   ...waiterSchemas,
   ...syncSchemas,
+  ...onlineStoreSchemas,
   ...webhookSchemas,
   ...workforceSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };

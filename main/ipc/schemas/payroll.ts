@@ -7,10 +7,9 @@ import {
   PAID_FROM,
   REMITTANCE_KINDS,
 } from '../../../shared/hr/payroll/terms.ts';
+import { flag, text } from './hr.ts';
 import { calendarDay, empty, id, isoDate, money, optDate, optionalId } from './parts.ts';
 
-const text = (longest: number) => z.string().trim().max(longest);
-const flag = z.boolean().optional();
 const paidFrom = z.enum(PAID_FROM).optional();
 const byId = () => z.object({ id });
 const range = () => z.object({ from: isoDate, to: isoDate });

@@ -22,7 +22,7 @@ export type AreaHandlers = {
 export type DescribedDocument = {
   reference: string;
   summary?: string | null;
-  /** Minor units: what the minimums of a workflow are compared with. */
+  /** Minor units, or whole days for leave: what the minimums of a workflow are compared with. */
   amount: number;
   requested_by: number;
 };

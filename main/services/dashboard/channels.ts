@@ -10,4 +10,7 @@ export function registerDashboardHandlers(): void {
     longRead(ctx, 'dashboard.exceptions', range),
   );
   serve('dashboard.panels', { permission: 'dashboard.view' }, dashboardPanels);
+  serve('fashion.dashboard', { permission: 'dashboard.view' }, (ctx, { from, to }) =>
+    longRead(ctx, 'fashion.dashboard', from, to),
+  );
 }

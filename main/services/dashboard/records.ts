@@ -1,7 +1,11 @@
 import type { AllModuleSwitches } from '../../../shared/business/modules.ts';
+import type { AtelierOrder, BoardColumn } from '../atelier/records.ts';
 import type { ChequeSummary } from '../banking/records.ts';
+import type { DueService } from '../equipment/records.ts';
+import type { WorkerProductivity } from '../hr/pay/records.ts';
+import type { Material } from '../materials/records.ts';
 import type { OpenQuoteSummary } from '../quotes/records.ts';
-import type { Days, Period } from '../reports/records.ts';
+import type { Days, Period, RevenueStream } from '../reports/records.ts';
 
 export type RecentSale = {
   id: number;
@@ -88,6 +92,37 @@ export type DashboardPanels = {
 
 export interface DashboardAnswers {
   'dashboard.summary': DashboardSummary;
+  'fashion.dashboard': FashionDashboard;
   'dashboard.exceptions': ExceptionRow[];
   'dashboard.panels': DashboardPanels;
 }
+
+/** `kind` is "Birthday", "Anniversary", "Event" or an order's own occasion; `day` is MM-DD. */
+export type ClientEvent = { kind: string; name: string; day: string };
+
+export type FashionDashboard = {
+  due: Record<'today' | 'tomorrow' | 'late' | 'at_risk', number> & { list: AtelierOrder[] };
+  fittings: {
+    id: number;
+    scheduled_at: string;
+    fitting_no: number;
+    order_id: number;
+    order_no: string;
+    client_name: string;
+  }[];
+  deposits_today: number;
+  outstanding: { total: number; orders: number };
+  wip: {
+    stages: Pick<BoardColumn, 'code' | 'label' | 'garments' | 'late'>[];
+    batches: { status: string; label: string; pieces: number }[];
+  };
+  revenue: RevenueStream[];
+  low_materials: Pick<Material, 'id' | 'name' | 'on_hand' | 'unit_name' | 'reorder_level'>[];
+  top_artisans: Pick<WorkerProductivity, 'user_id' | 'full_name' | 'pieces' | 'earnings'>[];
+  equipment: {
+    down: { id: number; repair_no: string; fault: string; reported_at: string; asset_name: string }[];
+    services_due: DueService[];
+  };
+  uncollected: (AtelierOrder & { ready_at: string })[];
+  events: ClientEvent[];
+};

@@ -122,6 +122,26 @@ describe('sample data', () => {
     ).toEqual([tables, links]);
   });
 
+  it.each(['2025-12-30', '2031-07-01'])(
+    'gives a fashion house a workshop in mid-season, also on %s',
+    async (day) => {
+      vi.setSystemTime(`${day}T12:00:00.000Z`);
+      const { call } = open({ type: 'fashion_design' });
+      await call('demo.seed');
+      assertConsistent(shop.db);
+      const count = (table: string) => column(`SELECT COUNT(*) FROM ${table}`)[0];
+      expect(
+        ['worker_profiles', 'measurement_versions', 'atelier_orders', 'fixed_assets'].map(count),
+      ).toEqual([8, 20, 15, 10]);
+      expect(column(`SELECT balance_due FROM atelier_orders WHERE status = 'delivered'`)).toEqual([0, 0]);
+      expect((await call('rtw.collections')).map(({ styles, units }) => [styles, units])).toEqual([
+        [2, 24],
+        [2, 24],
+        [2, 11],
+      ]);
+    },
+  );
+
   it.each([
     ['tailoring', [6, 10]],
     ['repair', [0, 0]],

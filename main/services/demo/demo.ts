@@ -8,6 +8,7 @@ import { saveCustomer } from '../customers/customers.ts';
 import { saveSupplier } from '../purchasing/suppliers.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { seedExpenses } from './expenses.ts';
+import { seedFashionDemo } from './fashion/fashionDemo.ts';
 import { seedLaundry } from './laundry.ts';
 import { seedProducts } from './products.ts';
 import type { DemoCounts } from './records.ts';
@@ -44,6 +45,7 @@ export function seedDemo(ctx: ServiceContext, businessType: string): DemoCounts 
     if (profile.modules.laundry) seedLaundry(ctx, cents);
     seedExpenses(ctx, methods.cash, cents);
     const sales = seedSales(ctx, { products, customers, methods }, cents);
+    if (profile.demoSeed === 'fashion_design') seedFashionDemo(ctx, methods, cents);
 
     ctx.db.prepare(`INSERT INTO settings (key, value, updated_at) VALUES ('demo_seeded', '1', ?)`).run(now());
     updateSettings(ctx, {});

@@ -38,3 +38,16 @@ export function needUnlessSelf(
 export function seesSensitive(ctx: ServiceContext, userId: number): boolean {
   return self(ctx, userId) || may(ctx, 'hr.sensitive');
 }
+
+export function supervisorOf({ db }: ServiceContext, userId: number): number | null {
+  const profile = db
+    .prepare<{ supervisor_id: number | null }>(
+      'SELECT supervisor_id FROM worker_profiles WHERE user_id = ? AND deleted_at IS NULL',
+    )
+    .get(userId);
+  return profile?.supervisor_id ?? null;
+}
+
+export function supervises(ctx: ServiceContext, userId: number): boolean {
+  return self(ctx, supervisorOf(ctx, userId));
+}

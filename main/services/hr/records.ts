@@ -11,7 +11,9 @@ import type {
   RELIEFS,
 } from '../../../shared/hr/people.ts';
 import type { SavedFileResult } from '../../host/records.ts';
+import type { Holiday, LeaveBalance, LeaveRequest, LeaveType } from './leave/records.ts';
 import type { PayslipSummary } from './pay/records.ts';
+import type { FeedbackNote, Goal, Review } from './performance/records.ts';
 
 export type HrSettings = {
   country: string;
@@ -167,6 +169,13 @@ export type EmployeeImportResult = {
 /** Everything on the signed-in person's own page. */
 export type MyHr = {
   employee: Employee | null;
+  balances: LeaveBalance[];
+  requests: LeaveRequest[];
+  leave_types: LeaveType[];
+  holidays: Holiday[];
+  goals: Goal[];
+  reviews: Review[];
+  feedback: FeedbackNote[];
   documents: HrDocument[];
   checklist: HrChecklistItem[];
   payslips: PayslipSummary[];

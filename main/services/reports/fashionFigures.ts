@@ -3,9 +3,9 @@
 import type { ServiceContext } from '../../context.ts';
 import { accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { percent, select, selectOne, sum } from './query.ts';
+import type { RevenueStream } from './records.ts';
 import { type Sql, sql, within } from './sql.ts';
 
-export type RevenueStream = { stream: string; amount: number; share: number };
 export type DepositsPosition = { held: number; taken: number; recognised: number };
 
 /** The journal lines `l` of a posting role, wherever the business has pointed it, with their entries `e`. */
@@ -14,6 +14,7 @@ function postedTo(ctx: ServiceContext, role: '2200' | '4000'): Sql {
     AND COALESCE(l.posted_as, ${role}) = ${role}`;
 }
 
+/** A line counts less its own discount only: its share of the order discount holds the deposits paid before. */
 export function revenueByStream(ctx: ServiceContext, from: string, to: string): RevenueStream[] {
   const streams = select<Omit<RevenueStream, 'share'>>(
     ctx,
@@ -22,7 +23,7 @@ export function revenueByStream(ctx: ServiceContext, from: string, to: string): 
           WHEN 'ATL-ALTERATION' THEN 'Alterations' WHEN 'ATL-SURCHARGE' THEN 'Rush fees'
           WHEN 'ATL-DELIVERY' THEN 'Delivery fees' WHEN 'ATL-STORAGE' THEN 'Storage fees'
           ELSE iif((SELECT order_type FROM atelier_orders WHERE id = s.source_ref_id) = 'aso_ebi', 'Group orders', 'Bespoke')
-        END, 'Ready-to-wear') AS stream, ROUND(SUM(i.quantity * i.unit_price - i.discount_amount)) AS amount
+        END, 'Ready-to-wear') AS stream, ROUND(SUM(i.quantity * i.unit_price - i.own_discount)) AS amount
       FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
       WHERE ${within('s.sale_date', { from, to })} AND s.status <> 'voided' GROUP BY 1
       UNION ALL SELECT 'Consignment', TOTAL(l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id

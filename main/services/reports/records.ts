@@ -10,3 +10,6 @@ export interface ReportAnswers {
 /** UTC days, both included. */
 export type Days = { from: string; to: string };
 export type Period = Days & { days: number };
+
+/** A fashion house's income of one kind. `share` is its percent of all streams. */
+export type RevenueStream = { stream: string; amount: number; share: number };

@@ -3,6 +3,7 @@ import { atelierCase } from './atelier.ts';
 import { gymCase } from './gym.ts';
 import { laundryCase } from './laundry.ts';
 import { pharmacyCase } from './pharmacy.ts';
+import { preorderCase } from './preorder.ts';
 import { repairCase } from './repair.ts';
 import { restaurantCase } from './restaurant.ts';
 import type { TradeCase } from './tradeCase.ts';
@@ -15,6 +16,7 @@ export const TRADE_CASES: readonly TradeCase[] = [
   gymCase,
   laundryCase,
   pharmacyCase,
+  preorderCase,
   repairCase,
   restaurantCase,
 ];

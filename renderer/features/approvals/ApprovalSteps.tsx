@@ -1,8 +1,9 @@
 import { Check, Circle, Clock, X } from 'lucide-react';
 import type { ApprovalRequest, ApprovalStep } from '../../../main/services/approvals/records.ts';
-import { dateTime, money } from '../../core/formatting.ts';
+import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Badge, Icon, Row, Tag } from '../../kit/index.ts';
+import { approvalAmount } from './approvalAmount.ts';
 import './approvals.css';
 
 const TONES = { pending: 'info', approved: 'ok', rejected: 'bad', cancelled: 'neutral' } as const;
@@ -30,7 +31,10 @@ export function ApprovalSteps({ request }: { request: ApprovalRequest }) {
       <Row>
         <Badge tone={TONES[status]}>{t(`staff.trail.status.${status}`)}</Badge>
         <span className="muted">
-          {t('staff.trail.levels_for', { count: levels.length, amount: money(request.amount) })}
+          {t('staff.trail.levels_for', {
+            count: levels.length,
+            amount: approvalAmount(request.area, request.amount),
+          })}
         </span>
       </Row>
       <ol>

@@ -2,4 +2,5 @@
 
 export { ApprovalSteps } from './ApprovalSteps.tsx';
 export { ApprovalTrail } from './ApprovalTrail.tsx';
+export { approvalAmount } from './approvalAmount.ts';
 export { approvalOutcome } from './approvalOutcome.ts';

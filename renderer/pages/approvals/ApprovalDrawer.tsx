@@ -5,7 +5,7 @@ import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { hasPage } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
-import { ApprovalSteps } from '../../features/approvals/index.ts';
+import { ApprovalSteps, approvalAmount } from '../../features/approvals/index.ts';
 import {
   Button,
   Drawer,
@@ -62,7 +62,7 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
   }
 
   function approveLabel(): string {
-    const amount = money(row.amount);
+    const amount = approvalAmount(request?.area, row.amount);
     if (!request) return t('staff.approvals.approve_amount', { amount });
     return atLastLevel(request)
       ? t('staff.approvals.final_approval', { amount })

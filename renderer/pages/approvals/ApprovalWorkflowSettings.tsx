@@ -130,6 +130,7 @@ function WorkflowCard({ area, workflow, choices, onChange }: WorkflowCardProps) 
         <Stack>
           <FormGrid>
             <ThresholdField
+              area={area}
               label={t('settings.approvals.start_from')}
               hint={t('settings.approvals.start_from_hint', {
                 measure: areaText(translator, area, 'measure'),

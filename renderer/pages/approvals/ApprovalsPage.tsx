@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { approvalAmount } from '../../features/approvals/index.ts';
 import { Page } from '../../features/page/index.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import { List, type ListColumn, Stack, Tag, useAttempt, useToast } from '../../kit/index.ts';
@@ -39,6 +40,7 @@ export default function ApprovalsPage() {
     title: t('staff.approvals.col.amount'),
     field: 'amount',
     as: 'money',
+    cell: (row) => approvalAmount(row.request?.area, row.amount),
     phone: 'end',
   };
   const raisedBy: ListColumn<InboxRow> = { title: t('staff.approvals.col.raised_by'), field: 'raised_by' };

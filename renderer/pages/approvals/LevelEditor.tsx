@@ -2,16 +2,17 @@ import { ArrowDown, ArrowUp, Trash2 } from 'lucide-react';
 import { type ComponentProps, useState } from 'react';
 
 import type { ApprovalArea } from '../../../shared/settings/approvals.ts';
-import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
+import { approvalAmount } from '../../features/approvals/index.ts';
 import { PermissionPicker, RolePicker } from '../../features/pickers/index.ts';
 import {
   Field,
   FormGrid,
   IconButton,
   MoneyField,
+  NumberField,
   Row,
   Segmented,
   Tag,
@@ -87,6 +88,7 @@ export function LevelEditor({ area, level, index, count, choices, onChange, onMo
           onChange={(name) => set({ name })}
         />
         <ThresholdField
+          area={area}
           label={t('settings.approvals.only_from')}
           hint={t('settings.approvals.only_from_hint')}
           value={min_amount}
@@ -124,7 +126,9 @@ export function LevelEditor({ area, level, index, count, choices, onChange, onMo
           {t('settings.approvals.super_admins')}
         </p>
         <Approvers area={area} level={level} />
-        {min_amount > 0 && <p>{t('settings.approvals.asked_from', { amount: money(min_amount) })}</p>}
+        {min_amount > 0 && (
+          <p>{t('settings.approvals.asked_from', { amount: approvalAmount(area, min_amount) })}</p>
+        )}
       </div>
     </li>
   );
@@ -152,21 +156,34 @@ function Approvers({ area, level }: Pick<Props, 'area' | 'level'>) {
   );
 }
 
-type ThresholdFieldProps = { label: string; hint: string; value: number; onChange: (amount: number) => void };
+type ThresholdFieldProps = {
+  area: ApprovalArea;
+  label: string;
+  hint: string;
+  value: number;
+  onChange: (amount: number) => void;
+};
 
 const toThreshold = (typed: TypedAmount) => (typeof typed === 'number' ? Math.max(0, typed) : 0);
 
-/** An amount that is never below 0. The typed text is kept apart, so that an emptied field stays empty. */
-export function ThresholdField({ value, onChange, ...field }: ThresholdFieldProps) {
+/** An amount, or days of leave, never below 0. The typed text is kept apart, so that an emptied field stays empty. */
+export function ThresholdField({ area, value, onChange, ...field }: ThresholdFieldProps) {
+  const { t } = useT();
   const [typed, setTyped] = useState<TypedAmount>(value);
+  const shown = toThreshold(typed) === value ? typed : value;
+  function change(amount: TypedAmount) {
+    setTyped(amount);
+    onChange(toThreshold(amount));
+  }
+  if (area !== 'leave_request') return <MoneyField {...field} value={shown} onChange={change} />;
   return (
-    <MoneyField
+    <NumberField
       {...field}
-      value={toThreshold(typed) === value ? typed : value}
-      onChange={(amount) => {
-        setTyped(amount);
-        onChange(toThreshold(amount));
-      }}
+      label={t('hr.leave.in_days', { label: field.label })}
+      whole
+      min={0}
+      value={shown}
+      onChange={(text) => change(/^\d+$/.test(text) ? Number(text) : text)}
     />
   );
 }

@@ -16,4 +16,5 @@ export const DOMAIN_ROWS: readonly string[] = [
   'atelier.ts',
   'workshop.ts',
   'gymAndPharmacy.ts',
+  'crm.ts',
 ];

@@ -1,6 +1,7 @@
 import { type WorkingDayOptions, workingDaysBetween } from '../../../../shared/hr/leave.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { hrSettings } from '../settings.ts';
+import { holidaysBetween } from './holidays.ts';
 
 /** Both days included, by the business's working week and public holidays. */
 export function workingDays(ctx: ServiceContext, from: string, to: string, halfDay = false): number {
@@ -26,10 +27,6 @@ export function unpaidDays(ctx: ServiceContext, from: string, to: string): Map<n
 }
 
 function calendar(ctx: ServiceContext, from: string, to: string): WorkingDayOptions {
-  const holidays = ctx.db
-    .prepare<{ holiday_date: string }>(
-      'SELECT holiday_date FROM public_holidays WHERE holiday_date BETWEEN ? AND ? AND deleted_at IS NULL',
-    )
-    .all(from, to);
+  const holidays = holidaysBetween(ctx, from, to);
   return { workdays: hrSettings(ctx).workdays, holidays: holidays.map((day) => day.holiday_date) };
 }

@@ -1,5 +1,3 @@
-import { createHash } from 'node:crypto';
-
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
@@ -7,7 +5,7 @@ import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
-import { optionalDay, requirePerson } from '../input.ts';
+import { codeFrom, optionalDay, requirePerson } from '../input.ts';
 import type { ComponentAssignment } from '../records.ts';
 import type { PayComponent } from './records.ts';
 
@@ -32,7 +30,7 @@ export function saveComponent(ctx: ServiceContext, input: ChannelData<'payroll.s
   const { name, kind } = input;
   if (!name) throw invalid(msg('errors.payroll.name_the_component'), { field: 'name' });
   const values = {
-    code: componentCode(input.code || name),
+    code: codeFrom(input.code || name, 'component'),
     name,
     kind,
     calc: input.calc ?? 'fixed',
@@ -53,16 +51,6 @@ export function saveComponent(ctx: ServiceContext, input: ChannelData<'payroll.s
     audit(ctx, 'payroll.component_saved', 'pay_component', id, null, values);
     return id;
   });
-}
-
-/** A name in another script leaves no letters, and a digest keeps two such names apart. */
-function componentCode(text: string): string {
-  const lower = text.toLowerCase();
-  const code = lower
-    .replace(/[^a-z0-9]+/g, '_')
-    .replace(/^_|_$/g, '')
-    .slice(0, 40);
-  return code || `component_${createHash('sha256').update(lower).digest('hex').slice(0, 8)}`;
 }
 
 /** Also those of components that have since been switched off or deleted. */

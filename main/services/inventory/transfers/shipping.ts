@@ -80,7 +80,11 @@ function movementOf({ id, transfer_no }: StockTransfer, { product_id, variant_id
 }
 
 /** Batches in the order in which the till sells them, then the expired ones, then stock that is in no batch. */
-function portionsToSend(ctx: ServiceContext, line: TransferLine, warehouseId: number): Portion[] {
+export function portionsToSend(
+  ctx: ServiceContext,
+  line: Pick<TransferLine, 'product_id' | 'variant_id' | 'quantity'>,
+  warehouseId: number,
+): Portion[] {
   const batches = ctx.db
     .prepare<Batch & { track_expiry: number; expired: number }>(
       `SELECT b.id, b.quantity, b.expiry_date, b.created_at, p.track_expiry,

@@ -1,12 +1,7 @@
-import { leaveEntitlement, leaveYearOf } from '../../../../shared/hr/leave.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
-import { getSetting } from '../../settings/options.ts';
+import { staffBalances } from '../../hr/leave/balances.ts';
 import { percent, type ReportQueries, type RunParams, select, sum } from '../query.ts';
 import { lookUp, type Sql, sql, within } from '../sql.ts';
-
-type LeaveLine = Record<'days_per_year' | 'adjusted' | 'taken' | 'pending', number> & {
-  start_date: string | null;
-};
 
 const DEPARTMENT = sql`COALESCE(${lookUp('departments', 'w.department_id')}, 'No department')`;
 
@@ -81,28 +76,17 @@ export const hrQueries: ReportQueries = {
     return { rows, meta: { turnover_percent: staying ? percent(left, staying + left) : 0 } };
   },
 
-  leave_balances(ctx, q) {
-    const stored = getSetting<{ leave_year_start_month?: number } | null>(ctx.db, 'hr', null);
-    const { year, start, end } = leaveYearOf(q.to, stored?.leave_year_start_month ?? 1);
-    const requested = (status: string) => sql`(SELECT TOTAL(days) FROM leave_requests
-      WHERE user_id = w.user_id AND leave_type_id = t.id AND status = ${status} AND deleted_at IS NULL
-        AND start_date BETWEEN ${start} AND ${end})`;
-    return select<LeaveLine>(
-      ctx,
-      sql`SELECT u.full_name, t.name AS leave_type, t.days_per_year, w.start_date,
-        (SELECT TOTAL(days) FROM leave_adjustments
-         WHERE user_id = w.user_id AND leave_type_id = t.id AND leave_year = ${year} AND deleted_at IS NULL) AS adjusted,
-        ${requested('approved')} AS taken, ${requested('pending')} AS pending
-      FROM worker_profiles w JOIN users u ON u.id = w.user_id
-      JOIN leave_types t ON t.is_active = 1 AND t.deleted_at IS NULL
-      WHERE w.deleted_at IS NULL AND w.status IS NOT 'left' ORDER BY u.full_name, u.id, t.id`,
-    ).flatMap(({ days_per_year, start_date, adjusted, ...line }) => {
-      const own = leaveEntitlement({ days_per_year, start_date, year_start: start, year_end: end });
-      if (!own && !adjusted && !line.taken && !line.pending) return [];
-      const entitled = tidyQuantity(own + adjusted);
-      return { ...line, entitled, remaining: tidyQuantity(entitled - line.taken - line.pending) };
-    });
-  },
+  leave_balances: (ctx, q) =>
+    staffBalances(ctx, q.to)
+      .filter((line) => line.entitled || line.adjusted || line.taken || line.pending)
+      .map(({ full_name, name, entitled, adjusted, taken, pending, remaining }) => ({
+        full_name,
+        leave_type: name,
+        entitled: tidyQuantity(entitled + adjusted),
+        taken,
+        pending,
+        remaining,
+      })),
 
   leave_taken: (ctx, q) =>
     select(

@@ -76,7 +76,7 @@ export const settingsApprovals = {
   'settings.approvals.area.leave_request.title_in_sentence': 'leave requests',
   'settings.approvals.area.leave_request.final_does': 'the leave is granted',
   'settings.approvals.area.leave_request.fallback': 'anybody who may approve leave',
-  'settings.approvals.area.leave_request.measure': 'the request’s amount',
+  'settings.approvals.area.leave_request.measure': 'the working days asked for',
 
   'settings.approvals.area.payroll_run.title': 'Payroll runs',
   'settings.approvals.area.payroll_run.title_in_sentence': 'payroll runs',

@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { workshopOf } from '../../testing/workshop.ts';
+import type { ConsignmentDetail } from './records.ts';
+
+type Sent = ChannelInput<'rtw.sendConsignment'>['lines'][number];
+
+let shop: Shop;
+let till: Till;
+let partner: number;
+let style: Awaited<ReturnType<Till['product']>>;
+
+beforeEach(async () => {
+  shop = openShop({ type: 'fashion_design' });
+  till = tillOf(shop);
+  partner = await till.customer({ name: 'Marina Boutique' });
+  style = await till.product({ name: 'Kaftan', cost_price: 2000, selling_price: 5000, opening_stock: 10 });
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const send = (...lines: Partial<Sent>[]) =>
+  shop.call('rtw.sendConsignment', {
+    partner_customer_id: partner,
+    lines: lines.map((line) => ({ product_id: style.id, quantity: 1, ...line })),
+  });
+/** Every report is about the first line. */
+const settle = (
+  { consignment, lines }: ConsignmentDetail,
+  ...reports: { sold?: number; returned?: number }[]
+) =>
+  shop.call('rtw.settleConsignment', {
+    id: consignment.id,
+    lines: reports.map((report) => ({ line_id: lines[0]!.id, ...report })),
+  });
+const owed = () => till.value('SELECT account_balance FROM customers WHERE id = ?', partner);
+
+test('charges the partner for what they sold, and is settled when nothing is left with them', async () => {
+  const before = till.ledger();
+  const sent = await send({ quantity: 6 });
+  expect([till.stock(style), till.ledger()]).toEqual([4, before]);
+
+  expect(await settle(sent, { sold: 2, returned: 1 })).toMatchObject({
+    consignment: { status: 'open' },
+    totals: { with_partner: 3, sold_value: 10_000 },
+  });
+  const sold = { ...before, 1100: 10_000, 4000: -10_000, 5000: 4000, 1200: (before['1200'] ?? 0) - 4000 };
+  expect([till.stock(style), owed(), till.ledger()]).toEqual([5, 10_000, sold]);
+
+  await settle(sent, { returned: 3 });
+  expect([till.stock(style), owed(), till.ledger()]).toEqual([8, 10_000, sold]);
+  expect(await shop.call('rtw.consignments')).toMatchObject([
+    { status: 'settled', with_partner: 0, sold_value: 10_000 },
+  ]);
+  await expect(settle(sent, { sold: 1 })).rejects.toMatchObject({ key: 'errors.rtw.consignment_no_settled' });
+});
+
+test('adds up a line that is named twice', async () => {
+  const sent = await send({ quantity: 6 });
+  await expect(settle(sent, { sold: 4 }, { returned: 3 })).rejects.toMatchObject({
+    params: { with_partner: '6' },
+  });
+  expect((await settle(sent, { sold: 2 }, { sold: 3 })).lines).toMatchObject([
+    { qty_sold: 5, with_partner: 1 },
+  ]);
+});
+
+test('fractions that are reported one by one cost what the line is worth', async () => {
+  const sent = await send({ quantity: 0.3, unit_price: 5 });
+  for (const sold of [0.1, 0.1, 0.1]) await settle(sent, { sold });
+  expect([owed(), till.value('SELECT status FROM consignments')]).toEqual([2, 'settled']);
+});
+
+test('sends nothing when one line is short or names a size of another style', async () => {
+  const variant_id = await workshopOf(shop).variant((await till.product()).id, 'M');
+  const before = till.dump();
+  await expect(send({ quantity: 6 }, { quantity: 5 })).rejects.toMatchObject({ code: 'insufficient_stock' });
+  await expect(send({}, { variant_id })).rejects.toMatchObject({ key: 'errors.missing.size_colour' });
+  expect(till.dump()).toEqual(before);
+});
+
+test('pieces come back into the batches that they left', async () => {
+  const workshop = workshopOf(shop);
+  const product_id = await workshop.style('Gown', { track_batches: true });
+  for (const batch_no of ['A', 'B'])
+    await shop.call('products.saveBatch', { product_id, batch_no, quantity: 3, cost_price: 100 });
+  const inBatches = () =>
+    till.value<string>('SELECT json_group_array(quantity ORDER BY id) FROM product_batches');
+
+  const sent = await send({ product_id, quantity: 5 });
+  expect(inBatches()).toBe('[0.0,1.0]');
+  await settle(sent, { returned: 1 });
+  await settle(sent, { sold: 1, returned: 3 });
+  expect(inBatches()).toBe('[2.0,3.0]');
+});
+
+test('pieces come back although the style was oversold meanwhile', async () => {
+  const sent = await send({ quantity: 10 });
+  await till.openShifts(['owner']);
+  await shop.call('settings.update', { pos: { allow_negative_stock: true } });
+  await till.sell([till.line(style, 5)], [till.pay('cash', 25_000)]);
+  await settle(sent, { returned: 2 });
+  expect(till.stock(style)).toBe(-3);
+});

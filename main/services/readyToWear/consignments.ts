@@ -1,0 +1,105 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, requireRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { recordMovement } from '../inventory/movements.ts';
+import { defaultWarehouseId } from '../inventory/places.ts';
+import { portionsToSend } from '../inventory/transfers/shipping.ts';
+import { assertVariantOf } from '../production/variants.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import type { Consignment, ConsignmentDetail, ConsignmentLine } from './records.ts';
+
+const WITH_PARTNER = 'l.qty_sent - l.qty_sold - l.qty_returned';
+
+/** Newest first. */
+export function listConsignments(ctx: ServiceContext): Consignment[] {
+  return ctx.db
+    .prepare<Consignment>(
+      `SELECT c.*, ROUND(TOTAL(${WITH_PARTNER}), 6) AS with_partner, TOTAL(l.qty_sold * l.unit_price) AS sold_value
+       FROM consignments c LEFT JOIN consignment_lines l ON l.consignment_id = c.id
+       WHERE c.deleted_at IS NULL GROUP BY c.id ORDER BY c.id DESC`,
+    )
+    .all();
+}
+
+export function getConsignment(ctx: ServiceContext, id: number): ConsignmentDetail {
+  const consignment = requireRow(ctx, 'consignments', id, msg('errors.missing.consignment'));
+  const lines = ctx.db
+    .prepare<ConsignmentLine>(
+      `SELECT l.*, p.name AS product_name, v.name AS variant_name, ROUND(${WITH_PARTNER}, 6) AS with_partner
+       FROM consignment_lines l JOIN products p ON p.id = l.product_id LEFT JOIN product_variants v ON v.id = l.variant_id
+       WHERE l.consignment_id = ? ORDER BY l.id`,
+    )
+    .all(id);
+  const totals = {
+    with_partner: lines.reduce((sum, line) => tidyQuantity(sum + line.with_partner), 0),
+    sold_value: lines.reduce((sum, line) => sum + roundMoney(line.qty_sold * line.unit_price), 0),
+  };
+  return { consignment, lines, totals };
+}
+
+/** The pieces leave the warehouse but stay the house's goods, so nothing is posted until they are reported sold. */
+export function sendConsignment(
+  ctx: ServiceContext,
+  input: ChannelData<'rtw.sendConsignment'>,
+): ConsignmentDetail {
+  requireUser(ctx);
+  if (input.lines.length === 0) throw invalid(msg('errors.rtw.add_what_going'));
+  return ctx.db.transaction(() => {
+    const partner = findRow(ctx, 'customers', input.partner_customer_id);
+    if (!partner || partner.is_walk_in) throw invalid(msg('errors.rtw.choose_partner_store'));
+    const consignment_no = nextDocumentNumber(ctx, 'consignment');
+    const id = insertRow(ctx, 'consignments', {
+      consignment_no,
+      partner_customer_id: partner.id,
+      partner_name: partner.name,
+      status: 'open',
+      sent_at: now(),
+      notes: input.notes || null,
+    });
+
+    const warehouse_id = defaultWarehouseId(ctx);
+    let value = 0;
+    for (const { product_id, variant_id = null, ...line } of input.lines) {
+      const quantity = tidyQuantity(line.quantity);
+      if (quantity <= 0) throw invalid(msg('errors.rtw.each_line_needs_quantity'));
+      const style = requireRow(ctx, 'products', product_id, msg('errors.missing.style'));
+      assertVariantOf(ctx, product_id, variant_id);
+      const unit_price = line.unit_price ?? style.selling_price;
+      value += quantity * unit_price;
+      if (value > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
+
+      for (const portion of portionsToSend(ctx, { product_id, variant_id, quantity }, warehouse_id)) {
+        recordMovement(ctx, {
+          product_id,
+          variant_id,
+          warehouse_id,
+          batch_id: portion.batch_id,
+          movement_type: 'transfer_out',
+          quantity: -portion.quantity,
+          unit_cost: style.cost_price,
+          reference_type: 'consignment',
+          reference_id: id,
+          note: `Consigned to ${partner.name}`,
+        });
+      }
+      insertRow(
+        ctx,
+        'consignment_lines',
+        { consignment_id: id, product_id, variant_id, qty_sent: quantity, unit_price },
+        false,
+      );
+    }
+    audit(ctx, 'consignment.sent', 'consignment', id, null, {
+      consignment_no,
+      partner: partner.name,
+      lines: input.lines.length,
+    });
+    return getConsignment(ctx, id);
+  });
+}

@@ -1,0 +1,79 @@
+import { decimalText } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { automaticChannels, remindClient } from '../atelier/reminders/send.ts';
+import { audit } from '../audit/audit.ts';
+import { defaultWarehouseId } from '../inventory/places.ts';
+import { getSettings } from '../settings/settings.ts';
+import { itemName, OPEN_PREORDER, PREORDERS } from './preorders.ts';
+import type { Preorder } from './records.ts';
+
+/** As long as the computer that sends may stay away before another takes its place, and a day more. */
+const TELL_WITHIN_MS = 4 * 86_400_000;
+
+type OpenPreorder = Pick<Preorder, 'id' | 'status' | 'product_id' | 'variant_id' | 'quantity'> & {
+  in_stock: number;
+};
+
+/**
+ * Marks as ready this branch's waiting pre-orders whose stock has come, oldest first, and returns how many. Nothing
+ * is reserved in stock: a ready pre-order only counts against the others.
+ */
+export function checkPreorders(ctx: ServiceContext, at = now()): number {
+  const inStock = ctx.db
+    .prepare<OpenPreorder>(
+      `SELECT o.id, o.status, o.product_id, o.variant_id, o.quantity, l.quantity AS in_stock
+       FROM preorders o CROSS JOIN inventory_levels l
+         ON l.product_id = o.product_id AND l.variant_id = COALESCE(o.variant_id, 0) AND l.warehouse_id = ?
+       WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND (o.branch_id IS NULL OR o.branch_id = ?) AND l.quantity > 0
+       ORDER BY o.status = 'waiting', o.id`,
+    )
+    .all(defaultWarehouseId(ctx), ctx.branchId);
+
+  const free = new Map<string, number>();
+  const arrived: number[] = [];
+  for (const { id, status, product_id, variant_id, quantity, in_stock } of inStock) {
+    const piece = `${product_id}:${variant_id}`;
+    const left = tidyQuantity((free.get(piece) ?? in_stock) - quantity);
+    if (status === 'waiting' && left < 0) continue;
+    free.set(piece, left);
+    if (status === 'waiting') arrived.push(id);
+  }
+  if (arrived.length > 0) {
+    ctx.db.transaction(() => {
+      for (const id of arrived) {
+        updateRow(ctx, 'preorders', id, { status: 'ready', ready_at: at });
+        audit(ctx, 'preorder.ready', 'preorder', id);
+      }
+    });
+  }
+  tellClients(ctx, at);
+  return arrived.length;
+}
+
+/**
+ * Only one computer of a business sends automatic messages, and another may have been the one to see the stock come.
+ * So every pre-order that became ready lately is looked at; the outbox drops what was sent before.
+ */
+function tellClients(ctx: ServiceContext, at: string): void {
+  const ready = ctx.db
+    .prepare<Preorder>(`${PREORDERS} AND o.status = 'ready' AND o.ready_at >= ?`)
+    .all(new Date(Date.parse(at) - TELL_WITHIN_MS).toISOString());
+  if (ready.length === 0) return;
+  const channels = automaticChannels(ctx, at);
+  const { currency_symbol, decimal_places } = getSettings(ctx.db);
+  for (const preorder of ready) {
+    const { id, customer_id, preorder_no, total, paid } = preorder;
+    const balance = currency_symbol + decimalText(total - paid, decimal_places);
+    remindClient(
+      ctx,
+      'preorder_ready',
+      customer_id,
+      { item: itemName(preorder), preorder_no, balance },
+      `preorder:${id}`,
+      channels,
+    );
+  }
+}

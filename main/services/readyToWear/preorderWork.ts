@@ -1,0 +1,130 @@
+import { preorderDepositDue } from '../../../shared/fashion/preorders.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { CartLine } from '../../../shared/sales/cart.ts';
+import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
+import { requireRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid } from '../../errors.ts';
+import { audit } from '../audit/audit.ts';
+import { depositsPaid } from '../sales/deposits.ts';
+import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import type { TradeWorkProvider } from '../tradeWork/providers.ts';
+import type { TradeWorkItem } from '../tradeWork/records.ts';
+import { getPreorder, itemName, OPEN_PREORDER, openPreorder, PREORDERS } from './preorders.ts';
+import type { Preorder } from './records.ts';
+
+const kind = 'preorder';
+
+export const preorderWork: TradeWorkProvider = {
+  kind,
+  module: 'production',
+  saleSource: 'preorder',
+
+  open(ctx, { search, limit }) {
+    const matching = workSearch(search, ['o.preorder_no', 'c.name', 'c.phone', 'p.name']);
+    return ctx.db
+      .prepare<Preorder>(
+        `${PREORDERS} AND ${OPEN_PREORDER} ${matching.sql}
+         ORDER BY o.status = 'ready' DESC, o.due_date NULLS LAST, o.id LIMIT ?`,
+      )
+      .all(...matching.args, limit)
+      .map(workItem)
+      .filter(({ parts }) => parts.length > 0);
+  },
+
+  bill(ctx, id, part, { amount }) {
+    const preorder = openPreorder(ctx, id);
+    const { preorder_no: ref, customer_id, customer_name, total, paid } = preorder;
+    const work = { ref, customer_id, customer_name };
+    if (part === 'deposit') {
+      const product = ensureServiceProduct(ctx, 'Pre-orders', 'RTW-PREORDER');
+      const title = `Deposit on ${ref}`;
+      return depositBill(
+        { ...work, kind, id, title },
+        product,
+        amount ?? preorderDepositDue(preorder),
+        total - paid,
+      );
+    }
+    if (part !== 'balance') throw invalid(msg('errors.trade.part_not_offered'));
+    if (preorder.status !== 'ready') throw invalid(msg('errors.rtw.not_arrived_yet'));
+    const source: TradeSource = { kind, id, part };
+    return {
+      ...work,
+      source,
+      title: `Pre-order ${ref}`,
+      lines: [styleLine(ctx, preorder, source)],
+      prior_discount: 0,
+      deposit_credit: paid,
+      due: Math.max(0, total - paid),
+      owing_after: 0,
+    };
+  },
+
+  settle(ctx, id, part, { amount, receipt_no, sale_id }) {
+    const { paid, total } = getPreorder(ctx, id);
+    if (part === 'deposit') {
+      updateRow(ctx, 'preorders', id, { paid: paid + amount });
+      audit(ctx, 'preorder.paid', kind, id, { paid }, { paid: paid + amount, receipt_no });
+      return;
+    }
+    updateRow(ctx, 'preorders', id, { status: 'collected', collected_at: now(), sale_id, paid: total });
+    audit(ctx, 'preorder.collected', kind, id, null, { sale_id });
+  },
+
+  reverse(ctx, id, part, { amount, sale_id, by }) {
+    const preorder = getPreorder(ctx, id);
+    const { preorder_no, status } = preorder;
+    if (part === 'deposit') {
+      if (status === 'collected')
+        throw invalid(msg('errors.trade.deposit_already_used', { ref: preorder_no }));
+      if (status === 'cancelled') throw invalid(msg('errors.rtw.preorder_no_closed', { preorder_no }));
+      const paid = Math.max(0, preorder.paid - amount);
+      updateRow(ctx, 'preorders', id, { paid });
+      audit(ctx, 'preorder.deposit_voided', kind, id, { paid: preorder.paid }, { paid });
+      return;
+    }
+    if (status !== 'collected' || preorder.sale_id !== sale_id) return;
+    const paid = depositsPaid(ctx, { kind, id });
+    updateRow(ctx, 'preorders', id, { status: 'ready', collected_at: null, sale_id: null, paid });
+    audit(ctx, 'preorder.reopened', kind, id, null, { sale_id, by });
+  },
+};
+
+function workItem(preorder: Preorder): TradeWorkItem {
+  const { id, preorder_no: ref, customer_id, customer_name, status } = preorder;
+  const owing = preorder.total - preorder.paid;
+  const parts: TradeWorkPart[] = status === 'ready' ? ['balance'] : [];
+  if (owing > 0) parts.push('deposit');
+  return {
+    kind,
+    id,
+    ref,
+    title: `Pre-order ${ref} · ${itemName(preorder)}`,
+    customer_id,
+    customer_name,
+    phone: preorder.customer_phone,
+    status,
+    amount_due: (status === 'waiting' && preorderDepositDue(preorder)) || owing,
+    parts,
+    at: preorder.ready_at ?? preorder.due_date,
+  };
+}
+
+/** The piece itself, at the price that was agreed. The till takes it out of stock like any other. */
+function styleLine(ctx: ServiceContext, preorder: Preorder, source: TradeSource): CartLine {
+  const { product_id, variant_id, variant_name, quantity, unit_price } = preorder;
+  const style = requireRow(ctx, 'products', product_id, msg('errors.missing.style'));
+  // A cart line's name has at most 200 characters.
+  const name = (variant_name ? `${style.name} · ${variant_name}` : style.name).slice(0, 200);
+  return serviceLine(product_id, 'preorder', name, quantity, unit_price, {
+    source,
+    variant_id,
+    sku: style.sku,
+    cost_price: style.cost_price,
+    note: preorder.preorder_no,
+    track_stock: style.track_stock === 1,
+    category_id: style.category_id,
+  });
+}

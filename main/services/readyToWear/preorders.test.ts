@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { addRow } from '../../testing/addRow.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import type { Line } from '../../testing/till.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { workshopOf } from '../../testing/workshop.ts';
+import { scan } from '../atelier/reminders/scan.ts';
+import { revenueByStream } from '../reports/fashionFigures.ts';
+
+type Order = Partial<ChannelInput<'rtw.createPreorder'>>;
+
+let shop: Shop;
+let till: Till;
+let customer_id: number;
+let product_id: number;
+
+beforeEach(async () => {
+  shop = openShop({ type: 'fashion_design' });
+  till = tillOf(shop);
+  customer_id = await till.customer({ name: 'Amina Bello', phone: '08031112222' });
+  product_id = (await till.product({ name: 'Kaftan', selling_price: 10_000, opening_stock: 3 })).id;
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const order = (fields: Order = {}) => shop.call('rtw.createPreorder', { customer_id, product_id, ...fields });
+const statuses = async () =>
+  (await shop.call('rtw.preorders', { status: 'all' })).map(({ status }) => status);
+
+test('costs what its size costs, or its style, and asks for no more than that', async () => {
+  const { variant } = workshopOf(shop);
+  const [large, small] = [
+    await variant(product_id, 'XL', { selling_price: 12_000 }),
+    await variant(product_id, 'S', { selling_price: 0 }),
+  ];
+  expect(await order({ variant_id: large, quantity: 2, deposit: 99_000 })).toMatchObject({
+    preorder_no: 'PRE-00001',
+    total: 24_000,
+    deposit_requested: 24_000,
+    paid: 0,
+  });
+  expect(await order({ variant_id: small })).toMatchObject({ total: 10_000, deposit_requested: 0 });
+});
+
+test.each<[string, () => Order | Promise<Order>, string]>([
+  [
+    'the walk-in customer',
+    () => ({ customer_id: till.value('SELECT id FROM customers WHERE is_walk_in') }),
+    'errors.rtw.pre_order_needs_named_client_call',
+  ],
+  [
+    'a size of another style',
+    async () => ({ variant_id: await workshopOf(shop).variant((await till.product()).id, 'M') }),
+    'errors.missing.size_colour',
+  ],
+  [
+    'more money than it costs',
+    () => ({ payments: [till.pay('cash', 10_001)] }),
+    'errors.rtw.more_than_pre_order_comes',
+  ],
+  [
+    'money without a shift',
+    () => ({ payments: [till.pay('cash', 100)] }),
+    'errors.sales.open_your_shift_before_making_sales',
+  ],
+])('leaves nothing behind when it names %s', async (_, fields, key) => {
+  const request = await fields();
+  const before = till.dump();
+  await expect(order(request)).rejects.toMatchObject({ key });
+  expect(till.dump()).toEqual(before);
+});
+
+test('becomes ready oldest first, as far as the stock that is not promised goes', async () => {
+  for (const quantity of [2, 2, 1]) await order({ quantity });
+  expect(await statuses()).toEqual(['ready', 'waiting', 'ready']);
+  expect(await statuses()).toEqual(['ready', 'waiting', 'ready']);
+  await expect(
+    shop.call('tradeWork.bill', { kind: 'preorder', id: 2, part: 'balance' }),
+  ).rejects.toMatchObject({ key: 'errors.rtw.not_arrived_yet' });
+  await shop.call('rtw.cancelPreorder', { id: 1, reason: 'Moved away', refund_as: 'cash' });
+  expect(await statuses()).toEqual(['cancelled', 'ready', 'ready']);
+});
+
+test('waits for its own size, in its own branch', async () => {
+  await order({ variant_id: await workshopOf(shop).variant(product_id, 'M') });
+  const { id } = await order();
+  shop.db.prepare('UPDATE preorders SET branch_id = ? WHERE id = ?').run(addRow(shop.db, 'branches'), id);
+  expect(await statuses()).toEqual(['waiting', 'waiting']);
+});
+
+test('the scan tells the client once, also when another computer saw the stock come', async () => {
+  await order();
+  await statuses();
+  await order({ unit_price: 123_456 });
+  shop.db.exec(
+    `INSERT INTO notification_transports (channel, is_enabled, updated_at) VALUES ('whatsapp', 1, '')`,
+  );
+  scan(shop.ctx(null));
+  scan(shop.ctx(null));
+  expect(
+    shop.db
+      .prepare(`SELECT body FROM notification_outbox WHERE source = 'reminder.preorder_ready' ORDER BY body`)
+      .all(),
+  ).toEqual([
+    { body: expect.stringMatching(/Amina.*PRE-00001 \(Kaftan\).*\$100\.00/) },
+    { body: expect.stringMatching(/PRE-00002.*\$1234\.56/) },
+  ]);
+});
+
+test.each([
+  ['cash', 'cash', 3000, { 1000: 3000, 4300: -3000 }, 0],
+  ['cash', 'card', 10_000, { 1000: 10_000, 1010: -7000, 4300: -3000 }, 0],
+  ['store_credit', 'cash', 10_000, { 1000: 10_000, 1010: -7000, 4300: -3000 }, 7000],
+] as const)(
+  'cancelled for %s by %s, it gives 70 percent back',
+  async (refund_as, method, drawer, ledger, credit) => {
+    await till.openShifts(['owner']);
+    const stockValue = till.ledger();
+    const { id } = await order({ payments: [till.pay('cash', 10_000)] });
+    await shop.call('rtw.cancelPreorder', {
+      id,
+      reason: 'Too late',
+      refund_as,
+      payment_method_id: till.methodId(method),
+    });
+    expect([await till.expectedCash(), till.ledger()]).toEqual([drawer, { ...stockValue, ...ledger }]);
+    expect(till.value('SELECT TOTAL(balance) FROM gift_cards WHERE customer_id = ?', customer_id)).toBe(
+      credit,
+    );
+  },
+);
+
+test.each([
+  { deposit: 5000, markdowns: [], due: 5000, revenue: 10_000 },
+  { deposit: 10_000, markdowns: [{ starts_on: '2020-01-01', percent: 30 }], due: 0, revenue: 7000 },
+])(
+  'is collected after a deposit of $deposit, which counts as revenue',
+  async ({ deposit, markdowns, due, revenue }) => {
+    await till.openShifts(['owner']);
+    const collection = await shop.call('rtw.saveCollection', { name: 'Resort', markdowns });
+    await shop.call('rtw.assignStyles', { collection_id: collection.id, product_ids: [product_id] });
+    const { id } = await order({ payments: [till.pay('card', deposit)] });
+    await statuses();
+    const { lines } = await shop.call('tradeWork.bill', { kind: 'preorder', id, part: 'balance' });
+    const { sale } = await till.sell(lines as Line[], due ? [till.pay('cash', due)] : []);
+
+    expect([sale.total, till.stock({ id: product_id }), till.ledger()['2200']]).toEqual([due, 2, undefined]);
+    expect((await shop.call('rtw.collection', collection)).totals.revenue).toBe(revenue);
+    expect(revenueByStream(shop.ctx(), sale.sale_date, sale.sale_date)).toEqual([
+      { stream: 'Ready-to-wear', amount: revenue, share: 100 },
+    ]);
+  },
+);

@@ -1,0 +1,150 @@
+import { keptOnCancellation } from '../../../shared/fashion/orders.ts';
+import { isOpenPreorder } from '../../../shared/fashion/preorders.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { fashionOf } from '../atelier/settings.ts';
+import { audit } from '../audit/audit.ts';
+import { requireShift } from '../cash/drawer.ts';
+import { issueCard } from '../giftCards/cards.ts';
+import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
+import { sumOf } from '../sales/tenders.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { billWork } from '../tradeWork/till.ts';
+import type { Preorder } from './records.ts';
+
+/** The pre-orders `o` with their client `c` and style `p`, ready for further conditions. */
+export const PREORDERS = `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, p.name AS product_name,
+    v.name AS variant_name
+  FROM preorders o CROSS JOIN customers c ON c.id = o.customer_id CROSS JOIN products p ON p.id = o.product_id
+  LEFT JOIN product_variants v ON v.id = o.variant_id WHERE o.deleted_at IS NULL`;
+
+export const OPEN_PREORDER = `o.status IN ('waiting', 'ready')`;
+
+/** Soonest due first. */
+export function listPreorders(
+  ctx: ServiceContext,
+  status: ChannelData<'rtw.preorders'>['status'] = 'open',
+): Preorder[] {
+  const list = (condition: string, ...params: string[]) =>
+    ctx.db
+      .prepare<Preorder>(`${PREORDERS} AND ${condition} ORDER BY o.due_date NULLS LAST, o.id`)
+      .all(...params);
+  if (status === 'open') return list(OPEN_PREORDER);
+  return status === 'all' ? list('TRUE') : list('o.status = ?', status);
+}
+
+export function getPreorder(ctx: ServiceContext, id: number): Preorder {
+  const preorder = ctx.db.prepare<Preorder>(`${PREORDERS} AND o.id = ?`).get(id);
+  if (!preorder) throw notFound(msg('errors.missing.pre_order'));
+  return preorder;
+}
+
+/** A pre-order that is neither collected nor cancelled. */
+export function openPreorder(ctx: ServiceContext, id: number): Preorder {
+  const preorder = getPreorder(ctx, id);
+  const { status, preorder_no } = preorder;
+  if (!isOpenPreorder(status)) throw invalid(msg('errors.rtw.preorder_no_closed', { preorder_no }));
+  return preorder;
+}
+
+/** "Linen shirt (M)" */
+export function itemName({ product_name, variant_name }: Preorder): string {
+  return variant_name ? `${product_name} (${variant_name})` : product_name;
+}
+
+/** Payments that come with it are taken as a deposit at once, so they need an open shift. */
+export function createPreorder(ctx: ServiceContext, input: ChannelData<'rtw.createPreorder'>): Preorder {
+  const user = requireUser(ctx);
+  const { customer_id, product_id, variant_id = null, payments } = input;
+  const quantity = tidyQuantity(input.quantity ?? 1);
+  if (quantity <= 0) throw invalid(msg('errors.rtw.how_many'));
+
+  return ctx.db.transaction(() => {
+    if (requireRow(ctx, 'customers', customer_id, msg('errors.missing.client')).is_walk_in) {
+      throw invalid(msg('errors.rtw.pre_order_needs_named_client_call'));
+    }
+    const listed = listPrice(ctx, product_id, variant_id);
+    const unit_price = input.unit_price ?? listed;
+    const total = roundMoney(unit_price * quantity);
+    if (total > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
+    const paying = sumOf(payments);
+    if (paying > total) throw invalid(msg('errors.rtw.more_than_pre_order_comes'));
+    const deposit = Math.min(input.deposit ?? paying, total);
+
+    const preorder_no = nextDocumentNumber(ctx, 'preorder');
+    const id = insertRow(ctx, 'preorders', {
+      preorder_no,
+      customer_id,
+      product_id,
+      variant_id,
+      quantity,
+      unit_price,
+      total,
+      paid: 0,
+      deposit_requested: deposit,
+      status: 'waiting',
+      due_date: input.due_date || null,
+      notes: input.notes || null,
+      user_id: user.id,
+    });
+    if (paying > 0) {
+      const { lines } = billWork(ctx, { kind: 'preorder', id, part: 'deposit', amount: paying });
+      takeDeposits(ctx, { lines, payments, customer_id });
+    }
+    audit(ctx, 'preorder.created', 'preorder', id, null, { preorder_no, total, deposit, paid: paying });
+    return getPreorder(ctx, id);
+  });
+}
+
+/** The variant's price where it has one of its own, else the style's. */
+function listPrice(ctx: ServiceContext, productId: number, variantId: number | null): number {
+  const style = requireRow(ctx, 'products', productId, msg('errors.missing.style'));
+  if (!variantId) return style.selling_price;
+  const variant = findRow(ctx, 'product_variants', variantId);
+  if (variant?.product_id !== productId) throw notFound(msg('errors.missing.size_colour'));
+  return variant.selling_price || style.selling_price;
+}
+
+/** The house keeps its share of the deposits and gives the rest back. The deposit receipts stay as they are. */
+export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.cancelPreorder'>): Preorder {
+  requireUser(ctx);
+  const { id, refund_as, payment_method_id } = input;
+  const reason = input.reason.trim();
+  if (!reason) throw invalid(msg('errors.rtw.say_why'));
+
+  return ctx.db.transaction(() => {
+    const { preorder_no, customer_id, paid } = openPreorder(ctx, id);
+    const kept = keptOnCancellation(paid, fashionOf(ctx).cancellation_keep_percent);
+    const back = paid - kept;
+    const refund = refund_as === 'cash' ? back : 0;
+    const storeCredit = back - refund;
+    const noShift = msg('errors.atelier.open_your_shift_before_paying_money');
+
+    if (storeCredit > 0)
+      issueCard(ctx, { amount: storeCredit, customer_id, note: `Store credit from ${preorder_no}` });
+    if (refund > 0) requireShift(ctx, noShift);
+    releaseDeposit(ctx, {
+      reference_type: 'preorder',
+      reference_id: id,
+      memo: `Cancelled ${preorder_no}`,
+      held: paid,
+      refund: {
+        amount: refund,
+        method_id: payment_method_id,
+        allowInactive: true,
+        reason: `Refund ${preorder_no}`,
+        noShift,
+      },
+      storeCredit,
+    });
+    updateRow(ctx, 'preorders', id, { status: 'cancelled', cancelled_at: now(), notes: reason });
+    audit(ctx, 'preorder.cancelled', 'preorder', id, null, { kept, back, as: refund_as });
+    return getPreorder(ctx, id);
+  });
+}

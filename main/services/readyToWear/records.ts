@@ -1,0 +1,67 @@
+import type { PreorderStatus } from '../../../shared/fashion/preorders.ts';
+import type { Tables } from '../../db/tables.ts';
+
+export interface ReadyToWearAnswers {
+  'rtw.collections': Collection[];
+  'rtw.collection': CollectionReport;
+  'rtw.saveCollection': { id: number };
+  'rtw.assignStyles': { count: number };
+  'rtw.preorders': Preorder[];
+  'rtw.createPreorder': Preorder;
+  'rtw.cancelPreorder': Preorder;
+  'rtw.consignments': Consignment[];
+  'rtw.consignment': ConsignmentDetail;
+  'rtw.sendConsignment': ConsignmentDetail;
+  'rtw.settleConsignment': ConsignmentDetail;
+  'rtw.lookbook': Look[];
+  'rtw.saveLook': { id: number };
+}
+
+export type MarkdownStep = { starts_on: string; percent: number };
+
+export type Collection = Omit<Tables['collections'], 'markdowns'> & {
+  /** Earliest first. */
+  markdowns: MarkdownStep[];
+  styles: number;
+  /** The styles' stock over all warehouses. */
+  units: number;
+};
+
+/** `sell_through` is the whole percent of all pieces, sold or on hand, that were sold. */
+export type StyleFigures = { on_hand: number; sold: number; revenue: number; sell_through: number };
+export type CollectionStyle = Pick<
+  Tables['products'],
+  'id' | 'name' | 'sku' | 'style_code' | 'selling_price'
+> &
+  StyleFigures;
+
+export type CollectionReport = {
+  collection: Collection & { markdown_now: number };
+  styles: CollectionStyle[];
+  totals: StyleFigures;
+};
+
+export type Preorder = Omit<Tables['preorders'], 'status'> & {
+  status: PreorderStatus;
+  customer_name: string;
+  customer_phone: string | null;
+  product_name: string;
+  variant_name: string | null;
+};
+
+type ConsignmentTotals = { with_partner: number; sold_value: number };
+export type Consignment = Tables['consignments'] & ConsignmentTotals;
+
+export type ConsignmentLine = Tables['consignment_lines'] & {
+  product_name: string;
+  variant_name: string | null;
+  with_partner: number;
+};
+
+export type ConsignmentDetail = {
+  consignment: Tables['consignments'];
+  lines: ConsignmentLine[];
+  totals: ConsignmentTotals;
+};
+
+export type Look = Tables['lookbook_items'];

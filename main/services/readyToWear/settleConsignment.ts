@@ -1,0 +1,137 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { changeAccountBalance } from '../customers/balance.ts';
+import { batchAt } from '../inventory/batches.ts';
+import { recordMovement } from '../inventory/movements.ts';
+import { defaultWarehouseId } from '../inventory/places.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { getConsignment } from './consignments.ts';
+import type { ConsignmentDetail, ConsignmentLine } from './records.ts';
+
+type Settlement = ChannelData<'rtw.settleConsignment'>;
+
+/** Records what the partner sold and sent back since the last report, and charges their account for what was sold. */
+export function settleConsignment(ctx: ServiceContext, input: Settlement): ConsignmentDetail {
+  requireUser(ctx);
+  const { id } = input;
+  return ctx.db.transaction(() => {
+    const { consignment, lines } = getConsignment(ctx, id);
+    const { consignment_no, partner_customer_id } = consignment;
+    if (consignment.status !== 'open')
+      throw invalid(msg('errors.rtw.consignment_no_settled', { consignment_no }));
+    const warehouseId = defaultWarehouseId(ctx);
+
+    let revenue = 0;
+    let cost = 0;
+    for (const { line, sold, returned } of checkedReports(lines, input.lines)) {
+      const unitCost = costPrice(ctx, line.product_id);
+      if (returned > 0) takeBack(ctx, consignment, line, { quantity: returned, unitCost, warehouseId });
+      const qty_sold = tidyQuantity(line.qty_sold + sold);
+      updateRow(
+        ctx,
+        'consignment_lines',
+        line.id,
+        { qty_sold, qty_returned: tidyQuantity(line.qty_returned + returned) },
+        false,
+      );
+      // From the running total, so that the charges for fractions add up to the line's value.
+      revenue += roundMoney(qty_sold * line.unit_price) - roundMoney(line.qty_sold * line.unit_price);
+      cost += roundMoney(sold * unitCost);
+    }
+
+    if (revenue > 0) {
+      if (!partner_customer_id) throw notFound(msg('errors.missing.customer'));
+      changeAccountBalance(ctx, partner_customer_id, revenue);
+      postJournal(ctx, {
+        memo: `Consignment sold ${consignment_no}`,
+        reference_type: 'consignment',
+        reference_id: id,
+        lines: [
+          { account: '1100', debit: revenue },
+          { account: '4000', credit: revenue },
+          { account: '5000', debit: cost },
+          { account: '1200', credit: cost },
+        ],
+      });
+    }
+    // Also when it stays open: its lines reach the other devices inside it.
+    updateRow(ctx, 'consignments', id, {
+      status: getConsignment(ctx, id).totals.with_partner > 0 ? 'open' : 'settled',
+    });
+    audit(ctx, 'consignment.settled', 'consignment', id, null, { revenue, lines: input.lines });
+    return getConsignment(ctx, id);
+  });
+}
+
+/** One report for each line. A line that is named twice is added up before it is checked. */
+function checkedReports(lines: readonly ConsignmentLine[], reported: Settlement['lines']) {
+  return [...Map.groupBy(reported, ({ line_id }) => line_id)].map(([lineId, reports]) => {
+    const line = lines.find(({ id }) => id === lineId);
+    if (!line) throw notFound(msg('errors.missing.consignment_line'));
+    const total = (figure: 'sold' | 'returned') =>
+      tidyQuantity(reports.reduce((sum, report) => sum + (report[figure] ?? 0), 0));
+    const [sold, returned] = [total('sold'), total('returned')];
+    if (!(tidyQuantity(sold + returned) <= line.with_partner)) {
+      const { with_partner, product_name } = line;
+      throw invalid(
+        msg('errors.rtw.only_partner_product_name_partner', {
+          with_partner: String(with_partner),
+          product_name,
+        }),
+      );
+    }
+    return { line, sold, returned };
+  });
+}
+
+/** Also of a style that was deleted meanwhile: its pieces are still part of the stock's value. */
+function costPrice({ db }: ServiceContext, productId: number): number {
+  return (
+    db.prepare<{ cost_price: number }>('SELECT cost_price FROM products WHERE id = ?').get(productId)
+      ?.cost_price ?? 0
+  );
+}
+
+/** Pieces go back into the batches that they left, the last picked first: the partner sells the oldest. */
+function takeBack(
+  ctx: ServiceContext,
+  { id, partner_name }: ConsignmentDetail['consignment'],
+  { product_id, variant_id }: ConsignmentLine,
+  { quantity, unitCost, warehouseId }: { quantity: number; unitCost: number; warehouseId: number },
+): void {
+  // By number, because a batch that came back to another warehouse has another row there.
+  const batches = ctx.db
+    .prepare<{ batch_id: number | null; away: number }>(
+      `SELECT MIN(m.batch_id) AS batch_id, ROUND(-SUM(m.quantity), 6) AS away
+       FROM stock_movements m JOIN product_batches b ON b.id = m.batch_id
+       WHERE m.reference_type = 'consignment' AND m.reference_id = ? AND +m.product_id = ? AND m.variant_id IS ?
+       GROUP BY b.batch_no HAVING away > 0 ORDER BY MIN(m.id) DESC`,
+    )
+    .all(id, product_id, variant_id);
+  let left = quantity;
+  for (const { batch_id, away } of [...batches, { batch_id: null, away: quantity }]) {
+    const portion = Math.min(left, away);
+    if (portion <= 0) return;
+    left = tidyQuantity(left - portion);
+    recordMovement(ctx, {
+      product_id,
+      variant_id,
+      warehouse_id: warehouseId,
+      batch_id: batchAt(ctx, batch_id, warehouseId),
+      movement_type: 'transfer_in',
+      quantity: portion,
+      unit_cost: unitCost,
+      reference_type: 'consignment',
+      reference_id: id,
+      note: `Back from ${partner_name}`,
+      // An oversold style may still be below zero afterwards.
+      allow_negative: true,
+    });
+  }
+}

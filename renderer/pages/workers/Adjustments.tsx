@@ -1,0 +1,126 @@
+import type { AdjustmentKind, PaidFrom } from '../../../shared/hr/payroll/terms.ts';
+import { call } from '../../core/calls.ts';
+import { date, money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { codeWord } from '../../features/atelier/index.ts';
+import {
+  Form,
+  FormGrid,
+  MoneyField,
+  minorUnits,
+  RecordLines,
+  Row,
+  SaveButton,
+  SelectField,
+  TextField,
+  TitledCard,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
+
+const SHOWN = 30;
+
+/** Advances, loans, deductions and bonuses, which the next payroll runs settle. */
+export function Adjustments() {
+  const words = useT();
+  const { t } = words;
+  const workers = useQuery('workforce.workers').data ?? [];
+  const adjustments = useQuery('workforce.adjustments', {}).data ?? [];
+  const form = useForm({
+    initial: () => ({
+      user_id: 0,
+      kind: 'advance' as AdjustmentKind,
+      amount: null as TypedAmount,
+      installment: null as TypedAmount,
+      paid_from: 'cash' as PaidFrom,
+      reason: '',
+    }),
+    save: ({ amount, installment, reason, ...fields }) =>
+      call('workforce.addAdjustment', {
+        ...fields,
+        amount: minorUnits(amount),
+        installment: fields.kind === 'loan' ? minorUnits(installment) : null,
+        reason: reason || null,
+      }),
+    done: t('fashion.production.recorded'),
+    failed: t('fashion.atelier.record_failed'),
+    // The choices stay for the next entry. Without an amount, a second press records nothing.
+    onSaved() {
+      const { user_id, kind, paid_from } = form.values;
+      form.reset();
+      form.set({ user_id, kind, paid_from });
+    },
+    untracked: ['user_id', 'kind', 'paid_from'],
+  });
+  const { user_id, kind, amount } = form.values;
+  const canRecord = user_id > 0 && amount !== null;
+
+  return (
+    <TitledCard title={t('fashion.workers.adjustments')}>
+      <Form form={form} canSave={canRecord}>
+        <FormGrid>
+          <SelectField
+            {...form.field('user_id')}
+            label={t('fashion.workers.who')}
+            options={[
+              { value: 0, label: t('fashion.workers.who_placeholder') },
+              ...workers.map(({ user_id, full_name }) => ({ value: user_id, label: full_name })),
+            ]}
+          />
+          <SelectField
+            {...form.field('kind')}
+            label={t('fashion.atelier.kind')}
+            options={[
+              { value: 'advance', label: t('fashion.workers.advance_option') },
+              { value: 'loan', label: t('fashion.workers.loan_option') },
+              { value: 'deduction', label: t('fashion.workers.deduction_option') },
+              { value: 'bonus', label: t('fashion.workers.bonus') },
+            ]}
+          />
+          <MoneyField {...form.field('amount')} label={t('fashion.tender.amount')} />
+          {kind === 'loan' && (
+            <MoneyField {...form.field('installment')} required label={t('fashion.workers.each_payroll')} />
+          )}
+          {(kind === 'advance' || kind === 'loan') && (
+            <SelectField
+              {...form.field('paid_from')}
+              label={t('fashion.workers.paid_from')}
+              options={[
+                { value: 'cash', label: t('fashion.workers.from_drawer') },
+                { value: 'bank', label: t('fashion.workers.from_bank') },
+              ]}
+            />
+          )}
+          <TextField {...form.field('reason')} maxLength={300} label={t('fashion.atelier.why')} />
+        </FormGrid>
+        {(kind === 'bonus' || kind === 'deduction') && (
+          <p className="muted">{t('fashion.workers.adjustment_note')}</p>
+        )}
+        <Row>
+          <SaveButton form={form} disabled={!canRecord}>
+            {t('fashion.atelier.record')}
+          </SaveButton>
+        </Row>
+      </Form>
+      <RecordLines items={adjustments.slice(0, SHOWN)}>
+        {({ entry_date, full_name, kind, reason, amount, outstanding }) => (
+          <>
+            <div>
+              {full_name}
+              <small>
+                {[date(entry_date), codeWord(words, 'fashion.adjustment', kind), reason]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </small>
+            </div>
+            {outstanding > 0 && (
+              <span className="muted">{t('fashion.dash.owed', { amount: money(outstanding) })}</span>
+            )}
+            <span className="num">{money(amount)}</span>
+          </>
+        )}
+      </RecordLines>
+    </TitledCard>
+  );
+}

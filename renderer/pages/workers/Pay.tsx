@@ -1,0 +1,17 @@
+import { Columns } from '../../kit/index.ts';
+import { Adjustments } from './Adjustments.tsx';
+import { Payroll } from './Payroll.tsx';
+import { PieceRates } from './PieceRates.tsx';
+import './workers.css';
+
+export function Pay() {
+  return (
+    <>
+      <Payroll />
+      <Columns least={460} className="pay-panels">
+        <PieceRates />
+        <Adjustments />
+      </Columns>
+    </>
+  );
+}

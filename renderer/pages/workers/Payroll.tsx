@@ -1,0 +1,65 @@
+import { Banknote } from 'lucide-react';
+import { useState } from 'react';
+import { call } from '../../core/calls.ts';
+import { startOfMonth, today } from '../../core/dates.ts';
+import { date } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Button, filter, List, singlePress, Tag, useAttempt, useFilters } from '../../kit/index.ts';
+import { RunDrawer } from './RunDrawer.tsx';
+
+/** The payroll runs, under the period for which the next one is worked out. */
+export function Payroll() {
+  const { t } = useT();
+  const period = useFilters(filter.period({ from: startOfMonth(), to: today() }), { local: true });
+  const { from = '', to = '' } = period.values;
+  const runs = useQuery('payroll.runs');
+  const [openId, setOpenId] = useState<number | null>(null);
+  const { busy, attempt } = useAttempt();
+  const workOut = () =>
+    attempt(async () => setOpenId((await call('payroll.create', { from, to })).run.id), {
+      failed: t('fashion.workers.payroll_failed'),
+    });
+
+  // Inside its own element the list is as high as its rows, and leaves room for the panels below.
+  return (
+    <div>
+      <List
+        label={t('fashion.workers.payroll_runs')}
+        query={runs}
+        rows={runs.data}
+        filters={{ ...period, active: false }}
+        barEnd={
+          <Button variant="primary" icon={Banknote} loading={busy} onClick={singlePress(workOut)}>
+            {t('fashion.workers.work_out_payroll')}
+          </Button>
+        }
+        onOpen={({ id }) => setOpenId(id)}
+        columns={[
+          { title: t('fashion.workers.run'), field: 'run_no', as: 'code' },
+          {
+            title: t('fashion.workers.pay_period'),
+            field: 'period_from',
+            phone: 'bare',
+            cell: (run) =>
+              t('fashion.workers.period', { from: date(run.period_from), to: date(run.period_to) }),
+          },
+          {
+            title: t('fashion.workers.run_status'),
+            field: 'status',
+            phone: 'bare',
+            cell: ({ status }) =>
+              status === 'posted' ? (
+                <Tag tone="ok">{t('fashion.dash.paid')}</Tag>
+              ) : (
+                <Tag tone="warn">{t('fashion.workers.draft')}</Tag>
+              ),
+          },
+          { title: t('fashion.workers.net'), field: 'total', as: 'money', strong: true, phone: 'end' },
+        ]}
+        empty={{ icon: Banknote, title: t('fashion.workers.no_payroll') }}
+      />
+      {openId !== null && <RunDrawer id={openId} onClose={() => setOpenId(null)} />}
+    </div>
+  );
+}
