@@ -15,6 +15,6 @@ export const DOMAIN_ROWS: readonly string[] = [
   'production.ts',
   'atelier.ts',
   'workshop.ts',
-  'gymAndPharmacy.ts',
   'crm.ts',
+  'gymAndPharmacy.ts',
 ];
