@@ -31,6 +31,8 @@ afterAll(async () => {
   shop?.close();
 });
 
+const openCard = (title: string) => window.page.locator(`#page button ::-p-text(${title})`).click();
+
 async function closeDrawer() {
   await window.page.keyboard.press('Escape');
   await window.page.waitForSelector('[role=dialog]', { hidden: true });
@@ -60,10 +62,10 @@ test('a seller follows up a prospect, and a campaign reaches only the customer w
 
   await window.signIn('owner');
   await window.open('/crm');
-  await window.press('School uniforms');
+  await openCard('School uniforms');
   await window.press('Edit lead');
-  await window.fill('Customer *', 'Ami');
-  await window.press('Amina');
+  await window.choose('Customer *', 'mina');
+  await window.press('Amina · 08010000001');
   await window.press('Save');
   await window.sees('08010000001');
   await window.press('Mark as won');
@@ -131,7 +133,7 @@ testOfferedActions(
     window: () => window,
     walk: async (look) => {
       await look();
-      await window.press('Shop front');
+      await openCard('Shop front');
       await look();
       await closeDrawer();
     },

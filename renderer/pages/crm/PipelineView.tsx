@@ -122,7 +122,10 @@ function LeadCard({ lead, mayMove, onOpen }: { lead: CrmLead; mayMove: boolean; 
   );
   return (
     <BoardCard title={lead.title} onOpen={onOpen} actions={arrows}>
-      <span>{dotted(lead.customer_name, money(lead.value))}</span>
+      <span className="lead-line">
+        <bdi>{lead.customer_name}</bdi>
+        <span className="num">{money(lead.value)}</span>
+      </span>
       {lead.open_followups > 0 && (
         <span>
           <Tag tone="warn">{t('trades.crm.followups_open', { count: lead.open_followups })}</Tag>

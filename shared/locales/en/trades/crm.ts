@@ -144,5 +144,6 @@ export const tradesCrm = {
   'trades.crm.sent_title': 'Campaign on its way',
   'trades.crm.sent_body':
     '{sent, plural, one {# message} other {# messages}} queued, {skipped, number} skipped for lack of consent or an address.',
-  'trades.crm.sent_summary': 'Sent {at} to {sent, number}, {skipped, number} skipped',
+  'trades.crm.sent_summary':
+    'Sent {at}: {sent, plural, one {# message} other {# messages}}, {skipped, number} skipped',
 } as const;
