@@ -34,7 +34,7 @@ export const tradesCrm = {
   'trades.crm.phone': 'Phone',
   'trades.crm.email': 'Email',
   'trades.crm.customer': 'Customer',
-  'trades.crm.find_customer': 'Search by name or phone…',
+  'trades.crm.find_customer': 'Customer’s name or phone…',
   'trades.crm.value': 'Estimated value',
   'trades.crm.expected_close': 'Expected to close',
   'trades.crm.source': 'Source',
