@@ -3,6 +3,7 @@ import type { ApiKeyAnswers } from '../services/apiKeys/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { AppointmentAnswers } from '../services/appointments/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
+import type { AssistantAnswers } from '../services/assistant/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
 import type { AtelierAnswers } from '../services/atelier/records.ts';
 import type { ReminderAnswers } from '../services/atelier/reminders/records.ts';
@@ -39,6 +40,7 @@ import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { LinkAnswers } from '../services/link/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { OnlineStoreAnswers } from '../services/onlineStore/records.ts';
 import type { PlatformNoticeAnswers } from '../services/platformNotices/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
@@ -69,6 +71,7 @@ import type { SchemaChannel } from './schemas/index.ts';
 export type Answers =
   & AppAnswers
   & ApprovalAnswers
+  & AssistantAnswers
   & AuditAnswers
   & BackupAnswers
   & CashAnswers
@@ -129,6 +132,7 @@ export type Answers =
   & UserAnswers
   & WaiterAnswers
   & SyncAnswers
+  & OnlineStoreAnswers
   & WebhookAnswers
   & WorkforceAnswers
 ;

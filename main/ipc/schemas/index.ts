@@ -4,6 +4,7 @@ import { apiKeySchemas } from './apiKeys.ts';
 import { appSchemas } from './app.ts';
 import { appointmentSchemas } from './appointments.ts';
 import { approvalSchemas } from './approvals.ts';
+import { assistantSchemas } from './assistant.ts';
 import { atelierSchemas } from './atelier.ts';
 import { reminderSchemas } from './atelierReminders.ts';
 import { auditSchemas } from './audit.ts';
@@ -36,6 +37,7 @@ import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
+import { onlineStoreSchemas } from './onlineStore.ts';
 import { payrollSchemas } from './payroll.ts';
 import { performanceSchemas } from './performance.ts';
 import { platformNoticeSchemas } from './platformNotices.ts';
@@ -71,6 +73,7 @@ import { workforceSchemas } from './workforce.ts';
 export const IPC_SCHEMAS = {
   ...appSchemas,
   ...approvalSchemas,
+  ...assistantSchemas,
   ...auditSchemas,
   ...backupSchemas,
   ...cashSchemas,
@@ -130,6 +133,7 @@ export const IPC_SCHEMAS = {
   ...userSchemas,
   ...waiterSchemas,
   ...syncSchemas,
+  ...onlineStoreSchemas,
   ...webhookSchemas,
   ...workforceSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };

@@ -9,6 +9,7 @@ import { inventoryActions } from './actions/inventory.ts';
 import { laundryActions } from './actions/laundry.ts';
 import { leaveActions } from './actions/leave.ts';
 import { measurementActions } from './actions/measurements.ts';
+import { payrollActions } from './actions/payroll.ts';
 import { peopleActions } from './actions/people.ts';
 import { productionActions } from './actions/production.ts';
 import { projectActions } from './actions/projects.ts';
@@ -24,6 +25,7 @@ import type { DomainActions } from './computer.ts';
 export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   peopleActions,
   employeeActions,
+  payrollActions,
   leaveActions,
   catalogueActions,
   inventoryActions,

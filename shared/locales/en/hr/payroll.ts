@@ -115,6 +115,7 @@ export const hrPayroll = {
   'hr.payroll.rules_name': 'Name of the rules',
   'hr.payroll.tax_name': 'Name of the tax',
   'hr.payroll.bands': 'Tax bands',
+  'hr.payroll.bands_hint': 'The yearly taxable pay at which each band ends, and its rate.',
   'hr.payroll.band_n': 'Band {n}',
   'hr.payroll.band_up_to': 'Band {n}: up to',
   'hr.payroll.band_rate': 'Band {n}: rate',
