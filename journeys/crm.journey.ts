@@ -64,7 +64,8 @@ test('a seller follows up a prospect, and a campaign reaches only the customer w
   await window.open('/crm');
   await openCard('School uniforms');
   await window.press('Edit lead');
-  await window.choose('Customer’s name or phone', 'mina');
+  await window.press('Clear search');
+  await window.page.keyboard.type('mina');
   await window.press('Amina · 08010000001');
   await window.press('Save');
   await window.sees('08010000001');

@@ -13,7 +13,7 @@ export function CustomerPicker({ value, onPick }: Props) {
   const { t } = useT();
   const [text, setText] = useState(value?.name ?? '');
   const q = useDebounced(text, 200).trim();
-  const found = useQuery('customers.search', { q, limit: 12 }, { enabled: q !== '' });
+  const found = useQuery('customers.search', { q, limit: 12 }, { enabled: q !== '' && !value });
   return (
     <Typeahead
       value={text}
@@ -21,6 +21,8 @@ export function CustomerPicker({ value, onPick }: Props) {
         setText(typed);
         onPick(null);
       }}
+      // The list stays closed while the text is the picked customer's name.
+      minChars={value ? Number.POSITIVE_INFINITY : 1}
       placeholder={t('trades.crm.find_customer')}
       results={q ? found.data?.filter((customer) => !customer.is_walk_in) : undefined}
       loading={found.loading || q !== text.trim()}
