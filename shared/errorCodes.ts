@@ -22,6 +22,7 @@ export type ErrorCode =
   | 'cloud_unreachable'
   | 'credit_limit'
   | 'duplicate'
+  | 'feature_off'
   | 'forbidden'
   | 'in_approvals'
   | 'in_use'
