@@ -13,6 +13,7 @@ export const BUILD = {
   webApp: 'https://app.zorvaline.example',
   /** Where the owner gets a new password for their Zorvaline account. */
   passwordResetPage: 'https://zorvaline.example/reset-password',
+  userManual: 'https://zorvaline.example/manual',
   supportPage: 'https://zorvaline.example/support',
   supportAddress: 'support@zorvaline.example',
 } as const;

@@ -11,6 +11,7 @@ import { count } from './crash/count.ts';
 import { dataReset } from './crash/dataReset.ts';
 import { flush } from './crash/flush.ts';
 import { migration } from './crash/migration.ts';
+import { onlineStore } from './crash/onlineStore.ts';
 import { request } from './crash/request.ts';
 import { restore } from './crash/restore.ts';
 import { checkout, refund } from './crash/sales.ts';
@@ -24,6 +25,7 @@ export const SCENES: readonly Scene[] = [
   checkout,
   count,
   dataReset,
+  onlineStore,
   flush,
   migration,
   refund,

@@ -136,6 +136,24 @@ const INDEXES = [
   'idx_asset_maintenance_log ON asset_maintenance_log (maintenance_id)',
   'idx_fuel_logs_asset ON fuel_logs (asset_id, log_date)',
 
+  // What the online store asks after every sale: what changed, and whose e-mail address an order carries.
+  'idx_products_deleted_change ON products (updated_at) WHERE deleted_at IS NOT NULL',
+  'idx_product_variants_change ON product_variants (updated_at)',
+  'idx_customers_email ON customers (email COLLATE NOCASE) WHERE email IS NOT NULL',
+  `idx_customers_email_change ON customers (updated_at) WHERE email <> '' AND is_walk_in = 0`,
+  // The figures and filters of a store's activity log, and a product's open conflict.
+  'idx_woo_events_kind ON woo_events (connection_id, event, created_at)',
+  'idx_woo_events_level ON woo_events (connection_id, level)',
+  'idx_woo_conflicts_product ON woo_conflicts (connection_id, status, local_id)',
+  // What each customer has spent and when they last bought, without reading the sales. For the rules of a segment.
+  'idx_sales_spending ON sales (customer_id, status, total, created_at) WHERE id > 0',
+  // The leads that changed last, a lead's activities, the newest activities and the open follow-ups.
+  'idx_crm_leads_changed ON crm_leads (updated_at) WHERE deleted_at IS NULL',
+  'idx_crm_activities_lead ON crm_activities (lead_uuid, done_at, due_at) WHERE deleted_at IS NULL',
+  'idx_crm_activities_created ON crm_activities (created_at) WHERE deleted_at IS NULL',
+  `idx_crm_activities_open ON crm_activities (due_at)
+     WHERE deleted_at IS NULL AND due_at IS NOT NULL AND done_at IS NULL`,
+
   // What the atelier's reminder scan and the owner's digest read every minute.
   'idx_customers_birthday ON customers (substr(birthday, 6, 5)) WHERE birthday IS NOT NULL',
   'idx_customers_anniversary ON customers (substr(anniversary, 6, 5)) WHERE anniversary IS NOT NULL',

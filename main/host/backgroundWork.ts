@@ -6,6 +6,7 @@ import { notificationCycleJob } from '../services/cycle/job.ts';
 import { resumeCountRuns } from '../services/inventory/counts/job.ts';
 import { linkedPrinterJob } from '../services/link/job.ts';
 import { pushListenerJob } from '../services/notifications/job.ts';
+import { onlineStoreJob } from '../services/onlineStore/job.ts';
 import { noticeJob } from '../services/platformNotices/noticeSync.ts';
 import { printingJob } from '../services/printing/job.ts';
 import { qrOrderJob } from '../services/restaurant/qr/poller.ts';
@@ -28,6 +29,7 @@ export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: printingJob, onLinkedTill: false },
   { job: linkedPrinterJob, onLinkedTill: true },
   { job: webhookJob, onLinkedTill: false },
+  { job: onlineStoreJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: waiterNudgeJob, onLinkedTill: false },
   { job: noticeJob, onLinkedTill: false },
   { job: joinResponderJob, onLinkedTill: false },

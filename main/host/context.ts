@@ -16,6 +16,7 @@ import { documentTranslator, translatorFor } from '../services/i18n/translatorFo
 import { CountRunner } from '../services/inventory/counts/runner.ts';
 import type { LanManager } from '../services/link/manager.ts';
 import { pushFor } from '../services/notifications/push.ts';
+import { WooEngine } from '../services/onlineStore/engine.ts';
 import { NoticeSync } from '../services/platformNotices/noticeSync.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
@@ -63,6 +64,7 @@ export class AppContext {
   /** A test may replace it with one that has its own clock or steps. */
   notificationCenter = new NotificationCenter(this);
   sync = createSyncEngine(this);
+  woo = new WooEngine(this);
   /** Whether one of the program's windows has the focus. Set by a host that has windows. */
   syncInUse?: () => boolean;
   /** Absent until the host starts them. */

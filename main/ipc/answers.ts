@@ -3,6 +3,7 @@ import type { ApiKeyAnswers } from '../services/apiKeys/records.ts';
 import type { AppAnswers } from '../services/app/records.ts';
 import type { AppointmentAnswers } from '../services/appointments/records.ts';
 import type { ApprovalAnswers } from '../services/approvals/records.ts';
+import type { AssistantAnswers } from '../services/assistant/records.ts';
 import type { MeasurementAnswers } from '../services/atelier/measurements/records.ts';
 import type { AtelierAnswers } from '../services/atelier/records.ts';
 import type { ReminderAnswers } from '../services/atelier/reminders/records.ts';
@@ -15,6 +16,7 @@ import type { PromotionAnswers } from '../services/catalogue/promotions/records.
 import type { CatalogueAnswers } from '../services/catalogue/records.ts';
 import type { CloudAnswers } from '../services/cloud/records.ts';
 import type { CloudBackupAnswers } from '../services/cloudBackups/records.ts';
+import type { CrmAnswers } from '../services/crm/records.ts';
 import type { CustomerAnswers } from '../services/customers/records.ts';
 import type { CustomFieldAnswers } from '../services/customFields/records.ts';
 import type { CycleAnswers } from '../services/cycle/records.ts';
@@ -38,10 +40,12 @@ import type { LedgerAnswers } from '../services/ledger/records.ts';
 import type { LinkAnswers } from '../services/link/records.ts';
 import type { MaterialAnswers } from '../services/materials/records.ts';
 import type { NotificationAnswers } from '../services/notifications/records.ts';
+import type { OnlineStoreAnswers } from '../services/onlineStore/records.ts';
 import type { PlatformNoticeAnswers } from '../services/platformNotices/records.ts';
 import type { LabelAnswers } from '../services/printing/labels/records.ts';
 import type { PrintingAnswers } from '../services/printing/records.ts';
 import type { ProductionAnswers } from '../services/production/records.ts';
+import type { ProjectAnswers } from '../services/projects/records.ts';
 import type { PurchasingAnswers } from '../services/purchasing/records.ts';
 import type { QuoteAnswers } from '../services/quotes/records.ts';
 import type { ReadyToWearAnswers } from '../services/readyToWear/records.ts';
@@ -67,6 +71,7 @@ import type { SchemaChannel } from './schemas/index.ts';
 export type Answers =
   & AppAnswers
   & ApprovalAnswers
+  & AssistantAnswers
   & AuditAnswers
   & BackupAnswers
   & CashAnswers
@@ -87,6 +92,8 @@ export type Answers =
   & LabelAnswers
   & LaundryAnswers
   & RepairAnswers
+  & CrmAnswers
+  & ProjectAnswers
   & AppointmentAnswers
   & LedgerAnswers
   & LinkAnswers
@@ -125,6 +132,7 @@ export type Answers =
   & UserAnswers
   & WaiterAnswers
   & SyncAnswers
+  & OnlineStoreAnswers
   & WebhookAnswers
   & WorkforceAnswers
 ;

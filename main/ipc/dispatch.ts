@@ -35,6 +35,7 @@ export async function dispatch(
     const wrote = !announced && ctx.db.writeCount() !== writesBefore;
     broadcastSafely(channel, () => sendPushes(ctx));
     if (announced) broadcastSafely(channel, () => ctx.broadcast('event.dataChanged', { channel }));
+    if (announced && !channel.startsWith('woo.')) ctx.woo.nudge();
     const took = Math.round(performance.now() - began);
     if (took > SLOW_CALL) platform().log.warn(`${channel} took ${took}ms`);
     return { ok: true, data: data ?? null, ...(wrote && { wrote }) };

@@ -58,6 +58,7 @@ export type EventPayloads = {
   'event.updateRequested': { version?: string };
   'event.updateStatus': UpdateStatus;
   'event.waiter': WaiterPush;
+  'event.wooStatus': { connection_id: number };
 };
 
 export type TypedEvent = EventName & keyof EventPayloads;

@@ -19,7 +19,7 @@ export async function clerkWith(
   shop: Shop,
   ...permissions: PermissionCode[]
 ): Promise<{ as: ShopPerson; id: number }> {
-  const as = permissions.join('_').replaceAll('.', '_') as ShopPerson;
+  const as = `clerk_${(await shop.call('roles.list')).length}` as ShopPerson;
   await addRole(shop, as, permissions);
   return { as, id: shop.ctx(as).user!.id };
 }

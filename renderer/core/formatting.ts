@@ -162,3 +162,8 @@ export function todayInZone(at: Date = new Date()): string {
 export function megabytes(bytes: number): string {
   return `${number(bytes / 2 ** 20, 1)} MB`;
 }
+
+/** The parts that are there, as one line: "LD-00012 · Amina". */
+export function dotted(...parts: (string | false | null | undefined)[]): string {
+  return parts.filter(Boolean).join(' · ');
+}

@@ -4,8 +4,8 @@ import type { MouseEvent } from 'react';
  * A click handler that ignores the second click of a double click. For a button that stays in its place and then does
  * the next step: the answer to the first click arrives sooner than the second.
  */
-export function singlePress(act: () => unknown): (event: MouseEvent) => void {
+export function singlePress(act: () => unknown): (event?: MouseEvent) => void {
   return (event) => {
-    if (event.detail <= 1) act();
+    if (!event || event.detail <= 1) act();
   };
 }

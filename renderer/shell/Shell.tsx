@@ -10,6 +10,7 @@ import { AttentionRinger } from '../features/ringer/index.ts';
 import { useSyncNow } from '../features/sync/index.ts';
 import { Button, Notice, useSurface } from '../kit/index.ts';
 import { GlobalSearch } from './GlobalSearch.tsx';
+import { HelpCentre } from './help/HelpCentre.tsx';
 import { IdleWarning, UnattendedCover } from './IdleWarning.tsx';
 import { MenuGrid } from './MenuGrid.tsx';
 import { useEarlyPages, useMenu } from './menu.ts';
@@ -36,7 +37,7 @@ export function Shell({ children }: { children: ReactNode }) {
   const menuWidth = useMenuWidth();
   const active = activeNavKey(menu.items, pathname, search);
   const { recent, reportTitle, title } = useVisits(menu, active);
-  const [panel, setPanel] = useState<'sections' | 'search' | 'notifications' | null>(null);
+  const [panel, setPanel] = useState<'sections' | 'search' | 'notifications' | 'help' | null>(null);
   const countFor = useWaiting(menu, panel === 'sections');
   const closePanel = useCallback(() => setPanel(null), []);
   useShortcut('m', () => setPanel('sections'));
@@ -61,6 +62,7 @@ export function Shell({ children }: { children: ReactNode }) {
               menuWidth={menuWidth}
               onAllSections={() => setPanel('sections')}
               onSearch={() => setPanel('search')}
+              onHelp={() => setPanel('help')}
               onNotifications={() => setPanel('notifications')}
             />
           )}
@@ -83,6 +85,7 @@ export function Shell({ children }: { children: ReactNode }) {
         />
         <GlobalSearch open={panel === 'search'} onClose={closePanel} />
         <NotificationPanel open={panel === 'notifications'} onClose={closePanel} />
+        <HelpCentre open={panel === 'help'} onClose={closePanel} />
         <AttentionRinger />
         <IdleWarning
           secondsLeft={idle.secondsLeft}

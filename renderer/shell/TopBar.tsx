@@ -1,4 +1,13 @@
-import { Bell, LayoutGrid, Maximize, Minimize, PanelLeft, Search, ShoppingCart } from 'lucide-react';
+import {
+  Bell,
+  CircleHelp,
+  LayoutGrid,
+  Maximize,
+  Minimize,
+  PanelLeft,
+  Search,
+  ShoppingCart,
+} from 'lucide-react';
 import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 
@@ -20,11 +29,12 @@ type TopBarProps = {
   menuWidth: MenuWidth;
   onAllSections: () => void;
   onSearch: () => void;
+  onHelp: () => void;
   onNotifications: () => void;
 };
 
 /** What is in reach on every page: all sections, the till, the news and the person. */
-export function TopBar({ menu, menuWidth, onAllSections, onSearch, onNotifications }: TopBarProps) {
+export function TopBar({ menu, menuWidth, onAllSections, onSearch, onHelp, onNotifications }: TopBarProps) {
   const { t } = useT();
   const toast = useToast();
   const navigate = useNavigate();
@@ -73,6 +83,14 @@ export function TopBar({ menu, menuWidth, onAllSections, onSearch, onNotificatio
         </Button>
       )}
       {!isPhone && <FullscreenButton />}
+      <Button
+        variant="subtle"
+        iconOnly
+        icon={CircleHelp}
+        aria-label={t('shell.help')}
+        title={t('shell.help_title')}
+        onClick={onHelp}
+      />
       <NotificationButton onClick={onNotifications} />
       {session && (
         <AccountMenu

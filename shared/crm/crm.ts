@@ -12,3 +12,13 @@ export type CrmStage = (typeof CRM_STAGES)[number];
 export type CrmOpenStage = (typeof CRM_OPEN_STAGES)[number];
 export type CrmActivityKind = (typeof CRM_ACTIVITY_KINDS)[number];
 export type CrmSource = (typeof CRM_SOURCES)[number];
+
+export const CAMPAIGN_CHANNELS = ['whatsapp', 'email', 'sms'] as const;
+
+export type CampaignChannel = (typeof CAMPAIGN_CHANNELS)[number];
+
+/** The furthest that a segment's rule may look back: a hundred years. */
+export const MAX_RULE_DAYS = 36_500;
+
+/** Stands for a segment's customer group that this computer does not have. Saving it keeps the stored group. */
+export const UNKNOWN_GROUP = -1;

@@ -1,6 +1,9 @@
 /** Which way changes travel between the business and its WooCommerce store. */
 export type SyncDirection = 'off' | 'push' | 'pull' | 'both';
 
+export const pushes = (direction: SyncDirection) => direction === 'push' || direction === 'both';
+export const pulls = (direction: SyncDirection) => direction === 'pull' || direction === 'both';
+
 /** Product fields kept in step with the store. A remote that begins "meta:" is a custom field there. */
 export const WOO_PRODUCT_FIELDS = [
   { field: 'name', label: 'Name', remote: 'name' },
@@ -24,6 +27,9 @@ export const WOO_ORDER_STATUSES = [
   'failed',
 ] as const;
 export type WooOrderStatus = (typeof WOO_ORDER_STATUSES)[number];
+
+/** An order with one of these never counts as sold, and its sale is voided. */
+export const UNDOING_STATUSES: readonly string[] = ['cancelled', 'refunded', 'failed'];
 
 export type WooFieldRule = { field: WooProductField; remote: string; direction: SyncDirection };
 

@@ -1,3 +1,4 @@
+import { benchAssistant } from './assistant.ts';
 import { benchAtelier } from './atelier.ts';
 import { benchAudit } from './audit.ts';
 import { benchCardsAndQuotes } from './cardsAndQuotes.ts';
@@ -5,6 +6,7 @@ import { benchCart } from './cart.ts';
 import { benchCloudBackups } from './cloudBackups.ts';
 import { benchConsistency } from './consistency.ts';
 import { benchCountsAndHistory } from './countsAndHistory.ts';
+import { benchCrm } from './crm.ts';
 import { benchCustomers } from './customers.ts';
 import { benchCycle } from './cycle.ts';
 import { benchDashboard } from './dashboard.ts';
@@ -18,11 +20,14 @@ import { benchLink } from './link.ts';
 import { benchMemory } from './memory.ts';
 import { benchMessages } from './messages.ts';
 import { benchMigrations } from './migrations.ts';
+import { benchOnlineStore } from './onlineStore.ts';
+import { benchPayroll } from './payroll.ts';
 import { benchPrinting } from './printing.ts';
 import { benchProduction } from './production.ts';
 import { benchProducts } from './products.ts';
 import { benchPurchasing } from './purchasing.ts';
 import { benchPush } from './push.ts';
+import { benchReadyToWear } from './readyToWear.ts';
 import { benchReceipts } from './receipts.ts';
 import { benchReports } from './reports.ts';
 import { benchRequests } from './requests.ts';
@@ -56,6 +61,7 @@ const benches = [
   benchCustomers,
   benchCycle,
   benchWorkshop,
+  benchOnlineStore,
   benchWaiters,
   benchWindow,
   benchWording,
@@ -68,10 +74,12 @@ const benches = [
   benchSettings,
   benchPrinting,
   benchProduction,
+  benchReadyToWear,
   benchProducts,
   benchPurchasing,
   benchExpenses,
   benchEmployees,
+  benchPayroll,
   benchAtelier,
   benchPush,
   benchRestaurant,
@@ -83,10 +91,12 @@ const benches = [
   benchCardsAndQuotes,
   benchGoingLive,
   benchLaundryAndRepair,
+  benchCrm,
   benchLedger,
   benchLink,
   benchReports,
   benchDashboard,
+  benchAssistant,
   benchImports,
   benchStalls,
 ];

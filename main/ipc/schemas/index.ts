@@ -4,6 +4,7 @@ import { apiKeySchemas } from './apiKeys.ts';
 import { appSchemas } from './app.ts';
 import { appointmentSchemas } from './appointments.ts';
 import { approvalSchemas } from './approvals.ts';
+import { assistantSchemas } from './assistant.ts';
 import { atelierSchemas } from './atelier.ts';
 import { reminderSchemas } from './atelierReminders.ts';
 import { auditSchemas } from './audit.ts';
@@ -13,6 +14,7 @@ import { cashSchemas } from './cash.ts';
 import { catalogueSchemas } from './catalogue.ts';
 import { cloudSchemas } from './cloud.ts';
 import { cloudBackupSchemas } from './cloudBackups.ts';
+import { crmSchemas } from './crm.ts';
 import { customerSchemas } from './customers.ts';
 import { customFieldSchemas } from './customFields.ts';
 import { cycleSchemas } from './cycle.ts';
@@ -35,11 +37,13 @@ import { materialSchemas } from './materials.ts';
 import { measurementSchemas } from './measurements.ts';
 import { modifierSchemas } from './modifiers.ts';
 import { notificationSchemas } from './notifications.ts';
+import { onlineStoreSchemas } from './onlineStore.ts';
 import { payrollSchemas } from './payroll.ts';
 import { performanceSchemas } from './performance.ts';
 import { platformNoticeSchemas } from './platformNotices.ts';
 import { printingSchemas } from './printing.ts';
 import { productionSchemas } from './production.ts';
+import { projectSchemas } from './projects.ts';
 import { promotionSchemas } from './promotions.ts';
 import { purchasingSchemas } from './purchasing.ts';
 import { quoteSchemas } from './quotes.ts';
@@ -71,6 +75,7 @@ import { workforceSchemas } from './workforce.ts';
 export const IPC_SCHEMAS = {
   ...appSchemas,
   ...approvalSchemas,
+  ...assistantSchemas,
   ...auditSchemas,
   ...backupSchemas,
   ...cashSchemas,
@@ -93,6 +98,8 @@ export const IPC_SCHEMAS = {
   ...labelSchemas,
   ...laundrySchemas,
   ...repairSchemas,
+  ...crmSchemas,
+  ...projectSchemas,
   ...appointmentSchemas,
   ...ledgerSchemas,
   ...linkSchemas,
@@ -130,6 +137,7 @@ export const IPC_SCHEMAS = {
   ...userSchemas,
   ...waiterSchemas,
   ...syncSchemas,
+  ...onlineStoreSchemas,
   ...webhookSchemas,
   ...workforceSchemas,
 } satisfies { [C in Channel]?: () => z.ZodType };

@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import { empty, id, optionalId } from './parts.ts';
 
-const count = z.number().nullish();
+const count = z.number().max(1_000_000).nullish();
 const flag = z.boolean().nullish();
 const idList = z.array(id).max(10_000);
 

@@ -73,3 +73,6 @@ export type PushServices = {
   fcm: boolean;
   apns: boolean;
 };
+
+/** The business's questions to the assistant this month. */
+export type AiAllowance = { used: number; limit: number; resets_at: string | null };

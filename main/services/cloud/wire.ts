@@ -1,6 +1,7 @@
 import type { ApiKey, ApiKeyList, ApiKeyRequest, IssuedApiKey } from '../apiKeys/records.ts';
 import type { CloudBackupCopy } from '../cloudBackups/records.ts';
 import type { DataResetEntity } from '../dataReset/records.ts';
+import type { AiAllowance } from './records.ts';
 
 /** What travels between the program and the cloud service. Replies are not validated: callers check what they use. */
 
@@ -13,7 +14,6 @@ export type RelayedPushResult = { status: string; error?: string | null };
 export type NoticeReceipt = { notice_id: number; user_ref: string; action: string; at: string };
 export type SyncDevice = { kind: string; last_synced_at: string | null };
 
-export type AiAllowance = { used: number; limit: number; resets_at: string | null };
 export type AiRelayStatus = {
   available: boolean;
   code?: string | null;

@@ -27,4 +27,5 @@ export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: (app, at) => dueAlerts(app.serviceContext(), at), module: 'cheques', failure: 'Payment reminders could not be prepared' },
   { run: (app) => remindHr(app.serviceContext()), module: 'hr_payroll', daily: true, failure: 'HR reminders could not be prepared' },
   { run: runDueSchedules, failure: 'Notification cycle failed' },
+  { run: async (app, at) => (await import('../assistant/aiCycle.ts')).runAiCycle(app, at), module: 'ai_assistant', failure: 'The AI cycle failed' },
 ];

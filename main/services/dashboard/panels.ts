@@ -1,13 +1,13 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
-import { CRM_OPEN_STAGES } from '../../../shared/crm/crm.ts';
 import { addDays } from '../../../shared/days.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now, today } from '../../db/time.ts';
 import { chequeSummary } from '../banking/chequeList.ts';
+import { pipeline } from '../crm/pipeline.ts';
 import { countRows } from '../reports/businessFigures.ts';
-import { selectOne, visibleTo } from '../reports/query.ts';
-import { oneOf, sql, within } from '../reports/sql.ts';
+import { selectOne } from '../reports/query.ts';
+import { sql, within } from '../reports/sql.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { maySee, seesAll } from '../users/visibility.ts';
 import type { DashboardPanels } from './records.ts';
@@ -35,12 +35,8 @@ export function projectFigures(ctx: ServiceContext): Panel<'projects'> {
 }
 
 function pipelineFigures(ctx: ServiceContext): Panel<'crm'> {
-  return selectOne(
-    ctx,
-    sql`SELECT TOTAL(value) AS open_value,
-      (SELECT COUNT(*) FROM crm_activities WHERE deleted_at IS NULL AND done_at IS NULL AND due_at <= ${now()}) AS overdue_followups
-    FROM crm_leads WHERE deleted_at IS NULL AND ${oneOf('stage', CRM_OPEN_STAGES)} AND ${visibleTo(ctx, 'crm', 'owner_id')}`,
-  );
+  const { open_value, overdue_followups } = pipeline(ctx);
+  return { open_value, overdue_followups };
 }
 
 const VISITS = sql`gym_checkins WHERE outcome <> 'refused' AND deleted_at IS NULL`;

@@ -1,5 +1,6 @@
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { foldName, namePattern } from '../../names.ts';
 
 const EMAIL_ADDRESS = /[a-z\d._%+-]+@[a-z\d.-]+\.[a-z]{2,}/gi;
 const PHONE_NUMBER = /(?<![\w.])\+?\d[\d\s().-]{7,}\d(?!\w|\.\d)/g;
@@ -8,11 +9,11 @@ const NAMES_KEPT_MS = 5 * 60_000;
 
 /** The text as a locked phone may show it: without names, addresses and phone numbers, and at most `max` long. */
 export function lockScreenText(ctx: ServiceContext, text: string, max: number): string {
-  const { customers, suppliers } = knownNames(ctx.db);
+  if (text === '') return '';
   const withoutContacts = text
     .replace(EMAIL_ADDRESS, '')
     .replace(PHONE_NUMBER, (match) => (match.replace(/\D/g, '').length >= PHONE_DIGITS ? '' : match));
-  const clean = replaceNames(replaceNames(withoutContacts, customers, 'a customer'), suppliers, 'a supplier')
+  const clean = withoutNames(withoutContacts, knownNames(ctx.db))
     .replace(/\s{2,}/g, ' ')
     .replace(/\s+([,.;:])/g, '$1')
     .trim();
@@ -24,26 +25,32 @@ export function lockScreenText(ctx: ServiceContext, text: string, max: number): 
 
 type Name = { name: string; folded: string };
 
+/** A payroll tells everybody the same, one push each, so the last answer is kept with the names. */
+function withoutNames(text: string, names: KnownNames): string {
+  if (names.last?.text !== text) {
+    const masked = replaceNames(
+      replaceNames(text, names.customers, 'a customer'),
+      names.suppliers,
+      'a supplier',
+    );
+    names.last = { text, masked };
+  }
+  return names.last.masked;
+}
+
 function replaceNames(text: string, names: readonly Name[], replacement: string): string {
   // One pattern of thousands of names is slow to compile, so only those that occur in the text go into it.
-  const folded = foldCase(text);
+  const folded = foldName(text);
   const present = names.filter((known) => folded.includes(known.folded)).map(({ name }) => name);
   return present.length > 0 ? text.replace(namePattern(present), replacement) : text;
 }
 
-/** Whole words in any script. A longer name wins over a shorter one inside it. */
-function namePattern(names: readonly string[]): RegExp {
-  const alternatives = names
-    .toSorted((a, b) => b.length - a.length)
-    .map((name) => name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&'));
-  return new RegExp(`(?<![\\p{L}\\p{N}])(?:${alternatives.join('|')})(?![\\p{L}\\p{N}])`, 'giu');
-}
-
-function foldCase(text: string): string {
-  return text.toLowerCase().toUpperCase();
-}
-
-type KnownNames = { customers: Name[]; suppliers: Name[]; readAt: number };
+type KnownNames = {
+  customers: Name[];
+  suppliers: Name[];
+  readAt: number;
+  last?: { text: string; masked: string };
+};
 
 // Not `db.remember`: a sale updates its customer, so the names would be read again for nearly every push.
 const namesByDatabase = new WeakMap<NodeSqliteDriver, KnownNames>();
@@ -57,7 +64,7 @@ function knownNames(db: NodeSqliteDriver): KnownNames {
       .all()
       .map((row) => row.name.trim())
       .filter((name) => name.length >= 3)
-      .map((name) => ({ name, folded: foldCase(name) }));
+      .map((name) => ({ name, folded: foldName(name) }));
   const names = {
     customers: read(
       'SELECT name FROM customers WHERE deleted_at IS NULL AND is_walk_in = 0 ORDER BY updated_at DESC LIMIT 5000',

@@ -1,5 +1,6 @@
 import { CloudServices } from '../../services/cloud/cloudServices.ts';
 import type { Shop } from '../shop.ts';
+import { aiRoutes } from './ai.ts';
 import { apiKeyRoutes } from './apiKeys.ts';
 import { backupRoutes } from './backups.ts';
 import { deviceRoutes } from './devices.ts';
@@ -19,6 +20,7 @@ export async function startCloud() {
   const server = await startCloudServer();
   // biome-ignore format: one family a line, so that additions never meet
   const families = {
+    ai: aiRoutes(server),
     apiKeys: apiKeyRoutes(server),
     backups: backupRoutes(server),
     devices: deviceRoutes(server),

@@ -1,5 +1,6 @@
 import { atelierActions } from './actions/atelier.ts';
 import { catalogueActions } from './actions/catalogue.ts';
+import { crmActions } from './actions/crm.ts';
 import { customerActions } from './actions/customers.ts';
 import { employeeActions } from './actions/employees.ts';
 import { equipmentActions } from './actions/equipment.ts';
@@ -8,8 +9,10 @@ import { inventoryActions } from './actions/inventory.ts';
 import { laundryActions } from './actions/laundry.ts';
 import { leaveActions } from './actions/leave.ts';
 import { measurementActions } from './actions/measurements.ts';
+import { payrollActions } from './actions/payroll.ts';
 import { peopleActions } from './actions/people.ts';
 import { productionActions } from './actions/production.ts';
+import { projectActions } from './actions/projects.ts';
 import { purchasingActions } from './actions/purchasing.ts';
 import { readyToWearActions } from './actions/readyToWear.ts';
 import { repairActions } from './actions/repair.ts';
@@ -22,6 +25,7 @@ import type { DomainActions } from './computer.ts';
 export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   peopleActions,
   employeeActions,
+  payrollActions,
   leaveActions,
   catalogueActions,
   inventoryActions,
@@ -37,4 +41,6 @@ export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   restaurantActions,
   laundryActions,
   repairActions,
+  crmActions,
+  projectActions,
 ];

@@ -3,7 +3,7 @@ import { useCallback } from 'react';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
-import { Button, useToast } from '../../kit/index.ts';
+import { Button, type ButtonProps, useToast } from '../../kit/index.ts';
 
 /** Lets the person choose a picture and answers its stored path, or null when none was stored. */
 export function usePickImage(): (name: string) => Promise<string | null> {
@@ -37,6 +37,7 @@ type PictureButtonProps = {
   recordId?: number;
   addLabel: string;
   addedLabel: string;
+  size?: ButtonProps['size'];
 };
 
 /** A form's button for one picture: a sketch, a signature or a photo. */
@@ -47,12 +48,13 @@ export function PictureButton({
   recordId,
   addLabel,
   addedLabel,
+  size = 'sm',
 }: PictureButtonProps) {
   const pickImage = usePickImage();
   return (
     <Button
       type="button"
-      size="sm"
+      size={size}
       icon={value ? Check : Camera}
       onClick={async () => onChange(await pickImage(`${prefix}-${recordId ?? Date.now()}`))}
     >

@@ -6,7 +6,7 @@ export type AiScreenContext = {
   screen: string;
   recordType?: string;
   recordId?: number;
-  report?: { key: string; filters: unknown };
+  report?: { key: string; filters: Record<string, unknown> };
 };
 
 /** "/repair-jobs/7" is the record repair_job 7. */
@@ -18,6 +18,16 @@ export function screenFromPath(pathname: string, search: string): AiScreenContex
   const kind = parts.at(-2);
   if (!recordId || !kind) return { screen };
   return { screen, recordType: kind.replaceAll('-', '_').replace(/s$/, ''), recordId };
+}
+
+/** The context in the assistant's address; null when there is none or it can't be read. */
+export function contextFromSearch(search: string): AiScreenContext | null {
+  try {
+    const context = JSON.parse(new URLSearchParams(search).get('context') ?? '');
+    return typeof context.screen === 'string' ? context : null;
+  } catch {
+    return null;
+  }
 }
 
 let published: Partial<AiScreenContext> = {};

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { Link } from 'react-router';
 import { clamp } from '../../../shared/rounding.ts';
 import { type ChartColour, chartColour } from './colours.ts';
 import './charts.css';
@@ -14,6 +15,8 @@ export type Bar = {
   /** A line under the bar. */
   note?: ReactNode;
   colour?: ChartColour;
+  /** The page that the row opens. */
+  to?: string;
 };
 
 export type BarListProps = {
@@ -38,7 +41,8 @@ export function BarList({ label, bars, max, colour = 1 }: BarListProps) {
       {bars.map((bar, place) => (
         <li key={place}>
           <span className="bar-label" title={bar.label}>
-            {bar.label} {bar.detail && <small>{bar.detail}</small>}
+            {bar.to ? <Link to={bar.to}>{bar.label}</Link> : bar.label}{' '}
+            {bar.detail && <small>{bar.detail}</small>}
           </span>
           <bdi className="num">{bar.text}</bdi>
           <span className="bar-track">

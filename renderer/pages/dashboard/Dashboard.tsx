@@ -25,6 +25,7 @@ import { NAV_ICONS } from '../../shell/navIcons.ts';
 import { AiFindings } from './AiFindings.tsx';
 import { Alerts } from './Alerts.tsx';
 import { ExceptionsPanel } from './ExceptionsPanel.tsx';
+import { FashionDashboard } from './FashionDashboard.tsx';
 import {
   DASHBOARD_QUERY,
   useDashboardLive,
@@ -97,6 +98,9 @@ export default function Dashboard() {
     >
       {summary ? (
         <>
+          {(widgets.has('fashion_due') || widgets.has('wip_by_stage')) && (
+            <FashionDashboard {...days} widgets={widgets} />
+          )}
           <KeyFigures summary={summary} range={range} widgets={widgets} />
           {insights && <Pulse insights={insights} />}
           <Alerts summary={summary} />

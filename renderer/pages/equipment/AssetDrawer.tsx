@@ -11,7 +11,7 @@ import type { Translator } from '../../../shared/i18n/translator.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, dateTime, money, number, titleCase } from '../../core/formatting.ts';
+import { date, dateTime, dotted, money, number, titleCase } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsPanel } from '../../features/customFields/index.ts';
@@ -33,7 +33,7 @@ import {
 } from '../../kit/index.ts';
 import { FaultDialog, IncidentDialog, RepairDialog, ScheduleDialog, ServiceDoneDialog } from './dialogs.tsx';
 import { HolderField } from './HolderField.tsx';
-import { conditionTone, conditionWord, dotted, typeWord } from './words.ts';
+import { conditionTone, conditionWord, typeWord } from './words.ts';
 import './equipment.css';
 
 export function AssetDrawer({ id, onClose }: { id: number; onClose: () => void }) {

@@ -3,6 +3,7 @@ import type { Repair, Schedule } from '../../../main/services/equipment/records.
 import type { INCIDENT_KINDS } from '../../../shared/fashion/equipment.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import {
   Button,
@@ -19,7 +20,6 @@ import {
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
-import { dotted } from './words.ts';
 
 /** The dialogs of an asset's drawer. */
 

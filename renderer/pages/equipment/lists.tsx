@@ -1,12 +1,12 @@
 import { Cog } from 'lucide-react';
 import { useState } from 'react';
 import { startOfMonth, today } from '../../core/dates.ts';
-import { date, number, titleCase } from '../../core/formatting.ts';
+import { date, dotted, number, titleCase } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
 import { Badge, List, Row } from '../../kit/index.ts';
-import { conditionTone, conditionWord, dotted, typeWord } from './words.ts';
+import { conditionTone, conditionWord, typeWord } from './words.ts';
 
 export function Machines({ onOpen }: { onOpen: (id: number) => void }) {
   const words = useT();

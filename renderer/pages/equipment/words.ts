@@ -24,7 +24,3 @@ const CONDITION_TONES = new Map<string, StatusTone>([
 export function conditionTone(condition: string): StatusTone {
   return CONDITION_TONES.get(condition) ?? 'neutral';
 }
-
-export function dotted(...parts: (string | false | null | undefined)[]): string {
-  return parts.filter(Boolean).join(' · ');
-}

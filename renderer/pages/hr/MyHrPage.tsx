@@ -7,7 +7,9 @@ import { Page } from '../../features/page/index.ts';
 import { Columns, Loaded, Notice, Stack, TitledCard } from '../../kit/index.ts';
 import { DocumentList } from './documents/DocumentList.tsx';
 import { joined } from './labels.tsx';
+import { MyLeave } from './leave/MyLeave.tsx';
 import { MyPayslips } from './payroll/MyPayslips.tsx';
+import { MyGoals, MyReviews, ReviewBanner } from './performance/MyPerformance.tsx';
 import './hr.css';
 
 /** The signed-in person's own leave, payslips, goals and documents. */
@@ -26,17 +28,17 @@ export default function MyHrPage() {
       <Loaded query={query}>
         {(me) => (
           <Stack>
-            {/* review banner */}
-
+            <ReviewBanner reviews={me.reviews} />
             <OpenOnboarding name={session.full_name} checklist={me.checklist} />
-            <Columns least={480}>
-              {/* leave */}
+            <Columns least={720}>
+              <MyLeave balances={me.balances} requests={me.requests} />
 
               <MyPayslips userId={session.id} payslips={me.payslips} />
 
-              {/* goals, reviews and feedback */}
+              <MyGoals userId={session.id} goals={me.goals} />
+              <MyReviews reviews={me.reviews} feedback={me.feedback} />
             </Columns>
-            <TitledCard title={t('hr.me.documents')} className="hr-documents-card">
+            <TitledCard title={t('hr.me.documents')} className="hr-list-card">
               <DocumentList userId={session.id} readOnly />
             </TitledCard>
           </Stack>

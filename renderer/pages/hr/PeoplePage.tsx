@@ -6,7 +6,10 @@ import { Page } from '../../features/page/index.ts';
 import { usePageTabs } from '../../kit/index.ts';
 import { AttendanceActions, AttendanceTab } from './AttendanceTab.tsx';
 import { DocumentsTab } from './documents/DocumentsTab.tsx';
+import { BookLeaveButton, LeaveTab } from './leave/LeaveTab.tsx';
 import { PeopleActions, PeopleTab } from './people/PeopleTab.tsx';
+import { PerformanceTab } from './performance/PerformanceTab.tsx';
+import { RecruitmentTab } from './recruitment/RecruitmentTab.tsx';
 import { HrSetup } from './setup/HrSetup.tsx';
 import './hr.css';
 
@@ -23,11 +26,12 @@ const PEOPLE: HrTab = { key: 'people', anyOf: ['hr.view'], Content: PeopleTab, A
 
 // biome-ignore format: one tab a line
 const OTHER_TABS: readonly HrTab[] = [
-  // leave
+  { key: 'leave', Content: LeaveTab, Actions: BookLeaveButton },
 
   { key: 'attendance', anyOf: ['attendance.view', 'hr.view'], Content: AttendanceTab, Actions: AttendanceActions },
 
-  // performance, recruitment
+  { key: 'performance', Content: PerformanceTab },
+  { key: 'recruitment', anyOf: ['recruitment.manage'], Content: RecruitmentTab },
 
   { key: 'documents', anyOf: ['hr.view', 'hr.documents'], Content: DocumentsTab },
   { key: 'setup', anyOf: ['hr.manage', 'leave.manage'], Content: HrSetup },

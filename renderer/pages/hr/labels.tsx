@@ -1,4 +1,6 @@
 import type { EmployeeStatus } from '../../../shared/hr/people.ts';
+import type { ReviewStatus } from '../../../shared/hr/performance.ts';
+import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Tag } from '../../kit/index.ts';
 
@@ -17,6 +19,23 @@ export const LEAVE_TONE = { pending: 'warn', approved: 'ok', rejected: 'bad', ca
 export function EmployeeStatusTag({ status }: { status: EmployeeStatus }) {
   const { t } = useT();
   return <Tag tone={STATUS_TONE[status]}>{t(`hr.status.${status}`)}</Tag>;
+}
+
+const REVIEW_TONE = {
+  self_review: 'warn',
+  manager_review: 'info',
+  completed: 'ok',
+  acknowledged: 'neutral',
+} as const;
+
+export function ReviewStatusTag({ status }: { status: ReviewStatus }) {
+  const { t } = useT();
+  return <Tag tone={REVIEW_TONE[status]}>{t(`hr.review_status.${status}`)}</Tag>;
+}
+
+/** A single day is written once. */
+export function dateRange(from: string, to: string): string {
+  return from === to ? date(from) : `${date(from)} – ${date(to)}`;
 }
 
 /** The parts that are there, with a dot between them. */

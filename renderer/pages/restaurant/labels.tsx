@@ -18,10 +18,6 @@ export function billName(order: Pick<NamedOrder, 'customer_name' | 'note' | 'ord
   return order.customer_name || order.note || order.order_no;
 }
 
-export function dotted(...parts: (string | false | null | undefined)[]): string {
-  return parts.filter(Boolean).join(' · ');
-}
-
 export function statusLabel({ tk }: Translator, status: string): string {
   return tk(`restaurant.status.${status}`, undefined, titleCase(status));
 }

@@ -70,6 +70,10 @@ export const ai = {
   'ai.lead': 'Ask about your business in plain words. Answers come from your own figures, with charts.',
   'ai.unavailable.generic.title': 'The assistant is not available here',
   'ai.unavailable.generic.body': 'Try again later.',
+  'ai.unavailable.ai_no_relay.title': 'The assistant is not connected',
+  'ai.unavailable.ai_no_relay.body':
+    'Its answers are written by the Zorvaline cloud service, and this till has no account there. Findings, the morning brief and Help work without it.',
+  'ai.settings.part.module_off': 'Its module is not on. Switch it on in Settings › Modules.',
   'ai.allowance': '{used} of {limit} questions this month',
   'ai.allowance_hint': 'Your business’s questions this month, from every till',
   'ai.history': 'Conversations',

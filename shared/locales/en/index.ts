@@ -13,6 +13,7 @@ import { errors } from './errors/index.ts';
 import { expenses } from './expenses.ts';
 import { fashion } from './fashion/index.ts';
 import { finance } from './finance.ts';
+import { guide } from './guide.ts';
 import { help } from './help.ts';
 import { hr } from './hr/index.ts';
 import { inventory } from './inventory/index.ts';
@@ -61,6 +62,7 @@ export const EN = {
   ...business,
   ...notifications,
   ...help,
+  ...guide,
   ...ai,
   ...hr,
 } as const;

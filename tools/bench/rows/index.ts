@@ -15,4 +15,5 @@ export const DOMAIN_ROWS: readonly string[] = [
   'production.ts',
   'atelier.ts',
   'workshop.ts',
+  'crm.ts',
 ];

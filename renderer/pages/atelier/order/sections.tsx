@@ -6,7 +6,7 @@ import { Link } from 'react-router';
 import type { AtelierOrderDetail, OrderLineDetail } from '../../../../main/services/atelier/records.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { useApp } from '../../../core/app.ts';
-import { date, dateTime, money, number } from '../../../core/formatting.ts';
+import { date, dateTime, dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Trans } from '../../../core/Trans.tsx';
 import {
@@ -35,8 +35,6 @@ import {
 import { Amounts } from '../Amounts.tsx';
 
 type Props = { detail: AtelierOrderDetail };
-
-const dotted = (...parts: (string | null | false)[]) => parts.filter(Boolean).join(' · ');
 
 export function OrderState({ detail: { order, stages, parent }, children }: Props & { children: ReactNode }) {
   const words = useT();

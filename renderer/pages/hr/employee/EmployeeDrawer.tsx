@@ -25,6 +25,7 @@ import { EmployeeChecklist } from './EmployeeChecklist.tsx';
 import { EmployeeComponents } from './EmployeeComponents.tsx';
 import { BankAndTaxFields, ContactFields, JobFields, PayFields, PersonalFields } from './EmployeeFields.tsx';
 import { EmployeeHistory } from './EmployeeHistory.tsx';
+import { EmployeeLeave } from './EmployeeLeave.tsx';
 import { AMOUNTS, payloadOf, valuesOf } from './employeeValues.ts';
 
 const FORM_TABS = ['profile', 'job', 'money'] as const;
@@ -127,7 +128,7 @@ export function EmployeeDrawer(props: { userId: number | null; onClose: () => vo
               )}
             </Form>
           </div>
-          {/* leave tab */}
+          {employee && tab === 'leave' && <EmployeeLeave userId={employee.user_id} />}
           {employee && tab === 'documents' && <DocumentList userId={employee.user_id} />}
           {employee && tab === 'history' && <EmployeeHistory userId={employee.user_id} />}
           {employee && tab === 'checklist' && <EmployeeChecklist userId={employee.user_id} />}

@@ -24,7 +24,7 @@ export function TaxBands({
   const change = (place: number, patch: Partial<BandValues>) =>
     onChange(bands.map((band, index) => (index === place ? { ...band, ...patch } : band)));
   return (
-    <Section title={t('hr.payroll.bands')}>
+    <Section title={t('hr.payroll.bands')} hint={t('hr.payroll.bands_hint')}>
       <Field name={name}>
         <div className="payroll-bands">
           {bands.map((band, place) => {

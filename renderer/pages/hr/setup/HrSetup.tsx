@@ -1,6 +1,8 @@
 import { useApp } from '../../../core/app.ts';
 import { Stack } from '../../../kit/index.ts';
 import { Departments } from './Departments.tsx';
+import { Holidays } from './Holidays.tsx';
+import { LeaveTypes } from './LeaveTypes.tsx';
 import { WorkingWeek } from './WorkingWeek.tsx';
 
 export function HrSetup() {
@@ -9,7 +11,8 @@ export function HrSetup() {
     <Stack>
       {can('hr.manage') && <WorkingWeek />}
       {can('hr.manage') && <Departments />}
-      {/* leave types, holidays */}
+      {can('leave.manage') && <LeaveTypes />}
+      {can('leave.manage') && <Holidays />}
     </Stack>
   );
 }

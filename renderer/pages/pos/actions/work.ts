@@ -8,11 +8,12 @@ import {
 } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { AppState } from '../../../core/app.ts';
 import { currentT } from '../../../core/language.ts';
+import { isPosError } from '../../../core/refusals.ts';
 import * as sales from '../sale/sale.ts';
 import { refuse } from './cart.ts';
 import { changeSaleAndPrices, completeCustomer, completeLines } from './prices.ts';
 import { checkRegister } from './register.ts';
-import { closeSheet, run, type Till } from './till.ts';
+import { closeSheet, openSheet, run, type Till } from './till.ts';
 
 /** Trade work and quotes: carts that were made elsewhere. */
 
@@ -56,7 +57,8 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
   if (refusal) return refuse(till, refusal);
   const { t } = currentT();
   await run(till, t('pos.work.load_failed'), async () => {
-    const bill = await billIntoCart(till, work);
+    const bill = await billIntoCart(till, work).catch((failure) => askForDeposit(till, work, failure));
+    if (!bill) return;
     if (till.getState().sheet?.kind === 'work') closeSheet(till);
     till.host.playCue('scan');
     till.host.notify({
@@ -65,6 +67,18 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
       level: 'success',
     });
   });
+}
+
+/** Once the deposit that was asked for is paid, a further one has no amount yet: the cashier types it. */
+async function askForDeposit(till: Till, { kind, id, part }: WorkRequest, failure: unknown): Promise<null> {
+  if (!isPosError(failure) || failure.key !== 'errors.trade.deposit_amount_required') throw failure;
+  // Open work is found by its number, which only a bill tells.
+  const { ref } = await till.host.call('tradeWork.bill', { kind, id, part, amount: 1 });
+  const open = await till.host.call('tradeWork.open', { kinds: [kind], search: ref });
+  const found = open.find((item) => item.id === id && item.parts.includes('deposit'));
+  if (!found) throw failure;
+  openSheet(till, { kind: 'work', found });
+  return null;
 }
 
 async function billIntoCart(till: Till, { kind, id, part, amount }: WorkRequest): Promise<TradeBill> {

@@ -50,7 +50,7 @@ export function OrderTypes() {
   const chosen = useTillState(({ sale }) => sale.orderType);
   if (!types?.length) return null;
   return (
-    <div className="cart-buttons">
+    <div className="cart-buttons order-types">
       {types.map((orderType) => (
         <Button
           key={orderType}

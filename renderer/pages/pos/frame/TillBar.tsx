@@ -1,6 +1,7 @@
 import {
   Armchair,
   Bell,
+  CircleHelp,
   ClipboardList,
   Clock,
   GraduationCap,
@@ -24,6 +25,7 @@ import { BrandMark, Button, classes, Dropdown, type IconType, useSurface } from 
 import { AccountMenu } from '../../../shell/AccountMenu.tsx';
 import { useFullscreen } from '../../../shell/fullscreen.ts';
 import { landingPath } from '../../../shell/Home.tsx';
+import { HelpCentre } from '../../../shell/help/HelpCentre.tsx';
 import { openableNav } from '../../../shell/menu.ts';
 import { NotificationPanel } from '../../../shell/NotificationPanel.tsx';
 import { leaveTill, openOrderDiscount } from '../actions/cart.ts';
@@ -35,6 +37,8 @@ import { useTill, useTillSettings } from '../tillContext.ts';
 import { SearchBox } from './SearchBox.tsx';
 import { TillUpdateChip } from './TillUpdateChip.tsx';
 import { useFit } from './useFit.ts';
+
+type Panel = 'notifications' | 'help';
 
 type BarAction = {
   name: TopButton | 'work' | 'tables';
@@ -58,8 +62,8 @@ export function TillBar() {
   const { session, can } = app;
   const { colourful_buttons, till_layout } = useTillSettings();
   const inks = useThemeInks(colourful_buttons);
-  const [showsNotifications, setShowsNotifications] = useState(false);
-  const actions = useBarActions(() => setShowsNotifications(true));
+  const [panel, setPanel] = useState<Panel | null>(null);
+  const actions = useBarActions(setPanel);
   const bar = useRef<HTMLElement>(null);
   const fit = useFit(bar, IN_MENU, `${lang} ${actions.length} ${app.update?.available}`);
   useEffect(() => void countUnread(), []);
@@ -133,7 +137,8 @@ export function TillBar() {
           onLogout={() => leaveTill(till, app.logout)}
         />
       )}
-      <NotificationPanel open={showsNotifications} onClose={() => setShowsNotifications(false)} />
+      <NotificationPanel open={panel === 'notifications'} onClose={() => setPanel(null)} />
+      <HelpCentre open={panel === 'help'} onClose={() => setPanel(null)} />
     </header>
   );
 }
@@ -144,7 +149,7 @@ function wayOut(app: AppState): string {
   return openableNav(app).find(({ path }) => path !== '/' && path !== '/pos')?.path ?? '/';
 }
 
-function useBarActions(showNotifications: () => void): BarAction[] {
+function useBarActions(showPanel: (panel: Panel) => void): BarAction[] {
   const { t } = useT();
   const till = useTill();
   const app = useApp();
@@ -197,8 +202,9 @@ function useBarActions(showNotifications: () => void): BarAction[] {
       icon: Bell,
       count: app.unread,
       small: true,
-      onClick: showNotifications,
+      onClick: () => showPanel('notifications'),
     },
+    { name: 'help', label: t('shell.help'), icon: CircleHelp, small: true, onClick: () => showPanel('help') },
     supported &&
       !isPhone && {
         name: 'fullscreen',

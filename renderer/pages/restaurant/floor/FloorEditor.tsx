@@ -2,6 +2,7 @@ import { Armchair, Pencil, Plus, Users } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
 import type { FloorTable, FloorView } from '../../../../main/services/restaurant/records.ts';
 import { call } from '../../../core/calls.ts';
+import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
   Button,
@@ -13,7 +14,6 @@ import {
   useDerivedState,
   usePointerDrag,
 } from '../../../kit/index.ts';
-import { dotted } from '../labels.tsx';
 
 type Position = Pick<FloorTable, 'pos_x' | 'pos_y'>;
 

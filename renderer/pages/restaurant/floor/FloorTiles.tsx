@@ -1,8 +1,7 @@
 import type { FloorTable } from '../../../../main/services/restaurant/records.ts';
-import { elapsed, money } from '../../../core/formatting.ts';
+import { dotted, elapsed, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { ChoiceTile, ChoiceTiles } from '../../../kit/index.ts';
-import { dotted } from '../labels.tsx';
 
 type Props = { tables: readonly FloorTable[]; onChoose: (table: FloorTable) => void };
 

@@ -1,10 +1,10 @@
 import { Plus } from 'lucide-react';
 import type { FloorTable } from '../../../../main/services/restaurant/records.ts';
-import { money } from '../../../core/formatting.ts';
+import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Button, ChoiceTile, ChoiceTiles, Loaded, Modal, useAttempt } from '../../../kit/index.ts';
-import { billName, dotted } from '../labels.tsx';
+import { billName } from '../labels.tsx';
 import { openSeparateOrder } from '../order/openSeparateOrder.ts';
 
 type Props = { table: FloorTable; onOpen: (orderId: number) => void; onClose: () => void };

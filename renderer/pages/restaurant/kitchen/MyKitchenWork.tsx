@@ -1,11 +1,10 @@
 import { Timer } from 'lucide-react';
 import { useState } from 'react';
 import type { TicketTiming } from '../../../../main/services/restaurant/records.ts';
-import { number } from '../../../core/formatting.ts';
+import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Badge, Button, Columns, DateField, List, type ListColumn, Stat } from '../../../kit/index.ts';
-import { dotted } from '../labels.tsx';
 
 const today = () => new Date().toISOString().slice(0, 10);
 

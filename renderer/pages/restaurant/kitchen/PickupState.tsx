@@ -5,9 +5,9 @@ import type { StatusTone } from '../../../../shared/statuses.ts';
 import { NUDGE_MIN_GAP_SECONDS } from '../../../../shared/waiters/settings.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
+import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, Tag, useAttempt, useToast } from '../../../kit/index.ts';
-import { dotted } from '../labels.tsx';
 import { secondsBetween } from './board.ts';
 
 /** Calling the waiters again for food at the pass. */

@@ -3,12 +3,11 @@ import { useState } from 'react';
 import type { Station, StationSummary } from '../../../../main/services/restaurant/records.ts';
 import { QUEUE_MODES } from '../../../../shared/restaurant/statuses.ts';
 import { call } from '../../../core/calls.ts';
-import { percent } from '../../../core/formatting.ts';
+import { dotted, percent } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
 import { Button, Icon, Loaded, SelectField, Tag, Toggle, useAttempt } from '../../../kit/index.ts';
-import { dotted } from '../labels.tsx';
 import { StationEditor } from './StationEditor.tsx';
 import './stations.css';
 

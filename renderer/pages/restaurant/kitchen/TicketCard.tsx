@@ -5,10 +5,9 @@ import type { PickupState as Pickup } from '../../../../main/services/waiters/re
 import { parseModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import type { TicketStatus } from '../../../../shared/restaurant/statuses.ts';
 import { lineName } from '../../../../shared/restaurant/tableOrder.ts';
-import { number } from '../../../core/formatting.ts';
+import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button } from '../../../kit/index.ts';
-import { dotted } from '../labels.tsx';
 import { type Column, clockText, isUnseen, type TicketClock, ticketClock } from './board.ts';
 import { PickupState, useNudge } from './PickupState.tsx';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import { call } from '../../../core/calls.ts';
-import { money } from '../../../core/formatting.ts';
+import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -14,7 +14,7 @@ import {
   useAttempt,
   useToast,
 } from '../../../kit/index.ts';
-import { dotted, orderPlace, statusLabel } from '../labels.tsx';
+import { orderPlace, statusLabel } from '../labels.tsx';
 
 export function MergeDialog({ order, onClose }: { order: OrderDetail; onClose: () => void }) {
   const translator = useT();

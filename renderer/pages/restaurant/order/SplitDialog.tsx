@@ -6,7 +6,7 @@ import { splitBySeat } from '../../../../shared/restaurant/splitPlans.ts';
 import { lineAmount, planAmounts } from '../../../../shared/restaurant/tableOrder.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
-import { money, number } from '../../../core/formatting.ts';
+import { dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { CustomerChoice } from '../../../features/quickCreate/index.ts';
 import {
@@ -24,7 +24,6 @@ import {
   useAttempt,
   useToast,
 } from '../../../kit/index.ts';
-import { dotted } from '../labels.tsx';
 import {
   changeActiveBill,
   draftOf,

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import type { QrOrder } from '../../../../main/services/restaurant/records.ts';
 import { useApp } from '../../../core/app.ts';
 import { call, onEvent } from '../../../core/calls.ts';
-import { dateTime, money, number } from '../../../core/formatting.ts';
+import { dateTime, dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Page } from '../../../features/page/index.ts';
@@ -25,7 +25,6 @@ import {
   useAttempt,
   useToast,
 } from '../../../kit/index.ts';
-import { dotted } from '../labels.tsx';
 import { PrintCardsButton } from './PrintCardsButton.tsx';
 import { useQrOrderingForm } from './useQrOrderingForm.ts';
 import './qr.css';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { QrOrder } from '../../../../main/services/restaurant/records.ts';
 import { lineAmount } from '../../../../shared/restaurant/tableOrder.ts';
 import { call } from '../../../core/calls.ts';
-import { dateTime, money, number } from '../../../core/formatting.ts';
+import { dateTime, dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
   Button,
@@ -15,7 +15,6 @@ import {
   useAttempt,
   useToast,
 } from '../../../kit/index.ts';
-import { dotted } from '../labels.tsx';
 import './qr.css';
 
 type Props = { rows: readonly QrOrder[]; onOpenOrder: (orderId: number) => void; onClose: () => void };

@@ -1,10 +1,11 @@
 export const errorsStore = {
   'errors.woo.add_api_keys_first': 'Add the store’s API keys first.',
   'errors.woo.add_woocommerce_api_keys_connection_first': 'Add the store’s API keys to the connection first.',
+  'errors.woo.another_store':
+    'The new address leads to another store, which needs a connection of its own. Put the old address back, or disconnect this one.',
   'errors.woo.choose_least_one_order_status_counts':
     'Choose at least one order status that counts as an order.',
   'errors.woo.conflict_already_been_settled': 'This conflict has already been settled.',
-  'errors.woo.connection_no_one_act': 'The connection has no one to act for it. Sign in first.',
   'errors.woo.connection_nobody_act_save_again_while':
     'The connection has nobody to act for it. Save it again while signed in.',
   'errors.woo.give_connection_name': 'Give the connection a name.',

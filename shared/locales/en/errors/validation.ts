@@ -59,5 +59,7 @@ export const errorsValidation = {
     'Use a WooCommerce property name, or meta: and a custom field key',
   'errors.validation.name_connection': 'Give the connection a name',
   'errors.validation.enter_website_address': 'Enter the website address',
+  'errors.validation.consumer_key': 'Paste the whole consumer key. It starts with ck_',
+  'errors.validation.consumer_secret': 'Paste the whole consumer secret. It starts with cs_',
   'errors.validation.use_port_from_1024': 'Use a port from 1024 up',
 } as const;

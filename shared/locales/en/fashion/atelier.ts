@@ -122,7 +122,7 @@ export const fashionAtelier = {
   'fashion.atelier.on_its_way': 'On its way',
   'fashion.atelier.already_sent': 'Already sent',
   'fashion.atelier.goes_out_online': 'Messages go out as soon as this computer is online.',
-  'fashion.atelier.send_failed': 'Could not send the slip',
+  'fashion.atelier.send_failed': 'Could not send it',
   'fashion.atelier.payment_on': 'Payment on {order}',
   'fashion.atelier.pay_note': '{balance} is still owed. The payment goes to the client’s account.',
   'fashion.atelier.record_payment': 'Record payment',

@@ -1,11 +1,13 @@
 import { fashionAgo } from './ago.ts';
 import { fashionAtelier } from './atelier.ts';
 import { fashionClient } from './client.ts';
+import { fashionDashboard } from './dashboard.ts';
 import { fashionEquipment } from './equipment.ts';
 import { fashionGroups } from './groups.ts';
 import { fashionMaterials } from './materials.ts';
 import { fashionMeasurements } from './measurements.ts';
 import { fashionProduction } from './production.ts';
+import { fashionReadyToWear } from './readyToWear.ts';
 import { fashionScan } from './scan.ts';
 import { fashionTender } from './tender.ts';
 import { fashionWords } from './words.ts';
@@ -26,4 +28,6 @@ export const fashion = {
   ...fashionMeasurements,
   ...fashionMaterials,
   ...fashionEquipment,
+  ...fashionReadyToWear,
+  ...fashionDashboard,
 } as const;

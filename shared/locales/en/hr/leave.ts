@@ -37,6 +37,8 @@ export const hrLeave = {
 
   'hr.leave.previous_month': 'Previous month',
   'hr.leave.next_month': 'Next month',
+  'hr.leave.birthday': 'Birthday',
+  'hr.leave.anniversary': 'Work anniversary',
   'hr.leave.add_to_calendar': 'Add to my calendar',
   'hr.leave.calendar_saved': 'Calendar file saved',
 
@@ -52,6 +54,7 @@ export const hrLeave = {
   'hr.setup.active': 'Active',
   'hr.setup.holidays': 'Public holidays in {year}',
   'hr.setup.holidays_hint': 'A public holiday is no working day, so it takes nothing from anybody’s leave.',
+  'hr.setup.holiday_added': 'Holiday added',
   'hr.setup.holiday_date': 'Date',
   'hr.setup.holiday_name': 'Name of the holiday',
 

@@ -1,6 +1,5 @@
 export const hrRecruitment = {
   'hr.recruitment.post_job': 'Post a job',
-  'hr.recruitment.jobs': 'Jobs',
   'hr.recruitment.no_jobs': 'No jobs posted',
   'hr.recruitment.no_jobs_message': 'Post a job, then follow each applicant from application to hire.',
   'hr.recruitment.pick_job': 'Choose a job to see its applicants',

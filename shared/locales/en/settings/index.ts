@@ -18,6 +18,7 @@ import { settingsLanguage } from './language.ts';
 import { settingsNotifications } from './notifications.ts';
 import { settingsNumbering } from './numbering.ts';
 import { settingsOffline } from './offline.ts';
+import { settingsOnlineStore } from './onlineStore.ts';
 import { settingsPaper } from './paper.ts';
 import { settingsPayments } from './payments.ts';
 import { settingsPickers } from './pickers.ts';
@@ -68,6 +69,7 @@ export const settings = {
   ...settingsPaper,
   ...settingsSection,
   ...settingsSignIn,
+  ...settingsOnlineStore,
   ...settingsSync,
   ...settingsFashion,
 } as const;

@@ -1,0 +1,87 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { type FakeStore, STORE_KEYS, startFakeStore } from '../main/testing/onlineStore/fakeStore.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+
+let shop: Shop;
+let store: FakeStore;
+let program: Program;
+let window: TestWindow;
+beforeAll(async () => {
+  store = await startFakeStore();
+  const kettle = store.data.saveProduct({ name: 'Kettle', sku: 'KETTLE', regular_price: '13.00' });
+  store.data.placeOrder(kettle, 2);
+  store.data.placeOrder(kettle, 1, { currency: 'EUR' });
+  shop = openShop({ modules: ['ecommerce'] });
+  await shop.call('products.save', {
+    name: 'Kettle',
+    sku: 'KETTLE',
+    cost_price: 400,
+    selling_price: 1000,
+    opening_stock: 9,
+  });
+  const authority = join(shop.folder, 'store.pem');
+  writeFileSync(authority, store.certificate.cert);
+  program = await startProgram({ shop, env: { NODE_EXTRA_CA_CERTS: authority } });
+  window = await program.window();
+  await window.signIn();
+});
+afterAll(async () => {
+  await Promise.all([program?.close(), store?.close()]);
+  shop?.close();
+});
+
+const confirm = (question: string, answer: string) =>
+  window.page
+    .locator(`::-p-aria([name="${question}"][role="dialog"]) ::-p-aria([name="${answer}"][role="button"])`)
+    .click();
+/** A tab's name ends with its count. */
+const openTab = (name: string) => window.page.locator(`.tabs ::-p-text(${name})`).click();
+
+test('the owner connects a store, gets its order, decides a conflict and sets a stopped job aside', async () => {
+  await window.open('/settings/online-store');
+  await window.press('Connect a store');
+  await window.fill('Name *', 'Web shop');
+  await window.fill('Website address *', `${store.url}/`);
+  await window.fill('Consumer key', 'ck_short');
+  await window.fill('Consumer secret', STORE_KEYS.consumer_secret);
+  await window.fill('Requests a minute', '600');
+  await window.press('I decide The product waits under Conflicts.');
+  await window.press('Save');
+  await window.sees('It starts with ck_');
+  await window.fill('Consumer key', STORE_KEYS.consumer_key);
+  await window.press('Save');
+  await window.sees('imported as sale WEB-1-');
+
+  await window.press('Test');
+  await window.sees('Connected over TLSv1.3. 1 products on the website.');
+  await window.screenshot('online-store');
+  await openTab('Conflicts');
+  await window.sees('13.00');
+  await window.screenshot('online-store-conflict');
+  await window.press('Keep till');
+  await expect
+    .poll(() => store.data.bySku('KETTLE'), { timeout: 30_000 })
+    .toMatchObject({ regular_price: '10.00', stock_quantity: 7 });
+
+  await openTab('Queue');
+  await window.sees('is in EUR');
+  await window.screenshot('online-store-queue');
+  await window.press('Set aside');
+  await confirm('Set this job aside?', 'Set aside');
+  await window.sees('Nothing has stopped.');
+
+  await window.press('Store settings');
+  await window.press('Let the website report changes at once');
+  await window.fill('Public address of this computer', 'https://till.example');
+  await window.press('Set up webhooks');
+  await window.sees('8 webhooks set up');
+
+  // The refused key left no second connection behind.
+  await window.press('Disconnect');
+  await confirm('Disconnect Web shop?', 'Disconnect');
+  await window.sees('No online store yet');
+});

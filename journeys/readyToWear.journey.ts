@@ -1,0 +1,130 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { personWithRole } from '../main/testing/staff.ts';
+import { tillOf } from '../main/testing/till.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { workshopOf } from '../main/testing/workshop.ts';
+import { payAtTill } from './atTheTill.ts';
+import { testOfferedActions } from './offeredActions.ts';
+
+let shop: Shop;
+let program: Program;
+let house: TestWindow;
+let kaftan: number;
+let large: number;
+
+async function pickStyle(search: string) {
+  await house.choose(search, 'Kaftan');
+  await house.page.locator('[role="option"]::-p-text(Kaftan)').click();
+}
+
+async function pickClient(name: string) {
+  await house.page.locator('.client-search input').fill(name);
+  await house.page.locator(`.client-list button ::-p-text(${name})`).click();
+}
+
+beforeAll(async () => {
+  shop = openShop({ type: 'fashion_design' });
+  const till = tillOf(shop);
+  const workshop = workshopOf(shop);
+  kaftan = await workshop.style('Kaftan', { cost_price: 5000 });
+  await workshop.variant(kaftan, 'Medium', { opening_stock: 6 });
+  large = await workshop.variant(kaftan, 'Large');
+  await till.customer({ name: 'Amina' });
+  await till.customer({ name: 'Marina' });
+  await till.openShifts(['owner']);
+  await personWithRole(shop, 'sales_rep');
+  program = await startProgram({ shop, headless: true });
+  house = await program.window();
+  await house.page.setViewport({ width: 1366, height: 900 });
+  await house.signIn();
+});
+
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+test('a collection gets a markdown and a style', async () => {
+  await house.open('/rtw');
+  await house.press('New collection');
+  await house.fill('Name', 'Resort');
+  await house.press('Add markdown');
+  await house.fill('From', '2020-01-01');
+  await house.fill('% off', '25');
+  await house.press('Save');
+  await house.press('Open Resort');
+  await house.sees('25% off today');
+  await house.fill('Style code', 'K-1');
+  await pickStyle('Find a style');
+  await house.sees('Kaftan K-1');
+  await house.press('Print hang tags');
+  await house.page.waitForSelector('h1::-p-text(Labels)');
+});
+
+test('a pre-order takes two deposits, and is collected at the marked-down price when its size comes', async () => {
+  await house.open('/rtw?tab=preorders');
+  await house.press('New pre-order');
+  await pickClient('Amina');
+  await pickStyle('Which style?');
+  await house.choose('Size or colour', String(large));
+  await house.fill('Deposit asked', '40');
+  await house.press('Take pre-order');
+  await payAtTill(house, '$40.00', 'deposit');
+
+  await house.open('/rtw?tab=preorders');
+  await house.sees('Waiting');
+  await house.press('Charge at till');
+  await house.sees('Add to sale');
+  await house.page.keyboard.type('10', { delay: 120 });
+  await house.press('Add to sale');
+  await payAtTill(house, '$10.00', 'deposit');
+
+  await house.ask('inventory.adjust', {
+    product_id: kaftan,
+    variant_id: large,
+    quantity: 1,
+    reason: 'adjustment',
+  });
+  await house.open('/rtw?tab=preorders');
+  await house.sees('Ready');
+  await house.press('Charge at till');
+  // 120 less a quarter, less the deposits.
+  await payAtTill(house, '$40.00', 'sale');
+  expect(await house.ask('rtw.preorders', { status: 'all' })).toMatchObject([{ status: 'collected' }]);
+});
+
+test('a size goes to a partner, whose report is recorded once', async () => {
+  await house.open('/rtw?tab=consignment');
+  await house.press('Send stock');
+  await pickClient('Marina');
+  await pickStyle('Add a style');
+  await house.page.locator('button.popup-row ::-p-text(Medium)').click();
+  await house.fill('Quantity', '5');
+  await house.press('Cancel');
+  await house.press('Send stock');
+  await house.press('Send');
+  await house.press('Open CSG-00001');
+  await house.fill('Sold of Kaftan · Medium', '2');
+  await house.fill('Returned of Kaftan · Medium', '1');
+  await house.press('Record sold and returned');
+  await house.sees('Recorded');
+  await house.press('Record sold and returned');
+  await house.sees('Enter how many were sold or came back');
+  expect(await house.ask('rtw.consignments')).toMatchObject([{ with_partner: 2, sold_value: 24_000 }]);
+});
+
+test('a look is added and removed, and the dashboard shows the day’s revenue by stream', async () => {
+  await house.open('/rtw?tab=lookbook');
+  await house.fill('Look', 'Evening gown');
+  await house.fill('From', '450');
+  await house.press('Add look');
+  await house.sees('from $450.00');
+  await house.press('Remove Evening gown');
+  await house.sees('No looks yet');
+
+  await house.open('/');
+  await house.page.waitForSelector('[aria-label="Revenue by stream"] ::-p-text("$90.00")');
+});
+
+testOfferedActions({ address: '/rtw', window: () => house }, { sales_rep: [], owner: ['New collection'] });

@@ -1,0 +1,127 @@
+import { isPlainObject } from '../../../shared/settings/merge.ts';
+import { foldName, namePattern } from '../../names.ts';
+import { isHiddenKey, type Person, type PersonKind, personKindOf, scrubContacts } from './personalData.ts';
+
+export type MaskState = { names: Record<string, string>; counts: Partial<Record<PersonKind, number>> };
+/** Further fields that hold a person's name in one result. */
+export type PeopleKeys = Readonly<Record<string, PersonKind>>;
+
+const LABEL = { customer: 'Customer', supplier: 'Supplier', staff: 'Staff' } as const;
+const ALIAS = new RegExp(`(?:${Object.values(LABEL).join('|')}) \\d+`, 'g');
+const UNFINISHED_ALIAS = new RegExp(`(?:${Object.values(LABEL).join('|')}) \\d*$`);
+const SHORTEST_NAME = 3;
+
+/** Replaces names with aliases ("Customer 3") on the way to the relay, and puts them back on the way in. */
+export class Masker {
+  #aliases: Map<string, string>;
+  #counts: MaskState['counts'];
+  #readDirectory: () => Person[];
+  #directory: NameFinder | undefined;
+
+  constructor(state: Partial<MaskState> = {}, readDirectory: () => Person[] = () => []) {
+    this.#aliases = new Map(Object.entries(state.names ?? {}));
+    this.#counts = { ...state.counts };
+    this.#readDirectory = readDirectory;
+  }
+
+  snapshot(): MaskState {
+    return { names: Object.fromEntries(this.#aliases), counts: { ...this.#counts } };
+  }
+
+  /** A name keeps the alias of the kind under which it was first masked. */
+  alias(name: string, kind: PersonKind): string {
+    const trimmed = name.trim();
+    if (!trimmed) return name;
+    let alias = this.#aliases.get(trimmed);
+    if (!alias) {
+      const count = (this.#counts[kind] ?? 0) + 1;
+      this.#counts[kind] = count;
+      alias = `${LABEL[kind]} ${count}`;
+      this.#aliases.set(trimmed, alias);
+    }
+    return alias;
+  }
+
+  /** A masked copy of a tool's result, without its hidden fields. */
+  value(data: unknown, peopleKeys: PeopleKeys = {}): unknown {
+    const kindOf = (key: string) => (Object.hasOwn(peopleKeys, key) ? peopleKeys[key] : personKindOf(key));
+    // People first: a note may mention somebody who is in a later row, and not in the directory.
+    const withAliases = mapTexts(data, (text, key) => {
+      const kind = kindOf(key);
+      return kind ? this.alias(text, kind) : text;
+    });
+    const mask = this.#textMasker();
+    return mapTexts(withAliases, (text, key) => (kindOf(key) ? text : mask(text)));
+  }
+
+  text(text: string): string {
+    return this.#textMasker()(text);
+  }
+
+  reveal(text: string): string {
+    const names = new Map([...this.#aliases].map(([name, alias]) => [alias, name]));
+    return text.replace(ALIAS, (alias) => names.get(alias) ?? alias);
+  }
+
+  /** For words that are still arriving: "Customer 1" at their end may yet become "Customer 12". */
+  revealSoFar(text: string): string {
+    return this.reveal(text.replace(UNFINISHED_ALIAS, ''));
+  }
+
+  /** All names are replaced in one pass, so that somebody called "Staff" cannot spoil an alias. */
+  #textMasker(): (text: string) => string {
+    this.#directory ??= nameFinder(
+      this.#readDirectory().filter(({ name }) => name.trim().length >= SHORTEST_NAME),
+    );
+    // These have their alias already, so the kind is never used.
+    const met = nameFinder([...this.#aliases.keys()].map((name) => ({ name, kind: 'customer' })));
+    const finders = [met, this.#directory];
+
+    return (original) => {
+      const text = scrubContacts(original);
+      const folded = foldName(text);
+      const present = finders.flatMap((find) => find(folded));
+      if (present.length === 0) return text;
+      return text.replace(namePattern(present.map(({ name }) => name.trim())), (found) => {
+        const person = present.find(({ folded }) => folded === foldName(found));
+        return this.alias(person?.name ?? found, person?.kind ?? 'customer');
+      });
+    };
+  }
+}
+
+type NameFinder = (foldedText: string) => (Person & { folded: string })[];
+
+/** Finds the people whose name occurs in a text. They are grouped by their first letters, as there are thousands. */
+function nameFinder(people: readonly Person[]): NameFinder {
+  const groups = Map.groupBy(
+    people.map(({ name, kind }) => ({ name, kind, folded: foldName(name.trim()) })),
+    ({ folded }) => folded.slice(0, SHORTEST_NAME),
+  );
+  return (text) => {
+    const starts = new Set<string>();
+    for (let at = 0; at < text.length; at++) {
+      for (let length = 1; length <= SHORTEST_NAME; length++) starts.add(text.slice(at, at + length));
+    }
+    return [...starts]
+      .flatMap((start) => groups.get(start) ?? [])
+      .filter(({ folded }) => text.includes(folded));
+  };
+}
+
+/** Copies data with every text in a field changed, and without the hidden fields. A list's items count as its field. */
+function mapTexts(data: unknown, change: (text: string, key: string) => string, key?: string): unknown {
+  if (typeof data === 'string') return key === undefined ? data : change(data, key);
+  if (Array.isArray(data)) return data.map((item) => mapTexts(item, change, key));
+  if (typeof data !== 'object' || data === null) return data;
+  const fields = Object.entries(data).filter(([name]) => !isHiddenKey(name));
+  return Object.fromEntries(fields.map(([name, value]) => [name, mapTexts(value, change, name)]));
+}
+
+/** A tool call's input with the actual names, at any depth. */
+export function revealInput(input: unknown, masker: Masker): unknown {
+  if (typeof input === 'string') return masker.reveal(input);
+  if (Array.isArray(input)) return input.map((item) => revealInput(item, masker));
+  if (!isPlainObject(input)) return input;
+  return Object.fromEntries(Object.entries(input).map(([key, value]) => [key, revealInput(value, masker)]));
+}

@@ -1,0 +1,113 @@
+import { expect, test } from 'vitest';
+
+import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
+import { MODULE_KEYS } from '../../../shared/business/modules.ts';
+import { REPORT_DEFINITIONS } from '../../../shared/reports/catalogue/index.ts';
+import { now } from '../../db/time.ts';
+import { registrationOf } from '../../ipc/registry.ts';
+import { addRow, tableNames } from '../../testing/addRow.ts';
+import { switchOnAssistant } from '../../testing/assistant.ts';
+import { type calls, says } from '../../testing/cloud/ai.ts';
+import { startCloud } from '../../testing/cloud/index.ts';
+import { addReportRows } from '../../testing/reportRows.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { AI_TOOLS } from './tools/index.ts';
+
+const MARK = 'Ж';
+const PERSONAL_COLUMN =
+  /phone|email$|address|whatsapp|tax_id|pension_pin|nhf_number|rider|prescriber|^(technician|vendor|contact_person)$|^(full|customer|contact|patient|party|partner|collector|emergency|user|bank_account)_name$/;
+
+/**
+ * Marks every name, phone number and address. A mark is too short to be looked for in free text and looks like no
+ * contact, so only the knowledge of the field that holds it keeps it from leaving.
+ */
+function markPersonalData({ db }: Shop): void {
+  let marks = 0;
+  for (const table of tableNames(db)) {
+    const columns = db
+      .prepare<{ name: string }>(`SELECT name FROM pragma_table_info(?) WHERE type = 'TEXT'`)
+      .all(table)
+      .filter(
+        ({ name }) =>
+          PERSONAL_COLUMN.test(name) || (name === 'name' && /^(customers|suppliers)$/.test(table)),
+      );
+    for (const { name } of columns) {
+      for (const { id } of db.prepare<{ id: number }>(`SELECT rowid AS id FROM ${table}`).all()) {
+        const mark = MARK + String.fromCodePoint(0xac00 + ++marks);
+        db.prepare(`UPDATE ${table} SET ${name} = ? WHERE rowid = ?`).run(mark, id);
+      }
+    }
+  }
+}
+
+/** Tools whose channel another domain serves. */
+const SERVED_ELSEWHERE = new Map([
+  ['dispensing_summary', 'pharmacy.register'],
+  ['warehouse_bins', 'warehouse.binStock'],
+  ['pick_performance', 'warehouse.picks'],
+]);
+
+test('no name, phone number or address reaches the relay from any tool, any report or the brief', async () => {
+  const shop = openShop({ modules: MODULE_KEYS });
+  const cloud = await startCloud();
+  try {
+    const customer = await addReportRows(shop);
+    await shop.call('settings.update', {
+      extra_business_types: BUSINESS_TYPES.filter((type) => type !== 'retail'),
+      modules: Object.fromEntries(MODULE_KEYS.map((key) => [key, true])),
+    });
+    const assistant = await switchOnAssistant(shop, cloud);
+    for (const table of ['pick_lists', 'projects', 'dispense_records']) addRow(shop.db, table, {}, true);
+    addRow(shop.db, 'gift_cards', { code: 'GIFT-1', customer_id: customer }, true);
+    addRow(shop.db, 'invoices', { customer_id: customer }, true);
+    for (const note of ['paid', 'again'])
+      addRow(shop.db, 'supplier_payments', { supplier_id: 1, note, amount: 5000, created_at: now() });
+    markPersonalData(shop);
+    await shop.call('ai.saveSettings', { features: { brief: true, anomalies: true } });
+    await shop.call('ai.insights.run');
+
+    const product = 1;
+    const input = {
+      ...{
+        customer,
+        supplier: 1,
+        product,
+        shift_id: 1,
+        account: '1000',
+        code: 'GIFT',
+        by: 'staff',
+        in: 'sale_notes',
+      },
+      ...{ lines: [{ product, quantity: 1 }], changes: [{ product, new_price: 11 }], remove: 1, note: 'Why' },
+      ...{ name: 'Offer', value: 5, ends: '2999-01-01', report: 'sales_list' },
+    };
+    const served = AI_TOOLS.filter(({ name }) => registrationOf(SERVED_ELSEWHERE.get(name) ?? 'ai.send'));
+    const tools: Parameters<typeof calls> = [
+      ...served.map(({ name }): [string, object] => [name, input]),
+      ...REPORT_DEFINITIONS.map(({ key }): [string, object] => [
+        'run_report',
+        { report: key, from: '2025-01-01' },
+      ]),
+    ];
+    const { answer, replies } = await assistant.useTools(tools);
+    expect(
+      replies.flatMap(({ is_error, content }, place) => (is_error ? `${tools[place]![0]}: ${content}` : [])),
+    ).toEqual([]);
+    expect((await assistant.useTool('customer_detail', { customer: MARK })).data).toMatch(
+      /Several customers/,
+    );
+    cloud.ai.play(says('Summary'));
+    await shop.call('ai.brief.sendNow');
+
+    expect(tools.filter((_, place) => replies[place]!.content.includes(MARK))).toEqual([]);
+    const sent = JSON.stringify(cloud.ai.turns);
+    // The bare mark is the relay's own search word.
+    expect(sent.match(new RegExp(`.{60}${MARK}\\p{L}`, 'gu'))).toBeNull();
+    expect(sent).toMatch(/Supplier \d+ may have been paid/);
+    // The person who asked still reads the names.
+    expect(JSON.stringify(answer.charts)).toContain(MARK);
+  } finally {
+    await cloud.close();
+    shop.close();
+  }
+}, 120_000);

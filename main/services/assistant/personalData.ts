@@ -1,0 +1,58 @@
+/** Which fields name a person, which never leave this computer, and how contact details look in free text. */
+
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+
+export type PersonKind = 'customer' | 'supplier' | 'staff';
+export type Person = { name: string; kind: PersonKind };
+
+const PERSON_KEYS: readonly (readonly [RegExp, PersonKind])[] = [
+  [
+    /^(customer|client|guest|patient|member|organiser|contact|party|referrer|prescriber)(_name)?$/,
+    'customer',
+  ],
+  [/^(supplier|vendor|partner|payee)(_name)?$|^contact_person$/, 'supplier'],
+  [
+    /^(staff|cashier|user|waiter|technician|rider|handover_rider|driver|employee|worker|designer|sales_rep|manager|collector|trainer|assignee|responsible)(_name)?$|^(full_name|username|with)$|(?<!^traced)_by(_name)?$/,
+    'staff',
+  ],
+];
+
+export function personKindOf(key: string): PersonKind | undefined {
+  return PERSON_KEYS.find(([pattern]) => pattern.test(key))?.[1];
+}
+
+const HIDDEN_KEY =
+  /phone|mobile|whatsapp|e_?mail|address|tax_(id|no|number)|nhf_number|bank_account|birthday|anniversary|body_notes|emergency|signature|password|token|(^|_)(tin|pin)$|_path$/i;
+
+export function isHiddenKey(key: string): boolean {
+  return HIDDEN_KEY.test(key);
+}
+
+const EMAIL_ADDRESS = /[\p{L}\p{N}._%+'-]{1,64}@[\p{L}\p{N}-]+(?:\.[\p{L}\p{N}-]+)+/gu;
+/** Dates and document numbers are matched first, so that their digits are never taken for a phone number. */
+const FIGURES =
+  /(\b\d{4}-[01]\d-[0-3]\d(?!\d)(?:[T ]\d\d:[\d:.]+)?|\b[0-3]?\d[.-][0-3]?\d[.-]\d{4}\b(?![.-]\d)|\b[A-Z]{2,}-(?:\d{4}-)?\d{1,8}\b)|[+(]{0,2}\p{Nd}(?:[ ().-]{0,2}(?!\d{4}-[01]\d-[0-3]\d(?!\d))\p{Nd})+/gu;
+const PLAIN_AMOUNT = /^[1-9]\d*$|^[1-9]\d{0,2}([ .]\d{3})+$/;
+
+function isPhoneNumber(figures: string): boolean {
+  if (/^(0|[1-9]\d{0,7})\.\d{1,6}$/.test(figures)) return false;
+  const digits = figures.replace(/\P{Nd}/gu, '').length;
+  return digits >= 9 || (digits >= 7 && !PLAIN_AMOUNT.test(figures));
+}
+
+/** The text without its e-mail addresses and phone numbers. */
+export function scrubContacts(text: string): string {
+  return text
+    .replace(EMAIL_ADDRESS, '')
+    .replace(FIGURES, (found, kept?: string) => (kept || !isPhoneNumber(found) ? found : ''));
+}
+
+/** The people whose names are looked for in free text. */
+export function directory(db: NodeSqliteDriver): Person[] {
+  return [
+    `SELECT name, 'customer' AS kind FROM customers WHERE deleted_at IS NULL AND is_walk_in = 0
+     ORDER BY updated_at DESC LIMIT 5000`,
+    `SELECT name, 'supplier' AS kind FROM suppliers WHERE deleted_at IS NULL LIMIT 2000`,
+    `SELECT full_name AS name, 'staff' AS kind FROM users WHERE deleted_at IS NULL`,
+  ].flatMap((sql) => db.prepare<Person>(sql).all());
+}

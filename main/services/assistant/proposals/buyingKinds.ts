@@ -1,0 +1,126 @@
+import { roundMoney } from '../../../../shared/money.ts';
+import type { Person } from '../personalData.ts';
+import { COVER_DAYS, suggestReorders } from '../tools/businessFigures.ts';
+import { numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
+import { findProduct, findSupplier } from '../tools/lookups.ts';
+import { moneyOf } from '../tools/shaping.ts';
+import { field, inputSchema, ToolRefused } from '../tools/tool.ts';
+import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf } from './kind.ts';
+
+const BUYING = { module: 'purchasing', permission: 'purchase.create', route: '/purchases' } as const;
+const LINES_ON_CARD = 20;
+
+const totalOf = (items: { quantity: number; unit_cost: number }[]) =>
+  items.reduce((sum, { quantity, unit_cost }) => sum + roundMoney(quantity * unit_cost), 0);
+
+export const purchaseOrder = proposalKind('purchasing.save', {
+  kind: 'purchase_order',
+  ...BUYING,
+  description:
+    'Drafts a purchase order to one supplier for a person to approve. Nothing is ordered until they approve it, and it then waits for the business’s own purchase order approval. Use after looking at stock or reorder suggestions, and say why.',
+  schema: inputSchema(
+    {
+      supplier: field.text('The supplier’s name, stand-in or number.'),
+      lines: linesOf(
+        inputSchema(
+          {
+            product: PRODUCT,
+            quantity: field.number('How many, in the product’s own unit.'),
+            unit_cost: field.number(
+              'Cost each, in the currency’s main unit. The product’s cost if not given.',
+            ),
+          },
+          'product',
+          'quantity',
+        ),
+      ),
+      reason: NOTE,
+    },
+    'supplier',
+    'lines',
+    'reason',
+  ),
+  async build(ctx, input) {
+    const money = moneyOf(ctx);
+    const supplier = await findSupplier(ctx, input.supplier);
+    const wanted = recordsOf(input.lines, MOST_LINES);
+    if (wanted.length === 0) throw new ToolRefused('missing_input', 'Give at least one line.');
+    const items = [];
+    const lines = [];
+    for (const line of wanted) {
+      const product = await findProduct(ctx, line.product);
+      const quantity = numberOf(line.quantity) ?? 0;
+      if (quantity <= 0)
+        throw new ToolRefused('bad_input', `Give a quantity above nothing for ${product.name}.`);
+      const unit_cost = toMinor(line.unit_cost, ctx.settings.decimal_places) ?? product.cost_price;
+      if (unit_cost < 0) throw new ToolRefused('bad_input', `Give a cost for ${product.name}.`);
+      items.push({ product_id: product.id, quantity, unit_cost });
+      lines.push(`${quantity} × ${product.name} at ${money(unit_cost)}`);
+    }
+    return {
+      title: `Purchase order to ${supplier.name}`,
+      payload: { supplier_id: supplier.id, items, note: text(input.reason, 300) || null },
+      lines: [...lines, `Total ${money(totalOf(items))}`],
+      rationale: rationaleOf(input),
+      evidence: [{ label: 'Lines', value: String(items.length) }],
+      people: [{ name: supplier.name, kind: 'supplier' }],
+    };
+  },
+  result: (order) => order.po_number,
+});
+
+export const reorderBatch = proposalKind('purchasing.draftReorders', {
+  kind: 'reorder_batch',
+  ...BUYING,
+  description:
+    'Drafts purchase orders for everything the reorder suggestions say is needed (one order per supplier), for a person to approve. Optionally only some products. Nothing is ordered until approved.',
+  schema: inputSchema(
+    {
+      cover_days: COVER_DAYS,
+      only: {
+        type: 'array',
+        maxItems: 100,
+        items: field.text(),
+        description: 'Only these products, by name or SKU.',
+      },
+      reason: NOTE,
+    },
+    'reason',
+  ),
+  async build(ctx, input) {
+    const money = moneyOf(ctx);
+    const { coverDays, rows } = await suggestReorders(ctx, input);
+    const only = Array.isArray(input.only) && new Set(input.only.map((entry) => text(entry).toLowerCase()));
+    const needed = rows.filter(
+      ({ suggested, supplier_id, name, sku }) =>
+        suggested > 0 &&
+        supplier_id &&
+        (!only || only.has(name.toLowerCase()) || (sku && only.has(sku.toLowerCase()))),
+    );
+    if (needed.length === 0)
+      throw new ToolRefused('nothing_to_order', 'Nothing needs reordering from a known supplier.');
+    const lines = needed.map(({ product_id, supplier_id, suggested, unit_cost, unit_id }) => ({
+      product_id,
+      supplier_id: supplier_id!,
+      quantity: suggested,
+      unit_cost,
+      ...(unit_id && { unit_id }),
+    }));
+    const shown = needed.slice(0, LINES_ON_CARD);
+    return {
+      title: `Reorder ${needed.length} products for ${coverDays} days`,
+      payload: { lines },
+      lines: shown.map(
+        (row) => `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}`,
+      ),
+      rationale: rationaleOf(input),
+      evidence: [
+        { label: 'Cover', value: `${coverDays} days` },
+        { label: 'Products', value: String(needed.length) },
+        { label: 'Total', value: money(totalOf(lines)) },
+      ],
+      people: shown.map((row): Person => ({ name: row.supplier_name ?? '', kind: 'supplier' })),
+    };
+  },
+  result: ({ orders }) => orders.map((order) => order.po_number).join(', '),
+});

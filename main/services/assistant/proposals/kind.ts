@@ -1,0 +1,49 @@
+import type { ModuleKey } from '../../../../shared/business/modules.ts';
+import type { PermissionCode } from '../../../../shared/permissions/catalog.ts';
+import type { ChannelAnswer, ServedChannel } from '../../../ipc/answers.ts';
+import type { ChannelInput } from '../../../ipc/schemas/index.ts';
+import type { CallChannel } from '../callChannel.ts';
+import type { Person } from '../personalData.ts';
+import { text } from '../tools/input.ts';
+import { field, type InputSchema, type NewDraft, type ToolContext, type ToolInput } from '../tools/tool.ts';
+
+type BuiltDraft<Payload, Check> = Omit<NewDraft, 'kind' | 'payload' | 'check'> & {
+  payload: Payload;
+  check?: Check;
+  /** Those whom its title and lines name. */
+  people?: Person[];
+};
+
+type Kind<Payload, Answer, Check> = {
+  kind: string;
+  /** Both the asker and the approver need these. */
+  module: ModuleKey;
+  permission: PermissionCode;
+  /** The screen that its card opens. */
+  route: string;
+  description: string;
+  schema: InputSchema;
+  build(ctx: ToolContext, input: ToolInput): Promise<BuiltDraft<Payload, Check>>;
+  /** Why the draft no longer fits, read as the approver. */
+  stale?(call: CallChannel, check: Check, payload: Payload): Promise<string | undefined>;
+  /** The reference of what the approval made. It throws when the channel answered but did not do the work. */
+  result?(answer: Answer, payload: Payload): string | undefined;
+};
+
+/** One kind of change that the assistant may propose. Approval runs `channel` with the drafted payload. */
+export type ProposalKind = Kind<object, unknown, object> & { channel: ServedChannel };
+
+/** Checks a kind against the input and the answer of its channel. */
+export function proposalKind<C extends ServedChannel, Check extends object>(
+  channel: C,
+  kind: Kind<NoInfer<ChannelInput<C> & object>, NoInfer<ChannelAnswer<C>>, Check>,
+): ProposalKind {
+  return { ...kind, channel };
+}
+
+export const MOST_LINES = 50;
+export const NOTE = field.text('Why, in a sentence: shown to whoever approves it.');
+export const PRODUCT = field.text('Product name, SKU or number.');
+
+export const linesOf = (items: InputSchema) => ({ type: 'array', minItems: 1, maxItems: MOST_LINES, items });
+export const rationaleOf = (input: ToolInput) => text(input.reason, 500);

@@ -1,0 +1,234 @@
+import { decimalText } from '../../../../shared/money.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { choice, dayOf, numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
+import { findProduct } from '../tools/lookups.ts';
+import { moneyOf } from '../tools/shaping.ts';
+import { field, inputSchema, type ToolContext, ToolRefused } from '../tools/tool.ts';
+import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf } from './kind.ts';
+
+const LARGEST_PERCENT_OFF = 90;
+
+export const promotion = proposalKind('promotions.save', {
+  kind: 'promotion',
+  module: 'promotions',
+  permission: 'promotion.manage',
+  route: '/promotions',
+  description:
+    'Drafts a promotion (a percentage or an amount off a product or a category, between two dates) for a person to approve. Use to clear slow or near-expiry stock, and say why.',
+  schema: inputSchema(
+    {
+      name: { ...field.text(), maxLength: 80 },
+      kind: field.choice(['percentage', 'fixed']),
+      value: field.number('Percent off, or the amount off each in the currency’s main unit.'),
+      product: field.text('One product, by name or SKU.'),
+      category: field.text('Or a whole category, by name.'),
+      starts: field.text('YYYY-MM-DD. Today if not given.'),
+      ends: field.text('YYYY-MM-DD.'),
+      reason: NOTE,
+    },
+    'name',
+    'kind',
+    'value',
+    'ends',
+    'reason',
+  ),
+  async build(ctx, input) {
+    const money = moneyOf(ctx);
+    const kind = input.kind === 'fixed' ? 'fixed' : 'percentage';
+    const value =
+      (kind === 'fixed' ? toMinor(input.value, ctx.settings.decimal_places) : numberOf(input.value)) ?? 0;
+    if (value <= 0 || (kind === 'percentage' && value > LARGEST_PERCENT_OFF)) {
+      throw new ToolRefused('bad_input', 'Give a discount above nothing (and at most 90 %).');
+    }
+    const product = text(input.product) ? await findProduct(ctx, input.product) : undefined;
+    const category = product ? undefined : await findCategory(ctx, text(input.category));
+    const starts_at = dayOf(input.starts) ?? ctx.today;
+    const ends_at = dayOf(input.ends);
+    if (!ends_at || ends_at < starts_at)
+      throw new ToolRefused('bad_input', 'Give an end date on or after the start.');
+
+    const name = text(input.name, 80);
+    const off = kind === 'fixed' ? `${money(value)} off each` : `${value}% off`;
+    const target = { product_id: product?.id ?? null, category_id: category?.id ?? null };
+    return {
+      title: `Promotion: ${name}`,
+      payload: { name, kind, value, ...target, starts_at, ends_at, is_active: 1 },
+      lines: [
+        `${off} ${product?.name ?? `everything in ${category?.name}`}`,
+        `From ${starts_at} to ${ends_at}`,
+      ],
+      rationale: rationaleOf(input),
+      evidence: product
+        ? [
+            { label: 'Price now', value: money(product.selling_price) },
+            { label: 'On hand', value: String(product.stock_on_hand) },
+          ]
+        : [],
+    };
+  },
+  result: (_, { name }) => name,
+});
+
+async function findCategory(ctx: ToolContext, given: string) {
+  if (!given) throw new ToolRefused('missing_input', 'Say which product or category.');
+  const category = (await ctx.call('categories.list')).find(
+    ({ name }) => name.toLowerCase() === given.toLowerCase(),
+  );
+  if (!category) throw new ToolRefused('not_found', `No category is called "${given}".`);
+  return category;
+}
+
+const REASONS = ['count', 'adjustment', 'damage', 'expiry'] as const;
+
+export const stockAdjustment = proposalKind<'inventory.adjust', { product_id: number; on_hand: number }>(
+  'inventory.adjust',
+  {
+    kind: 'stock_adjustment',
+    module: 'inventory',
+    permission: 'inventory.adjust',
+    route: '/inventory',
+    description:
+      'Drafts a stock adjustment for one product (set the count to what was found, or take out damaged or expired stock) for a person to approve. Needs a reason. If the stock moves before it is approved, the draft is not applied.',
+    schema: inputSchema(
+      {
+        product: PRODUCT,
+        counted: field.number('Set the stock to this (a count).'),
+        remove: field.number('Or take this many out (damage or expiry).'),
+        reason: field.choice(REASONS),
+        note: NOTE,
+      },
+      'product',
+      'reason',
+      'note',
+    ),
+    async build(ctx, input) {
+      const {
+        id: product_id,
+        name,
+        stock_on_hand: on_hand,
+        variants,
+      } = await findProduct(ctx, input.product);
+      const reason = choice(input.reason, REASONS) ?? 'adjustment';
+      const note = text(input.note, 300);
+      if (!note) throw new ToolRefused('missing_input', 'A stock adjustment needs a reason written down.');
+      const counted = numberOf(input.counted);
+      const remove = numberOf(input.remove) ?? 0;
+      if (counted === undefined ? remove <= 0 : counted < 0) {
+        throw new ToolRefused('missing_input', 'Give the count found, or how many to take out.');
+      }
+      if (counted !== undefined && counted > on_hand && (reason === 'damage' || reason === 'expiry')) {
+        throw new ToolRefused(
+          'bad_input',
+          `Damage or expiry cannot raise the stock of ${name} (${on_hand} now).`,
+        );
+      }
+
+      // The count is of all the product's stock, but "set to" would set the share of one warehouse or variant.
+      const inOnePlace = ctx.hasOneWarehouse && variants.length === 0;
+      const change =
+        counted === undefined
+          ? { quantity: -remove }
+          : inOnePlace
+            ? { quantity: counted, set_to: true }
+            : { quantity: tidyQuantity(counted - on_hand) };
+      const what = counted === undefined ? `Take ${remove} ${name} out` : `Set ${name} to ${counted}`;
+      return {
+        title: `Stock adjustment: ${name}`,
+        payload: { product_id, ...change, reason, note: `${note} (drafted by the assistant)` },
+        lines: [`${what} (now ${on_hand})`, `Reason: ${reason}`],
+        rationale: note,
+        evidence: [{ label: 'On hand when drafted', value: String(on_hand) }],
+        check: { product_id, on_hand },
+      };
+    },
+    async stale(call, { product_id, on_hand }) {
+      const { name, stock_on_hand: now } = await call('products.get', { id: product_id });
+      if (now !== on_hand)
+        return `The stock of ${name} has moved since this was drafted (${on_hand} then, ${now} now).`;
+    },
+  },
+);
+
+/** How a row of the price import names a product. */
+function identifierOf({ sku, barcode, name }: Tables['products']): Record<string, string> {
+  return sku ? { sku } : barcode ? { barcode } : { name };
+}
+
+type PriceCheck = { prices: Record<string, number>; identifiers: Record<string, string> };
+
+export const priceChange = proposalKind<'products.importPrices', PriceCheck>('products.importPrices', {
+  kind: 'price_change',
+  module: 'products',
+  permission: 'product.edit',
+  route: '/products',
+  description:
+    'Drafts a new selling price for one or more products for a person to approve. If a price changes before it is approved, the draft is not applied. Never below cost without saying so.',
+  schema: inputSchema(
+    {
+      changes: linesOf(
+        inputSchema(
+          { product: PRODUCT, new_price: field.number('In the currency’s main unit.') },
+          'product',
+          'new_price',
+        ),
+      ),
+      reason: NOTE,
+    },
+    'changes',
+    'reason',
+  ),
+  async build(ctx, input) {
+    const money = moneyOf(ctx);
+    const decimals = ctx.settings.decimal_places;
+    const changes = [];
+    for (const change of recordsOf(input.changes, MOST_LINES)) {
+      const product = await findProduct(ctx, change.product);
+      const price = toMinor(change.new_price, decimals) ?? -1;
+      if (price < 0) throw new ToolRefused('bad_input', `Give a price for ${product.name}.`);
+      changes.push({ product, price });
+    }
+    const [first] = changes;
+    if (!first) throw new ToolRefused('missing_input', 'Give at least one price.');
+    const rows = changes.map(({ product, price }) => ({
+      ...identifierOf(product),
+      selling_price: decimalText(price, decimals),
+    }));
+    return {
+      title:
+        changes.length === 1
+          ? `New price: ${first.product.name}`
+          : `New prices for ${changes.length} products`,
+      payload: { rows, preview: false },
+      lines: changes.map(({ product: { name, selling_price, cost_price }, price }) => {
+        const warning = price < cost_price ? ` (below its cost of ${money(cost_price)})` : '';
+        return `${name}: ${money(selling_price)} → ${money(price)}${warning}`;
+      }),
+      rationale: rationaleOf(input),
+      evidence: [],
+      check: {
+        prices: Object.fromEntries(changes.map(({ product }) => [product.id, product.selling_price])),
+        identifiers: Object.fromEntries(
+          changes.map(({ product }) => [product.id, JSON.stringify(identifierOf(product))]),
+        ),
+      },
+    };
+  },
+  async stale(call, { prices, identifiers }) {
+    for (const [id, price] of Object.entries(prices)) {
+      const product = await call('products.get', { id: Number(id) });
+      if (product.selling_price !== price)
+        return `The price of ${product.name} has changed since this was drafted.`;
+      // Its old code may be another product's by now, which would get the price.
+      if (JSON.stringify(identifierOf(product)) !== identifiers[id]) {
+        return `The code or name of ${product.name} has changed since this was drafted.`;
+      }
+    }
+  },
+  result({ changed, rows }) {
+    // One failing row stops the whole import, but `changed` still counts the others.
+    const failed = rows.find(({ status }) => status === 'error');
+    if (failed) throw new Error(failed.problem?.message);
+    return `${changed} prices changed`;
+  },
+});

@@ -1,0 +1,204 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { addDays } from '../../../../shared/days.ts';
+import { today } from '../../../db/time.ts';
+import { switchOnAssistant, type TestAssistant } from '../../../testing/assistant.ts';
+import { buyerOf } from '../../../testing/buyer.ts';
+import { startCloud, type TestCloud } from '../../../testing/cloud/index.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
+import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
+import { tillOf } from '../../../testing/till.ts';
+import { runAiCycle } from '../aiCycle.ts';
+
+let shop: Shop;
+let cloud: TestCloud;
+let assistant: TestAssistant;
+let till: ReturnType<typeof tillOf>;
+let rice: Awaited<ReturnType<typeof till.product>>;
+
+beforeEach(async () => {
+  shop = openShop({ modules: ['ai_assistant', 'ai_intelligence', 'promotions'] });
+  cloud = await startCloud();
+  assistant = await switchOnAssistant(shop, cloud);
+  till = tillOf(shop);
+  await shop.call('suppliers.save', { name: 'Delta Mills' });
+  const prices = { selling_price: 1000, cost_price: 400, minimum_price: 300 };
+  rice = await till.product({
+    name: 'Rice',
+    sku: 'R-1',
+    ...prices,
+    opening_stock: 30,
+    reorder_level: 40,
+  });
+  await till.product({ name: 'Rice flour', sku: 'R-2' });
+  await till.openShifts(['owner']);
+});
+afterEach(async () => {
+  assertConsistent(shop.db);
+  await cloud.close();
+  shop.close();
+});
+
+const draft = async (kind: string, input: object, as?: ShopPerson) =>
+  (await assistant.useTool(`propose_${kind}`, { reason: 'Because', ...input }, as)).answer.proposals![0]!;
+const approve = ({ id }: { id: number }, as?: ShopPerson) =>
+  shop.call('ai.proposals.approve', { id }, { as });
+const price = () => till.value('SELECT selling_price FROM products WHERE id = ?', rice.id);
+const NEW_PRICE = { changes: [{ product: 'rice', new_price: '$12.50' }] };
+const COUNT = { product: 'R-1', counted: 25, reason: 'count', note: 'Shelf count' };
+const ORDER = { supplier: 'Delta', lines: [{ product: 'Rice', quantity: 5 }] };
+const PROMOTION = {
+  name: 'Rice week',
+  kind: 'percentage',
+  value: 90,
+  product: 'Rice',
+  ends: addDays(today(), 7),
+};
+
+// biome-ignore format: a table
+test.each([
+  ['purchase_order', ORDER, ['5 × Rice at $4.00', 'Total $20.00'], 'PO-000001', 'SELECT TOTAL(subtotal) FROM purchase_orders', 2000],
+  ['promotion', PROMOTION, ['90% off Rice', expect.any(String)], 'Rice week', 'SELECT TOTAL(value) FROM promotions', 90],
+  ['stock_adjustment', COUNT, ['Set Rice to 25 (now 30)', 'Reason: count'], null, `SELECT TOTAL(quantity) FROM stock_movements WHERE movement_type = 'count'`, -5],
+  ['price_change', NEW_PRICE, ['Rice: $10.00 → $12.50'], '1 prices changed', 'SELECT COUNT(*) FROM products WHERE selling_price = 1250', 1],
+])('a %s changes nothing until it is approved, and then acts once', async (kind, input, lines, result_ref, effect, expected) => {
+  const card = await draft(kind, input);
+  expect(card).toMatchObject({ status: 'draft', lines, can_approve: true });
+  expect(till.value(effect)).toBe(0);
+
+  const [first, second, discard] = await Promise.allSettled([approve(card), approve(card), shop.call('ai.proposals.discard', card)]);
+  expect(first).toMatchObject({ value: { status: 'approved', result_ref, decided_by_name: 'Ada Owner' } });
+  expect([second, discard]).toMatchObject([{ reason: { code: 'ai_proposal_decided' } }, { status: 'rejected' }]);
+  await expect(approve(card)).rejects.toMatchObject({ code: 'ai_proposal_decided' });
+  expect(till.value(effect)).toBe(expected);
+});
+
+test.each([
+  ['purchase_order', { ...ORDER, lines: [{ product: 'Rice', quantity: -1 }] }, 'quantity above nothing'],
+  ['purchase_order', { ...ORDER, lines: [{ product: 'Rice', quantity: 1e12 }] }, 'screen’s own checks'],
+  ['purchase_order', { ...ORDER, supplier: 999 }, 'No supplier matches "999"'],
+  ['price_change', { changes: [{ product: 'Ric', new_price: 5 }] }, 'Rice flour (number'],
+  ['price_change', { changes: [{ product: 'Rice', new_price: ' ' }] }, 'Give a price for Rice'],
+  ['price_change', { changes: [null] }, 'Say which product'],
+  ['promotion', { ...PROMOTION, value: 90.5 }, 'at most 90 %'],
+  ['promotion', { ...PROMOTION, ends: '2020-01-01' }, 'end date'],
+  ['stock_adjustment', { ...COUNT, counted: null, remove: -3 }, 'Give the count'],
+  ['stock_adjustment', { ...COUNT, counted: 35, reason: 'damage' }, 'cannot raise'],
+])('a %s with %j is refused and not stored', async (kind, input, words) => {
+  expect((await assistant.useTool(`propose_${kind}`, input)).data).toContain(words);
+  expect(await shop.call('ai.proposals.list')).toEqual([]);
+});
+
+test('a reorder takes only what is needed from a known supplier', async () => {
+  expect((await assistant.useTool('propose_reorder_batch')).data).toContain('Nothing needs reordering');
+  const buyer = buyerOf(shop);
+  await buyer.receive(await buyer.order([{ product_id: rice.id, quantity: 5, unit_cost: 400 }]), [5]);
+  const card = await draft('reorder_batch', { only: ['r-1'] });
+  expect(card.lines).toEqual([expect.stringMatching(/^45 × Rice from .* at \$4\.00$/)]);
+  expect(await approve(card)).toMatchObject({ status: 'approved', result_ref: 'PO-000002' });
+});
+
+test('a draft fails when what it assumed has changed', async () => {
+  const [count, repriced, recoded] = [
+    await draft('stock_adjustment', COUNT),
+    await draft('price_change', NEW_PRICE),
+    await draft('price_change', NEW_PRICE),
+  ];
+  await till.sell([till.line(rice)], [till.pay('cash', 1000)]);
+  expect(await approve(count)).toMatchObject({
+    status: 'failed',
+    error: expect.stringContaining('(30 then, 29 now)'),
+  });
+  expect(till.stock(rice)).toBe(29);
+
+  shop.db.exec(
+    `UPDATE products SET sku = 'R-9' WHERE sku = 'R-1'; UPDATE products SET sku = 'R-1' WHERE sku = 'R-2'`,
+  );
+  expect((await approve(recoded)).status).toBe('failed');
+  shop.db.exec(`UPDATE products SET selling_price = 1100 WHERE sku = 'R-9'`);
+  expect((await approve(repriced)).error).toBe('The price of Rice has changed since this was drafted.');
+  expect(till.value('SELECT COUNT(*) FROM products WHERE selling_price = 1250')).toBe(0);
+});
+
+test('a price change with one failing row is not reported as approved', async () => {
+  const card = await draft('price_change', {
+    changes: [
+      { product: 'R-2', new_price: 9 },
+      { product: rice.id, new_price: 1 },
+    ],
+  });
+  expect(card.lines[1]).toBe('Rice: $10.00 → $1.00 (below its cost of $4.00)');
+  expect(await approve(card)).toMatchObject({ status: 'failed', error: expect.stringMatching(/minimum/i) });
+  expect(till.value('SELECT COUNT(*) FROM products WHERE selling_price <> 1000')).toBe(0);
+});
+
+test('a count of stock that lies in two warehouses ends at the count', async () => {
+  await shop.call('settings.update', { inventory: { warehouses: true } });
+  await shop.call('inventory.saveWarehouse', { name: 'Back room', code: 'BACK', branch_id: shop.branchId });
+  const warehouse_id = till.value(`SELECT id FROM warehouses WHERE name = 'Back room'`);
+  await shop.call('inventory.adjust', {
+    product_id: rice.id,
+    warehouse_id,
+    quantity: 20,
+    reason: 'adjustment',
+    note: 'Found',
+  });
+  await approve(await draft('stock_adjustment', { ...COUNT, counted: 45 }));
+  expect(till.stock(rice)).toBe(45);
+});
+
+test('a reminder is queued on approval, and fails when it can’t be sent or the debt is paid', async () => {
+  const customer_id = await till.customer({ name: 'Ngozi Eze', email: 'ngozi@example.com' });
+  await shop.call('settings.update', { credit: { allow: true } });
+  await till.sell([till.line(rice)], [], { customer_id });
+  const reminder = (channel: string) => draft('payment_reminder', { customer: 'Ngozi', channel });
+  const [email, sms, late] = [await reminder('email'), await reminder('sms'), await reminder('email')];
+  const queued = () =>
+    till.value(`SELECT COUNT(*) FROM notification_outbox WHERE recipient = 'ngozi@example.com'`);
+  expect(queued()).toBe(0);
+  expect(await approve(email)).toMatchObject({ status: 'approved', result_ref: '1 queued' });
+  expect((await approve(sms)).status).toBe('failed');
+  await shop.call('customers.receivePayment', {
+    customer_id,
+    amount: 1000,
+    payment_method_id: till.pay('cash', 0).payment_method_id,
+  });
+  expect((await approve(late)).error).toBe('The customer no longer owes anything.');
+  expect(queued()).toBe(1);
+});
+
+test('only a person with both rights approves, and others see only their own drafts', async () => {
+  const card = await draft('price_change', NEW_PRICE);
+  expect(await shop.call('ai.proposals.list', {}, { as: 'cashier' })).toEqual([]);
+  await expect(shop.call('ai.proposals.open', card, { as: 'cashier' })).rejects.toMatchObject({
+    code: 'not_found',
+  });
+  await expect(shop.call('ai.proposals.discard', card, { as: 'cashier' })).rejects.toMatchObject({
+    code: 'forbidden',
+  });
+  await expect(approve(card, 'cashier')).rejects.toMatchObject({ code: 'forbidden' });
+  shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'product.edit'`);
+  await expect(approve(card, 'manager')).rejects.toMatchObject({ key: 'errors.ai.proposal_not_allowed' });
+  expect(await shop.call('ai.proposals.list', {}, { as: 'manager' })).toMatchObject([
+    { status: 'draft', can_approve: false },
+  ]);
+  expect(price()).toBe(1000);
+});
+
+test('a lapsed draft, and one whose approval a crash cut short, never run', async () => {
+  const [interrupted, lapsed, swept] = [
+    await draft('price_change', NEW_PRICE),
+    await draft('price_change', NEW_PRICE),
+    await draft('price_change', NEW_PRICE),
+  ];
+  shop.db.prepare('UPDATE ai_proposals SET decided_at = created_at WHERE id = ?').run(interrupted.id);
+  expect(await approve(interrupted)).toMatchObject({
+    status: 'failed',
+    error: expect.stringContaining('cut short'),
+  });
+  shop.db.exec('UPDATE ai_proposals SET expires_at = created_at');
+  await expect(approve(lapsed)).rejects.toMatchObject({ code: 'ai_proposal_expired' });
+  await runAiCycle(shop.app, new Date());
+  expect((await shop.call('ai.proposals.open', swept)).card.status).toBe('expired');
+  expect(price()).toBe(1000);
+});

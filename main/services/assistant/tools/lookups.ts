@@ -1,0 +1,66 @@
+/** Finding the one record that the model means, by its name or its number. */
+
+import { ChannelRefused } from '../callChannel.ts';
+import { idOf, text } from './input.ts';
+import { type ToolContext, ToolRefused } from './tool.ts';
+
+type Candidate = { id: number; name: string; code?: string | null };
+type Lookup<Found> = { search(words: string): Promise<Candidate[]>; read(id: number): Promise<Found> };
+
+const CANDIDATES = 10;
+
+async function findOne<Found>(
+  what: 'customer' | 'supplier' | 'product',
+  given: unknown,
+  { search, read }: Lookup<Found>,
+): Promise<Found> {
+  const words = text(given);
+  if (!words) throw new ToolRefused('missing_input', `Say which ${what}: a name or a number.`);
+  const noMatch = new ToolRefused('not_found', `No ${what} matches "${words}".`);
+  const id = idOf(given);
+  if (id) {
+    return read(id).catch((error) => {
+      throw error instanceof ChannelRefused && error.code === 'not_found' ? noMatch : error;
+    });
+  }
+
+  const candidates = await search(words);
+  const exactly = (key: 'name' | 'code') =>
+    candidates.filter((candidate) => candidate[key]?.toLowerCase() === words.toLowerCase());
+  const only = [exactly('name'), exactly('code'), candidates].find((found) => found.length === 1)?.[0];
+  if (only) return read(only.id);
+  if (candidates.length === 0) throw noMatch;
+
+  const listed = candidates.slice(0, 8);
+  const list = listed
+    .map(({ id, name, code }) => `${name} (number ${id}${code ? `, ${code}` : ''})`)
+    .join('; ');
+  throw new ToolRefused(
+    'ambiguous',
+    `Several ${what}s match "${words}": ${list}. Ask which one, then pass its number.`,
+    what === 'product' ? [] : listed.map(({ name }) => ({ name, kind: what })),
+  );
+}
+
+export const findProduct = ({ call }: ToolContext, given: unknown) =>
+  findOne('product', given, {
+    search: async (q) =>
+      (await call('products.search', { q, limit: CANDIDATES })).map(({ id, name, sku }) => ({
+        id,
+        name,
+        code: sku,
+      })),
+    read: (id) => call('products.get', { id }),
+  });
+
+export const findCustomer = ({ call }: ToolContext, given: unknown) =>
+  findOne('customer', given, {
+    search: (q) => call('customers.search', { q, limit: CANDIDATES }),
+    read: (id) => call('customers.get', { id }),
+  });
+
+export const findSupplier = ({ call }: ToolContext, given: unknown) =>
+  findOne('supplier', given, {
+    search: async (search) => (await call('suppliers.list', { search, pageSize: CANDIDATES })).rows,
+    read: (id) => call('suppliers.get', { id }),
+  });

@@ -1,0 +1,185 @@
+import type { ReportColumn } from '../../../../shared/reports/columns.ts';
+import type { ReportParams, ReportResult, ReportRow } from '../../../../shared/reports/report.ts';
+import type { Days } from '../../reports/records.ts';
+import type { PeopleKeys } from '../masker.ts';
+import { isHiddenKey } from '../personalData.ts';
+import type { AnswerChart, ChartColumn } from '../records.ts';
+import { bounded, period, text } from './input.ts';
+import { during, moneyOf, seriesChart } from './shaping.ts';
+import {
+  type AiTool,
+  DATE_RANGE,
+  field,
+  type InputFields,
+  inputSchema,
+  needs,
+  type ToolContext,
+  type ToolInput,
+  ToolRefused,
+  type ToolResult,
+} from './tool.ts';
+
+const ROWS_SHOWN = 30;
+/** More than is shown, so that the count and the charts see further. */
+const ROWS_READ = 200;
+
+/** Reports whose "name" column holds people. */
+const REPORT_PEOPLE = new Map<string, PeopleKeys>([
+  ['fashion_productivity', { name: 'staff' }],
+  ['fashion_estimate_actual', { name: 'customer' }],
+]);
+
+export function reportAllowed(ctx: ToolContext, key: string): boolean {
+  return ctx.reports.some((report) => report.key === key);
+}
+
+/** Runs a report for the asker's branch, where they are pinned to one. */
+export function runReport(ctx: ToolContext, key: string, params: ReportParams): Promise<ReportResult> {
+  return ctx.call('reports.run', { key, params: { ...params, branchId: ctx.pinnedBranch ?? undefined } });
+}
+
+export function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
+  const money = moneyOf(ctx);
+  const columns = result.columns.filter(
+    ({ key, internal, optional, sensitive }) =>
+      !internal && !optional && !isHiddenKey(key) && (!sensitive || ctx.can('reports.profit')),
+  );
+  const written = (row: ReportRow) =>
+    Object.fromEntries(
+      columns.map(({ key, type }) => {
+        const value = row[key];
+        return [key, type === 'money' && typeof value === 'number' ? money(value) : value];
+      }),
+    );
+  const count = result.rows.length;
+  return {
+    data: {
+      columns: columns.map(({ key, label, type }) => ({ key, label, type })),
+      rows: result.rows.slice(0, limit).map(written),
+      totals: result.totals && written(result.totals),
+      row_count: count,
+      note: count > limit ? `Only the first ${limit} of ${count} rows are shown.` : undefined,
+    },
+    charts: reportCharts(result.title, columns, result.rows.slice(0, 60)),
+  };
+}
+
+function reportCharts(title: string, columns: ReportColumn[], rows: ReportRow[]): AnswerChart[] {
+  if (rows.length === 0) return [];
+  const [date, money, words] = ['date', 'money', 'text'].map((type) =>
+    columns.find((column) => column.type === type),
+  );
+  const charts: AnswerChart[] = [];
+  const along = date && rows.length > 1 ? date : rows.length <= 15 ? words : undefined;
+  if (money && along) {
+    const points = rows.map((row) => ({
+      label: String(row[along.key] ?? ''),
+      value: Number(row[money.key]) || 0,
+    }));
+    if (along === date) points.sort((a, b) => a.label.localeCompare(b.label));
+    const kind = along === date ? 'line' : 'bar';
+    charts.push(seriesChart({ kind, title: `${title}: ${money.label}`, unit: 'money' }, money.label, points));
+  }
+  if (rows.length <= 25) {
+    charts.push({
+      kind: 'table',
+      title,
+      unit: 'number',
+      labels: [],
+      series: [],
+      columns: columns.map(
+        ({ key, label, type }): ChartColumn => ({ key, label, type: type === 'datetime' ? 'text' : type }),
+      ),
+      rows: rows.map((row) => Object.fromEntries(columns.map(({ key }) => [key, row[key] ?? null]))),
+    });
+  }
+  return charts;
+}
+
+/** Without days, the report is as at today. */
+async function readReport(
+  ctx: ToolContext,
+  key: string,
+  days: Days | undefined,
+  rows: number,
+  params?: ReportParams,
+): Promise<Omit<ToolResult, 'label'> & { title: string }> {
+  const result = await runReport(ctx, key, { ...(days ?? { to: ctx.today }), limit: ROWS_READ, ...params });
+  const { data, charts } = formatReport(ctx, result, rows);
+  const byBranch = ctx.reports.find((report) => report.key === key)?.filters.includes('branch');
+  return {
+    title: result.title,
+    charts,
+    peopleKeys: REPORT_PEOPLE.get(key),
+    data: {
+      report: result.title,
+      ...(days ? { period: days } : { as_at: ctx.today }),
+      ...(ctx.pinnedBranch && {
+        branch: byBranch
+          ? 'this person’s own branch only'
+          : 'all branches: this report is not kept by branch',
+      }),
+      ...data,
+    },
+  };
+}
+
+type ReportToolOptions = Pick<AiTool, 'name' | 'description'> & {
+  report: string;
+  /** Completes the step's label: "Looked at …". */
+  subject: string;
+  /** 0 for a report without a period. */
+  defaultDays?: number;
+  /** Further input, all of it required, and the report's parameters that follow from it. */
+  fields?: InputFields;
+  params?(ctx: ToolContext, input: ToolInput): Promise<ReportParams>;
+};
+
+export function reportTool(options: ReportToolOptions): AiTool {
+  const { name, description, report, subject, defaultDays = 30, fields = {} } = options;
+  return {
+    name,
+    description,
+    schema: inputSchema({ ...(defaultDays > 0 && DATE_RANGE), ...fields }, ...Object.keys(fields)),
+    branchAware: true,
+    available: (ctx) => reportAllowed(ctx, report),
+    async run(ctx, input) {
+      const days = defaultDays > 0 ? period(ctx, input, defaultDays) : undefined;
+      const result = await readReport(ctx, report, days, ROWS_SHOWN, await options.params?.(ctx, input));
+      return { ...result, label: `Looked at ${subject}${days ? ` ${during(days)}` : ''}` };
+    },
+  };
+}
+
+const RUNS_A_REPORT = 'Runs one of the business’s reports for a period and returns its rows and totals.';
+const reportInput = (report: object) =>
+  inputSchema(
+    { report, ...DATE_RANGE, limit: field.whole(1, 100, 'Most rows to return, 30 if not given.') },
+    'report',
+  );
+
+export const runReportTool: AiTool = {
+  name: 'run_report',
+  description: RUNS_A_REPORT,
+  schema: reportInput(field.text()),
+  branchAware: true,
+  available: needs('reports.view'),
+  describe: ({ reports }) => ({
+    description: `${RUNS_A_REPORT} Choose the report by its key; the ones this person may run are listed on that field.`,
+    schema: reportInput(
+      field.choice(
+        reports.map(({ key }) => key),
+        `The report to run. ${reports.map(({ key, title }) => `${key}: ${title}`).join('; ')}.`,
+      ),
+    ),
+  }),
+  async run(ctx, input) {
+    const key = text(input.report);
+    if (!reportAllowed(ctx, key)) {
+      throw new ToolRefused('not_allowed', `The report "${key}" is not one this person may run.`);
+    }
+    const days = period(ctx, input, 30);
+    const result = await readReport(ctx, key, days, bounded(input.limit, 1, 100, ROWS_SHOWN));
+    return { ...result, label: `Ran ${result.title} ${during(days)}` };
+  },
+};

@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { addDays } from '../../../../shared/days.ts';
+import { today } from '../../../db/time.ts';
+import { addRow } from '../../../testing/addRow.ts';
+import { switchOnAssistant, type TestAssistant } from '../../../testing/assistant.ts';
+import { startCloud, type TestCloud } from '../../../testing/cloud/index.ts';
+import { openShop, type Shop } from '../../../testing/shop.ts';
+import { tillOf } from '../../../testing/till.ts';
+import { updateSettings } from '../../settings/settings.ts';
+import { terms } from './howTo.ts';
+import { period } from './input.ts';
+
+let shop: Shop;
+let cloud: TestCloud;
+let assistant: TestAssistant;
+let till: ReturnType<typeof tillOf>;
+
+beforeEach(async () => {
+  shop = openShop({ modules: ['ai_assistant', 'ai_intelligence'] });
+  cloud = await startCloud();
+  assistant = await switchOnAssistant(shop, cloud);
+  updateSettings(shop.ctx(), { timezone: 'UTC' });
+  till = tillOf(shop);
+  await till.openShifts();
+  const tea = await till.product({ name: 'Tea' });
+  await till.sell([till.line(tea, 2)], [till.pay('card', 2000)]);
+  shop.db.prepare('UPDATE sales SET sale_date = ?').run(addDays(today(), -8));
+  await till.sell([till.line(tea, 3)], [till.pay('cash', 3000)], { as: 'cashier' });
+});
+afterEach(async () => {
+  await cloud.close();
+  shop.close();
+});
+
+test('the figures are the shop’s, with money written out for the model and left whole for the charts', async () => {
+  expect((await assistant.useTool('business_overview')).data).toMatchObject({
+    takings: '$30.00',
+    takings_previous_period: '$20.00',
+    change_percent: 50,
+    gross_profit: '$12.00',
+    sales_by_staff: [{ cashier: 'Staff 1', takings: '$30.00' }],
+  });
+  const byDay = await assistant.useTool('sales_by_day', { measure: 'takings' });
+  expect(byDay.data).toMatchObject({ total: '$50.00', days_with_sales: 2 });
+  expect(byDay.answer.charts[0]!.series[0]!.values.filter(Boolean)).toEqual([2000, 3000]);
+
+  const change = await assistant.useTool('explain_change', { measure: 'takings', by: 'staff' });
+  expect(change.data).toMatchObject({
+    change: '$10.00',
+    biggest_contributors: [{ staff: 'Staff 1', change: '$30.00' }],
+  });
+  expect(change.answer.charts).toMatchObject([
+    { labels: ['Chi Cashier', 'Ada Owner'], series: [{ values: [3000, -2000] }] },
+  ]);
+
+  const report = await assistant.useTool('run_report', { report: 'sales_by_payment', limit: 1 });
+  expect(report.data).toMatchObject({
+    rows: [{ amount: '$30.00' }],
+    row_count: 2,
+    totals: { amount: '$50.00' },
+  });
+  expect(report.answer.charts.map(({ kind }) => kind)).toEqual(['bar', 'table']);
+
+  const { projection } = (await assistant.useTool('project_figures', { days_ahead: 10 })).data;
+  expect(projection).toMatchObject({
+    from: addDays(today(), 1),
+    to: addDays(today(), 10),
+    by_week: { length: 2 },
+  });
+  expect((await assistant.useTool('shift_detail', { shift_id: 3 })).data).toMatchObject({
+    cashSales: '$30.00',
+    sales: { count: 1, total: '$30.00', discounts: '$0.00' },
+  });
+});
+
+test('a person without the right to profit gets no cost and no profit', async () => {
+  shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'reports.profit'`);
+  const { replies } = await assistant.useTools(
+    [
+      ['sales_by_day', { measure: 'profit' }],
+      ['explain_change', { measure: 'profit' }],
+      ['run_report', { report: 'stock_valuation' }],
+      ['run_report', { report: 'sales_by_product' }],
+      ['business_overview'],
+      ['reorder_suggestions'],
+    ],
+    'manager',
+  );
+  expect(replies.map(({ is_error }) => is_error ?? false)).toEqual([true, true, true, false, false, false]);
+  expect(JSON.stringify(replies.slice(3))).not.toMatch(/profit|cost|margin/i);
+  expect(assistant.offeredTools()).not.toContain('data_health');
+});
+
+test('a person in one of two branches gets that branch’s figures, and no tool that can’t keep to it', async () => {
+  const other = addRow(shop.db, 'branches', { name: 'Airport', is_active: 1 });
+  shop.db.prepare('UPDATE sales SET branch_id = ? WHERE total = 2000').run(other);
+  shop.db
+    .prepare(
+      `INSERT INTO user_branches (user_id, branch_id) SELECT id, ? FROM users WHERE username = 'manager'`,
+    )
+    .run(shop.branchId);
+  expect((await assistant.useTool('sales_by_day', {}, 'manager')).data.total).toBe('$30.00');
+  expect(assistant.offeredTools().filter((name) => /^(business|propose|stock)_/.test(name))).toEqual([]);
+  expect((await assistant.useTool('sales_by_day')).data.total).toBe('$50.00');
+});
+
+test('a gift card’s code, which would spend it, stays here', async () => {
+  addRow(shop.db, 'gift_cards', { code: 'ABCD-EFGH-JKLM', balance: 500 });
+  const { data } = await assistant.useTool('gift_card_lookup', { code: 'JKLM' });
+  expect(data.cards).toMatchObject([{ code_ends_with: 'JKLM', balance: '$5.00' }]);
+  expect(JSON.stringify(data)).not.toContain('ABCD');
+});
+
+test('a long result is cut, and says how to ask for less', async () => {
+  for (let made = 0; made < 100; made++)
+    addRow(shop.db, 'products', { name: `${made} ${'long '.repeat(35)}`, track_stock: 1, is_active: 1 });
+  const { replies } = await assistant.useTools([['run_report', { report: 'stock_current', limit: 100 }]]);
+  expect(replies[0]!.content.slice(16_000)).toBe('… [cut short: ask for a shorter period or fewer rows]');
+});
+
+test('the guide is searched by the stems of a question, and a feature that is off says how to get it', async () => {
+  expect(terms('How do I print labels for classes, accounting, ing?')).toEqual([
+    'print',
+    'label',
+    'class',
+    'account',
+    'ing',
+  ]);
+  const found = async (question: string) => (await assistant.useTool('how_to', { question })).data.results;
+  expect((await found('How do I give a refund?'))[0]).toMatchObject({
+    kind: 'guide',
+    title: expect.stringContaining('Refunds'),
+  });
+  expect(await found('laundry')).toMatchObject([
+    { kind: 'feature', switched_on: false, how_to_get_it: expect.any(String) },
+  ]);
+});
+
+test.each([
+  [{}, '2026-03-04', '2026-03-10'],
+  [{ from: '2026-3-1', to: '2027-01-01' }, '2026-03-04', '2026-03-10'],
+  [{ from: '2026-03-05', to: '2026-03-01' }, '2026-03-01', '2026-03-05'],
+  [{ from: '2020-01-01', to: '2026-02-31' }, '2024-03-10', '2026-03-10'],
+])('the period %j is %s to %s', (input, from, to) => {
+  expect(period({ today: '2026-03-10' }, input)).toEqual({ from, to });
+});

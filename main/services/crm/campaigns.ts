@@ -1,0 +1,90 @@
+import { fillTemplate } from '../../../shared/fillTemplate.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { queueMessage } from '../messages/outbox.ts';
+import type { CrmCampaign } from './records.ts';
+import { readRules, segmentQuery } from './segmentRules.ts';
+import { requireSegment } from './segments.ts';
+
+const CAMPAIGNS = `SELECT k.*, s.name AS segment_name, u.full_name AS sent_by_name FROM crm_campaigns k
+  LEFT JOIN crm_segments s ON s.uuid = k.segment_uuid LEFT JOIN users u ON u.id = k.sent_by
+  WHERE k.deleted_at IS NULL`;
+
+export function listCampaigns(ctx: ServiceContext): CrmCampaign[] {
+  return ctx.db.prepare<CrmCampaign>(`${CAMPAIGNS} ORDER BY k.created_at DESC, k.id DESC LIMIT 200`).all();
+}
+
+export function saveCampaign(ctx: ServiceContext, input: ChannelData<'crm.saveCampaign'>): CrmCampaign {
+  requireUser(ctx);
+  const { channel } = input;
+  const name = input.name.trim();
+  const body = input.body.trim();
+  if (!name) throw invalid(msg('errors.crm.campaign_name_required'));
+  if (!body) throw invalid(msg('errors.crm.campaign_body_required'));
+  const subject = channel === 'email' ? input.subject?.trim() || name : null;
+  return ctx.db.transaction(() => {
+    const values = { name, segment_uuid: requireSegment(ctx, input.segment_id).uuid, channel, subject, body };
+    if (!input.id)
+      return requireCampaign(ctx, insertRow(ctx, 'crm_campaigns', { ...values, status: 'draft' }));
+    updateRow(ctx, 'crm_campaigns', requireDraft(ctx, input.id).id, values);
+    return requireCampaign(ctx, input.id);
+  });
+}
+
+/** Queues one message for each member who has agreed to marketing and has an address: all of them, or none. */
+export function sendCampaign(ctx: ServiceContext, id: number): CrmCampaign {
+  const user = requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const { uuid, segment_uuid, channel, subject, body } = requireDraft(ctx, id);
+    const segment = ctx.db
+      .prepare<Tables['crm_segments']>('SELECT * FROM crm_segments WHERE uuid = ? AND deleted_at IS NULL')
+      .get(segment_uuid);
+    if (!segment) throw notFound(msg('errors.crm.segment_missing'));
+    const { where, params } = segmentQuery(readRules(ctx, segment.rules_json));
+    const members = ctx.db
+      .prepare<{ uuid: string; name: string; address: string | null; marketing_consent: number }>(
+        `SELECT c.uuid, c.name, ${channel === 'email' ? 'c.email' : 'c.phone'} AS address, c.marketing_consent
+         FROM customers c WHERE ${where}`,
+      )
+      .all(...params);
+
+    let recipients = 0;
+    for (const member of members) {
+      const recipient = member.address?.trim();
+      if (member.marketing_consent !== 1 || !recipient) continue;
+      const personalise = (text: string) => fillTemplate(text, { name: member.name });
+      queueMessage(ctx, {
+        channel,
+        recipient,
+        subject: subject && personalise(subject),
+        body: personalise(body),
+        dedupe_key: `crm:${uuid}:${member.uuid}`,
+        source: 'crm_campaign',
+        source_id: id,
+      });
+      recipients += 1;
+    }
+    const counts = { recipients, skipped: members.length - recipients };
+    updateRow(ctx, 'crm_campaigns', id, { status: 'sent', sent_at: now(), sent_by: user.id, ...counts });
+    audit(ctx, 'crm.campaign_sent', 'crm_campaign', id, null, { segment: segment.name, channel, ...counts });
+    return requireCampaign(ctx, id);
+  });
+}
+
+function requireCampaign(ctx: ServiceContext, id: number): CrmCampaign {
+  const campaign = ctx.db.prepare<CrmCampaign>(`${CAMPAIGNS} AND k.id = ?`).get(id);
+  if (!campaign) throw notFound(msg('errors.crm.campaign_missing'));
+  return campaign;
+}
+
+function requireDraft(ctx: ServiceContext, id: number): CrmCampaign {
+  const campaign = requireCampaign(ctx, id);
+  if (campaign.status === 'sent') throw invalid(msg('errors.crm.campaign_already_sent'));
+  return campaign;
+}

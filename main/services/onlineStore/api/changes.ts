@@ -1,0 +1,53 @@
+import type { Query, WooClient } from './client.ts';
+import type { StoreRecord } from './types.ts';
+import { normaliseGmt, secondsBefore, storeTime } from './values.ts';
+
+/** The next pass reads again what the store changed in the last seconds, and may not have shown yet. */
+const OVERLAP_SECONDS = 5;
+/** A record that the pass itself changes comes round again. This ends the walk even if one never comes to rest. */
+const MOST_VISITS = 3;
+
+export type ChangeWalk<T> = {
+  path: string;
+  query?: Query;
+  cursor: string | undefined;
+  /** Returns whether it changed records on the store. */
+  onPage(records: T[]): Promise<boolean>;
+};
+
+/**
+ * Walks what the store modified after the cursor, oldest first, and returns the next cursor. A record that changes
+ * during the walk moves to the end of the list and the others move up, so the next page number would skip some:
+ * each page is asked for by time instead. Page numbers only serve within one second.
+ */
+export async function walkChanges<T extends StoreRecord>(
+  client: WooClient,
+  { path, query, cursor, onPage }: ChangeWalk<T>,
+): Promise<string | undefined> {
+  const visits = new Map<number, StoreRecord['date_modified_gmt'][]>();
+  const isNew = ({ id, date_modified_gmt }: T) => {
+    const times = visits.get(id) ?? [];
+    if (times.includes(date_modified_gmt) || times.length === MOST_VISITS) return false;
+    visits.set(id, [...times, date_modified_gmt]);
+    return true;
+  };
+  let after = cursor ?? '';
+  let newest = '';
+  for (let page = 1; ; ) {
+    const filter = {
+      modified_after: storeTime(after) || null,
+      dates_are_gmt: true,
+      orderby: 'modified',
+      order: 'asc',
+    };
+    const { items, last } = await client.page<T>(path, { ...query, ...filter }, page);
+    const changedStore = await onPage(items.filter(isNew));
+    newest = latest(newest, ...items.map((item) => normaliseGmt(item.date_modified_gmt) ?? ''));
+    if (last) return newest ? latest(cursor ?? '', secondsBefore(newest, OVERLAP_SECONDS)) : cursor;
+    const next = latest(after, newest && secondsBefore(newest, 1));
+    page = next > after || changedStore ? 1 : page + 1;
+    after = next;
+  }
+}
+
+const latest = (...moments: string[]) => moments.toSorted().at(-1) ?? '';

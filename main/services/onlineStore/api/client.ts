@@ -1,0 +1,149 @@
+import { parseJson } from '../../../json.ts';
+import { httpError, messageOf, WooHttpError } from './errors.ts';
+import type { RateLimiter, Sleep } from './rateLimiter.ts';
+import type { WooAnswer, WooRequest, WooTransport } from './transport.ts';
+import type { BatchAnswer, StoreBody } from './types.ts';
+
+export const IN_REQUEST_TRIES = 3;
+/** The most records that the store answers in a page, or takes in a batch. */
+export const PAGE_SIZE = 100;
+/** Longer waits are left to the job queue. */
+const LONGEST_WAIT = 30_000;
+
+type Method = WooRequest['method'];
+export type Query = Record<string, string | number | boolean | readonly number[] | null | undefined>;
+export type WooCallInfo = { method: Method; path: string; status: number; ms: number; error?: string };
+export type WooPage<T> = { items: T[]; total: number | null; totalPages: number | null; last: boolean };
+
+export type WooClientOptions = {
+  storeUrl: string;
+  key: string;
+  secret: string;
+  transport: WooTransport;
+  limiter: RateLimiter;
+  sleep: Sleep;
+  allowTls12?: boolean;
+  authInQuery?: boolean;
+  /** Called after every attempt. */
+  onCall?: (call: WooCallInfo) => void;
+  timeoutMs?: number;
+  signal?: AbortSignal;
+};
+
+/** The REST API of one store. Every failure is a `WooHttpError`. */
+export class WooClient {
+  /** The TLS version of the latest answer. */
+  lastTls: string | null = null;
+  readonly #options: WooClientOptions;
+
+  constructor(options: WooClientOptions) {
+    this.#options = options;
+  }
+
+  async get<T>(path: string, query: Query = {}): Promise<T> {
+    return (await this.#request<T>('GET', path, query)).data;
+  }
+
+  async post<T>(path: string, body: StoreBody): Promise<T> {
+    return (await this.#request<T>('POST', path, {}, body)).data;
+  }
+
+  async put<T>(path: string, body: StoreBody): Promise<T> {
+    return (await this.#request<T>('PUT', path, {}, body)).data;
+  }
+
+  async delete(path: string, query: Query): Promise<void> {
+    await this.#request('DELETE', path, query);
+  }
+
+  batch<T>(path: string, operations: { create: StoreBody[]; update: StoreBody[] }): Promise<BatchAnswer<T>> {
+    return this.post(`${path}/batch`, operations);
+  }
+
+  async page<T>(path: string, query: Query, page = 1, perPage = PAGE_SIZE): Promise<WooPage<T>> {
+    const { data, headers } = await this.#request<T[]>('GET', path, { ...query, page, per_page: perPage });
+    // Taken for an empty list, it would unlink every product that was asked for.
+    if (!Array.isArray(data)) throw unreadableAnswer(200);
+    const count = (name: string) => (/^\d+$/.test(headers[name] ?? '') ? Number(headers[name]) : null);
+    const totalPages = count('x-wp-totalpages');
+    const last = data.length === 0 || (totalPages === null ? data.length < perPage : page >= totalPages);
+    return { items: data.filter(Boolean), total: count('x-wp-total'), totalPages, last };
+  }
+
+  /** Walks a list. The next page is fetched only when the caller has handled the last one. */
+  async *eachPage<T>(
+    path: string,
+    query: Query,
+    startPage = 1,
+  ): AsyncGenerator<{ items: T[]; page: number }> {
+    for (let page = startPage; ; page++) {
+      const { items, last } = await this.page<T>(path, query, page);
+      if (items.length > 0) yield { items, page };
+      if (last) return;
+    }
+  }
+
+  async #request<T>(method: Method, path: string, query: Query, body?: StoreBody) {
+    const { limiter, sleep, onCall, signal } = this.#options;
+    for (let attempt = 1; ; attempt++) {
+      await limiter.take();
+      const began = performance.now();
+      try {
+        const answer = await this.#send(method, path, query, body);
+        const { status, headers } = answer;
+        if (status < 200 || status > 299) throw httpError(answer);
+        const data = method === 'DELETE' ? {} : parseJson(answer.body);
+        if (typeof data !== 'object' || data === null) throw unreadableAnswer(status);
+        onCall?.({ method, path, status, ms: performance.now() - began });
+        return { data: data as T, headers };
+      } catch (failure) {
+        signal?.throwIfAborted();
+        const error = failure instanceof WooHttpError ? failure : networkError(messageOf(failure));
+        const { status, retryable, retryAfterMs } = error;
+        onCall?.({ method, path, status, ms: performance.now() - began, error: messageOf(failure) });
+        if (retryAfterMs) limiter.backOff(retryAfterMs);
+        if (!retryable || attempt === IN_REQUEST_TRIES || (retryAfterMs ?? 0) > LONGEST_WAIT) throw error;
+        await sleep(retryAfterMs ?? 1000 * attempt);
+      }
+    }
+  }
+
+  async #send(method: Method, path: string, query: Query, body: StoreBody | undefined): Promise<WooAnswer> {
+    const { storeUrl, key, secret, authInQuery, allowTls12, timeoutMs = 30_000, signal } = this.#options;
+    const url = new URL(`${storeUrl}/wp-json/wc/v3/${path}`);
+    const parameters = { ...query, ...(authInQuery && { consumer_key: key, consumer_secret: secret }) };
+    for (const [name, value] of Object.entries(parameters)) {
+      if (value !== null && value !== undefined) url.searchParams.set(name, String(value));
+    }
+    const answer = await this.#options.transport({
+      method,
+      url: url.href,
+      headers: {
+        accept: 'application/json',
+        'user-agent': 'Zorvaline-WooCommerce/1',
+        ...(body && { 'content-type': 'application/json' }),
+        ...(!authInQuery && { authorization: `Basic ${Buffer.from(`${key}:${secret}`).toString('base64')}` }),
+      },
+      body: body && JSON.stringify(body),
+      timeoutMs,
+      minTls: allowTls12 ? 'TLSv1.2' : 'TLSv1.3',
+      signal,
+    });
+    this.lastTls = answer.tls ?? this.lastTls;
+    return answer;
+  }
+}
+
+/** A maintenance page or a firewall's challenge, sent with a status of success. */
+function unreadableAnswer(status: number): WooHttpError {
+  return new WooHttpError('The website did not answer with WooCommerce data', status, 'unreadable', true);
+}
+
+function networkError(reason: string): WooHttpError {
+  if (/protocol version|wrong version|unsupported protocol|\balert /i.test(reason)) {
+    const message =
+      'The website does not support TLS 1.3. Ask the host to enable it, or allow TLS 1.2 for this connection.';
+    return new WooHttpError(message, 0, 'tls', false);
+  }
+  return new WooHttpError(`Could not reach the website: ${reason}`, 0, 'network', true);
+}

@@ -1,0 +1,72 @@
+import { parseJson } from '../../../json.ts';
+import type { StoreError } from './types.ts';
+
+export class WooHttpError extends Error {
+  override readonly name = 'WooHttpError';
+  /** 0 when no answer came. */
+  readonly status: number;
+  readonly code: string;
+  readonly retryable: boolean;
+  readonly retryAfterMs: number | null;
+  /** The store record that a "taken" or "exists" refusal names. */
+  resourceId?: number | undefined;
+
+  constructor(
+    message: string,
+    status: number,
+    code: string,
+    retryable: boolean,
+    retryAfterMs: number | null = null,
+  ) {
+    super(message);
+    this.status = status;
+    this.code = code;
+    this.retryable = retryable;
+    this.retryAfterMs = retryAfterMs;
+  }
+}
+
+export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+export const hasStatus = (error: unknown, ...statuses: number[]): error is WooHttpError =>
+  error instanceof WooHttpError && statuses.includes(error.status);
+
+/** For `catch`: turns answers with these statuses into null. */
+export const nullOn =
+  (...statuses: number[]) =>
+  (error: unknown) => {
+    if (hasStatus(error, ...statuses)) return null;
+    throw error;
+  };
+
+/** The error of an answer outside 200 to 299. */
+export function httpError(answer: {
+  status: number;
+  headers: Record<string, string>;
+  body: string;
+}): WooHttpError {
+  const { status } = answer;
+  const body = parseJson(answer.body) as StoreError | null | undefined;
+  const code = String(body?.code || `http_${status}`);
+  const message = String(body?.message || `The website answered ${status}`).replace(/<[^<>]*>/g, '');
+  if (status === 401 || status === 403) {
+    const advice = 'Check the API keys are right and have read/write access.';
+    return new WooHttpError(`${message.replace(/\.$/, '')}. ${advice}`, status, code, false);
+  }
+  if (status >= 500 || [408, 425, 429].includes(status)) {
+    const wait = retryAfter(answer.headers['retry-after']) ?? (status === 429 ? 10_000 : null);
+    return new WooHttpError(message, status, code, true, wait);
+  }
+  return Object.assign(new WooHttpError(message, status, code, false), {
+    resourceId: body?.data?.resource_id,
+  });
+}
+
+/** A longer wait than this would hold the other connections up too. */
+const LONGEST_RETRY_AFTER = 3_600_000;
+
+function retryAfter(header: string | undefined): number | null {
+  if (!header?.trim()) return null;
+  const ms = Number.isNaN(Number(header)) ? Date.parse(header) - Date.now() : Number(header) * 1000;
+  return Number.isNaN(ms) ? null : Math.min(Math.max(ms, 0), LONGEST_RETRY_AFTER);
+}

@@ -1,0 +1,81 @@
+/** The records of the WooCommerce REST API, version 3, as far as they are used. Amounts are decimal texts. */
+
+export type StoreError = { code?: string; message?: string; data?: { resource_id?: number } | null };
+
+export type StoreRecord = { id: number; date_modified_gmt?: string | null };
+
+type Sellable = StoreRecord & {
+  sku?: string | null;
+  status?: string;
+  regular_price?: string | null;
+  /** "parent" on a variation that shares its product's stock. */
+  manage_stock?: boolean | 'parent';
+  stock_quantity?: number | null;
+};
+
+/** A global attribute has an id above 0. */
+export type StoreAttribute = {
+  id?: number;
+  name: string;
+  options: string[];
+  visible?: boolean;
+  variation?: boolean;
+};
+
+export type StoreProduct = Sellable & {
+  type?: string;
+  name?: string;
+  /** Of a variation, which the store also answers where products are asked for. */
+  parent_id?: number;
+  attributes?: StoreAttribute[];
+  meta_data?: { key: string; value: unknown }[];
+  /** A field rule may name any property. */
+  [property: string]: unknown;
+};
+
+export type StoreVariation = Sellable & { attributes?: { id?: number; name: string; option: string }[] };
+
+export type StoreCategory = { id: number; name: string };
+
+export type StoreBilling = {
+  [field in 'first_name' | 'last_name' | 'email' | 'phone' | 'address_1' | 'city']?: string | null;
+};
+
+export type StoreCustomer = StoreRecord &
+  Pick<StoreBilling, 'first_name' | 'last_name' | 'email'> & { billing?: StoreBilling };
+
+type Charged = { total?: string; total_tax?: string };
+
+export type StoreOrderItem = Charged & {
+  product_id?: number;
+  variation_id?: number;
+  sku?: string | null;
+  name?: string;
+  quantity?: number;
+  subtotal?: string;
+};
+
+export type StoreOrder = StoreRecord &
+  Charged & {
+    number?: string;
+    status: string;
+    currency?: string;
+    date_created_gmt?: string | null;
+    date_paid_gmt?: string | null;
+    discount_total?: string;
+    line_items: StoreOrderItem[];
+    shipping_lines?: (Charged & { method_title?: string })[];
+    fee_lines?: (Charged & { name?: string })[];
+    billing?: StoreBilling;
+    customer_id?: number;
+    payment_method?: string;
+    payment_method_title?: string;
+    transaction_id?: string;
+    customer_note?: string;
+    refunds?: { total?: string }[];
+  };
+
+export type StoreBody = Record<string, unknown>;
+
+/** Each position answers the item at that position. */
+export type BatchAnswer<T> = { [list in 'create' | 'update']?: ((T & { error?: StoreError }) | null)[] };

@@ -1,0 +1,230 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import {
+  DEFAULT_WOO_OPTIONS,
+  UNDOING_STATUSES,
+  type WooOptions,
+} from '../../../shared/onlineStore/onlineStore.ts';
+import { clamp } from '../../../shared/rounding.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { now, today, uuid } from '../../db/time.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { parseJson } from '../../json.ts';
+import { pick } from '../../pick.ts';
+import { audit } from '../audit/audit.ts';
+import { metrics } from './activity.ts';
+import type { WooConnectionSummary } from './records.ts';
+
+/** Connections stay on this computer: they are written without the sync columns. */
+
+export type CursorName =
+  | 'products_remote'
+  | 'orders_remote'
+  | 'local'
+  /** The id of the last stock movement sent. Movements from other computers arrive later than their time says. */
+  | 'local_movement'
+  | 'customers_local'
+  | 'full_started'
+  | 'full_products_page'
+  /** Set from a change of address until the store there is known to be the same one. */
+  | 'address_changed';
+
+type ConnectionRow = Tables['woo_connections'];
+
+export type WooConnection = Omit<ConnectionRow, 'options_json' | 'webhook_ids_json' | 'cursors_json'> & {
+  options: WooOptions;
+  webhook_ids: number[];
+  cursors: { [name in CursorName]?: string };
+};
+
+function fromRow({ options_json, webhook_ids_json, cursors_json, ...row }: ConnectionRow): WooConnection {
+  const ids = parseJson(webhook_ids_json);
+  return {
+    ...row,
+    options: { ...DEFAULT_WOO_OPTIONS, ...(parseJson(options_json) as Partial<WooOptions> | undefined) },
+    webhook_ids: Array.isArray(ids) ? ids : [],
+    cursors: { ...(parseJson(cursors_json) as WooConnection['cursors'] | undefined) },
+  };
+}
+
+export function listConnections(ctx: ServiceContext): WooConnection[] {
+  return ctx.db
+    .prepare<ConnectionRow>('SELECT * FROM woo_connections WHERE deleted_at IS NULL ORDER BY id')
+    .all()
+    .map(fromRow);
+}
+
+export function getConnection(ctx: ServiceContext, id: number): WooConnection {
+  return fromRow(requireRow(ctx, 'woo_connections', id, msg('errors.missing.website_connection')));
+}
+
+export function connectionByUuid(ctx: ServiceContext, uuid: string): WooConnection | undefined {
+  return listConnections(ctx).find((connection) => connection.uuid === uuid);
+}
+
+export const hasCredentials = (connection: WooConnection) =>
+  Boolean(connection.key_cipher && connection.secret_cipher);
+
+export const webhookPath = (connection: WooConnection) => `/woocommerce/${connection.uuid}`;
+
+export function summary(ctx: ServiceContext, connection: WooConnection): WooConnectionSummary {
+  return {
+    ...pick(connection, ['id', 'uuid', 'name', 'store_url', 'options', 'webhook_ids']),
+    ...pick(connection, ['last_incremental_at', 'last_full_at', 'created_at']),
+    is_active: connection.is_active === 1,
+    has_credentials: hasCredentials(connection),
+    webhook_path: webhookPath(connection),
+    metrics: metrics(ctx, connection.id),
+  };
+}
+
+export function checkStoreUrl(text: string): string {
+  const url = URL.parse(text.trim());
+  if (!url) throw invalid(msg('errors.woo.not_web_address_should_look_like'));
+  if (url.protocol !== 'https:') throw invalid(msg('errors.woo.website_must_use_https_keys_never'));
+  if (url.username || url.password) throw invalid(msg('errors.woo.leave_username_password_out_address'));
+  return (url.origin + url.pathname).replace(/\/+$/, '');
+}
+
+type ConnectionInput = ChannelData<'woo.saveConnection'>;
+
+/** What is left out takes its default, not its stored value. */
+export function normaliseOptions(given: ConnectionInput['options'] = {}): WooOptions {
+  const stated = Object.entries(given).filter(([, value]) => value !== undefined);
+  const options: WooOptions = { ...DEFAULT_WOO_OPTIONS, ...Object.fromEntries(stated) };
+  const order_statuses = options.order_statuses.filter((status) => !UNDOING_STATUSES.includes(status));
+  if (options.orders === 'pull' && order_statuses.length === 0) {
+    throw invalid(msg('errors.woo.choose_least_one_order_status_counts'));
+  }
+  const publicUrl = options.webhook_public_url?.trim();
+  if (options.webhooks && publicUrl) {
+    const url = URL.parse(publicUrl);
+    if (!url) throw invalid(msg('errors.woo.public_webhook_address_not_web_address'));
+    if (url.protocol !== 'https:') throw invalid(msg('errors.woo.public_webhook_address_must_use_https'));
+  }
+  return {
+    ...options,
+    order_statuses,
+    schedule_minutes: clamp(Math.round(options.schedule_minutes), 0, 1440),
+    full_sync_hours: clamp(Math.round(options.full_sync_hours), 0, 720),
+    rate_limit_per_minute: clamp(Math.round(options.rate_limit_per_minute), 10, 600),
+    import_orders_from: options.import_orders_from?.match(/^\d{4}-\d{2}-\d{2}/)?.[0] ?? null,
+    webhook_public_url: publicUrl?.replace(/\/+$/, '') || null,
+  };
+}
+
+/** `deviceId` is the computer that runs the background work: on a linked till's request, the main till. */
+export function saveConnection(ctx: ServiceContext, input: ConnectionInput, deviceId: string): number {
+  const actor = { acting_user_id: requireUser(ctx).id, branch_id: ctx.branchId };
+  const name = input.name.trim();
+  if (!name) throw invalid(msg('errors.woo.give_connection_name'));
+  const store_url = checkStoreUrl(input.store_url);
+  const options = normaliseOptions(input.options);
+  const is_active = input.is_active !== false;
+  if (!input.id) options.import_orders_from ??= today();
+  const row = { name, store_url, is_active, options_json: JSON.stringify(options), updated_at: now() };
+
+  return ctx.db.transaction(() => {
+    if (!input.id) {
+      const created = { ...row, ...actor, uuid: uuid(), device_id: deviceId, created_at: row.updated_at };
+      const id = insertRow(ctx, 'woo_connections', created, false);
+      audit(ctx, 'woo.connection_added', 'woo_connection', id, null, { name, store_url, options });
+      return id;
+    }
+    const stored = getConnection(ctx, input.id);
+    const { id, acting_user_id } = stored;
+    const actorIsGone = !acting_user_id || findRow(ctx, 'users', acting_user_id)?.is_active !== 1;
+    updateRow(ctx, 'woo_connections', id, { ...row, ...(actorIsGone && actor) }, false);
+    if (store_url !== stored.store_url) setCursor(ctx, id, 'address_changed', row.updated_at);
+    const before = { ...pick(stored, ['name', 'store_url', 'options']), is_active: stored.is_active === 1 };
+    audit(ctx, 'woo.connection_updated', 'woo_connection', id, before, {
+      name,
+      store_url,
+      is_active,
+      options,
+    });
+    if (options.allow_tls12 !== stored.options.allow_tls12) {
+      audit(ctx, options.allow_tls12 ? 'woo.tls12_allowed' : 'woo.tls12_refused', 'woo_connection', id);
+    }
+    return id;
+  });
+}
+
+type Sealed = Uint8Array | null | undefined;
+
+/**
+ * Stores sealed credentials: undefined keeps one and null clears it. Only the computer that sealed the API keys can
+ * read them, so it becomes the one that runs the connection.
+ */
+export function setSecrets(
+  ctx: ServiceContext,
+  id: number,
+  { key, secret, webhook_secret }: { key?: Sealed; secret?: Sealed; webhook_secret?: Sealed },
+  deviceId: string,
+): void {
+  getConnection(ctx, id);
+  const given = {
+    key: key !== undefined,
+    secret: secret !== undefined,
+    webhook_secret: webhook_secret !== undefined,
+  };
+  if (!Object.values(given).includes(true)) return;
+  const changes = {
+    ...(given.key && { key_cipher: key }),
+    ...(given.secret && { secret_cipher: secret }),
+    ...(given.webhook_secret && { webhook_secret_cipher: webhook_secret }),
+    ...((key || secret) && { device_id: deviceId }),
+    updated_at: now(),
+  };
+  ctx.db.transaction(() => {
+    updateRow(ctx, 'woo_connections', id, changes, false);
+    audit(ctx, 'woo.credentials_changed', 'woo_connection', id, null, given);
+  });
+}
+
+/** Its links, log and conflicts stay. */
+export function removeConnection(ctx: ServiceContext, { id }: { id: number }): void {
+  const before = pick(getConnection(ctx, id), ['name', 'store_url']);
+  const at = now();
+  ctx.db.transaction(() => {
+    const secrets = { key_cipher: null, secret_cipher: null, webhook_secret_cipher: null };
+    updateRow(
+      ctx,
+      'woo_connections',
+      id,
+      { ...secrets, is_active: false, deleted_at: at, updated_at: at },
+      false,
+    );
+    ctx.db
+      .prepare(
+        `UPDATE woo_jobs SET status = 'discarded', finished_at = ?, last_error = 'The connection was removed'
+         WHERE connection_id = ? AND status IN ('queued', 'running')`,
+      )
+      .run(at, id);
+    audit(ctx, 'woo.connection_removed', 'woo_connection', id, before);
+  });
+}
+
+export function setCursor(ctx: ServiceContext, id: number, name: CursorName, value: string): void {
+  const cursors = { ...getConnection(ctx, id).cursors, [name]: value };
+  updateRow(ctx, 'woo_connections', id, { cursors_json: JSON.stringify(cursors) }, false);
+}
+
+export function markRun(ctx: ServiceContext, id: number, kind: 'full' | 'incremental', at = now()): void {
+  updateRow(
+    ctx,
+    'woo_connections',
+    id,
+    kind === 'full' ? { last_full_at: at } : { last_incremental_at: at },
+    false,
+  );
+}
+
+export function setWebhookIds(ctx: ServiceContext, id: number, webhook_ids: number[]): void {
+  ctx.db.transaction(() => {
+    updateRow(ctx, 'woo_connections', id, { webhook_ids_json: JSON.stringify(webhook_ids) }, false);
+    audit(ctx, 'woo.webhooks_registered', 'woo_connection', id, null, { webhook_ids });
+  });
+}

@@ -1,0 +1,189 @@
+import { describe, expect, it, onTestFinished } from 'vitest';
+
+import { updateRow } from '../../db/rows.ts';
+import { openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
+import { openConnectedShop } from '../../testing/onlineStore/connectedShop.ts';
+import { STORE_KEYS } from '../../testing/onlineStore/fakeStore.ts';
+import { StoreRefusal } from '../../testing/onlineStore/storeData.ts';
+import { createHttpsTransport } from './api/transport.ts';
+import { WooEngine } from './engine.ts';
+import { claimDue, enqueue, failJob, MAX_ATTEMPTS, recoverStale } from './queue.ts';
+
+const WRONG_SECRET = { consumer_secret: `cs_${'x'.repeat(40)}` };
+
+describe('a store connection', () => {
+  it.each([
+    [{ store_url: 'shop.example.com' }, 'not_web_address_should_look_like'],
+    [{ store_url: 'http://shop.example.com' }, 'website_must_use_https_keys_never'],
+    [{ store_url: 'https://ann:pw@shop.example.com' }, 'leave_username_password_out_address'],
+    [{ options: { order_statuses: ['cancelled'] } }, 'choose_least_one_order_status_counts'],
+    [
+      { options: { webhooks: true, webhook_public_url: 'http://till' } },
+      'public_webhook_address_must_use_https',
+    ],
+  ] as const)('is refused with %j', async (changes, key) => {
+    const { shop, settings } = await openConnectedShop();
+    await expect(shop.call('woo.saveConnection', { ...settings, ...changes })).rejects.toMatchObject({
+      key: `errors.woo.${key}`,
+    });
+  });
+
+  it('is tested from end to end, and its keys show nowhere', async () => {
+    const { shop, store, web, id, rows } = await openConnectedShop({ auth_in_query: true });
+    web.saveProduct({ name: 'Tea' });
+    expect(await shop.call('woo.test', { id })).toMatchObject({
+      ok: true,
+      message: 'Connected over TLSv1.3. 1 products on the website.',
+      woocommerce_version: '11.0.1',
+    });
+    store.intercept = ({ path }, response) => {
+      if (path === 'system_status') throw new StoreRefusal(403, 'blocked');
+      return path.startsWith('data') && Boolean(response.end('{"code":"EUR"}'));
+    };
+    expect(await shop.call('woo.test', { id })).toMatchObject({ ok: false, currency: 'EUR', products: 1 });
+
+    const stored = rows('SELECT CAST(key_cipher AS TEXT), CAST(secret_cipher AS TEXT) FROM woo_connections');
+    const shown = [
+      await shop.call('woo.connections'),
+      rows('SELECT * FROM audit_logs'),
+      rows('SELECT * FROM woo_events'),
+    ];
+    expect(JSON.stringify([stored, shown])).not.toMatch(new RegExp(Object.values(STORE_KEYS).join('|')));
+
+    shop.app.woo = new WooEngine(shop.app, { transport: createHttpsTransport(), sleep: async () => {} });
+    expect((await shop.call('woo.test', { id })).message).toMatch(/Could not reach.*certificate/);
+  });
+
+  it('is taken over by whoever saves it once its maker has left, and by the computer that is given the keys', async () => {
+    const { shop, store, id, settings, sync, messages } = await openConnectedShop();
+    const maker = shop.ctx('cashier').user!.id;
+    updateRow(shop.ctx(), 'woo_connections', id, { acting_user_id: maker, device_id: 'old computer' }, false);
+    updateRow(shop.ctx(), 'users', maker, { is_active: false });
+    await sync('full');
+    expect(messages('job.dead')).toEqual([]);
+    await shop.call('woo.setCredentials', { id, ...STORE_KEYS });
+    await sync('full');
+    expect([messages('job.dead'), store.requests]).toEqual([[expect.stringContaining('switched off')], []]);
+    await shop.call('woo.saveConnection', { ...settings, id });
+    await sync('full');
+    expect(messages('sync.done')).toHaveLength(1);
+  });
+
+  it('is run by the main till when it was set up on a linked one', async () => {
+    const { shop, id, settings, work, messages } = await openConnectedShop();
+    await shop.call('woo.removeConnection', { id });
+    const main = await startMainTill(shop);
+    const till = await openLinkedTill(main, 'Back office');
+    onTestFinished(() => {
+      till.close();
+      main.link.stop();
+    });
+    await till.signIn('owner');
+    const connection = await till.call('woo.saveConnection', settings);
+    await till.call('woo.setCredentials', { id: connection.id, ...STORE_KEYS });
+    await work();
+    expect(messages('sync.done')).toEqual(['Full sync complete']);
+  });
+});
+
+describe('the engine', () => {
+  it('sends a change at the till by itself', async () => {
+    const { web, sync, addProduct } = await openConnectedShop({}, { nudgeMs: 1 });
+    await sync('full');
+    await addProduct('Kettle');
+    await expect.poll(() => web.bySku('KETTLE'), { timeout: 20_000 }).toBeDefined();
+  });
+
+  it('leaves a store that refuses the keys alone until it is given new ones', async () => {
+    const { shop, store, id, work, rows, messages } = await openConnectedShop({
+      schedule_minutes: 5,
+      full_sync_hours: 24,
+    });
+    await shop.call('woo.setCredentials', { id, ...WRONG_SECRET });
+    for (let tick = 0; tick < 5; tick++) await work();
+    expect(store.requests).toHaveLength(2);
+    expect(messages('job.dead')[0]).toMatch(/Check the API keys/);
+
+    shop.db.exec(
+      `UPDATE woo_jobs SET finished_at = strftime('%Y-%m-%dT%H:%M:%fZ', finished_at, '-1 second')`,
+    );
+    await shop.call('woo.setCredentials', { id, ...STORE_KEYS });
+    await work();
+    expect(rows('SELECT kind, status FROM woo_jobs').map(Object.values)).toEqual([
+      ['full', 'done'],
+      ['incremental', 'done'],
+    ]);
+  });
+
+  it.each([
+    ['429', 429, {}, '', 3, [10_000, 10_000]],
+    ['500', 500, {}, '', 3, [1000, 2000]],
+    ['503 for two minutes', 503, { 'retry-after': '120' }, '', 1, []],
+    ['a maintenance page', 200, {}, '<html>Back soon</html>', 3, [1000, 2000]],
+  ])('backs off after %s and catches up later', async (_, status, headers, body, requests, pauses) => {
+    const { shop, store, web, id, waits, sync, work, makeJobsDue, rows } = await openConnectedShop();
+    web.placeOrder(web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '2.00' }));
+    store.intercept = (_request, response) => Boolean(response.writeHead(status, headers).end(body));
+    await sync('full');
+    await work();
+    expect(store.requests).toHaveLength(requests);
+    // The rate limiter's own waits are fractions.
+    expect(waits.filter(Number.isInteger)).toEqual(pauses);
+    expect(await shop.call('woo.jobs', { id })).toMatchObject([{ status: 'queued', attempts: 1 }]);
+    store.intercept = null;
+    makeJobsDue();
+    await work();
+    expect(rows('SELECT total FROM sales')).toEqual([{ total: 200 }]);
+  });
+
+  it('quits in the middle of a full pass, and resumes it at the next page', async () => {
+    const { shop, store, web, work, newEngine, rows } = await openConnectedShop();
+    for (let n = 0; n < 120; n++) web.saveProduct({ name: `P${n}`, regular_price: '1.00' });
+    const secondPage = Promise.withResolvers<void>();
+    store.intercept = ({ query }) => {
+      if (query.get('page') !== '2') return false;
+      secondPage.resolve();
+      return true;
+    };
+    void work();
+    await secondPage.promise;
+    await shop.app.woo.close();
+
+    store.intercept = null;
+    store.requests.length = 0;
+    newEngine();
+    await work();
+    expect(store.requests.filter((request) => request === 'GET products')).toHaveLength(1);
+    expect(rows('SELECT 1 FROM products')).toHaveLength(120);
+    expect(rows('SELECT status, attempts FROM woo_jobs')).toEqual([{ status: 'done', attempts: 0 }]);
+  });
+});
+
+describe('the job queue', () => {
+  it('hands out orders first, merges twins and gives up at the eighth failure', async () => {
+    const { shop, id, rows, makeJobsDue } = await openConnectedShop();
+    const ctx = shop.ctx();
+    const pass = enqueue(ctx, id, { kind: 'incremental', dedupe_key: 'incremental' });
+    const order = (payload: string) => enqueue(ctx, id, { kind: 'pull_order', dedupe_key: 'order', payload });
+    expect(order('first')).toBe(order('second'));
+    expect(claimDue(ctx, id)).toMatchObject([{ payload: 'second' }, { id: pass }]);
+    order('third');
+    recoverStale(ctx);
+    expect(claimDue(ctx, id)).toMatchObject([{ payload: 'third' }, { id: pass }]);
+
+    for (let attempt = 1; attempt <= MAX_ATTEMPTS; attempt++) {
+      enqueue(ctx, id, { kind: 'incremental', dedupe_key: 'incremental' });
+      expect(failJob(ctx, pass, 'Down', true)).toBe(attempt < MAX_ATTEMPTS ? 'queued' : 'dead');
+      if (attempt === MAX_ATTEMPTS) break;
+      expect(claimDue(ctx, id)).toEqual([]);
+      makeJobsDue();
+      expect(claimDue(ctx, id)).toMatchObject([{ id: pass, attempts: attempt }]);
+    }
+    await shop.call('woo.removeConnection', { id });
+    expect(rows('SELECT status FROM woo_jobs ORDER BY id').map(({ status }) => status)).toEqual([
+      'dead',
+      'discarded',
+      'discarded',
+    ]);
+  });
+});

@@ -1,0 +1,41 @@
+import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
+import { pullCustomer, pushCustomer } from './orders/customers.ts';
+import { pullOrder } from './orders/orders.ts';
+import { fullSync, incremental } from './passes.ts';
+import { pushProduct } from './products/push.ts';
+import { pullProduct, settleProduct } from './products/reconcile.ts';
+import type { WooJob } from './queue.ts';
+import type { KeptSide, WooJobKind } from './records.ts';
+import type { StoreRun } from './run.ts';
+
+/** For the activity log. */
+export const JOB_LABELS: Record<WooJobKind, string> = {
+  full: 'Full sync',
+  incremental: 'Sync',
+  push_product: 'Sending a product',
+  push_stock: 'Sending stock',
+  pull_product: 'Taking in a product',
+  pull_order: 'Taking in an order',
+  pull_customer: 'Taking in a customer',
+  push_customer: 'Sending a customer',
+};
+
+export async function handleJob(run: StoreRun, job: WooJob): Promise<void> {
+  const { kind, local_id, remote_id } = job;
+  const { keep, refused = false } = (job.payload ?? {}) as { keep?: KeptSide; refused?: boolean };
+  if (keep && local_id && remote_id) return settleProduct(run, local_id, remote_id, keep);
+  if (kind === 'full') return fullSync(run);
+  if (kind === 'incremental') return incremental(run);
+  if (local_id && (kind === 'push_product' || kind === 'push_stock'))
+    return pushProduct(run, local_id, refused);
+  if (local_id && kind === 'push_customer') return pushCustomer(run, local_id);
+  if (!remote_id) return;
+  if (kind === 'pull_product') return pullProduct(run, remote_id, delivered<StoreProduct>(job));
+  if (kind === 'pull_order') return pullOrder(run, remote_id, delivered<StoreOrder>(job));
+  if (kind === 'pull_customer') return pullCustomer(run, remote_id, delivered<StoreCustomer>(job));
+}
+
+/** The webhook's body. By a retry the record may have changed, an order even been cancelled, so it is fetched. */
+function delivered<T>({ payload, last_error }: WooJob): T | undefined {
+  return last_error === null ? ((payload ?? undefined) as T | undefined) : undefined;
+}

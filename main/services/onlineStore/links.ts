@@ -1,0 +1,67 @@
+import { hash } from 'node:crypto';
+
+import { insertRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
+import type { StoreRun } from './run.ts';
+
+/** A link pairs one till record with one store record, for each connection and kind of record. */
+export type WooLink = Tables['woo_links'];
+export type LinkEntity = 'product' | 'variation' | 'order' | 'customer' | 'category';
+
+type LinkState = Partial<
+  Omit<WooLink, 'id' | 'connection_id' | 'entity' | 'local_id' | 'remote_id' | 'synced_at'>
+>;
+type Scope = Pick<StoreRun, 'ctx' | 'connection'>;
+
+export function linkByLocal({ ctx, connection }: Scope, entity: LinkEntity, id: number): WooLink | undefined {
+  return ctx.db
+    .prepare<WooLink>('SELECT * FROM woo_links WHERE connection_id = ? AND entity = ? AND local_id = ?')
+    .get(connection.id, entity, id);
+}
+
+export function linkByRemote(
+  { ctx, connection }: Scope,
+  entity: LinkEntity,
+  id: number,
+): WooLink | undefined {
+  return ctx.db
+    .prepare<WooLink>('SELECT * FROM woo_links WHERE connection_id = ? AND entity = ? AND remote_id = ?')
+    .get(connection.id, entity, id);
+}
+
+export function deleteLink({ ctx }: Scope, link: WooLink): void {
+  ctx.db.prepare('DELETE FROM woo_links WHERE id = ?').run(link.id);
+}
+
+/**
+ * The newest pairing replaces any other of either record; state that is left out is kept. An unchanged link is not
+ * written, or a pass over an unchanged store would commit once for every product.
+ */
+export function saveLink(
+  scope: Scope,
+  entity: LinkEntity,
+  local_id: number,
+  remote_id: number,
+  state: LinkState = {},
+): void {
+  const { ctx, connection } = scope;
+  const link = linkByLocal(scope, entity, local_id);
+  if (link?.remote_id === remote_id) {
+    const changed = Object.entries(state).some(
+      ([column, value]) => link[column as keyof LinkState] !== value,
+    );
+    if (changed) updateRow(ctx, 'woo_links', link.id, { ...state, synced_at: now() }, false);
+    return;
+  }
+  ctx.db.transaction(() => {
+    for (const old of [link, linkByRemote(scope, entity, remote_id)]) if (old) deleteLink(scope, old);
+    const row = { ...state, connection_id: connection.id, entity, local_id, remote_id, synced_at: now() };
+    insertRow(ctx, 'woo_links', row, false);
+  });
+}
+
+/** A short digest, by which a link recognises values that have not changed. */
+export function fingerprint(...values: unknown[]): string {
+  return hash('sha256', JSON.stringify(values), 'base64url').slice(0, 12);
+}

@@ -1,0 +1,142 @@
+import { pulls } from '../../../../shared/onlineStore/onlineStore.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { findRow } from '../../../db/rows.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { pick } from '../../../pick.ts';
+import { saveCustomer } from '../../customers/customers.ts';
+import { nullOn } from '../api/errors.ts';
+import type { StoreCustomer } from '../api/types.ts';
+import { fingerprint, linkByLocal, linkByRemote, saveLink } from '../links.ts';
+import type { StoreRun } from '../run.ts';
+import { fromWooCustomer, type MappedCustomer, type MappedOrder, toWooCustomer } from './mapping.ts';
+
+/**
+ * Customers travel whole. A link keeps a fingerprint of each side as it was last in step, so that what was taken in
+ * is not sent back, and the other way round.
+ */
+
+type Customer = Tables['customers'];
+const CONTACT = ['name', 'email', 'phone', 'address'] as const;
+
+const sentFingerprint = ({ name, email, phone }: Pick<Customer, 'name' | 'email' | 'phone'>) =>
+  fingerprint(name, email?.toLowerCase(), phone);
+
+function customerByEmail(ctx: ServiceContext, email: string): Customer | undefined {
+  return ctx.db
+    .prepare<Customer>(
+      'SELECT * FROM customers WHERE email = ? COLLATE NOCASE AND deleted_at IS NULL ORDER BY id',
+    )
+    .get(email);
+}
+
+/** Writes the store's details over the till's, and keeps the rest. Nothing is written when nothing differs. */
+function saveContact(ctx: ServiceContext, mapped: MappedCustomer, stored?: Customer): number {
+  const phoneIsTaken = ctx.db
+    .prepare('SELECT 1 FROM customers WHERE phone = ? AND id <> ? AND deleted_at IS NULL')
+    .get(mapped.phone, stored?.id ?? 0);
+  const contact = {
+    // A store account without a name goes by its e-mail address, which is no reason to rename somebody.
+    name: mapped.name === mapped.email && stored ? stored.name : mapped.name,
+    email: mapped.email,
+    phone: (phoneIsTaken ? null : mapped.phone) ?? stored?.phone ?? null,
+    address: mapped.address ?? stored?.address ?? null,
+  };
+  if (!stored) return saveCustomer(ctx, { ...contact, source: 'online store' });
+  if (CONTACT.every((column) => contact[column] === stored[column])) return stored.id;
+  const kept = pick(stored, ['id', 'birthday', 'notes', 'credit_limit', 'customer_group_id']);
+  return saveCustomer(ctx, { ...kept, ...contact, is_active: stored.is_active === 1 });
+}
+
+/** Creates or updates the till's customer. One who was deleted or forgotten here comes back only with a new order. */
+export function upsertCustomer(
+  run: StoreRun,
+  remote: StoreCustomer,
+  { ordering = false } = {},
+): number | null {
+  const { ctx } = run;
+  const mapped = fromWooCustomer(remote);
+  if (!mapped.email) return null;
+  const link = linkByRemote(run, 'customer', remote.id);
+  const linked = link && findRow(ctx, 'customers', link.local_id);
+  if (link && !linked && !ordering) return null;
+  const remote_hash = fingerprint(mapped);
+  // The till may have an edit that it has yet to send.
+  if (linked && link.remote_hash === remote_hash && run.connection.options.customers === 'both')
+    return linked.id;
+
+  const stored = linked ?? customerByEmail(ctx, mapped.email);
+  return ctx.db.transaction(() => {
+    const id = saveContact(ctx, mapped, stored);
+    const local_hash = sentFingerprint(findRow(ctx, 'customers', id)!);
+    saveLink(run, 'customer', id, remote.id, {
+      local_hash,
+      remote_hash,
+      remote_modified_at: remote.date_modified_gmt ?? null,
+    });
+    return id;
+  });
+}
+
+export async function customerForOrder(
+  run: StoreRun,
+  { customer_id, customer }: MappedOrder,
+): Promise<number | null> {
+  const direction = run.connection.options.customers;
+  if (direction === 'off') return null;
+  if (customer_id) {
+    const link = linkByRemote(run, 'customer', customer_id);
+    if (link && findRow(run.ctx, 'customers', link.local_id)) return link.local_id;
+    const remote =
+      pulls(direction) &&
+      (await run.client.get<StoreCustomer>(`customers/${customer_id}`).catch(nullOn(403, 404)));
+    if (remote) return upsertCustomer(run, remote, { ordering: true });
+  }
+  if (!customer.email) return null;
+  return (
+    customerByEmail(run.ctx, customer.email)?.id ?? (pulls(direction) ? saveContact(run.ctx, customer) : null)
+  );
+}
+
+export async function pullCustomer(
+  run: StoreRun,
+  remoteId: number,
+  delivered?: StoreCustomer,
+): Promise<void> {
+  if (!pulls(run.connection.options.customers)) return;
+  upsertCustomer(
+    run,
+    delivered?.email ? delivered : await run.client.get<StoreCustomer>(`customers/${remoteId}`),
+  );
+}
+
+export function customersChangedSince(ctx: ServiceContext, moment: string): number[] {
+  return ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM customers WHERE updated_at >= ? AND email <> '' AND is_walk_in = 0 AND deleted_at IS NULL`,
+    )
+    .all(moment)
+    .map(({ id }) => id)
+    .sort((a, b) => a - b);
+}
+
+export async function pushCustomer(run: StoreRun, id: number): Promise<void> {
+  const { client } = run;
+  const customer = findRow(run.ctx, 'customers', id);
+  if (!customer?.email) return;
+  const link = linkByLocal(run, 'customer', id);
+  const local_hash = sentFingerprint(customer);
+  if (link?.local_hash === local_hash) return;
+
+  const body = toWooCustomer({ ...customer, email: customer.email });
+  const remoteId =
+    link?.remote_id ??
+    (await client.page<StoreCustomer>('customers', { email: body.email, role: 'all' })).items[0]?.id;
+  const remote = await (remoteId
+    ? client.put<StoreCustomer>(`customers/${remoteId}`, body)
+    : client.post<StoreCustomer>('customers', body));
+  saveLink(run, 'customer', id, remote.id, {
+    local_hash,
+    remote_hash: fingerprint(fromWooCustomer(remote)),
+    remote_modified_at: remote.date_modified_gmt ?? null,
+  });
+}

@@ -1,0 +1,186 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../../shared/money.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { findRow, insertRow, markForSync } from '../../../db/rows.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { AppError, requireUser } from '../../../errors.ts';
+import { pick } from '../../../pick.ts';
+import { audit } from '../../audit/audit.ts';
+import { changeAccountBalance } from '../../customers/balance.ts';
+import { stockPlaceId } from '../../inventory/places.ts';
+import { postJournal } from '../../ledger/posting.ts';
+import { deductStock } from '../../sales/stock.ts';
+import { getSettings } from '../../settings/settings.ts';
+import { linkByRemote } from '../links.ts';
+import { productBySku, type SkuHolder } from '../products/local.ts';
+import type { StoreRun } from '../run.ts';
+import type { MappedOrder, MappedOrderLine } from './mapping.ts';
+
+export const ONLINE_METHOD = 'woocommerce';
+
+export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no'>;
+
+export const orderKey = (connectionId: number, remoteId: number) => `woo:${connectionId}:order:${remoteId}`;
+
+/** The order's sale, also when it came through another connection to the same store, removed or not. */
+export function importedSale({ ctx, connection }: StoreRun, remoteId: number): ImportedSale | undefined {
+  const keys = ctx.db
+    .prepare<{ id: number }>('SELECT id FROM woo_connections WHERE id = ? OR store_url = ?')
+    .all(connection.id, connection.store_url)
+    .map(({ id }) => orderKey(id, remoteId));
+  return ctx.db
+    .prepare<ImportedSale>(
+      'SELECT id, status, receipt_no FROM sales WHERE idempotency_key IN (SELECT value FROM json_each(?))',
+    )
+    .get(JSON.stringify(keys));
+}
+
+export function assertSameCurrency(ctx: ServiceContext, { number, currency }: MappedOrder): void {
+  const own = getSettings(ctx.db).currency;
+  if (!currency || !own || currency.toUpperCase() === own.toUpperCase()) return;
+  const message = msg('errors.woo.order_number_currency_but_till_counts', {
+    number,
+    currency,
+    currency2: own,
+  });
+  throw new AppError('currency_mismatch', message);
+}
+
+/** Books an order as a completed sale, with its stock, payment, debt and journal entry. Call it in a transaction. */
+export function importOrder(
+  run: StoreRun,
+  order: MappedOrder,
+  customer_id: number | null,
+): { sale: ImportedSale; warnings: string[] } {
+  const { ctx, connection } = run;
+  const { number, total, created_at } = order;
+  const lines = order.lines.map((line) => withTillProduct(run, line));
+  const cost_total = lines.reduce((sum, line) => sum + roundMoney(line.cost_price * line.quantity), 0);
+  const paid = order.paid ? total : 0;
+  const warehouseId = stockPlaceId(ctx);
+  const header = { receipt_no: `WEB-${connection.id}-${number}`, status: 'completed' } as const;
+  const id = insertRow(ctx, 'sales', {
+    ...header,
+    ...pick(order, ['subtotal', 'discount_total', 'tax_total', 'total', 'created_at']),
+    customer_id,
+    user_id: requireUser(ctx).id,
+    warehouse_id: warehouseId,
+    paid_total: paid,
+    change_due: 0,
+    balance_due: total - paid,
+    cost_total,
+    note: [`Online order #${number}`, order.note].filter(Boolean).join(' — '),
+    source: 'woocommerce',
+    source_ref_id: order.remote_id,
+    idempotency_key: orderKey(connection.id, order.remote_id),
+    sale_date: created_at.slice(0, 10),
+  });
+
+  const warnings: string[] = [];
+  for (const line of lines) {
+    insertRow(ctx, 'sale_items', saleItem(id, line), false);
+    if (line.product) {
+      deductStock(ctx, line.product, line, {
+        id,
+        receiptNo: header.receipt_no,
+        warehouseId,
+        allowNegative: true,
+      });
+      if (line.product.track_serials) {
+        warnings.push(
+          `"${line.product.name}" is sold by serial number; choose the unit that was sent from its product page`,
+        );
+      }
+    } else if (line.kind === 'item') {
+      warnings.push(`"${line.name}" is not on the till, so no stock was taken for it`);
+    }
+  }
+  if (paid > 0) {
+    const payment = {
+      sale_id: id,
+      amount: paid,
+      reference: order.payment_reference.slice(0, 120),
+      created_at,
+    };
+    insertRow(ctx, 'sale_payments', { ...payment, payment_method_id: onlineMethodId(ctx) }, false);
+  }
+  if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
+  postJournal(ctx, {
+    memo: `Online order ${number}`,
+    reference_type: 'sale',
+    reference_id: id,
+    lines: [
+      { account: '1010', debit: paid },
+      { account: '1100', debit: total - paid },
+      { account: '4200', debit: order.discount_total },
+      { account: '4000', credit: total - order.tax_total + order.discount_total },
+      { account: '2100', credit: order.tax_total },
+      { account: '5000', debit: cost_total },
+      { account: '1200', credit: cost_total },
+    ],
+  });
+  const imported = { connection_id: connection.id, order: number, remote_id: order.remote_id, total };
+  audit(ctx, 'woo.order_imported', 'sale', id, null, imported);
+  return { sale: { id, ...header }, warnings };
+}
+
+function withTillProduct(run: StoreRun, line: MappedOrderLine) {
+  const sold = resolveLine(run, line);
+  const product = sold && findRow(run.ctx, 'products', sold.product_id);
+  const variant =
+    product && sold.variant_id ? findRow(run.ctx, 'product_variants', sold.variant_id) : undefined;
+  // As at the till, a variant without a cost of its own has its product's.
+  return {
+    ...line,
+    product,
+    variant_id: variant?.id ?? null,
+    cost_price: variant?.cost_price || product?.cost_price || 0,
+  };
+}
+
+/** By the variation's link, then the product's, then the SKU. */
+function resolveLine(
+  run: StoreRun,
+  { remote_product_id, remote_variation_id, sku }: MappedOrderLine,
+): SkuHolder | undefined {
+  if (remote_variation_id) {
+    const link = linkByRemote(run, 'variation', remote_variation_id);
+    const variant = link && findRow(run.ctx, 'product_variants', link.local_id);
+    if (variant) return { product_id: variant.product_id, variant_id: variant.id };
+  } else if (remote_product_id) {
+    const link = linkByRemote(run, 'product', remote_product_id);
+    if (link) return { product_id: link.local_id, variant_id: null };
+  }
+  return productBySku(run.ctx, sku);
+}
+
+function saleItem(sale_id: number, line: ReturnType<typeof withTillProduct>) {
+  const net = line.unit_price * line.quantity - line.discount_amount;
+  return {
+    ...pick(line, ['variant_id', 'name', 'sku', 'quantity', 'unit_price', 'cost_price']),
+    ...pick(line, ['discount_amount', 'tax_amount', 'line_total']),
+    sale_id,
+    product_id: line.product?.id,
+    own_discount: line.discount_amount,
+    tax_rate: net > 0 ? Math.round((line.tax_amount / net) * 10_000) / 100 : 0,
+    note: line.kind === 'item' ? null : line.kind,
+  };
+}
+
+/** Inactive, so that the till never offers it. */
+function onlineMethodId(ctx: ServiceContext): number {
+  const stored = ctx.db
+    .prepare<{ id: number }>('SELECT id FROM payment_methods WHERE code = ?')
+    .get(ONLINE_METHOD);
+  if (stored) return stored.id;
+  const method = {
+    code: ONLINE_METHOD,
+    name: 'Online store',
+    kind: 'online',
+    is_active: false,
+    sort_order: 900,
+  };
+  const id = insertRow(ctx, 'payment_methods', method, false);
+  markForSync(ctx, 'payment_methods', id);
+  return id;
+}

@@ -1,0 +1,99 @@
+import { now } from '../../../db/time.ts';
+import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem } from '../api/types.ts';
+import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
+
+/** Store orders and customers in the till's terms. Money is in minor units. */
+
+export type MappedOrderLine = {
+  kind: 'item' | 'shipping' | 'fee';
+  remote_product_id: number | null;
+  remote_variation_id: number | null;
+  sku: string | null;
+  name: string;
+  quantity: number;
+  unit_price: number;
+  discount_amount: number;
+  tax_amount: number;
+  line_total: number;
+};
+
+export type MappedCustomer = {
+  name: string;
+  email: string | null;
+  phone: string | null;
+  address: string | null;
+};
+
+export type MappedOrder = ReturnType<typeof mapWooOrder>;
+
+const joined = (separator: string, ...parts: unknown[]) => parts.map(textOf).filter(Boolean).join(separator);
+
+export function mapWooOrder(order: StoreOrder, decimals: number) {
+  const minor = (amount: string | undefined) => toMinor(amount, decimals);
+  const line = (kind: MappedOrderLine['kind'], item: StoreOrderItem): MappedOrderLine => {
+    const quantity = Number(item.quantity) || 1;
+    const subtotal = minor(kind === 'item' ? item.subtotal : item.total);
+    return {
+      kind,
+      remote_product_id: item.product_id || null,
+      remote_variation_id: item.variation_id || null,
+      sku: item.sku || null,
+      name: decodeEntities(textOf(item.name)),
+      quantity,
+      unit_price: Math.round(subtotal / quantity),
+      discount_amount: Math.max(0, subtotal - minor(item.total)),
+      tax_amount: minor(item.total_tax),
+      line_total: minor(item.total) + minor(item.total_tax),
+    };
+  };
+  const lines = [
+    ...order.line_items.map((item) => line('item', item)),
+    ...(order.shipping_lines ?? [])
+      .map((shipping) =>
+        line('shipping', { ...shipping, name: `Delivery: ${textOf(shipping.method_title)}` }),
+      )
+      .filter(({ unit_price, tax_amount }) => unit_price !== 0 || tax_amount !== 0),
+    ...(order.fee_lines ?? []).map((fee) => line('fee', fee)),
+  ];
+  return {
+    remote_id: order.id,
+    number: textOf(order.number) || String(order.id),
+    status: order.status,
+    currency: textOf(order.currency),
+    created_at: normaliseGmt(order.date_created_gmt) ?? now(),
+    modified_at: normaliseGmt(order.date_modified_gmt),
+    paid: Boolean(order.date_paid_gmt) || order.status === 'completed' || order.status === 'processing',
+    subtotal: lines.reduce((sum, { unit_price, quantity }) => sum + Math.round(unit_price * quantity), 0),
+    discount_total: minor(order.discount_total),
+    tax_total: minor(order.total_tax),
+    total: minor(order.total),
+    lines,
+    payment_reference: joined(
+      ' · ',
+      order.payment_method_title || order.payment_method || 'Online',
+      order.transaction_id,
+    ),
+    note: textOf(order.customer_note) || null,
+    customer_id: order.customer_id || null,
+    customer: mapPerson(order.billing ?? {}, order.billing),
+    refunded: (order.refunds ?? []).reduce((sum, refund) => sum + Math.abs(minor(refund.total)), 0),
+  };
+}
+
+export const fromWooCustomer = (customer: StoreCustomer) => mapPerson(customer, customer.billing);
+
+function mapPerson(person: StoreBilling, billing: StoreBilling | undefined): MappedCustomer {
+  const email = textOf(person.email).toLowerCase() || null;
+  return {
+    name: decodeEntities(joined(' ', person.first_name, person.last_name)) || email || 'Online customer',
+    email,
+    phone: textOf(billing?.phone) || null,
+    address: joined(', ', billing?.address_1, billing?.city) || null,
+  };
+}
+
+export function toWooCustomer(customer: { name: string; email: string; phone: string | null }) {
+  const [first_name = '', ...others] = customer.name.trim().split(/\s+/);
+  const person = { email: customer.email.toLowerCase(), first_name, last_name: others.join(' ') };
+  return { ...person, billing: { ...person, phone: customer.phone ?? '' } };
+}

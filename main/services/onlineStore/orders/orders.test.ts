@@ -1,0 +1,176 @@
+import { describe, expect, it } from 'vitest';
+
+import type { WooOptions } from '../../../../shared/onlineStore/onlineStore.ts';
+import { updateRow } from '../../../db/rows.ts';
+import { now } from '../../../db/time.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
+import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
+import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
+
+const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
+
+async function sellingKettles(options: Partial<WooOptions> = {}) {
+  const connected = await openConnectedShop(options);
+  await connected.addProduct('Kettle', { opening_stock: 10 });
+  await connected.sync('full');
+  const stock = () => connected.rows('SELECT quantity FROM inventory_levels')[0]!.quantity;
+  return { ...connected, kettle: connected.web.bySku('KETTLE')!, stock };
+}
+
+describe('orders from the online store', () => {
+  it('books an order once, with its tax, discount, delivery, stock and customer, and voids it when it is cancelled', async () => {
+    const { shop, web, kettle, sync, stock, rows, messages, changesAtRest } = await sellingKettles();
+    const order = web.placeOrder(kettle, 2, {
+      line_items: [
+        {
+          product_id: kettle.id,
+          name: 'Kettle',
+          quantity: 2,
+          subtotal: '20.00',
+          total: '18.00',
+          total_tax: '1.80',
+        },
+        { product_id: 0, sku: null, name: 'Gone', quantity: 1, subtotal: '1.00', total: '1.00' },
+      ],
+      shipping_lines: [{ method_title: 'Bike', total: '5.00', total_tax: '0.50' }, { total: '0.00' }],
+      ...{ discount_total: '2.00', total_tax: '2.30', total: '26.30', billing: ANN },
+    });
+    await sync();
+    expect(rows('SELECT s.*, c.name FROM sales s JOIN customers c ON c.id = s.customer_id')).toMatchObject([
+      {
+        receipt_no: `WEB-1-${order.id}`,
+        subtotal: 2600,
+        total: 2630,
+        paid_total: 2630,
+        cost_total: 800,
+        name: 'Ann Lee',
+      },
+    ]);
+    expect(rows('SELECT name, tax_rate FROM sale_items').map(Object.values)).toEqual([
+      ['Kettle', 10],
+      ['Gone', 0],
+      ['Delivery: Bike', 10],
+    ]);
+    expect(rows('SELECT posted_as, debit - credit FROM journal_lines').map(Object.values)).toEqual([
+      ['1010', 2630],
+      ['4200', 200],
+      ['4000', -2600],
+      ['2100', -230],
+      ['5000', 800],
+      ['1200', -800],
+    ]);
+    expect(messages('order.warning')).toEqual([expect.stringContaining('"Gone" is not on the till')]);
+    await sync();
+    expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([8, 8]);
+    expect(await changesAtRest()).toEqual([]);
+
+    web.changeOrder(order.id, { refunds: [{ total: '-5.00' }] });
+    expect(await changesAtRest()).toEqual([]);
+    expect(messages('order.partial_refund')).toHaveLength(1);
+
+    for (const status of ['cancelled', 'processing']) {
+      web.changeOrder(order.id, { status });
+      await sync();
+      expect([stock(), rows('SELECT status FROM sales')]).toEqual([10, [{ status: 'voided' }]]);
+    }
+    assertConsistent(shop.db);
+  });
+
+  it('puts an unpaid order on the customer’s account, and takes it off again', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles({ order_statuses: ['on-hold'] });
+    const { id } = web.placeOrder(kettle, 1, { status: 'on-hold', billing: ANN });
+    web.placeOrder(kettle, 1, { status: 'pending' });
+    web.placeOrder(kettle, 1, { status: 'on-hold', date_created_gmt: '2019-12-31T23:59:59' });
+    for (const account_balance of [1000, 0]) {
+      await sync();
+      expect(rows('SELECT account_balance FROM customers WHERE is_walk_in = 0')).toEqual([
+        { account_balance },
+      ]);
+      assertConsistent(shop.db);
+      web.changeOrder(id, { status: 'failed' });
+    }
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(1);
+  });
+
+  it('goes on past bad records, and reports each only once', async () => {
+    const { shop, web, id, kettle, sync, rows, addProduct } = await sellingKettles();
+    await shop.call('products.delete', { id: await addProduct('Old') });
+    shop.db.exec(`UPDATE products SET updated_at = '2020-01-01' WHERE sku = 'OLD'`);
+    web.saveProduct({ name: 'Old again', sku: 'OLD', regular_price: '1.00' });
+    web.placeOrder(kettle);
+    const foreign = web.placeOrder(kettle, 1, { currency: 'EUR' });
+    web.placeOrder(kettle);
+    for (const mode of ['incremental', 'full', 'incremental'] as const) await sync(mode);
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
+    const stopped = await shop.call('woo.jobs', { id, status: 'dead' });
+    expect(stopped).toMatchObject([{ kind: 'pull_order', remote_id: foreign.id }, { kind: 'pull_product' }]);
+
+    web.changeOrder(foreign.id, { currency: 'usd' });
+    await shop.call('woo.retryJob', { job_id: stopped[0]!.id });
+    await shop.app.woo.tick();
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(3);
+  });
+
+  it('loses no order when another one changes between two pages', async () => {
+    const { store, web, kettle, sync, rows } = await sellingKettles();
+    const orders = Array.from({ length: 130 }, () => {
+      web.passSeconds(10);
+      return web.placeOrder(kettle);
+    });
+    let pages = 0;
+    store.intercept = ({ path }) => {
+      if (path !== 'orders' || ++pages !== 2) return;
+      web.passSeconds(60);
+      web.changeOrder(orders[0]!.id, { status: 'completed' });
+    };
+    await sync();
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(130);
+  });
+
+  it('does not book an order again when the store is connected anew', async () => {
+    const { shop, web, id, kettle, sync, connect, stock, rows } = await sellingKettles();
+    const order = web.placeOrder(kettle);
+    await sync();
+    await shop.call('woo.removeConnection', { id });
+    const again = await connect();
+    await sync('full', again.id);
+    expect([stock(), rows('SELECT 1 FROM sales').length, web.products.size]).toEqual([9, 1, 1]);
+    web.changeOrder(order.id, { status: 'refunded' });
+    await sync('incremental', again.id);
+    expect(stock()).toBe(10);
+  });
+});
+
+describe('customers and the online store', () => {
+  it('travel both ways without an echo, and one that the store refuses stops nobody else', async () => {
+    const { shop, store, web, sync, rows, changesAtRest } = await openConnectedShop({ customers: 'both' });
+    await shop.call('customers.save', { name: 'A. Lee', email: 'Ann@Example.com', credit_limit: 5000 });
+    await shop.call('customers.save', { name: 'Refused', email: 'no@example.com' });
+    await shop.call('customers.save', { name: 'Bo van Dam', email: 'bo@example.com', phone: '555 0100' });
+    web.saveCustomer({ ...ANN, billing: { phone: '555 0100', city: 'Lagos' } });
+    store.intercept = ({ body }) => {
+      if (body.email === 'no@example.com') throw new StoreRefusal(400, 'rest_invalid_param');
+    };
+    await sync('full');
+    await sync();
+    expect(rows(`SELECT * FROM customers WHERE email = 'ann@example.com'`)).toMatchObject([
+      { name: 'Ann Lee', credit_limit: 5000, phone: null, address: 'Lagos' },
+    ]);
+    expect([...web.customers.values()]).toMatchObject([ANN, { first_name: 'Bo', last_name: 'van Dam' }]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('a forgotten customer stays forgotten, and a new order is booked on a new record', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const remote = web.saveCustomer(ANN);
+    await sync('full');
+    const id = Number(rows('SELECT id FROM customers WHERE is_walk_in = 0')[0]!.id);
+    updateRow(shop.ctx(), 'customers', id, { name: 'Erased', email: null, deleted_at: now() });
+    await sync('full');
+    expect(rows('SELECT name FROM customers WHERE is_walk_in = 0')).toEqual([{ name: 'Erased' }]);
+    web.placeOrder(kettle, 1, { customer_id: remote.id });
+    await sync();
+    expect(rows('SELECT name FROM customers WHERE id = ?', id)).toEqual([{ name: 'Erased' }]);
+    expect(rows('SELECT customer_id FROM sales')).toEqual([{ customer_id: id + 1 }]);
+  });
+});

@@ -1,0 +1,165 @@
+import { pulls, pushes } from '../../../shared/onlineStore/onlineStore.ts';
+import { now } from '../../db/time.ts';
+import { walkChanges } from './api/changes.ts';
+import { hasStatus } from './api/errors.ts';
+import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
+import { secondsBefore, storeTime } from './api/values.ts';
+import { type CursorName, markRun, setCursor } from './connections.ts';
+import { linkByLocal } from './links.ts';
+import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
+import { handleOrder } from './orders/orders.ts';
+import { WooProductBatch } from './products/batch.ts';
+import { allLocalProductIds, lastMovementId, localChangesSince } from './products/local.ts';
+import { pushLocal } from './products/push.ts';
+import { reconcileRemote } from './products/reconcile.ts';
+import { recordJob, waitingJob } from './queue.ts';
+import { concernsOneRecord, isolateRecord, type StoreRun } from './run.ts';
+
+/** The two passes. A failed one undoes nothing: its retry finds the settled records at rest. */
+
+const BY_ID = { orderby: 'id', order: 'asc' };
+
+/** Looks, both ways, at what changed since the last pass. */
+export async function incremental(run: StoreRun): Promise<void> {
+  const { ctx, client, connection } = run;
+  const { options, cursors } = connection;
+  const began = now();
+  const movement = lastMovementId(ctx);
+  const batch = new WooProductBatch(run);
+  const handled = new Set<number>();
+
+  if (pulls(options.products)) {
+    const onPage = (products: StoreProduct[]) => takeProducts(run, products, batch, handled);
+    moveCursor(
+      run,
+      'products_remote',
+      await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage }),
+    );
+  }
+  if (options.orders === 'pull') {
+    const cursor = cursors.orders_remote;
+    const onPage = (orders: StoreOrder[]) => takeOrders(run, orders).then(() => false);
+    const query = cursor ? {} : fromImportDay(run);
+    moveCursor(run, 'orders_remote', await walkChanges(client, { path: 'orders', query, cursor, onPage }));
+  }
+  // The first full pass sends the whole catalogue in batches; here each product would be looked up by itself.
+  const leftToFullPass = !cursors.local && waitingJob(ctx, connection.id, 'full') !== undefined;
+  if (!leftToFullPass && (pushes(options.products) || options.stock === 'push')) {
+    const changes = cursors.local
+      ? localChangesSince(ctx, cursors.local, Number(cursors.local_movement ?? movement))
+      : allLocalProductIds(ctx);
+    for (const ids of changes) {
+      await run.yieldToTill();
+      await pushLocal(
+        run,
+        ids.filter((id) => !handled.has(id)),
+        batch,
+      );
+    }
+    await batch.flush();
+  }
+  if (pushes(options.customers)) {
+    const refusedAlone = (error: unknown) => concernsOneRecord(error) || hasStatus(error, 400, 404, 409, 422);
+    for (const id of customersChangedSince(ctx, cursors.customers_local ?? connection.created_at)) {
+      await isolateRecord(run, recordJob('push_customer', id), () => pushCustomer(run, id), refusedAlone);
+    }
+    moveCursor(run, 'customers_local', began);
+  }
+  ctx.db.transaction(() => {
+    if (!leftToFullPass) {
+      moveCursor(run, 'local', began);
+      moveCursor(run, 'local_movement', String(movement));
+    }
+    markRun(ctx, connection.id, 'incremental', began);
+    run.log({ event: 'sync.done', message: 'Incremental sync complete' });
+  });
+}
+
+/** Walks the whole store and creates there what it lacks. One that was cut short resumes at its next page. */
+export async function fullSync(run: StoreRun): Promise<void> {
+  const { ctx, client, connection } = run;
+  const { options, cursors } = connection;
+  const began = cursors.full_started || now();
+  const movement = lastMovementId(ctx);
+  moveCursor(run, 'full_started', began);
+
+  if (options.products !== 'off' || options.stock === 'push') await syncAllProducts(run);
+  if (pulls(options.customers)) {
+    for await (const { items } of client.eachPage<StoreCustomer>('customers', { ...BY_ID, role: 'all' })) {
+      for (const customer of items) {
+        await isolateRecord(run, recordJob('pull_customer', customer.id), () =>
+          upsertCustomer(run, customer),
+        );
+      }
+    }
+  }
+  if (options.orders === 'pull' && options.import_orders_from) {
+    for await (const { items } of client.eachPage<StoreOrder>('orders', {
+      ...BY_ID,
+      ...fromImportDay(run),
+    })) {
+      await takeOrders(run, items);
+    }
+  }
+  ctx.db.transaction(() => {
+    moveCursor(run, 'full_products_page', '1');
+    moveCursor(run, 'full_started', '');
+    moveCursor(run, 'local', began);
+    moveCursor(run, 'local_movement', cursors.local_movement ?? String(movement));
+    markRun(ctx, connection.id, 'full', began);
+    markRun(ctx, connection.id, 'incremental', began);
+    run.log({ event: 'sync.done', message: 'Full sync complete' });
+  });
+}
+
+async function syncAllProducts(run: StoreRun): Promise<void> {
+  const { options, cursors } = run.connection;
+  const batch = new WooProductBatch(run);
+  const seen = new Set<number>();
+  const firstPage = Number(cursors.full_products_page) || 1;
+  for await (const { items, page } of run.client.eachPage<StoreProduct>('products', BY_ID, firstPage)) {
+    await takeProducts(run, items, batch, seen);
+    moveCursor(run, 'full_products_page', String(page + 1));
+  }
+  if (!options.create_remote || !pushes(options.products)) return;
+  for (const ids of allLocalProductIds(run.ctx)) {
+    await run.yieldToTill();
+    const missing = ids.filter((id) => !seen.has(id) && !linkByLocal(run, 'product', id));
+    await pushLocal(run, missing, batch, { knownMissing: true });
+  }
+  await batch.flush();
+}
+
+/** Adds the till's partners to `handled`, and returns whether anything was sent to the store. */
+async function takeProducts(
+  run: StoreRun,
+  products: StoreProduct[],
+  batch: WooProductBatch,
+  handled: Set<number>,
+) {
+  const sentBefore = batch.sent;
+  for (const stored of products) {
+    const id = await isolateRecord(run, recordJob('pull_product', stored.id), () =>
+      reconcileRemote(run, stored, batch),
+    );
+    if (id) handled.add(id);
+  }
+  await batch.flush();
+  // Variations go by themselves, and move their product's time too.
+  return batch.sent > sentBefore || products.some(({ type }) => type === 'variable');
+}
+
+async function takeOrders(run: StoreRun, orders: StoreOrder[]): Promise<void> {
+  for (const order of orders)
+    await isolateRecord(run, recordJob('pull_order', order.id), () => handleOrder(run, order));
+}
+
+/** The store's "after" leaves out the second that it names. */
+function fromImportDay({ connection }: StoreRun) {
+  const day = connection.options.import_orders_from;
+  return { after: day && storeTime(secondsBefore(`${day}T00:00:00Z`, 1)), dates_are_gmt: true };
+}
+
+function moveCursor({ ctx, connection }: StoreRun, name: CursorName, value: string | undefined): void {
+  if (value !== undefined) setCursor(ctx, connection.id, name, value);
+}

@@ -1,0 +1,103 @@
+import type { WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
+import { PAGE_SIZE } from '../api/client.ts';
+import type { StoreBody, StoreError, StoreProduct } from '../api/types.ts';
+import { enqueue, recordJob } from '../queue.ts';
+import type { StoreRun } from '../run.ts';
+import type { LocalProduct } from './local.ts';
+import { localSnapshot, only, type Pair, remoteSnapshot, saveProductLink } from './pairState.ts';
+
+export const REFUSAL_DELAY = 60_000;
+
+type Create = { product: LocalProduct; body: StoreBody };
+type Update = Create & { remoteId: number; pair: Pair; pushed: readonly WooProductField[]; settled: boolean };
+
+const NO_ANSWER = { code: 'no_answer', message: 'The website gave no answer for it' };
+/** The store's answer when a product in its trash holds the SKU. No list shows that product. */
+const SKU_IN_TRASH = 'woocommerce_rest_product_not_created';
+
+/** Collects the creates and updates of one job and sends them 100 at a time. Its owner flushes the rest. */
+export class WooProductBatch {
+  /** How many products have been sent. */
+  sent = 0;
+  readonly #run: StoreRun;
+  readonly #refusedBefore: boolean;
+  readonly #creates: Create[] = [];
+  readonly #updates: Update[] = [];
+
+  constructor(run: StoreRun, { refusedBefore = false } = {}) {
+    this.#run = run;
+    this.#refusedBefore = refusedBefore;
+  }
+
+  async add(item: Create | Update): Promise<void> {
+    if ('remoteId' in item) this.#updates.push(item);
+    else this.#creates.push(item);
+    if (this.#creates.length + this.#updates.length >= PAGE_SIZE) await this.flush();
+  }
+
+  async flush(): Promise<void> {
+    const creates = this.#creates.splice(0);
+    const updates = this.#updates.splice(0);
+    if (creates.length + updates.length === 0) return;
+    const answer = await this.#run.client.batch<StoreProduct>('products', {
+      create: creates.map(({ body }) => body),
+      update: updates.map(({ body, remoteId }) => ({ ...body, id: remoteId })),
+    });
+    this.sent += creates.length + updates.length;
+    const answered = [
+      ...creates.map((item, index) => ({ item, stored: answer.create?.[index] })),
+      ...updates.map((item, index) => ({ item, stored: answer.update?.[index] })),
+    ];
+    // In quarters, so that the till gets its turn in between.
+    while (answered.length > 0) {
+      await this.#run.yieldToTill();
+      this.#run.ctx.db.transaction(() => {
+        for (const { item, stored } of answered.splice(0, PAGE_SIZE / 4)) {
+          if (stored?.id && !stored.error) this.accepted(item, stored);
+          else this.refused(item, stored?.error ?? NO_ANSWER);
+        }
+      });
+    }
+  }
+
+  accepted(item: Create | Update, stored: StoreProduct): void {
+    const run = this.#run;
+    const { id, name } = item.product;
+    const remote = remoteSnapshot(run, stored);
+    // A field that was not sent may have been edited on the store meanwhile, and must still count as changed.
+    const pair =
+      'pair' in item
+        ? { ...item.pair, remote: { ...item.pair.remote, ...only(remote, item.pushed) } }
+        : { local: localSnapshot(run, item.product), remote, agreed: null };
+    saveProductLink(run, id, stored, pair, { settled: !('pair' in item) || item.settled });
+    const message = `${'pair' in item ? 'Updated' : 'Created'} "${name}" on the website`;
+    run.log({ event: 'product.pushed', entity: 'product', local_id: id, remote_id: stored.id, message });
+  }
+
+  /** A taken SKU is looked up at once, which pairs the two products. Any other refusal, and a second one, waits. */
+  refused(item: Create | Update, { code = '', message }: StoreError): void {
+    const run = this.#run;
+    const { id, name } = item.product;
+    let text = `The website refused "${name}": ${message} (${code})`;
+    if (code === SKU_IN_TRASH) {
+      text +=
+        ". If a product with its SKU is in the website's trash, restore it or delete it for good, then run a full sync.";
+    } else {
+      const delay_ms = code.includes('sku') && !this.#refusedBefore ? 0 : REFUSAL_DELAY;
+      enqueue(run.ctx, run.connection.id, {
+        ...recordJob('push_product', id),
+        payload: { refused: true },
+        delay_ms,
+      });
+    }
+    const remote_id = 'remoteId' in item ? item.remoteId : null;
+    run.log({
+      level: 'warn',
+      event: 'product.refused',
+      entity: 'product',
+      local_id: id,
+      remote_id,
+      message: text,
+    });
+  }
+}

@@ -1,0 +1,216 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../../context.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { notFound } from '../../../errors.ts';
+import { parseJson } from '../../../json.ts';
+import { pick } from '../../../pick.ts';
+import { type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
+import { saveVariant } from '../../catalogue/variants.ts';
+import { recordMovement } from '../../inventory/movements.ts';
+import { stockPlaceId } from '../../inventory/places.ts';
+import { PAGE_SIZE } from '../api/client.ts';
+
+/** The till's products as the store sees them. Writes go through the catalogue's own services. */
+
+type Shared = 'id' | 'name' | 'sku' | 'barcode' | 'selling_price' | 'cost_price' | 'updated_at';
+/** Summed over every warehouse. */
+type Stocked = { stock: number };
+
+export type LocalVariant = Pick<Tables['product_variants'], Shared> &
+  Stocked & { is_active: boolean; attributes: Record<string, string> };
+
+export type LocalProduct = Pick<Tables['products'], Shared | 'description'> &
+  Stocked & { category: string | null; is_active: boolean; track_stock: boolean; variants: LocalVariant[] };
+
+export type PulledFields = Partial<
+  Pick<
+    LocalProduct,
+    'name' | 'sku' | 'selling_price' | 'cost_price' | 'description' | 'category' | 'barcode' | 'is_active'
+  >
+>;
+
+const stockOf = (productId: string, variantId: string) =>
+  `(SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels
+    WHERE product_id = ${productId} AND variant_id = ${variantId}) AS stock`;
+
+/** A deleted product loads as not for sale. */
+export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct | undefined {
+  const product = ctx.db
+    .prepare<
+      Omit<LocalProduct, 'variants' | 'is_active' | 'track_stock'> & { for_sale: number; tracked: number }
+    >(
+      `SELECT p.id, p.name, p.sku, p.barcode, p.description, p.selling_price, p.cost_price, p.updated_at,
+         p.is_active AND p.deleted_at IS NULL AS for_sale, p.track_stock AS tracked, c.name AS category,
+         ${stockOf('p.id', '0')}
+       FROM products p LEFT JOIN categories c ON c.id = p.category_id WHERE p.id = ?`,
+    )
+    .get(id);
+  if (!product) return undefined;
+  const variants = ctx.db
+    .prepare<Tables['product_variants'] & Stocked>(
+      `SELECT v.*, ${stockOf('v.product_id', 'v.id')} FROM product_variants v
+       WHERE v.product_id = ? AND v.deleted_at IS NULL ORDER BY v.id`,
+    )
+    .all(id)
+    .map((variant) => ({
+      ...pick(variant, ['id', 'name', 'sku', 'barcode', 'cost_price', 'updated_at', 'stock']),
+      // The till sells a variant without a price of its own at its product's.
+      selling_price: variant.selling_price || product.selling_price,
+      is_active: variant.is_active === 1,
+      attributes: Object.fromEntries(
+        Object.entries(parseJson(variant.attributes_json) ?? {}).map(([name, value]) => [
+          name,
+          String(value),
+        ]),
+      ),
+    }));
+  const { for_sale, tracked, ...fields } = product;
+  const updated_at = [product, ...variants].reduce(
+    (latest, row) => (row.updated_at > latest ? row.updated_at : latest),
+    '',
+  );
+  return { ...fields, updated_at, is_active: for_sale === 1, track_stock: tracked === 1, variants };
+}
+
+/** Every product that is neither deleted nor a service, a page of ids at a time. */
+export function* allLocalProductIds(ctx: ServiceContext): Generator<number[]> {
+  const after = ctx.db.prepare<{ id: number }>(
+    `SELECT id FROM products NOT INDEXED
+     WHERE id > ? AND deleted_at IS NULL AND product_type <> 'service' ORDER BY id LIMIT ?`,
+  );
+  for (let last = 0; ; ) {
+    const ids = after.all(last, PAGE_SIZE).map(({ id }) => id);
+    if (ids.length === 0) return;
+    last = ids.at(-1)!;
+    yield ids;
+  }
+}
+
+export function lastMovementId(ctx: ServiceContext): number {
+  return ctx.db.prepare<{ id: number | null }>('SELECT MAX(id) AS id FROM stock_movements').get()!.id ?? 0;
+}
+
+/** The products that changed, or whose stock moved, from this moment on or after this movement. Deleted ones too. */
+export function* localChangesSince(
+  ctx: ServiceContext,
+  moment: string,
+  movementId: number,
+): Generator<number[]> {
+  const ids = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM products WHERE deleted_at IS NULL AND updated_at >= ?
+       UNION ALL SELECT id FROM products WHERE deleted_at IS NOT NULL AND updated_at >= ?
+       UNION ALL SELECT product_id FROM product_variants WHERE updated_at >= ?
+       UNION ALL SELECT product_id FROM stock_movements WHERE created_at >= ?
+       UNION ALL SELECT product_id FROM stock_movements WHERE id > ?`,
+    )
+    .all(moment, moment, moment, moment, movementId);
+  const changed = [...new Set(ids.map(({ id }) => id))];
+  for (let start = 0; start < changed.length; start += PAGE_SIZE)
+    yield changed.slice(start, start + PAGE_SIZE);
+}
+
+export type SkuHolder = { product_id: number; variant_id: number | null };
+
+/** A product's SKU wins over a variant's. The store's SKUs ignore case, so an exact match is only preferred. */
+export function productBySku(ctx: ServiceContext, text: string | null | undefined): SkuHolder | undefined {
+  const sku = text?.trim();
+  if (!sku) return undefined;
+  const find = (sql: string) => ctx.db.prepare<SkuHolder>(`${sql} AND deleted_at IS NULL`).get(sku);
+  return (
+    find('SELECT id AS product_id, NULL AS variant_id FROM products WHERE sku = ?') ??
+    find('SELECT product_id, id AS variant_id FROM product_variants WHERE sku = ?') ??
+    find('SELECT id AS product_id, NULL AS variant_id FROM products WHERE sku = ? COLLATE NOCASE')
+  );
+}
+
+/** Whether any stock of the variant ever came in here: an opening stock, a delivery or a count. */
+export function wasEverStocked(ctx: ServiceContext, productId: number, variantId: number): boolean {
+  const sql = 'SELECT 1 FROM stock_movements WHERE product_id = ? AND variant_id = ? AND quantity > 0';
+  return ctx.db.prepare(sql).get(productId, variantId) !== undefined;
+}
+
+/** Saves the pulled fields. A save writes the whole product, so everything else is sent back as it is stored. */
+export function updateFromStore(
+  ctx: ServiceContext,
+  id: number,
+  { category, ...pulled }: PulledFields,
+): void {
+  const stored = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
+  if (!stored) throw notFound(msg('errors.missing.product'));
+  const price = pulled.selling_price ?? stored.selling_price;
+  saveProduct(ctx, {
+    ...pick(stored, [
+      'id',
+      'name',
+      'sku',
+      'barcode',
+      'description',
+      'cost_price',
+      'selling_price',
+      'category_id',
+    ]),
+    ...pick(stored, [
+      'wholesale_price',
+      'tax_rate_id',
+      'reorder_level',
+      'unit_id',
+      'brand_id',
+      'supplier_id',
+    ]),
+    ...pick(stored, ['image_path', 'loyalty_points', 'warranty_days', 'generic_name', 'manufacturer']),
+    product_type: stored.product_type as ProductInput['product_type'],
+    minimum_price: (stored.minimum_price ?? 0) > price ? null : stored.minimum_price,
+    tax_inclusive: stored.tax_inclusive === 1,
+    track_stock: stored.track_stock === 1,
+    track_batches: stored.track_batches === 1,
+    track_expiry: stored.track_expiry === 1,
+    track_serials: stored.track_serials === 1,
+    is_restricted: stored.is_restricted === 1,
+    allow_price_override: stored.allow_price_override === 1,
+    is_active: stored.is_active === 1,
+    ...pulled,
+    ...(category !== undefined && { category_id: null, category_name: category }),
+  });
+}
+
+export function createFromStore(
+  ctx: ServiceContext,
+  { category, ...pulled }: PulledFields,
+  stock: { managed: boolean; quantity: number },
+): number {
+  const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled };
+  const id = saveProduct(ctx, { ...product, category_name: category, track_stock: stock.managed });
+  if (stock.managed && stock.quantity > 0) {
+    recordMovement(ctx, {
+      product_id: id,
+      warehouse_id: stockPlaceId(ctx),
+      movement_type: 'opening_stock',
+      quantity: stock.quantity,
+      unit_cost: product.cost_price,
+      reference_type: 'product',
+      reference_id: id,
+      note: 'Opening stock, as counted by the website',
+    });
+  }
+  return id;
+}
+
+type VariationFields = Pick<LocalVariant, 'sku' | 'name' | 'selling_price' | 'attributes' | 'is_active'> & {
+  opening_stock?: number;
+};
+
+/** The store never changes a variant's cost price or barcode. */
+export function applyRemoteVariation(
+  ctx: ServiceContext,
+  product_id: number,
+  id: number | null,
+  fields: VariationFields,
+): number {
+  const kept = ctx.db
+    .prepare<Pick<LocalVariant, 'cost_price' | 'barcode'>>(
+      'SELECT cost_price, barcode FROM product_variants WHERE id = ?',
+    )
+    .get(id);
+  return saveVariant(ctx, { ...fields, ...kept, id, product_id });
+}

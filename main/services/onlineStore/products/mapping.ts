@@ -1,0 +1,179 @@
+import { decimalText } from '../../../../shared/money.ts';
+import {
+  pushes,
+  type WooFieldRule,
+  type WooOptions,
+  type WooProductField,
+} from '../../../../shared/onlineStore/onlineStore.ts';
+import type { StoreAttribute, StoreBody, StoreProduct } from '../api/types.ts';
+import { decodeEntities, isAmount, stockForWeb, stripHtml, textOf, toMinor } from '../api/values.ts';
+import type { FieldValue } from '../records.ts';
+import type { LocalProduct, LocalVariant, PulledFields } from './local.ts';
+
+/** A till product in the store's terms, and the other way round. Nothing here touches the database or the network. */
+
+const metaKey = ({ remote }: WooFieldRule) =>
+  remote.startsWith('meta:') ? remote.slice('meta:'.length) : null;
+
+function remoteProperty(product: StoreProduct, rule: WooFieldRule): unknown {
+  const key = metaKey(rule);
+  if (key) return product.meta_data?.find((entry) => entry.key === key)?.value;
+  return Object.hasOwn(product, rule.remote) ? product[rule.remote] : undefined;
+}
+
+/** An empty price or a missing field is no value, and is never taken in. */
+export function storeHasValue(product: StoreProduct, rule: WooFieldRule): boolean {
+  const value = remoteProperty(product, rule);
+  if (rule.field === 'price' && product.type === 'variable') return false;
+  return rule.field === 'price' || rule.field === 'cost' ? isAmount(value) : value !== undefined;
+}
+
+export function canonLocal(product: LocalProduct, field: WooProductField): FieldValue {
+  switch (field) {
+    case 'price':
+      return product.selling_price;
+    case 'cost':
+      return product.cost_price;
+    case 'active':
+      return product.is_active;
+    case 'category':
+    case 'barcode':
+      return textOf(product[field]) || null;
+    default:
+      return textOf(product[field]);
+  }
+}
+
+export function canonRemote(product: StoreProduct, rule: WooFieldRule, decimals: number): FieldValue {
+  const value = remoteProperty(product, rule);
+  switch (rule.field) {
+    case 'name':
+      return decodeEntities(textOf(value));
+    case 'sku':
+      return textOf(value);
+    case 'price':
+    case 'cost':
+      return toMinor(value, decimals);
+    case 'description':
+      return stripHtml(textOf(value));
+    case 'category':
+      return decodeEntities(textOf(Array.isArray(value) ? value[0]?.name : null)) || null;
+    case 'barcode':
+      return textOf(value) || null;
+    case 'active':
+      return value !== 'private' && value !== 'trash' && value !== false;
+  }
+}
+
+const TILL_COLUMNS = {
+  name: 'name',
+  sku: 'sku',
+  price: 'selling_price',
+  description: 'description',
+  category: 'category',
+  barcode: 'barcode',
+  cost: 'cost_price',
+  active: 'is_active',
+} as const satisfies Record<WooProductField, keyof PulledFields>;
+
+/** The store's values of these rules' fields. An empty name or SKU never blanks the till's. */
+export function fromWooProduct(
+  product: StoreProduct,
+  rules: readonly WooFieldRule[],
+  decimals: number,
+): PulledFields {
+  const taken = rules.flatMap((rule) => {
+    const value = canonRemote(product, rule, decimals);
+    const blank = value === '' && rule.field !== 'description';
+    return storeHasValue(product, rule) && !blank ? [[TILL_COLUMNS[rule.field], value]] : [];
+  });
+  return Object.fromEntries(taken);
+}
+
+type BodySettings = {
+  decimals: number;
+  categoryId: number | null;
+  /** Given for a product that is being created. */
+  publishStatus?: WooOptions['publish_status'];
+};
+
+/** The fields whose rules push. A new product always names its type, status, SKU and name too. */
+export function toWooProduct(
+  product: LocalProduct,
+  rules: readonly WooFieldRule[],
+  settings: BodySettings,
+): StoreBody {
+  const { decimals, categoryId, publishStatus } = settings;
+  const variable = product.variants.length > 0;
+  const values: Record<WooProductField, unknown> = {
+    name: product.name,
+    sku: product.sku ?? '',
+    price: variable ? undefined : decimalText(product.selling_price, decimals),
+    description: product.description ?? '',
+    category: categoryId ? [{ id: categoryId }] : undefined,
+    barcode: product.barcode || undefined,
+    cost: decimalText(product.cost_price, decimals),
+    active: product.is_active ? (publishStatus ?? 'publish') : 'private',
+  };
+  const sent = rules.filter((rule) => pushes(rule.direction) && values[rule.field] !== undefined);
+  const meta_data = sent.filter(metaKey).map((rule) => ({ key: metaKey(rule), value: values[rule.field] }));
+  return {
+    ...(publishStatus && { status: publishStatus, sku: product.sku, name: product.name }),
+    ...Object.fromEntries(
+      sent.filter((rule) => !metaKey(rule)).map((rule) => [rule.remote, values[rule.field]]),
+    ),
+    ...(publishStatus && { type: variable ? 'variable' : 'simple' }),
+    ...(publishStatus && variable && { attributes: withAttributesOf(product.variants, []) }),
+    ...(meta_data.length > 0 && { meta_data }),
+  };
+}
+
+export const stockBody = (stock: number) => ({ manage_stock: true, stock_quantity: stockForWeb(stock) });
+
+/** What brings the store's count in line with the till's; empty when it is. */
+export function stockChange(
+  stock: number,
+  remote: Pick<StoreProduct, 'manage_stock' | 'stock_quantity'>,
+): StoreBody {
+  const wanted = stockBody(stock);
+  return remote.manage_stock === true && remote.stock_quantity === wanted.stock_quantity ? {} : wanted;
+}
+
+function attributesOf({ attributes, name }: LocalVariant): [name: string, option: string][] {
+  const entries = Object.entries(attributes);
+  return entries.length > 0 ? entries : [['Option', name]];
+}
+
+export const sameText = (stored: string, own: string) =>
+  decodeEntities(stored).toLowerCase() === own.toLowerCase();
+
+/** A store product's attributes, with the names and options that these variants add to them. */
+export function withAttributesOf(
+  variants: readonly LocalVariant[],
+  present: readonly StoreAttribute[],
+): StoreAttribute[] {
+  const attributes = structuredClone([...present]);
+  for (const [name, option] of variants.flatMap(attributesOf)) {
+    const attribute = attributes.find((other) => sameText(other.name, name));
+    if (!attribute) {
+      attributes.push({ name, options: [option], visible: true, variation: true });
+      continue;
+    }
+    attribute.variation = true;
+    if (!attribute.options.some((other) => sameText(other, option))) attribute.options.push(option);
+  }
+  return attributes;
+}
+
+/** The store finds a global attribute of the parent only by its id. */
+export function toWooVariation(variant: LocalVariant, parent: StoreProduct, decimals: number): StoreBody {
+  return {
+    sku: variant.sku,
+    regular_price: variant.selling_price > 0 ? decimalText(variant.selling_price, decimals) : '',
+    status: variant.is_active ? 'publish' : 'private',
+    attributes: attributesOf(variant).map(([name, option]) => {
+      const id = parent.attributes?.find((attribute) => sameText(attribute.name, name))?.id;
+      return id ? { id, option } : { name, option };
+    }),
+  };
+}

@@ -1,0 +1,109 @@
+import type { WooFieldRule, WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
+import { parseJson } from '../../../json.ts';
+import type { StoreProduct } from '../api/types.ts';
+import { normaliseGmt } from '../api/values.ts';
+import { fingerprint, saveLink, type WooLink } from '../links.ts';
+import type { StoreRun } from '../run.ts';
+import { agreedAfter, decide, type FieldSnapshot, type WooDecision, withoutStoreValue } from './decision.ts';
+import type { LocalProduct } from './local.ts';
+import { canonLocal, canonRemote, storeHasValue } from './mapping.ts';
+
+/**
+ * What a product's link remembers. The store rewrites some texts and cannot hold some values, so the two sides of a
+ * settled field may differ for good. Beside the agreed values, the link therefore keeps a fingerprint of each field
+ * on each side as it was last settled, and a field moves again only when one of the two changes.
+ */
+export type Pair = { local: FieldSnapshot; remote: FieldSnapshot; agreed: FieldSnapshot | null };
+
+type Fingerprints = { [field in WooProductField]?: string };
+
+export function localSnapshot({ rules }: StoreRun, product: LocalProduct): FieldSnapshot {
+  return Object.fromEntries(rules.map(({ field }) => [field, canonLocal(product, field)]));
+}
+
+export function remoteSnapshot({ rules, decimals }: StoreRun, product: StoreProduct): FieldSnapshot {
+  return Object.fromEntries(rules.map((rule) => [rule.field, canonRemote(product, rule, decimals)]));
+}
+
+export function agreedOf(link: WooLink | undefined): FieldSnapshot | null {
+  return link?.agreed_json ? { ...(parseJson(link.agreed_json) as FieldSnapshot | undefined) } : null;
+}
+
+function fingerprints(run: StoreRun, snapshot: FieldSnapshot, side: 'local' | 'remote'): Fingerprints {
+  return Object.fromEntries(
+    run.rules.map(({ field, remote, direction }) => {
+      // The store lays a description out anew between writing and reading it.
+      const reflowed = side === 'remote' && field === 'description';
+      const value = reflowed ? String(snapshot[field]).replace(/\s+/g, ' ') : snapshot[field];
+      return [field, fingerprint(value, remote, direction)];
+    }),
+  );
+}
+
+/** The fields of one side that are as they were last settled. */
+function unchangedFields(
+  run: StoreRun,
+  link: WooLink | undefined,
+  snapshot: FieldSnapshot,
+  side: 'local' | 'remote',
+) {
+  const settled = parseJson(link?.[`${side}_hash`]) as Fingerprints | null | undefined;
+  const current = fingerprints(run, snapshot, side);
+  return run.rules.map(({ field }) => field).filter((field) => settled?.[field] === current[field]);
+}
+
+export function storeCopyIsSettled(run: StoreRun, link: WooLink, product: StoreProduct): boolean {
+  return unchangedFields(run, link, remoteSnapshot(run, product), 'remote').length === run.rules.length;
+}
+
+export function decidePair(
+  run: StoreRun,
+  product: LocalProduct,
+  stored: StoreProduct,
+  link: WooLink | undefined,
+): Pair & WooDecision {
+  const pair = {
+    local: localSnapshot(run, product),
+    remote: remoteSnapshot(run, stored),
+    agreed: agreedOf(link),
+  };
+  const { local, remote } = pair;
+  const tillKept = unchangedFields(run, link, local, 'local');
+  const storeKept = unchangedFields(run, link, remote, 'remote');
+  // A side that has not changed is the base against which the other one has.
+  const base = pair.agreed && { ...pair.agreed, ...only(remote, storeKept), ...only(local, tillKept) };
+  const rules = run.rules
+    .filter(({ field }) => !(tillKept.includes(field) && storeKept.includes(field)))
+    .filter(({ field }) => !(field === 'price' && stored.type === 'variable'))
+    .map((rule) => (storeHasValue(stored, rule) ? rule : withoutStoreValue(rule, local, base)));
+  const policy = run.connection.options.conflict_policy;
+  const times = { localTime: product.updated_at, remoteTime: normaliseGmt(stored.date_modified_gmt) };
+  return { ...pair, ...decide({ local, remote, agreed: base, rules, policy, ...times }) };
+}
+
+export function only(snapshot: FieldSnapshot, fields: readonly WooProductField[]): FieldSnapshot {
+  return Object.fromEntries(fields.map((field) => [field, snapshot[field]]));
+}
+
+export function rulesOf(run: StoreRun, fields: readonly WooProductField[]): WooFieldRule[] {
+  return run.rules.filter(({ field }) => fields.includes(field));
+}
+
+/** A pair in conflict is not `settled`: its fields have not moved. */
+export function saveProductLink(
+  run: StoreRun,
+  productId: number,
+  stored: StoreProduct,
+  { local, remote, agreed }: Pair,
+  { settled = true } = {},
+): void {
+  saveLink(run, 'product', productId, stored.id, {
+    agreed_json: JSON.stringify(agreedAfter(local, remote, agreed)),
+    remote_modified_at: normaliseGmt(stored.date_modified_gmt),
+    pushed_stock: stored.stock_quantity ?? null,
+    ...(settled && {
+      local_hash: JSON.stringify(fingerprints(run, local, 'local')),
+      remote_hash: JSON.stringify(fingerprints(run, remote, 'remote')),
+    }),
+  });
+}

@@ -1,0 +1,304 @@
+import { describe, expect, it } from 'vitest';
+
+import { DEFAULT_WOO_OPTIONS } from '../../../../shared/onlineStore/onlineStore.ts';
+import { updateRow } from '../../../db/rows.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
+import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
+
+describe('products and the online store', () => {
+  it('creates what each side lacks, and then rests, whatever the store makes of the texts', async () => {
+    const { shop, web, sync, addProduct, product, rows, changesAtRest } = await openConnectedShop();
+    const food = web.addCategory('Food & Drink');
+    const description = 'Coarse & fine\nfor 2 < 3\n\n\nKeep dry';
+    await addProduct('Salt & Pepper', {
+      sku: 'SALT',
+      description,
+      category_name: 'Food & Drink',
+      opening_stock: 2.5,
+    });
+    const tea = {
+      name: 'Tea & Milk',
+      sku: 'TEA',
+      regular_price: '3.50',
+      description: 'Hot\nsweet',
+      categories: [food],
+    };
+    web.saveProduct({ ...tea, manage_stock: true, stock_quantity: 5 });
+    web.saveProduct({ name: 'No code', regular_price: '1.00' });
+    web.saveProduct({ name: 'Elsewhere', sku: 'EXT', type: 'external' });
+    await sync('full');
+
+    expect(web.bySku('SALT')).toMatchObject({
+      regular_price: '10.00',
+      status: 'draft',
+      stock_quantity: 2,
+      categories: [food],
+    });
+    expect(product('TEA')).toMatchObject({
+      name: 'Tea & Milk',
+      selling_price: 350,
+      description: 'Hot\nsweet',
+    });
+    expect(product('EXT')).toBeUndefined();
+    expect(rows(`SELECT name FROM categories WHERE name LIKE 'Food &%'`)).toEqual([{ name: 'Food & Drink' }]);
+    expect(rows('SELECT quantity FROM inventory_levels WHERE product_id = ?', product('TEA')!.id)).toEqual([
+      { quantity: 5 },
+    ]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+
+    // Another field's change does not bring the rewritten description along.
+    web.saveProduct({ id: web.bySku('SALT')!.id, regular_price: '11.00' });
+    await sync();
+    expect(product('SALT')).toMatchObject({ selling_price: 1100, name: 'Salt & Pepper', description });
+  });
+
+  it('moves each field from the side that changed it, and keeps what the store does not carry', async () => {
+    const { shop, web, sync, addProduct, product, changesAtRest } = await openConnectedShop();
+    const id = await addProduct('Kettle', {
+      minimum_price: 900,
+      warranty_days: 30,
+      wholesale_price: 700,
+      barcode: '123',
+    });
+    await sync('full');
+    updateRow(shop.ctx(), 'products', id, { name: 'Steel kettle' });
+    web.saveProduct({ id: web.bySku('KETTLE')!.id, regular_price: '8.00', stock_quantity: 99 });
+    await sync();
+    expect(web.bySku('KETTLE')).toMatchObject({
+      name: 'Steel kettle',
+      regular_price: '8.00',
+      stock_quantity: 0,
+    });
+    expect(product('KETTLE')).toMatchObject({
+      selling_price: 800,
+      minimum_price: null,
+      warranty_days: 30,
+      wholesale_price: 700,
+      barcode: '123',
+    });
+    expect(await changesAtRest()).toEqual([]);
+
+    await shop.call('products.delete', { id });
+    await sync();
+    expect(web.bySku('KETTLE')!.status).toBe('private');
+  });
+
+  it.each([
+    ['core', 1200],
+    ['woocommerce', 1300],
+  ] as const)(
+    'a price changed on both sides is settled for "%s", by policy or by a person',
+    async (keep, price) => {
+      for (const conflict_policy of [keep, 'manual'] as const) {
+        const { shop, web, id, sync, addProduct, product, changesAtRest } = await openConnectedShop({
+          conflict_policy,
+        });
+        const productId = await addProduct('Kettle');
+        await sync('full');
+        updateRow(shop.ctx(), 'products', productId, { selling_price: 1200 });
+        web.saveProduct({ id: web.bySku('KETTLE')!.id, regular_price: '13.00' });
+        await sync();
+        if (conflict_policy === 'manual') {
+          expect(await changesAtRest()).toEqual([]);
+          const conflicts = await shop.call('woo.conflicts', { id });
+          expect(conflicts).toMatchObject([
+            { label: 'Kettle', fields: [{ field: 'price', local: 1200, remote: 1300 }] },
+          ]);
+          // A pass that is ahead in the queue must not open the conflict again.
+          shop.app.woo.stop();
+          await shop.call('woo.syncNow', { id, mode: 'full' });
+          await shop.call('woo.resolveConflict', { conflict_id: conflicts[0]!.id, keep });
+          await sync();
+        }
+        expect([product('KETTLE')!.selling_price, Number(web.bySku('KETTLE')!.regular_price) * 100]).toEqual([
+          price,
+          price,
+        ]);
+        expect(await shop.call('woo.conflicts', { id })).toEqual([]);
+      }
+    },
+  );
+
+  it.each(['both', 'pull'] as const)(
+    'never takes in an emptied price or a missing cost ("%s")',
+    async (direction) => {
+      const field_rules = DEFAULT_WOO_OPTIONS.field_rules.map((rule) => ({ ...rule, direction }));
+      const { web, sync, addProduct, product, changesAtRest } = await openConnectedShop({
+        field_rules,
+        conflict_policy: 'woocommerce',
+      });
+      await addProduct('Kettle', { minimum_price: 900, barcode: '123' });
+      const { id } = web.saveProduct({ name: 'Kettle', sku: 'kettle', regular_price: '10.00' });
+      web.saveProduct({ name: 'Unpriced', sku: 'NEW' });
+      await sync('full');
+      web.saveProduct({ id, regular_price: '', meta_data: [] });
+      await sync();
+      expect(product('kettle')).toMatchObject({
+        selling_price: 1000,
+        minimum_price: 900,
+        cost_price: 400,
+        barcode: '123',
+      });
+      expect(await changesAtRest()).toEqual([]);
+      expect([web.bySku('KETTLE')!.regular_price, web.bySku('NEW')!.regular_price]).toEqual(['', '']);
+    },
+  );
+
+  it('sends variants as variations, with their product’s price where they have none', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    const product_id = await addProduct('Shirt');
+    await shop.call('products.saveVariant', {
+      product_id,
+      name: 'S',
+      attributes: { Size: 'S' },
+      opening_stock: 3,
+    });
+    await sync('full');
+    await shop.call('products.saveVariant', {
+      product_id,
+      name: 'Red',
+      attributes: { Colour: 'Red' },
+      selling_price: 1500,
+    });
+    await sync();
+    expect(web.variationsOf(web.bySku('SHIRT')!.id)).toMatchObject([
+      { sku: 'SHIRT-S', regular_price: '10.00', stock_quantity: 3 },
+      { regular_price: '15.00', attributes: [{ name: 'Colour', option: 'Red' }] },
+    ]);
+    for (const [regular_price, selling_price] of [
+      ['16.00', 1600],
+      ['17.00', 1700],
+      ['', 1700],
+    ] as const) {
+      web.saveProduct({ id: web.bySku('SHIRT-RED')!.id, regular_price });
+      await sync();
+      expect(rows(`SELECT selling_price FROM product_variants WHERE name = 'Red'`)).toEqual([
+        { selling_price },
+      ]);
+    }
+    expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('takes in variations that show their parent’s SKU, and sells the right one', async () => {
+    const { web, sync, rows, changesAtRest } = await openConnectedShop();
+    const parent = web.saveProduct({
+      name: 'Cap',
+      sku: 'CAP',
+      type: 'variable',
+      attributes: [{ name: 'Size', options: ['S', 'M'] }],
+    });
+    const [small, medium] = ['S', 'M'].map((option) =>
+      web.saveProduct({
+        parent_id: parent.id,
+        regular_price: '5.00',
+        attributes: [{ name: 'Size', option }],
+        manage_stock: true,
+        stock_quantity: 4,
+      }),
+    );
+    await sync('full');
+    expect(await changesAtRest()).toEqual([]);
+    web.placeOrder(medium!, 3);
+    await sync();
+    await sync();
+    expect(
+      rows(
+        'SELECT v.sku, l.quantity FROM product_variants v JOIN inventory_levels l ON l.variant_id = v.id ORDER BY v.id',
+      ),
+    ).toEqual([
+      { sku: `CAP-${small!.id}`, quantity: 4 },
+      { sku: `CAP-${medium!.id}`, quantity: 1 },
+    ]);
+    expect(web.products.get(medium!.id)!.stock_quantity).toBe(1);
+  });
+
+  it('leaves a variation on sale that nobody counts, until the till has stock of it', async () => {
+    const { shop, web, sync, rows } = await openConnectedShop();
+    const parent = web.saveProduct({
+      name: 'Cap',
+      type: 'variable',
+      attributes: [{ name: 'Size', options: ['S'] }],
+    });
+    const { id } = web.saveProduct({
+      parent_id: parent.id,
+      regular_price: '5.00',
+      attributes: [{ name: 'Size', option: 'S' }],
+    });
+    await sync('full');
+    await sync('full');
+    expect(web.products.get(id)).toMatchObject({ manage_stock: false });
+
+    const [variant] = rows('SELECT product_id, id AS variant_id FROM product_variants');
+    await shop.call('inventory.adjust', {
+      ...(variant as { product_id: number; variant_id: number }),
+      quantity: 6,
+      reason: 'opening_stock',
+    });
+    await sync('full');
+    expect(web.products.get(id)).toMatchObject({ manage_stock: true, stock_quantity: 6 });
+  });
+
+  it('skips no product when its own batches reorder the list that it walks', async () => {
+    const { web, sync, rows } = await openConnectedShop();
+    const ids = Array.from(
+      { length: 250 },
+      (_, n) =>
+        web.saveProduct({
+          name: `P${n}`,
+          sku: `P${n}`,
+          regular_price: '1.00',
+          manage_stock: true,
+          stock_quantity: 1,
+        }).id,
+    );
+    await sync('full');
+    await sync();
+    for (const id of ids) web.saveProduct({ id, regular_price: '2.00', stock_quantity: 7 });
+    await sync();
+    expect(rows('SELECT COUNT(*) AS n FROM products WHERE selling_price = 200')).toEqual([{ n: 250 }]);
+  });
+
+  it('creates nothing twice when the answer to a batch is lost', async () => {
+    const { store, web, sync, addProduct, rows } = await openConnectedShop();
+    for (const name of ['One', 'Two']) await addProduct(name);
+    store.intercept = ({ path }, response, work) => {
+      if (path !== 'products/batch') return false;
+      store.intercept = null;
+      work();
+      response.destroy();
+      return true;
+    };
+    await sync('full');
+    expect(web.products.size).toBe(2);
+    expect(rows(`SELECT 1 FROM woo_links WHERE entity = 'product'`)).toHaveLength(2);
+  });
+
+  it('does not hammer the store with a product that it keeps refusing', async () => {
+    const { store, web, sync, addProduct, messages, rows } = await openConnectedShop({ products: 'push' });
+    web.saveProduct({ sku: 'HELD', type: 'external' });
+    web.saveProduct({ sku: 'BINNED', status: 'trash' });
+    for (const name of ['Held', 'Binned']) await addProduct(name);
+    await sync('full');
+    expect(store.requests.filter((request) => request === 'POST products/batch')).toHaveLength(2);
+    expect(rows(`SELECT kind FROM woo_jobs WHERE status = 'queued'`)).toEqual([{ kind: 'push_product' }]);
+    expect(messages('product.refused')[1]).toMatch(/"Binned".*trash/);
+  });
+
+  it('stops at a new address that is another store, and goes on when the store has only moved', async () => {
+    const { shop, store, web, id, settings, sync, addProduct, product, messages } = await openConnectedShop();
+    await addProduct('Kettle');
+    await sync('full');
+    const remoteId = web.bySku('KETTLE')!.id;
+    web.saveProduct({ id: remoteId, sku: 'STRANGER', name: 'Stranger', regular_price: '1.00' });
+    shop.db.prepare('UPDATE woo_connections SET store_url = ?').run('https://old.example');
+    await shop.call('woo.saveConnection', { ...settings, id, store_url: store.url });
+    await sync();
+    expect(messages('job.dead')).toEqual([expect.stringContaining('another store')]);
+    expect(product('KETTLE')).toMatchObject({ name: 'Kettle', selling_price: 1000 });
+
+    web.saveProduct({ id: remoteId, sku: 'KETTLE', name: 'Kettle' });
+    await sync();
+    expect(product('KETTLE')).toMatchObject({ selling_price: 100 });
+  });
+});

@@ -1,0 +1,120 @@
+import { pushes } from '../../../../shared/onlineStore/onlineStore.ts';
+import { hasStatus } from '../api/errors.ts';
+import type { StoreProduct } from '../api/types.ts';
+import { hasOpenConflict } from '../conflicts.ts';
+import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
+import { recordJob } from '../queue.ts';
+import { isolateRecord, type StoreRun } from '../run.ts';
+import { WooProductBatch } from './batch.ts';
+import { remoteCategory } from './categories.ts';
+import { type LocalProduct, loadLocalProduct } from './local.ts';
+import { stockBody, toWooProduct } from './mapping.ts';
+import { isSynced, reconcilePair } from './reconcile.ts';
+import { syncVariations } from './variations.ts';
+
+/** The store products of up to 100 links, by id, in one request. */
+export async function fetchPartners(
+  run: StoreRun,
+  links: readonly WooLink[],
+): Promise<Map<number, StoreProduct>> {
+  if (links.length === 0) return new Map();
+  const include = links.map(({ remote_id }) => remote_id);
+  const { items } = await run.client.page<StoreProduct>('products', { include, status: 'any' });
+  return new Map(items.map((stored) => [stored.id, stored]));
+}
+
+/**
+ * Sends up to 100 till products of a pass. `knownMissing` spares the look-up by SKU, after a full pass has walked
+ * the whole store.
+ */
+export async function pushLocal(
+  run: StoreRun,
+  ids: readonly number[],
+  batch: WooProductBatch,
+  { knownMissing = false } = {},
+): Promise<void> {
+  const links = new Map(
+    ids.flatMap((id) => linkByLocal(run, 'product', id) ?? []).map((link) => [link.local_id, link]),
+  );
+  const partners = await fetchPartners(run, [...links.values()]);
+  for (const id of ids) {
+    const link = links.get(id);
+    await isolateRecord(run, recordJob('push_product', id), () =>
+      link ? pushLinked(run, link, partners, batch) : pushUnlinked(run, id, batch, knownMissing),
+    );
+  }
+}
+
+export async function pushProduct(run: StoreRun, id: number, refusedBefore: boolean): Promise<void> {
+  const batch = new WooProductBatch(run, { refusedBefore });
+  const link = linkByLocal(run, 'product', id);
+  if (link) await pushLinked(run, link, await fetchPartners(run, [link]), batch);
+  else await pushUnlinked(run, id, batch, false);
+  await batch.flush();
+}
+
+async function pushLinked(
+  run: StoreRun,
+  link: WooLink,
+  partners: Map<number, StoreProduct>,
+  batch: WooProductBatch,
+) {
+  const { local_id, remote_id } = link;
+  const product = loadLocalProduct(run.ctx, local_id);
+  if (!product || hasOpenConflict(run.ctx, run.connection.id, local_id)) return;
+  const stored = partners.get(remote_id);
+  if (stored) return reconcilePair(run, product, stored, link, batch);
+  deleteLink(run, link);
+  const message = `"${product.name}" is no longer on the website; it will be offered again at the next full sync`;
+  run.log({ level: 'warn', event: 'product.missing', entity: 'product', local_id, remote_id, message });
+}
+
+async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, knownMissing: boolean) {
+  const sku = run.ctx.db
+    .prepare<{ sku: string | null }>('SELECT sku FROM products WHERE id = ?')
+    .get(id)?.sku;
+  if (!sku) return;
+  const stored = knownMissing ? undefined : await unlinkedStoreProduct(run, sku);
+  // Loaded after the look-up, during which the till may have changed it.
+  const product = loadLocalProduct(run.ctx, id);
+  if (!product) return;
+  if (stored) return reconcilePair(run, product, stored, undefined, batch);
+  const { products, create_remote } = run.connection.options;
+  if (pushes(products) && create_remote && product.is_active) await createRemote(run, product, batch);
+}
+
+/** The look-up also answers variations, and reads a comma as a list of SKUs. */
+async function unlinkedStoreProduct(run: StoreRun, sku: string): Promise<StoreProduct | undefined> {
+  const { items } = await run.client.page<StoreProduct>('products', { sku, status: 'any' });
+  return items.find(
+    (stored) =>
+      isSynced(stored) &&
+      stored.sku?.toLowerCase() === sku.toLowerCase() &&
+      !linkByRemote(run, 'product', stored.id),
+  );
+}
+
+/** A simple product joins the batch. A variable one is created at once, since its variations need its id. */
+async function createRemote(run: StoreRun, product: LocalProduct, batch: WooProductBatch): Promise<void> {
+  const { publish_status, stock } = run.connection.options;
+  const sendsCategory = run.rules.some(({ field, direction }) => field === 'category' && pushes(direction));
+  const categoryId = sendsCategory ? await remoteCategory(run, product.category) : null;
+  const body = toWooProduct(product, run.rules, {
+    decimals: run.decimals,
+    categoryId,
+    publishStatus: publish_status,
+  });
+  if (product.variants.length === 0) {
+    const count = product.track_stock ? stockBody(product.stock) : { manage_stock: false };
+    return batch.add({ product, body: { ...body, ...(stock === 'push' && count) } });
+  }
+  let stored: StoreProduct;
+  try {
+    stored = await run.client.post<StoreProduct>('products', body);
+  } catch (error) {
+    if (hasStatus(error, 400)) return batch.refused({ product, body }, error);
+    throw error;
+  }
+  batch.accepted({ product, body }, stored);
+  await syncVariations(run, product, stored);
+}

@@ -1,0 +1,205 @@
+import { pulls, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
+import type { StoreProduct } from '../api/types.ts';
+import { normaliseGmt } from '../api/values.ts';
+import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
+import { linkByLocal, linkByRemote, type WooLink } from '../links.ts';
+import type { KeptSide } from '../records.ts';
+import type { StoreRun } from '../run.ts';
+import { WooProductBatch } from './batch.ts';
+import { remoteCategory } from './categories.ts';
+import {
+  createFromStore,
+  type LocalProduct,
+  loadLocalProduct,
+  productBySku,
+  updateFromStore,
+} from './local.ts';
+import { fromWooProduct, stockChange, toWooProduct } from './mapping.ts';
+import {
+  decidePair,
+  localSnapshot,
+  only,
+  type Pair,
+  remoteSnapshot,
+  rulesOf,
+  saveProductLink,
+  storeCopyIsSettled,
+} from './pairState.ts';
+import { syncVariations } from './variations.ts';
+
+/** Grouped and external products, and variations, have no partner at the till. */
+export const isSynced = ({ type }: StoreProduct) => type === 'simple' || type === 'variable';
+
+/** Finds or creates the till's partner of a store product and brings the two in step. Returns the partner's id. */
+export async function reconcileRemote(
+  run: StoreRun,
+  stored: StoreProduct,
+  batch: WooProductBatch,
+): Promise<number | null> {
+  if (!isSynced(stored)) return null;
+  const link = linkByRemote(run, 'product', stored.id);
+  const modified = normaliseGmt(stored.date_modified_gmt);
+  // An older copy, such as a late webhook's, must not undo newer work.
+  if (modified && link?.remote_modified_at && modified < link.remote_modified_at) return link.local_id;
+
+  const id = link?.local_id ?? unlinkedProductWithSku(run, stored.sku);
+  if (!id) return createLocal(run, stored);
+  if (hasOpenConflict(run.ctx, run.connection.id, id)) return id;
+  const product = loadLocalProduct(run.ctx, id);
+  if (!product) return null;
+  await reconcilePair(run, product, stored, link, batch);
+  return id;
+}
+
+function unlinkedProductWithSku(run: StoreRun, sku: StoreProduct['sku']): number | null {
+  const holder = productBySku(run.ctx, sku);
+  return holder && !holder.variant_id && !linkByLocal(run, 'product', holder.product_id)
+    ? holder.product_id
+    : null;
+}
+
+/** The product, its opening stock and its link are one transaction, so that a crash cannot create it twice. */
+async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number | null> {
+  const { ctx, connection } = run;
+  if (!connection.options.create_local || !pulls(connection.options.products)) return null;
+  const variable = stored.type === 'variable';
+  const product = ctx.db.transaction(() => {
+    const id = createFromStore(ctx, fromWooProduct(stored, run.rules, run.decimals), {
+      managed: variable || stored.manage_stock === true,
+      quantity: variable ? 0 : (stored.stock_quantity ?? 0),
+    });
+    const created = loadLocalProduct(ctx, id)!;
+    const pair = { local: localSnapshot(run, created), remote: remoteSnapshot(run, stored), agreed: null };
+    saveProductLink(run, id, stored, pair);
+    run.log({
+      ...about(id, stored),
+      event: 'product.pulled',
+      message: `Created "${created.name}" from the website`,
+    });
+    return created;
+  });
+  await syncVariations(run, product, stored);
+  return product.id;
+}
+
+const about = (productId: number, stored: StoreProduct) => ({
+  entity: 'product',
+  local_id: productId,
+  remote_id: stored.id,
+});
+
+/** Takes the store's changes in and adds the till's to the batch. A pair without a link was matched by its SKU. */
+export async function reconcilePair(
+  run: StoreRun,
+  loaded: LocalProduct,
+  stored: StoreProduct,
+  link: WooLink | undefined,
+  batch: WooProductBatch,
+): Promise<void> {
+  const { push, pull, clashes, ...pair } = decidePair(run, loaded, stored, link);
+  const inConflict = clashes.length > 0;
+  let product = loaded;
+  if (inConflict) {
+    if (hasPendingDecision(run.ctx, run.connection.id, product.id)) return;
+    reportConflict(run, product, stored, pair, clashes);
+  } else if (pull.length > 0) {
+    product = takeFields(run, product, stored, pull);
+    pair.local = { ...pair.local, ...only(localSnapshot(run, product), pull) };
+  }
+
+  const pushed = inConflict ? [] : push;
+  const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
+  const sendsStock =
+    run.connection.options.stock === 'push' && product.track_stock && product.variants.length === 0;
+  // A variable product's stock is in its variations, which are about to become variants.
+  const getsVariants = stored.type === 'variable' && stored.manage_stock !== true && product.stock === 0;
+  const body = {
+    ...toWooProduct(product, rulesOf(run, pushed), { decimals: run.decimals, categoryId }),
+    ...(sendsStock && !getsVariants && stockChange(product.stock, stored)),
+  };
+  if (Object.keys(body).length > 0) {
+    await batch.add({ product, body, remoteId: stored.id, pair, pushed, settled: !inConflict });
+  } else saveProductLink(run, product.id, stored, pair, { settled: !inConflict });
+  await syncVariations(run, product, stored);
+}
+
+function reportConflict(
+  run: StoreRun,
+  product: LocalProduct,
+  stored: StoreProduct,
+  pair: Pair,
+  clashes: WooProductField[],
+) {
+  const { id, name } = product;
+  const fields = clashes.map((field) => ({
+    field,
+    local: pair.local[field] ?? null,
+    remote: pair.remote[field] ?? null,
+  }));
+  run.ctx.db.transaction(() => {
+    openConflict(run.ctx, run.connection.id, {
+      local_id: id,
+      remote_id: stored.id,
+      label: name,
+      fields,
+      remote: stored,
+    });
+    const message = `"${name}" was changed on both sides (${clashes.join(', ')}); waiting for a decision`;
+    run.log({ ...about(id, stored), level: 'warn', event: 'product.conflict', message });
+  });
+}
+
+function takeFields(
+  run: StoreRun,
+  product: LocalProduct,
+  stored: StoreProduct,
+  fields: WooProductField[],
+): LocalProduct {
+  const pulled = fromWooProduct(stored, rulesOf(run, fields), run.decimals);
+  if (Object.keys(pulled).length === 0) return product;
+  return run.ctx.db.transaction(() => {
+    updateFromStore(run.ctx, product.id, pulled);
+    const message = `Took ${fields.join(', ')} for "${product.name}" from the website`;
+    run.log({ ...about(product.id, stored), event: 'product.pulled', message });
+    return loadLocalProduct(run.ctx, product.id)!;
+  });
+}
+
+/** Carries out a person's choice. With nothing agreed, every differing field that travels both ways goes their way. */
+export async function settleProduct(
+  run: StoreRun,
+  productId: number,
+  remoteId: number,
+  keep: KeptSide,
+): Promise<void> {
+  const stored = await run.client.get<StoreProduct>(`products/${remoteId}`);
+  const product = loadLocalProduct(run.ctx, productId);
+  if (!product) return;
+  const { connection } = run;
+  const deciding = {
+    ...run,
+    connection: { ...connection, options: { ...connection.options, conflict_policy: keep } },
+  };
+  const batch = new WooProductBatch(deciding);
+  await reconcilePair(deciding, product, stored, undefined, batch);
+  await batch.flush();
+  const message = `"${product.name}" settled in favour of ${keep === 'core' ? 'the till' : 'the website'}`;
+  run.log({ ...about(productId, stored), event: 'conflict.settled', message });
+}
+
+/** Takes in one store product, from the body of its webhook where that is certain to be current. */
+export async function pullProduct(run: StoreRun, remoteId: number, delivered?: StoreProduct): Promise<void> {
+  const fetchProduct = (id: number) => run.client.get<StoreProduct>(`products/${id}`);
+  let stored = delivered?.type && !mayBeStale(run, delivered) ? delivered : await fetchProduct(remoteId);
+  if (stored.type === 'variation' && stored.parent_id) stored = await fetchProduct(stored.parent_id);
+  const batch = new WooProductBatch(run);
+  await reconcileRemote(run, stored, batch);
+  await batch.flush();
+}
+
+/** The store's times are whole seconds: a differing copy from the second of the last sync may be the older one. */
+function mayBeStale(run: StoreRun, delivered: StoreProduct): boolean {
+  const link = linkByRemote(run, 'product', delivered.id);
+  if (!link || link.remote_modified_at !== normaliseGmt(delivered.date_modified_gmt)) return false;
+  return !storeCopyIsSettled(run, link, delivered);
+}

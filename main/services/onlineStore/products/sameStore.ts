@@ -1,0 +1,34 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { AppError } from '../../../errors.ts';
+import { textOf } from '../api/values.ts';
+import { setCursor } from '../connections.ts';
+import type { WooLink } from '../links.ts';
+import type { StoreRun } from '../run.ts';
+import { sameText } from './mapping.ts';
+import { fetchPartners } from './push.ts';
+
+const SAMPLE = 20;
+
+/**
+ * Links outlive a change of address. Before they are used again, most of a sample must still fit: at another store
+ * the same ids are strangers, whose names and prices would be written into the till's products.
+ */
+export async function assertSameStore(run: StoreRun): Promise<void> {
+  const { ctx, connection } = run;
+  if (!connection.cursors.address_changed) return;
+  const links = ctx.db
+    .prepare<WooLink & { sku: string | null; name: string }>(
+      `SELECT l.*, p.sku, p.name FROM woo_links l JOIN products p ON p.id = l.local_id
+       WHERE l.connection_id = ? AND l.entity = 'product' AND p.deleted_at IS NULL ORDER BY l.local_id DESC LIMIT ?`,
+    )
+    .all(connection.id, SAMPLE);
+  const partners = await fetchPartners(run, links);
+  const strangers = links.filter(({ remote_id, sku, name }) => {
+    const stored = partners.get(remote_id);
+    return !(stored?.sku ? sameText(stored.sku, sku ?? '') : sameText(textOf(stored?.name), name));
+  });
+  if (strangers.length > links.length / 2)
+    throw new AppError('another_store', msg('errors.woo.another_store'));
+  await run.yieldToTill();
+  setCursor(ctx, connection.id, 'address_changed', '');
+}

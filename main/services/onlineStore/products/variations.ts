@@ -1,0 +1,205 @@
+import { decimalText } from '../../../../shared/money.ts';
+import { pulls, pushes } from '../../../../shared/onlineStore/onlineStore.ts';
+import { pick } from '../../../pick.ts';
+import { PAGE_SIZE } from '../api/client.ts';
+import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
+import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
+import { linkByLocal, linkByRemote, saveLink } from '../links.ts';
+import { enqueue, recordJob } from '../queue.ts';
+import type { StoreRun } from '../run.ts';
+import { REFUSAL_DELAY } from './batch.ts';
+import { decide, withoutStoreValue } from './decision.ts';
+import {
+  applyRemoteVariation,
+  type LocalProduct,
+  type LocalVariant,
+  productBySku,
+  wasEverStocked,
+} from './local.ts';
+import { stockBody, stockChange, toWooVariation, withAttributesOf } from './mapping.ts';
+import { agreedOf } from './pairState.ts';
+
+/** An update carries the variation's id in its body. `price` is agreed once the store has taken it. */
+type Change = { variant: LocalVariant; body: StoreBody; price: number };
+
+/** Keeps a product's variants and its store variations in step. Only price and stock travel; nothing is deleted. */
+export async function syncVariations(
+  run: StoreRun,
+  product: LocalProduct,
+  parent: StoreProduct,
+): Promise<void> {
+  const { options } = run.connection;
+  if (parent.type !== 'variable') {
+    if (product.variants.length === 0) return;
+    const message = `"${product.name}" has variations here but is a simple product on the website; its variations were not sent`;
+    const pair = { entity: 'product', local_id: product.id, remote_id: parent.id };
+    run.log({ ...pair, level: 'warn', event: 'variation.type_mismatch', message });
+    return;
+  }
+  const variations: StoreVariation[] = [];
+  for await (const { items } of run.client.eachPage<StoreVariation>(`products/${parent.id}/variations`, {})) {
+    // A variation without a SKU of its own shows its parent's.
+    variations.push(...items.map((item) => (item.sku === parent.sku ? { ...item, sku: '' } : item)));
+  }
+  const byId = new Map(variations.map((variation) => [variation.id, variation]));
+  const bySku = new Map(variations.map((variation) => [textOf(variation.sku).toLowerCase(), variation]));
+  const matched = new Set<StoreVariation>();
+  const missing: LocalVariant[] = [];
+  const updates: Change[] = [];
+  for (const variant of product.variants) {
+    await run.yieldToTill();
+    const link = linkByLocal(run, 'variation', variant.id);
+    const partner =
+      (link && byId.get(link.remote_id)) || (variant.sku && bySku.get(variant.sku.toLowerCase()));
+    if (!partner || matched.has(partner)) {
+      missing.push(variant);
+      continue;
+    }
+    matched.add(partner);
+    const { body, price } = reconcileVariant(run, product, variant, partner);
+    if (Object.keys(body).length > 0) updates.push({ variant, price, body: { ...body, id: partner.id } });
+    else saveVariationLink(run, variant.id, parent, partner, price);
+  }
+
+  const mayCreate = options.create_remote && pushes(priceRule(run).direction);
+  await sendChanges(run, product, parent, [
+    ...(mayCreate ? await creates(run, parent, missing) : []),
+    ...updates,
+  ]);
+
+  if (!pulls(options.products) || !options.create_local) return;
+  for (const variation of variations) {
+    await run.yieldToTill();
+    if (matched.has(variation) || linkByRemote(run, 'variation', variation.id)) continue;
+    run.ctx.db.transaction(() => createVariant(run, product, parent, variation));
+  }
+}
+
+function priceRule({ rules }: StoreRun) {
+  const direction = rules.find(({ field }) => field === 'price')?.direction ?? 'off';
+  return { field: 'price', remote: 'regular_price', direction } as const;
+}
+
+/** Takes the store's price in, or returns what to send. A price of 0 means none here, and never travels. */
+function reconcileVariant(
+  run: StoreRun,
+  product: LocalProduct,
+  variant: LocalVariant,
+  partner: StoreVariation,
+) {
+  const { conflict_policy, stock } = run.connection.options;
+  const local = { price: variant.selling_price };
+  const remote = { price: toMinor(partner.regular_price, run.decimals) };
+  const agreed = agreedOf(linkByLocal(run, 'variation', variant.id));
+  const { push, pull } = decide({
+    local,
+    remote,
+    agreed,
+    policy: conflict_policy === 'manual' ? 'core' : conflict_policy,
+    rules: [remote.price > 0 ? priceRule(run) : withoutStoreValue(priceRule(run), local, agreed)],
+    localTime: product.updated_at,
+    remoteTime: normaliseGmt(partner.date_modified_gmt),
+  });
+  if (pull.length > 0) {
+    const kept = pick(variant, ['sku', 'name', 'attributes', 'is_active']);
+    applyRemoteVariation(run.ctx, product.id, variant.id, { ...kept, selling_price: remote.price });
+  }
+  // Where neither side has ever counted, the till's 0 is no count: sent, it would show the goods as sold out.
+  const counted = () => partner.manage_stock === true || wasEverStocked(run.ctx, product.id, variant.id);
+  const body = {
+    ...(push.length > 0 && local.price > 0 && { regular_price: decimalText(local.price, run.decimals) }),
+    ...(stock === 'push' && product.track_stock && counted() && stockChange(variant.stock, partner)),
+  };
+  return { body, price: pull.length > 0 ? remote.price : local.price };
+}
+
+function createVariant(
+  run: StoreRun,
+  product: LocalProduct,
+  parent: StoreProduct,
+  variation: StoreVariation,
+): void {
+  const holder = productBySku(run.ctx, variation.sku);
+  // A variant stays with its product: its stock and its sales are booked there.
+  if (holder && (!holder.variant_id || holder.product_id !== product.id)) return;
+  const attributes = (variation.attributes ?? []).map(({ name, option }) =>
+    [name, option].map(decodeEntities),
+  );
+  const price = toMinor(variation.regular_price, run.decimals);
+  const id = applyRemoteVariation(run.ctx, product.id, holder?.variant_id ?? null, {
+    sku: textOf(variation.sku) || `${product.sku}-${variation.id}`,
+    name: attributes.map(([, option]) => option).join(' / ') || `Variation ${variation.id}`,
+    attributes: Object.fromEntries(attributes),
+    selling_price: price,
+    is_active: variation.status !== 'private',
+    opening_stock: variation.manage_stock === true ? (variation.stock_quantity ?? 0) : 0,
+  });
+  saveVariationLink(run, id, parent, variation, price || product.selling_price);
+}
+
+/** The store silently drops an attribute that the parent lacks, so the parent gets the new ones first. */
+async function creates(run: StoreRun, parent: StoreProduct, variants: LocalVariant[]): Promise<Change[]> {
+  const present = parent.attributes ?? [];
+  const attributes = withAttributesOf(variants, present);
+  if (JSON.stringify(attributes) !== JSON.stringify(present)) {
+    await run.client.put(`products/${parent.id}`, { attributes });
+  }
+  return variants.map((variant) => ({
+    variant,
+    price: variant.selling_price,
+    body: toWooVariation(variant, parent, run.decimals),
+  }));
+}
+
+async function sendChanges(run: StoreRun, product: LocalProduct, parent: StoreProduct, changes: Change[]) {
+  const sendsStock = run.connection.options.stock === 'push' && product.track_stock;
+  while (changes.length > 0) {
+    const { create = [], update = [] } = Object.groupBy(changes.splice(0, PAGE_SIZE), ({ body }) =>
+      body.id ? 'update' : 'create',
+    );
+    const answer = await run.client.batch<StoreVariation>(`products/${parent.id}/variations`, {
+      create: create.map(({ body, variant }) => ({ ...body, ...(sendsStock && stockBody(variant.stock)) })),
+      update: update.map(({ body }) => body),
+    });
+    const answered = [
+      ...create.map((change, index) => ({ ...change, stored: answer.create?.[index] })),
+      ...update.map((change, index) => ({ ...change, stored: answer.update?.[index] })),
+    ];
+    run.ctx.db.transaction(() => {
+      for (const { variant, price, stored } of answered) {
+        if (stored?.id && !stored.error) {
+          saveVariationLink(run, variant.id, parent, stored, price);
+          continue;
+        }
+        const message = `The website refused variation "${variant.name}": ${stored?.error?.message ?? 'no answer'}`;
+        run.log({
+          level: 'warn',
+          event: 'variation.refused',
+          entity: 'variation',
+          local_id: variant.id,
+          message,
+        });
+        enqueue(run.ctx, run.connection.id, {
+          ...recordJob('push_product', product.id),
+          delay_ms: REFUSAL_DELAY,
+        });
+      }
+    });
+  }
+}
+
+function saveVariationLink(
+  run: StoreRun,
+  variantId: number,
+  parent: StoreProduct,
+  stored: StoreVariation,
+  price: number,
+) {
+  saveLink(run, 'variation', variantId, stored.id, {
+    remote_parent_id: parent.id,
+    // While prices don't travel, nothing is agreed.
+    ...(priceRule(run).direction !== 'off' && { agreed_json: JSON.stringify({ price }) }),
+    remote_modified_at: normaliseGmt(stored.date_modified_gmt),
+    pushed_stock: stored.stock_quantity ?? null,
+  });
+}

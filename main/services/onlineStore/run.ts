@@ -1,0 +1,61 @@
+import type { WooFieldRule } from '../../../shared/onlineStore/onlineStore.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { NewEvent } from './activity.ts';
+import type { WooClient } from './api/client.ts';
+import { messageOf, WooHttpError } from './api/errors.ts';
+import type { WooConnection } from './connections.ts';
+import { enqueue, hasStoppedWith, type NewJob } from './queue.ts';
+
+/** What one job of the engine works with. */
+export type StoreRun = {
+  connection: WooConnection;
+  /** Acts as the person who set the connection up. */
+  ctx: ServiceContext;
+  client: WooClient;
+  /** The business's decimal places. */
+  decimals: number;
+  /** The connection's field rules, narrowed by its products option. */
+  rules: readonly WooFieldRule[];
+  log(event: NewEvent): void;
+  /** Awaited between records: lets the till's requests in, and throws `RunInterrupted` when the job must end. */
+  yieldToTill(): Promise<void>;
+  /** Tells the windows that a sale was imported or voided, and has the stock that it moved sent. */
+  salesChanged(): void;
+};
+
+/** The connection was removed or given another address while its job ran, or the program is closing. */
+export class RunInterrupted extends Error {}
+
+/** Anything but a failure of the store, the connection or the database concerns only the record in hand. */
+export function concernsOneRecord(error: unknown): boolean {
+  if (error instanceof WooHttpError || error instanceof RunInterrupted) return false;
+  return !/database is locked|disk is full|disk I\/O/i.test(messageOf(error));
+}
+
+/**
+ * Handles one record of a pass. If it fails for a reason of its own, it becomes a job of its own and the pass goes
+ * on. Later passes meet the record again, but report the same failure only once.
+ */
+export async function isolateRecord<T>(
+  run: StoreRun,
+  job: NewJob,
+  work: () => T | Promise<T>,
+  isOwnFailure = concernsOneRecord,
+): Promise<T | undefined> {
+  await run.yieldToTill();
+  try {
+    return await work();
+  } catch (error) {
+    if (!isOwnFailure(error)) throw error;
+    const reason = messageOf(error);
+    if (hasStoppedWith(run.ctx, run.connection.id, job, reason)) return undefined;
+    const { entity, local_id, remote_id } = job;
+    const record = remote_id ? `website's ${entity} ${remote_id}` : `till's ${entity} ${local_id}`;
+    run.ctx.db.transaction(() => {
+      enqueue(run.ctx, run.connection.id, job);
+      const message = `The ${record} was left for a job of its own: ${reason}`;
+      run.log({ level: 'warn', event: 'record.deferred', entity, local_id, remote_id, message });
+    });
+    return undefined;
+  }
+}

@@ -1,0 +1,42 @@
+import { addDays } from '../../../../shared/days.ts';
+import { ADJUSTMENT_KINDS } from '../../../../shared/hr/payroll/terms.ts';
+import { today } from '../../../db/time.ts';
+import type { DomainActions } from '../computer.ts';
+
+export const payrollActions: DomainActions = {
+  modules: ['hr_payroll'],
+  actions: {
+    async 'clock in or out'({ shop }) {
+      const { open } = await shop.call('staff.myDay', { day: today() });
+      return shop.call('staff.clockSelf', { action: open ? 'out' : 'in' });
+    },
+    'correct hours': ({ shop, any }) =>
+      shop.call('staff.correct', {
+        id: any('time_clock').id,
+        clock_in: '2025-01-06T09:00:00',
+        clock_out: '2025-01-06T18:00:00',
+        note: 'Forgot',
+      }),
+    'give a pay component': ({ shop, any, int }) =>
+      shop.call('payroll.setEmployeeComponent', {
+        user_id: any('worker_profiles').user_id,
+        component_id: any('pay_components').id,
+        value: int(1, 50) * 100,
+      }),
+    'adjust pay': ({ shop, any, int }) =>
+      shop.call('workforce.addAdjustment', {
+        user_id: any('worker_profiles').user_id,
+        kind: ADJUSTMENT_KINDS[int(0, 3)]!,
+        amount: int(2, 9) * 100,
+        installment: 100,
+        paid_from: 'bank',
+      }),
+    'draft a payroll'({ shop, int }) {
+      const from = addDays(today(), 7 * int(0, 500));
+      return shop.call('payroll.create', { from, to: addDays(from, 6) });
+    },
+    // Often one that another computer drafted.
+    'pay a payroll': ({ shop, mine }) =>
+      shop.call('payroll.post', { id: mine('payroll_runs', `status = 'draft'`).id }),
+  },
+};

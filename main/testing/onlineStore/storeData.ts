@@ -1,0 +1,183 @@
+import type {
+  StoreAttribute,
+  StoreCustomer,
+  StoreOrder,
+  StoreProduct,
+  StoreRecord,
+  StoreVariation,
+} from '../../services/onlineStore/api/types.ts';
+
+/** The records of a WooCommerce store, kept and rewritten the way version 11 does it. */
+
+export type Body = Record<string, unknown>;
+
+export class StoreRefusal extends Error {
+  readonly status: number;
+  readonly body: { code: string; message: string; data: Body };
+
+  constructor(status: number, code: string, message = code, data: Body = {}) {
+    super(message);
+    this.status = status;
+    this.body = { code, message, data: { status, ...data } };
+  }
+}
+
+export function found<T>(record: T | undefined): T {
+  if (!record) throw new StoreRefusal(404, 'woocommerce_rest_invalid_id', 'Invalid ID.');
+  return record;
+}
+
+const escaped = (text: string) => text.replace(/&(?!\w+;)/g, '&amp;').replaceAll('<', '&lt;');
+
+const paragraphs = (text: string) =>
+  text
+    .split(/\n\s*\n/)
+    .filter(Boolean)
+    .map((paragraph) => `<p>${paragraph.replaceAll('\n', '<br />\n')}</p>\n`)
+    .join('');
+
+const BLANK_PRODUCT = {
+  type: 'simple',
+  status: 'publish',
+  name: '',
+  sku: '',
+  regular_price: '',
+  description: '',
+  categories: [],
+  attributes: [],
+  meta_data: [],
+  manage_stock: false,
+  stock_quantity: null,
+};
+
+export class StoreData {
+  /** Variations too, as in the store. */
+  readonly products = new Map<number, StoreProduct>();
+  readonly orders = new Map<number, StoreOrder>();
+  readonly customers = new Map<number, StoreCustomer>();
+  readonly categories = new Map<number, { id: number; name: string }>();
+  readonly webhooks = new Map<number, Body>();
+  /** How many records were written through the API or by a test. */
+  writes = 0;
+  readonly #skus = new Map<string, number>();
+  #lastId = 0;
+  /** Starts at noon today, so that its orders are never older than a connection made today. */
+  #clock = Date.parse(`${new Date().toISOString().slice(0, 10)}T12:00:00Z`);
+
+  nextId(): number {
+    return ++this.#lastId;
+  }
+
+  /** The store's clock stands still until it is moved. */
+  passSeconds(seconds: number): void {
+    this.#clock += seconds * 1000;
+  }
+
+  #stamp(): { date_modified_gmt: string } {
+    this.writes++;
+    return { date_modified_gmt: new Date(this.#clock).toISOString().slice(0, 19) };
+  }
+
+  bySku(sku: string): StoreProduct | undefined {
+    return this.products.get(this.#skus.get(sku.toLowerCase()) ?? 0);
+  }
+
+  variationsOf(parentId: number): StoreProduct[] {
+    return [...this.products.values()].filter(({ parent_id }) => parent_id === parentId);
+  }
+
+  /** Creates a product or variation, or with an `id` updates one. */
+  saveProduct(body: Body): StoreProduct {
+    const before = body.id
+      ? found(this.products.get(Number(body.id)))
+      : { ...BLANK_PRODUCT, id: this.nextId() };
+    const product: StoreProduct = { ...before, ...body, id: before.id };
+    const holder = this.bySku(product.sku ?? '');
+    if (holder && holder.id !== product.id) {
+      if (holder.status === 'trash') throw new StoreRefusal(400, 'woocommerce_rest_product_not_created');
+      throw new StoreRefusal(400, 'product_invalid_sku', 'Invalid or duplicated SKU.', {
+        resource_id: holder.id,
+      });
+    }
+    product.name = escaped(product.name ?? '');
+    product.description = escaped(String(product.description));
+    product.categories = (product.categories as StoreRecord[]).map(({ id }) => this.categories.get(id));
+    const parent = this.products.get(product.parent_id ?? 0);
+    if (parent) {
+      const known = ({ name }: StoreAttribute) => parent.attributes?.some((other) => other.name === name);
+      Object.assign(product, { type: 'variation', attributes: product.attributes?.filter(known) });
+      Object.assign(parent, this.#stamp());
+    }
+    this.#skus.delete(before.sku?.toLowerCase() ?? '');
+    if (product.sku) this.#skus.set(product.sku.toLowerCase(), product.id);
+    this.products.set(product.id, Object.assign(product, this.#stamp()));
+    return product;
+  }
+
+  /** A product as a read shows it, which is not what its write answered. */
+  shown(product: StoreProduct): StoreProduct {
+    const parent = this.products.get(product.parent_id ?? 0);
+    const sharedStock: Partial<StoreVariation> | false = parent?.manage_stock === true &&
+      !product.manage_stock && { manage_stock: 'parent', stock_quantity: parent.stock_quantity ?? null };
+    const sku = product.sku || (parent?.sku ?? '');
+    return {
+      ...product,
+      ...sharedStock,
+      sku,
+      description: paragraphs(String(product.description)),
+    } as StoreProduct;
+  }
+
+  addCategory(text: string): { id: number; name: string } {
+    const name = escaped(text);
+    const twin = [...this.categories.values()].find(
+      (other) => other.name.toLowerCase() === name.toLowerCase(),
+    );
+    if (twin) throw new StoreRefusal(400, 'term_exists', 'A term already exists.', { resource_id: twin.id });
+    const category = { id: this.nextId(), name };
+    this.categories.set(category.id, category);
+    return category;
+  }
+
+  saveCustomer(body: Partial<StoreCustomer>): StoreCustomer {
+    const before = body.id ? found(this.customers.get(body.id)) : { id: this.nextId() };
+    if (body.billing?.email === '') throw new StoreRefusal(400, 'rest_invalid_param');
+    if ([...this.customers.values()].some(({ id, email }) => email === body.email && id !== before.id)) {
+      throw new StoreRefusal(400, 'registration-error-email-exists');
+    }
+    const customer = { ...before, ...body, ...this.#stamp() };
+    this.customers.set(customer.id, customer);
+    return customer;
+  }
+
+  /** A paid order for so many of a product or variation, at its price. */
+  placeOrder(sold: StoreProduct, quantity = 1, details: Partial<StoreOrder> = {}): StoreOrder {
+    const { sku, name, regular_price, parent_id } = this.shown(sold);
+    const total = (Number(regular_price) * quantity).toFixed(2);
+    const ids = { product_id: parent_id ?? sold.id, variation_id: parent_id ? sold.id : 0 };
+    const id = this.nextId();
+    const stamp = this.#stamp();
+    const order = {
+      ...stamp,
+      id,
+      number: String(id),
+      status: 'processing',
+      currency: 'USD',
+      date_created_gmt: stamp.date_modified_gmt,
+      customer_id: 0,
+      total,
+      line_items: [
+        { ...ids, sku: sku ?? null, name: name ?? '', quantity, subtotal: total, total, total_tax: '0.00' },
+      ],
+      ...details,
+    };
+    this.orders.set(id, order);
+    return order;
+  }
+
+  changeOrder(id: number, changes: Partial<StoreOrder>): StoreOrder {
+    const order = { ...found(this.orders.get(id)), ...changes, ...this.#stamp() };
+    this.orders.set(id, order);
+    return order;
+  }
+}

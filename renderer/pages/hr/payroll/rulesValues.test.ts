@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+
+import type { HrSettingsWithRules } from '../../../../main/services/hr/records.ts';
+import { payrollRulesFor } from '../../../../shared/hr/payroll/rules.ts';
+import { rulesOf, valuesOf, withBandAdded, withoutBand } from './rulesValues.ts';
+
+const rules = payrollRulesFor('NG');
+const values = valuesOf({ settings: { country: 'NG' }, rules } as HrSettingsWithRules);
+
+test('saving the form unchanged keeps the rules, and an emptied scheme does not come back from the preset', () => {
+  expect(payrollRulesFor('NG', rulesOf(values))).toEqual(rules);
+  const emptied = rulesOf({ ...values, housing_fund: '', pension_employee: '' });
+  expect(payrollRulesFor('NG', emptied)).toMatchObject({
+    housing_fund: null,
+    pension: { employee: 0, employer: 0.1 },
+  });
+});
+
+test('only the last band is open, however bands are added and removed', () => {
+  const three = withBandAdded(withBandAdded([{ up_to: null, rate: '5' }]));
+  expect(three.map(({ up_to }) => up_to)).toEqual([100_000_000, 200_000_000, null]);
+  expect(withoutBand(three, 2).map(({ up_to }) => up_to)).toEqual([100_000_000, null]);
+});

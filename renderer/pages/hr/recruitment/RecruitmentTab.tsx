@@ -1,0 +1,100 @@
+import { Briefcase, Plus } from 'lucide-react';
+import { useState } from 'react';
+import type { JobOpening } from '../../../../main/services/hr/recruitment/records.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import { Button, Card, ChoiceTile, EmptyState, Loaded, Stack, Tag } from '../../../kit/index.ts';
+import { joined } from '../labels.tsx';
+import { OpeningDialog } from './OpeningDialog.tsx';
+import { Pipeline } from './Pipeline.tsx';
+import './recruitment.css';
+
+const OPENING_TONE = { open: 'ok', filled: 'info', draft: 'neutral', closed: 'neutral' } as const;
+
+export function RecruitmentTab() {
+  const { t } = useT();
+  const query = useQuery('recruitment.openings', {});
+  const [chosenId, setChosenId] = useState<number | null>(null);
+  const [edited, setEdited] = useState<JobOpening | 'new' | null>(null);
+  const chosen = query.data?.find(({ id }) => id === chosenId);
+  const postJob = (
+    <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
+      {t('hr.recruitment.post_job')}
+    </Button>
+  );
+
+  return (
+    <>
+      <Loaded query={query}>
+        {(openings) =>
+          openings.length === 0 ? (
+            <Card>
+              <EmptyState
+                icon={Briefcase}
+                title={t('hr.recruitment.no_jobs')}
+                message={t('hr.recruitment.no_jobs_message')}
+                action={postJob}
+              />
+            </Card>
+          ) : (
+            <div className="recruitment">
+              <Stack gap="s">
+                {postJob}
+                {openings.map((opening) => (
+                  <OpeningTile
+                    key={opening.id}
+                    opening={opening}
+                    chosen={opening === chosen}
+                    onChoose={() => setChosenId(opening.id)}
+                  />
+                ))}
+              </Stack>
+              {chosen ? (
+                <Pipeline key={chosen.id} opening={chosen} onEdit={() => setEdited(chosen)} />
+              ) : (
+                <Card>
+                  <EmptyState icon={Briefcase} title={t('hr.recruitment.pick_job')} />
+                </Card>
+              )}
+            </div>
+          )
+        }
+      </Loaded>
+      {edited && (
+        <OpeningDialog
+          opening={edited === 'new' ? null : edited}
+          onSaved={setChosenId}
+          onClose={() => setEdited(null)}
+        />
+      )}
+    </>
+  );
+}
+
+function OpeningTile({
+  opening,
+  chosen,
+  onChoose,
+}: {
+  opening: JobOpening;
+  chosen: boolean;
+  onChoose: () => void;
+}) {
+  const { t } = useT();
+  const { status, department_name, employment_type, applicants, hired, positions } = opening;
+  return (
+    <ChoiceTile label={opening.title} pressed={chosen} onClick={onChoose}>
+      <small>
+        <Tag tone={OPENING_TONE[status]}>{t(`hr.recruitment.status.${status}`)}</Tag>
+      </small>
+      <small>
+        {joined(
+          department_name,
+          t(`hr.employment.${employment_type}`),
+          t('hr.recruitment.applicants_count', { count: applicants }),
+          `${hired}/${positions}`,
+        )}
+      </small>
+    </ChoiceTile>
+  );
+}

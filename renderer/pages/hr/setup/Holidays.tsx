@@ -1,0 +1,85 @@
+import { Trash2 } from 'lucide-react';
+import type { Holiday } from '../../../../main/services/hr/leave/records.ts';
+import { call } from '../../../core/calls.ts';
+import { today } from '../../../core/dates.ts';
+import { date } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import {
+  DateField,
+  Form,
+  FormError,
+  IconButton,
+  Loaded,
+  SaveButton,
+  Table,
+  TextField,
+  TitledCard,
+  useAttempt,
+  useForm,
+} from '../../../kit/index.ts';
+
+export function Holidays() {
+  const { t } = useT();
+  const year = today().slice(0, 4);
+  const query = useQuery('leave.holidays', { year: Number(year) });
+  const { attempt, busy } = useAttempt();
+  const title = t('hr.setup.holidays', { year });
+  const remove = (holiday: Holiday) =>
+    attempt(() => call('leave.saveHoliday', { ...holiday, remove: true }), {
+      failed: t('common.state.did_not_work'),
+    });
+  return (
+    <TitledCard title={title} sub={t('hr.setup.holidays_hint')}>
+      <Loaded query={query}>
+        {(holidays) =>
+          holidays.length > 0 && (
+            <Table aria-label={title}>
+              <tbody>
+                {holidays.map((holiday) => (
+                  <tr key={holiday.id}>
+                    <td>{date(holiday.holiday_date)}</td>
+                    <td>{holiday.name}</td>
+                    <td className="num">
+                      <IconButton
+                        icon={Trash2}
+                        label={`${t('common.actions.remove')}: ${holiday.name}`}
+                        disabled={busy}
+                        onClick={() => remove(holiday)}
+                      />
+                    </td>
+                  </tr>
+                ))}
+              </tbody>
+            </Table>
+          )
+        }
+      </Loaded>
+      <AddHoliday />
+    </TitledCard>
+  );
+}
+
+function AddHoliday() {
+  const { t } = useT();
+  const form = useForm({
+    initial: { holiday_date: '', name: '' },
+    save: (values) => call('leave.saveHoliday', values),
+    // One for another year does not show in the list.
+    done: t('hr.setup.holiday_added'),
+    onSaved: (): void => form.reset(),
+  });
+  const complete = form.values.holiday_date !== '' && form.values.name.trim() !== '';
+  return (
+    <Form form={form} canSave={complete}>
+      <div className="hr-add-row">
+        <DateField {...form.field('holiday_date')} label={t('hr.setup.holiday_date')} />
+        <TextField {...form.field('name')} label={t('hr.setup.holiday_name')} maxLength={120} />
+        <SaveButton form={form} variant="ghost" disabled={!complete}>
+          {t('common.actions.add')}
+        </SaveButton>
+      </div>
+      <FormError form={form} />
+    </Form>
+  );
+}

@@ -1,0 +1,112 @@
+import type { ConsignmentDetail, ConsignmentLine } from '../../../main/services/readyToWear/records.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { call } from '../../core/calls.ts';
+import { money, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import {
+  Drawer,
+  Form,
+  FormError,
+  type LineColumn,
+  LineItems,
+  NumberInput,
+  SaveButton,
+  useForm,
+  useGuardedClose,
+} from '../../kit/index.ts';
+import { pieceName } from './tabs.ts';
+
+/** What was typed for each line, by its id. */
+type Typed = Record<number, string>;
+
+export function ConsignmentDrawer({ id, onClose }: { id: number; onClose: () => void }) {
+  const { data: detail, setData } = useQuery('rtw.consignment', { id });
+  return detail && <PartnerReport detail={detail} onRecorded={setData} onClose={onClose} />;
+}
+
+type Props = {
+  detail: ConsignmentDetail;
+  onRecorded: (detail: ConsignmentDetail) => void;
+  onClose: () => void;
+};
+
+function PartnerReport({ detail: { consignment, lines }, onRecorded, onClose }: Props) {
+  const { t } = useT();
+  const reported = (typed: { sold: Typed; returned: Typed }) =>
+    lines
+      .map(({ id }) => ({
+        line_id: id,
+        sold: readNumber(typed.sold[id] ?? '') ?? 0,
+        returned: readNumber(typed.returned[id] ?? '') ?? 0,
+      }))
+      .filter(({ sold, returned }) => sold > 0 || returned > 0);
+  const form = useForm({
+    initial: () => ({ sold: {} as Typed, returned: {} as Typed }),
+    check: (typed) => ({ sold: reported(typed).length === 0 && t('fashion.rtw.nothing_reported') }),
+    save: (typed) => call('rtw.settleConsignment', { id: consignment.id, lines: reported(typed) }),
+    done: { title: t('fashion.production.recorded'), body: t('fashion.rtw.recorded_body') },
+    failed: t('fashion.atelier.record_failed'),
+    onSaved(recorded): void {
+      form.reset();
+      onRecorded(recorded);
+    },
+  });
+  const close = useGuardedClose(onClose);
+  const isOpen = consignment.status === 'open';
+
+  const inputs = (figure: 'sold' | 'returned', header: string): LineColumn<ConsignmentLine> => ({
+    header,
+    width: 100,
+    cell: (line) => (
+      <NumberInput
+        aria-label={t(`fashion.rtw.${figure}_name`, { name: pieceName(line) })}
+        min={0}
+        value={form.values[figure][line.id] ?? ''}
+        onChange={(typed) => form.set({ [figure]: { ...form.values[figure], [line.id]: typed } })}
+      />
+    ),
+  });
+
+  const footer = isOpen && (
+    <>
+      <FormError form={form} />
+      <SaveButton form={form}>{t('fashion.rtw.record_sold_returned')}</SaveButton>
+    </>
+  );
+  return (
+    <Drawer
+      size="lg"
+      title={`${consignment.consignment_no} · ${consignment.partner_name}`}
+      footer={footer}
+      onClose={close}
+    >
+      <Form form={form} readOnly={!isOpen}>
+        <LineItems
+          label={t('fashion.rtw.styles')}
+          lines={lines}
+          lineKey={({ id }) => id}
+          columns={[
+            {
+              header: t('fashion.production.col.style'),
+              cell: (line) => (
+                <>
+                  <div>{pieceName(line)}</div>
+                  <small className="muted">{t('fashion.rtw.each', { price: money(line.unit_price) })}</small>
+                </>
+              ),
+            },
+            { header: t('fashion.rtw.sent'), numeric: true, cell: ({ qty_sent }) => number(qty_sent) },
+            {
+              header: t('fashion.rtw.with_them'),
+              numeric: true,
+              cell: ({ with_partner }) => number(with_partner),
+            },
+            inputs('sold', t('fashion.rtw.sold_now')),
+            inputs('returned', t('fashion.rtw.back_now')),
+          ]}
+        />
+      </Form>
+    </Drawer>
+  );
+}

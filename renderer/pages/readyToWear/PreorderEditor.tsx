@@ -1,0 +1,94 @@
+import type { Preorder } from '../../../main/services/readyToWear/records.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { call } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { type PickedProduct, ProductChoice } from '../../features/catalogue/index.ts';
+import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
+import {
+  DateField,
+  Field,
+  FormDialog,
+  FormGrid,
+  MoneyField,
+  minorUnits,
+  NumberField,
+  optionsOf,
+  SelectField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
+
+type Props = { onTaken: (preorder: Preorder) => void; onClose: () => void };
+
+export function PreorderEditor({ onTaken, onClose }: Props) {
+  const { t } = useT();
+  const form = useForm({
+    initial: () => ({
+      client: null as Client | null,
+      style: null as PickedProduct['product'] | null,
+      variant_id: null as number | null,
+      quantity: '1',
+      due_date: '',
+      deposit: null as TypedAmount,
+    }),
+    save: async ({ client, style, variant_id, quantity, due_date, deposit }) =>
+      client !== null &&
+      style !== null &&
+      call('rtw.createPreorder', {
+        customer_id: client.id,
+        product_id: style.id,
+        variant_id,
+        quantity: readNumber(quantity) || 1,
+        due_date: due_date || null,
+        deposit: minorUnits(deposit),
+      }),
+    done: { title: t('fashion.rtw.preorder_taken'), body: t('fashion.rtw.preorder_taken_body') },
+    failed: t('fashion.rtw.take_failed'),
+    onSaved: onTaken,
+    onClose,
+  });
+  const { client, style } = form.values;
+  const detail = useQuery('products.get', { id: style?.id ?? 0 }, { enabled: style !== null }).data;
+  const variants = style && detail?.id === style.id ? detail.variants : [];
+
+  return (
+    <FormDialog
+      form={form}
+      title={t('fashion.rtw.new_preorder')}
+      saveLabel={t('fashion.rtw.take_preorder')}
+      canSave={client !== null && style !== null}
+    >
+      <Field name="client" label={t('fashion.col.client')}>
+        <ClientPicker value={client} onChange={(chosen) => form.set({ client: chosen })} />
+      </Field>
+      <Field name="style" label={t('fashion.production.col.style')}>
+        <ProductChoice
+          limit={8}
+          placeholder={t('fashion.production.which_style')}
+          value={style && { name: `${style.name} · ${money(style.selling_price)}` }}
+          onChange={(pick) =>
+            form.set({ style: pick?.product ?? null, variant_id: pick?.variant?.id ?? null })
+          }
+        />
+      </Field>
+      {variants.length > 0 && (
+        <SelectField
+          {...form.field('variant_id')}
+          label={t('fashion.rtw.size_colour')}
+          options={optionsOf(variants, t('common.placeholder.choose'))}
+        />
+      )}
+      <FormGrid columns={2}>
+        <NumberField {...form.field('quantity')} whole min={0} max={1000} label={t('fashion.rtw.how_many')} />
+        <DateField {...form.field('due_date')} label={t('fashion.rtw.expected')} />
+      </FormGrid>
+      <MoneyField
+        {...form.field('deposit')}
+        label={t('fashion.atelier.deposit_asked')}
+        hint={t('fashion.atelier.deposit_at_till_hint')}
+      />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,126 @@
+import { PackageOpen } from 'lucide-react';
+import { useNavigate } from 'react-router';
+import type { Preorder } from '../../../main/services/readyToWear/records.ts';
+import { isOpenPreorder, preorderDepositDue } from '../../../shared/fashion/preorders.ts';
+import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { money, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { codeWord } from '../../features/atelier/index.ts';
+import { filter, List, singlePress, Tag, useAttempt, useFilters, useSurface } from '../../kit/index.ts';
+import { PreorderEditor } from './PreorderEditor.tsx';
+import { pieceName, type TabProps } from './tabs.ts';
+
+const TONES = { waiting: 'warn', ready: 'ok', collected: 'neutral', cancelled: 'neutral' } as const;
+
+/** No money is taken here: deposits and balances are charged at the till. */
+export function Preorders({ adding, onCloseAdding }: TabProps) {
+  const words = useT();
+  const { t } = words;
+  const navigate = useNavigate();
+  const can = useApp((app) => app.can);
+  const { isPhone } = useSurface();
+  const { busy, attempt } = useAttempt();
+  const filters = useFilters(
+    {
+      status: filter.select({
+        label: t('fashion.production.show'),
+        initial: 'open',
+        options: [
+          { value: 'open', label: t('fashion.rtw.waiting_or_ready') },
+          { value: 'collected', label: t('fashion.preorder_status.collected') },
+          { value: 'cancelled', label: t('fashion.preorder_status.cancelled') },
+          { value: 'all', label: t('fashion.production.all') },
+        ],
+      }),
+    },
+    { local: true },
+  );
+  const preorders = useQuery('rtw.preorders', filters.values);
+
+  const charge = (preorder: Preorder) =>
+    navigate(
+      preorder.status === 'ready'
+        ? chargeAtTillPath('preorder', preorder.id, 'balance')
+        : chargeAtTillPath('preorder', preorder.id, 'deposit', preorderDepositDue(preorder)),
+    );
+  const cancel = ({ id }: Preorder) =>
+    attempt(() => call('rtw.cancelPreorder', { id, reason: 'Client cancelled', refund_as: 'store_credit' }), {
+      failed: t('fashion.atelier.cancel_failed'),
+    });
+
+  function actionsOf(preorder: Preorder) {
+    const { status, total, paid } = preorder;
+    if (!isOpenPreorder(status)) return [];
+    return [
+      can('sale.create') &&
+        (status === 'ready' || total > paid) && {
+          label: t('common.charge_at_till'),
+          primary: status === 'ready' && !isPhone,
+          onClick: () => charge(preorder),
+        },
+      // The second click of a double click would cancel the pre-order that has moved up into this row.
+      can('sale.refund') && {
+        label: t('common.actions.cancel'),
+        disabled: busy,
+        onClick: singlePress(() => cancel(preorder)),
+      },
+    ];
+  }
+
+  return (
+    <>
+      <List
+        label={t('fashion.rtw.preorders')}
+        query={preorders}
+        rows={preorders.data}
+        pagedAs="rtw.preorders"
+        filters={filters}
+        rowActions={actionsOf}
+        columns={[
+          { title: t('fashion.rtw.preorder'), field: 'preorder_no', as: 'code' },
+          {
+            title: t('fashion.col.client'),
+            field: 'customer_name',
+            sub: ({ customer_phone }) => customer_phone && <bdi>{customer_phone}</bdi>,
+            phone: 'bare',
+          },
+          {
+            title: t('fashion.rtw.piece'),
+            field: 'product_name',
+            cell: (preorder) => <bdi>{`${number(preorder.quantity)} × ${pieceName(preorder)}`}</bdi>,
+            phone: 'bare',
+          },
+          {
+            title: t('fashion.rtw.status'),
+            field: 'status',
+            phone: 'end',
+            cell: ({ status }) => (
+              <Tag tone={TONES[status]}>{codeWord(words, 'fashion.preorder_status', status)}</Tag>
+            ),
+          },
+          { title: t('fashion.atelier.paid'), field: 'paid', as: 'money' },
+          {
+            title: t('fashion.col.balance'),
+            as: 'money',
+            cell: ({ total, paid }) => money(total - paid),
+            sortValue: ({ total, paid }) => total - paid,
+          },
+        ]}
+        empty={{
+          icon: PackageOpen,
+          title: t('fashion.rtw.no_preorders'),
+          message: t('fashion.rtw.no_preorders_message'),
+        }}
+      />
+      {adding && (
+        <PreorderEditor
+          onTaken={(preorder) => preorderDepositDue(preorder) > 0 && charge(preorder)}
+          onClose={onCloseAdding}
+        />
+      )}
+    </>
+  );
+}

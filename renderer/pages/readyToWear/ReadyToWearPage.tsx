@@ -1,0 +1,58 @@
+import { Plus, Truck } from 'lucide-react';
+import { useState } from 'react';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { Page } from '../../features/page/index.ts';
+import { Actions, usePageTabs } from '../../kit/index.ts';
+import { Collections } from './Collections.tsx';
+import { Consignments } from './Consignments.tsx';
+import { Lookbook } from './Lookbook.tsx';
+import { Preorders } from './Preorders.tsx';
+
+/** The tabs whose new record is started from the page's header. */
+const ADD_ACTIONS = {
+  collections: { permission: 'product.edit', label: 'fashion.rtw.new_collection', icon: Plus },
+  preorders: { permission: 'sale.create', label: 'fashion.rtw.new_preorder', icon: Plus },
+  consignment: { permission: 'inventory.adjust', label: 'fashion.rtw.send_stock', icon: Truck },
+} as const;
+
+export default function ReadyToWearPage() {
+  const { t } = useT();
+  const can = useApp((app) => app.can);
+  const tabs = usePageTabs([
+    { key: 'collections', label: t('fashion.rtw.title') },
+    { key: 'preorders', label: t('fashion.rtw.preorders') },
+    { key: 'consignment', label: t('fashion.rtw.consignment') },
+    { key: 'lookbook', label: t('fashion.rtw.lookbook') },
+  ]);
+  const { active } = tabs;
+  const [addingIn, setAddingIn] = useState<typeof active | null>(null);
+  const add = active !== 'lookbook' && ADD_ACTIONS[active];
+  const adding = { adding: addingIn === active, onCloseAdding: () => setAddingIn(null) };
+
+  return (
+    <Page
+      title={t('fashion.rtw.title')}
+      description={t('fashion.rtw.description')}
+      tabs={tabs}
+      actions={
+        <Actions
+          items={[
+            add &&
+              can(add.permission) && {
+                label: t(add.label),
+                icon: add.icon,
+                primary: true,
+                onClick: () => setAddingIn(active),
+              },
+          ]}
+        />
+      }
+    >
+      {active === 'collections' && <Collections {...adding} />}
+      {active === 'preorders' && <Preorders {...adding} />}
+      {active === 'consignment' && <Consignments {...adding} />}
+      {active === 'lookbook' && <Lookbook />}
+    </Page>
+  );
+}

@@ -1,0 +1,180 @@
+/** The guide's topics. A name in “quotes” is a text of the screens; a test holds each to the catalogue. */
+export const guide = {
+  'help.topic.taking_sale.title': 'Taking a sale',
+  'help.topic.taking_sale.tags': 'sell checkout pay payment cash card scan barcode receipt change cart',
+  'help.topic.taking_sale.step.1': 'Open “Till”. If the register is closed, open it first with F7.',
+  'help.topic.taking_sale.step.2': 'Scan each item, tap its tile, or press F1 and type its name.',
+  'help.topic.taking_sale.step.3':
+    'Tap a line in the cart to change it. F2 adds a customer, and F6 a discount on the whole sale.',
+  'help.topic.taking_sale.step.4':
+    'Press F8 to pay, choose how the customer pays, and press “Complete sale”. For exact cash, F9 does it all at once.',
+  'help.topic.taking_sale.step.5':
+    'Hand over the change shown. “Print receipt” prints it, and you are ready for the next customer.',
+  'help.topic.holding_sale.title': 'Holding a sale and coming back to it',
+  'help.topic.holding_sale.tags': 'hold park suspend resume later waiting',
+  'help.topic.holding_sale.step.1':
+    'With the goods in the cart, press F4 or “Hold”. The cart is free for the next customer.',
+  'help.topic.holding_sale.step.2': 'Press F3 or “Held” to see the sales that are waiting.',
+  'help.topic.holding_sale.step.3': 'Press “Resume” to put one back into the cart.',
+  'help.topic.refunds.title': 'Refunds, voids and giving something away',
+  'help.topic.refunds.tags': 'refund return void cancel money back mistake free complimentary',
+  'help.topic.refunds.step.1':
+    'To take goods back, open the sale under “Sales” and press “Return items”. Enter how many come back and why.',
+  'help.topic.refunds.step.2':
+    'To cancel a sale that was a mistake, open it and press “Void”. If your role may not, a supervisor enters their PIN.',
+  'help.topic.refunds.step.3':
+    'To give something away, tap its line at the till, press “Discount” under the cart, choose “Give away” and say why.',
+  'help.topic.drawer.title': 'Opening and closing the drawer',
+  'help.topic.drawer.tags': 'shift register float cash count close open over short',
+  'help.topic.drawer.step.1': 'At the till press F7, enter the “Opening float” and press “Open shift”.',
+  'help.topic.drawer.step.2':
+    'Record money that goes into or out of the drawer without a sale with “Cash in” and “Cash out”, under “Register”.',
+  'help.topic.drawer.step.3':
+    'At the end, press “Close shift”, count the drawer and enter the “Counted cash”. You see at once whether it is over or short.',
+  'help.topic.drawer.step.4': 'Earlier shifts and their reports are under “Cash & Shifts”.',
+  'help.topic.adding_stock.title': 'Adding and pricing stock',
+  'help.topic.adding_stock.tags': 'product item price cost barcode new import spreadsheet quantity adjust',
+  'help.topic.adding_stock.step.1': 'Open “Products” and press “New product”.',
+  'help.topic.adding_stock.step.2': 'Enter its name, “Cost price” and “Selling price”, and scan its barcode.',
+  'help.topic.adding_stock.step.3':
+    'Enter the “Opening stock”, and a “Reorder level” to be told when it runs low. Then save.',
+  'help.topic.adding_stock.step.4':
+    'For many products at once, use “Import” with a spreadsheet. To correct a quantity later, press “Adjust” under “Inventory”.',
+  'help.topic.counting.title': 'Counting the shelf',
+  'help.topic.counting.tags': 'count stocktake inventory shelf missing difference',
+  'help.topic.counting.step.1': 'Open “Stock Count” and press “Start a count”.',
+  'help.topic.counting.step.2':
+    'Choose a “Full count” or a “Cycle count” and press “Start”. To count only some products, select them under “Products” and press “Count”.',
+  'help.topic.counting.step.3': 'Type what you find beside each product. “Save progress” keeps it for later.',
+  'help.topic.counting.step.4': 'Press “Apply now” to set the stock to what you counted.',
+  'help.topic.buying.title': 'Buying more stock',
+  'help.topic.buying.tags': 'purchase order supplier reorder receive delivery goods',
+  'help.topic.buying.step.1':
+    'Under “Purchases”, press “New purchase order”, or let “Suggest a reorder” work it out from your sales.',
+  'help.topic.buying.step.2':
+    'Open the order, press “Approve”, and “Mark as ordered” once the supplier has it.',
+  'help.topic.buying.step.3':
+    'When the goods arrive, press “Receive goods” and enter what came. The stock and what you owe the supplier go up.',
+  'help.topic.reading_day.title': 'Reading the day',
+  'help.topic.reading_day.tags': 'dashboard report takings profit summary end of day export',
+  'help.topic.reading_day.step.1':
+    'The “Dashboard” shows the takings, the best sellers and what needs attention. Choose the period at its top.',
+  'help.topic.reading_day.step.2':
+    '“Reports” has the detail. Choose a report and its days; “Export CSV” saves it for a spreadsheet.',
+  'help.topic.reading_day.step.3':
+    'To be sent a summary every evening, switch it on in Settings › Notifications.',
+  'help.topic.offline.title': 'Working offline, and catching up',
+  'help.topic.offline.tags': 'internet connection network sync synchronize cloud',
+  'help.topic.offline.step.1':
+    'Keep selling: the records are on this computer. Only a linked till needs its main till to be on.',
+  'help.topic.offline.step.2':
+    'Messages and changes for other computers wait, and leave by themselves when the connection is back.',
+  'help.topic.offline.step.3':
+    'Settings › Synchronization shows what is still waiting. “Sync now” sends it at once.',
+  'help.topic.permissions.title': 'Who can do what',
+  'help.topic.permissions.tags': 'user staff role permission right pin password supervisor',
+  'help.topic.permissions.step.1':
+    'Under “Users & Roles”, press “Add a person” and give them a role, a password and a PIN.',
+  'help.topic.permissions.step.2':
+    'Press “Roles” to see what each role may do, and there “New role” to make one of your own.',
+  'help.topic.permissions.step.3':
+    'When somebody may not do something at the till, a supervisor allows it with their PIN. The “Audit log” shows who did what.',
+  'help.topic.own.title': 'Making it your own',
+  'help.topic.own.tags': 'logo colour color theme dark language wording receipt module feature',
+  'help.topic.own.step.1':
+    'Put in your logo and colours in Settings › Branding, and choose light or dark in Settings › Appearance.',
+  'help.topic.own.step.2':
+    'Design your receipt in Settings › Receipts, and change any word on the screens in Settings › Translations.',
+  'help.topic.own.step.3': 'Switch features on and off in Settings › Modules.',
+  'help.topic.restaurant.title': 'Tables, orders and the kitchen',
+  'help.topic.restaurant.tags': 'table order waiter kitchen bill split guest floor',
+  'help.topic.restaurant.step.1': 'Under “Tables”, tap a free table and say how many guests there are.',
+  'help.topic.restaurant.step.2':
+    'Tap the dishes and send them to the kitchen. “Move”, “Merge” and “Split” are on the order.',
+  'help.topic.restaurant.step.3':
+    'When the guests want to pay, press the button with the bill’s amount and then “Charge at till”.',
+  'help.topic.kds.title': 'The kitchen display',
+  'help.topic.kds.tags': 'kitchen screen ticket station cook ready served',
+  'help.topic.kds.step.1':
+    'Open “Kitchen”, or press “Kitchen display” under “Tables” for a window of its own. Choose your station at the top.',
+  'help.topic.kds.step.2':
+    'Press “Accept” when you start a ticket, “Ready” when it can be picked up, and “Served” when it has gone.',
+  'help.topic.laundry.title': 'Laundry tickets',
+  'help.topic.laundry.tags': 'laundry wash dry cleaning garment ticket pickup collect',
+  'help.topic.laundry.step.1':
+    'Under “Tickets”, press “New ticket”, choose the customer and add each garment with its service.',
+  'help.topic.laundry.step.2': 'Open the ticket to move it from stage to stage until it is “Ready”.',
+  'help.topic.laundry.step.3':
+    'When the customer collects it, charge it at the till from the ticket, or with F5 at the till.',
+  'help.topic.repair.title': 'Repair jobs',
+  'help.topic.repair.tags': 'repair job device phone fault technician part labour',
+  'help.topic.repair.step.1':
+    'Under “Jobs”, press “New job” and enter the customer, the item and the “Reported fault”.',
+  'help.topic.repair.step.2':
+    'Open the job to change its stage. “Add part” takes a part from stock, and “Edit” holds the diagnosis and the labour.',
+  'help.topic.repair.step.3': 'When it is ready, charge it at the till from the job, or with F5 at the till.',
+  'help.topic.pharmacy.title': 'Dispensing and expiry',
+  'help.topic.pharmacy.tags': 'pharmacy prescription medicine batch expiry dispense register',
+  'help.topic.pharmacy.step.1':
+    'Under “Dispensing”, add the medicines. The batch that expires first is taken first.',
+  'help.topic.pharmacy.step.2':
+    'For a restricted medicine, enter the prescriber and the prescription number. Then charge it at the till.',
+  'help.topic.pharmacy.step.3':
+    'The page’s other tabs list the batches that are about to expire, and everything that was dispensed.',
+  'help.topic.warehouse.title': 'Picking, packing and dispatch',
+  'help.topic.warehouse.tags': 'warehouse bin pick pack dispatch put away',
+  'help.topic.warehouse.step.1': 'Under “Warehouse”, put goods that have arrived away into their bins.',
+  'help.topic.warehouse.step.2':
+    'Raise a pick list, pick each line from its bin, then pack and dispatch it. Dispatch takes the goods out of stock.',
+  'help.topic.deliveries.title': 'Deliveries',
+  'help.topic.deliveries.tags': 'delivery rider address send dispatch',
+  'help.topic.deliveries.step.1':
+    'When a sale is complete, press “Send out for delivery” and enter the address.',
+  'help.topic.deliveries.step.2':
+    'Under “Deliveries”, name the rider and press “Send out”. Press “Delivered” when it has arrived.',
+  'help.topic.appointments.title': 'Appointments',
+  'help.topic.appointments.tags': 'appointment booking diary calendar service client',
+  'help.topic.appointments.step.1':
+    'Under “Appointments”, choose the day and book the customer, the service and the time.',
+  'help.topic.appointments.step.2':
+    'Move the appointment on as the customer arrives and is served, then charge it at the till.',
+  'help.topic.layby.title': 'Lay-by',
+  'help.topic.layby.tags': 'layby layaway instalment deposit reserve pay later',
+  'help.topic.layby.step.1':
+    'Ring up the goods and add the customer with F2. Then press F3, choose “Start a lay-by” and take the deposit.',
+  'help.topic.layby.step.2':
+    'Find it again under “Held”: “Pay” takes another payment, and “Collect” finishes the sale.',
+  'help.topic.serials.title': 'Serial numbers and IMEIs',
+  'help.topic.serials.tags': 'serial imei warranty unit device',
+  'help.topic.serials.step.1':
+    'Edit the product and switch on “Each piece has a serial number”. Scan the numbers when you receive goods, or add them under “Serial numbers” on the product.',
+  'help.topic.serials.step.2':
+    'The till asks which unit you hand over. Ctrl K finds a serial number again later.',
+  'help.topic.backups.title': 'Keeping it safe',
+  'help.topic.backups.tags': 'backup restore copy usb cloud recovery lost',
+  'help.topic.backups.step.1':
+    'In Settings › Backup, switch on “Back up every day” and choose a folder, best on another disk.',
+  'help.topic.backups.step.2':
+    '“Back up now” makes a copy at once. With a cloud account, “Also keep a copy online” guards against theft and fire.',
+  'help.topic.backups.step.3':
+    'To go back to a copy, press “Restore” beside it. What was entered after that copy is no longer in the program.',
+  'help.topic.till_trade_work.title': 'Charging tickets, jobs and orders at the till',
+  'help.topic.till_trade_work.tags': 'work ticket job order charge balance collect bill',
+  'help.topic.till_trade_work.step.1': 'At the till, press F5 or “Open work”.',
+  'help.topic.till_trade_work.step.2':
+    'Find the ticket, job or order by its number, or by the customer’s name or phone.',
+  'help.topic.till_trade_work.step.3':
+    'Choose it. If you are asked “What is paid now”, choose the whole amount or what is left of it.',
+  'help.topic.till_trade_work.step.4':
+    'Its lines go into the cart, less any deposit that was paid. You can add other goods.',
+  'help.topic.till_trade_work.step.5': 'Press F8 and take the payment as for any sale.',
+  'help.topic.till_trade_work.step.6': 'The work is marked as paid. If the sale is voided, it is open again.',
+  'help.topic.till_deposits.title': 'Taking a deposit at the till',
+  'help.topic.till_deposits.tags': 'deposit advance part payment down payment',
+  'help.topic.till_deposits.step.1': 'With an empty cart, press F5 and choose the ticket, job or order.',
+  'help.topic.till_deposits.step.2': 'Choose “Deposit”, enter the amount and press “Add to sale”.',
+  'help.topic.till_deposits.step.3':
+    'Press F8, choose how it is paid and press “Take deposit”. A deposit cannot be paid together with other goods.',
+  'help.topic.till_deposits.step.4': 'The customer gets a deposit receipt.',
+  'help.topic.till_deposits.step.5': 'When the work is charged, the deposit comes off the bill.',
+} as const;
