@@ -16,8 +16,7 @@ export class Masker {
   #aliases: Map<string, string>;
   #counts: MaskState['counts'];
   #readDirectory: () => Person[];
-  /** By folded name. */
-  #directory: Map<string, Person> | undefined;
+  #directory: NameFinder | undefined;
 
   constructor(state: Partial<MaskState> = {}, readDirectory: () => Person[] = () => []) {
     this.#aliases = new Map(Object.entries(state.names ?? {}));
@@ -71,33 +70,34 @@ export class Masker {
 
   /** All names are replaced in one pass, so that somebody called "Staff" cannot spoil an alias. */
   #textMasker(): (text: string) => string {
-    this.#directory ??= new Map(
-      this.#readDirectory()
-        .map(({ name, kind }) => ({ name: name.trim(), kind }))
-        .filter(({ name }) => name.length >= SHORTEST_NAME)
-        .reverse()
-        .map((person) => [foldName(person.name), person]),
+    this.#directory ??= nameFinder(
+      this.#readDirectory().filter(({ name }) => name.trim().length >= SHORTEST_NAME),
     );
-    const people = new Map(this.#directory);
     // These have their alias already, so the kind is never used.
-    for (const name of this.#aliases.keys()) people.set(foldName(name), { name, kind: 'customer' });
-    const candidates = byFirstLetters(people);
+    const met = nameFinder([...this.#aliases.keys()].map((name) => ({ name, kind: 'customer' })));
+    const finders = [met, this.#directory];
 
     return (original) => {
       const text = scrubContacts(original);
-      const present = candidates(foldName(text));
+      const folded = foldName(text);
+      const present = finders.flatMap((find) => find(folded));
       if (present.length === 0) return text;
-      return text.replace(namePattern(present.map(({ name }) => name)), (found) => {
-        const { name, kind } = people.get(foldName(found)) ?? { name: found, kind: 'customer' };
-        return this.alias(name, kind);
+      return text.replace(namePattern(present.map(({ name }) => name.trim())), (found) => {
+        const person = present.find(({ folded }) => folded === foldName(found));
+        return this.alias(person?.name ?? found, person?.kind ?? 'customer');
       });
     };
   }
 }
 
-/** Finds the people whose folded name occurs in a folded text, without trying thousands of names on every text. */
-function byFirstLetters(people: ReadonlyMap<string, Person>): (folded: string) => Person[] {
-  const groups = Map.groupBy(people, ([folded]) => folded.slice(0, SHORTEST_NAME));
+type NameFinder = (foldedText: string) => (Person & { folded: string })[];
+
+/** Finds the people whose name occurs in a text. They are grouped by their first letters, as there are thousands. */
+function nameFinder(people: readonly Person[]): NameFinder {
+  const groups = Map.groupBy(
+    people.map(({ name, kind }) => ({ name, kind, folded: foldName(name.trim()) })),
+    ({ folded }) => folded.slice(0, SHORTEST_NAME),
+  );
   return (text) => {
     const starts = new Set<string>();
     for (let at = 0; at < text.length; at++) {
@@ -105,8 +105,7 @@ function byFirstLetters(people: ReadonlyMap<string, Person>): (folded: string) =
     }
     return [...starts]
       .flatMap((start) => groups.get(start) ?? [])
-      .filter(([folded]) => text.includes(folded))
-      .map(([, person]) => person);
+      .filter(({ folded }) => text.includes(folded));
   };
 }
 

@@ -45,7 +45,6 @@ const SERVED_ELSEWHERE = new Map([
   ['dispensing_summary', 'pharmacy.register'],
   ['warehouse_bins', 'warehouse.binStock'],
   ['pick_performance', 'warehouse.picks'],
-  ['projects_status', 'projects.list'],
 ]);
 
 test('no name, phone number or address reaches the relay from any tool, any report or the brief', async () => {

@@ -23,7 +23,7 @@ export const guide = {
   'help.topic.refunds.step.2':
     'To cancel a sale that was a mistake, open it and press “Void”. If your role may not, a supervisor enters their PIN.',
   'help.topic.refunds.step.3':
-    'To give something away, open the discount of its line at the till, choose “Give away” and say why.',
+    'To give something away, tap its line at the till, press “Discount” under the cart, choose “Give away” and say why.',
   'help.topic.drawer.title': 'Opening and closing the drawer',
   'help.topic.drawer.tags': 'shift register float cash count close open over short',
   'help.topic.drawer.step.1': 'At the till press F7, enter the “Opening float” and press “Open shift”.',
@@ -70,13 +70,13 @@ export const guide = {
   'help.topic.offline.step.2':
     'Messages and changes for other computers wait, and leave by themselves when the connection is back.',
   'help.topic.offline.step.3':
-    'Settings › Synchronization shows what is still waiting. “Synchronize now” sends it at once.',
+    'Settings › Synchronization shows what is still waiting. “Sync now” sends it at once.',
   'help.topic.permissions.title': 'Who can do what',
   'help.topic.permissions.tags': 'user staff role permission right pin password supervisor',
   'help.topic.permissions.step.1':
     'Under “Users & Roles”, press “Add a person” and give them a role, a password and a PIN.',
   'help.topic.permissions.step.2':
-    'Press “Roles” to see what each role may do, or “Add role” to make one of your own.',
+    'Press “Roles” to see what each role may do, and there “New role” to make one of your own.',
   'help.topic.permissions.step.3':
     'When somebody may not do something at the till, a supervisor allows it with their PIN. The “Audit log” shows who did what.',
   'help.topic.own.title': 'Making it your own',

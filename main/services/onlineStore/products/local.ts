@@ -124,6 +124,12 @@ export function productBySku(ctx: ServiceContext, text: string | null | undefine
   );
 }
 
+/** Whether any stock of the variant ever came in here: an opening stock, a delivery or a count. */
+export function wasEverStocked(ctx: ServiceContext, productId: number, variantId: number): boolean {
+  const sql = 'SELECT 1 FROM stock_movements WHERE product_id = ? AND variant_id = ? AND quantity > 0';
+  return ctx.db.prepare(sql).get(productId, variantId) !== undefined;
+}
+
 /** Saves the pulled fields. A save writes the whole product, so everything else is sent back as it is stored. */
 export function updateFromStore(
   ctx: ServiceContext,

@@ -213,6 +213,32 @@ describe('products and the online store', () => {
     expect(web.products.get(medium!.id)!.stock_quantity).toBe(1);
   });
 
+  it('leaves a variation on sale that nobody counts, until the till has stock of it', async () => {
+    const { shop, web, sync, rows } = await openConnectedShop();
+    const parent = web.saveProduct({
+      name: 'Cap',
+      type: 'variable',
+      attributes: [{ name: 'Size', options: ['S'] }],
+    });
+    const { id } = web.saveProduct({
+      parent_id: parent.id,
+      regular_price: '5.00',
+      attributes: [{ name: 'Size', option: 'S' }],
+    });
+    await sync('full');
+    await sync('full');
+    expect(web.products.get(id)).toMatchObject({ manage_stock: false });
+
+    const [variant] = rows('SELECT product_id, id AS variant_id FROM product_variants');
+    await shop.call('inventory.adjust', {
+      ...(variant as { product_id: number; variant_id: number }),
+      quantity: 6,
+      reason: 'opening_stock',
+    });
+    await sync('full');
+    expect(web.products.get(id)).toMatchObject({ manage_stock: true, stock_quantity: 6 });
+  });
+
   it('skips no product when its own batches reorder the list that it walks', async () => {
     const { web, sync, rows } = await openConnectedShop();
     const ids = Array.from(

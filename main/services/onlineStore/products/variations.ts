@@ -9,7 +9,13 @@ import { enqueue, recordJob } from '../queue.ts';
 import type { StoreRun } from '../run.ts';
 import { REFUSAL_DELAY } from './batch.ts';
 import { decide, withoutStoreValue } from './decision.ts';
-import { applyRemoteVariation, type LocalProduct, type LocalVariant, productBySku } from './local.ts';
+import {
+  applyRemoteVariation,
+  type LocalProduct,
+  type LocalVariant,
+  productBySku,
+  wasEverStocked,
+} from './local.ts';
 import { stockBody, stockChange, toWooVariation, withAttributesOf } from './mapping.ts';
 import { agreedOf } from './pairState.ts';
 
@@ -98,9 +104,11 @@ function reconcileVariant(
     const kept = pick(variant, ['sku', 'name', 'attributes', 'is_active']);
     applyRemoteVariation(run.ctx, product.id, variant.id, { ...kept, selling_price: remote.price });
   }
+  // Where neither side has ever counted, the till's 0 is no count: sent, it would show the goods as sold out.
+  const counted = () => partner.manage_stock === true || wasEverStocked(run.ctx, product.id, variant.id);
   const body = {
     ...(push.length > 0 && local.price > 0 && { regular_price: decimalText(local.price, run.decimals) }),
-    ...(stock === 'push' && product.track_stock && stockChange(variant.stock, partner)),
+    ...(stock === 'push' && product.track_stock && counted() && stockChange(variant.stock, partner)),
   };
   return { body, price: pull.length > 0 ? remote.price : local.price };
 }

@@ -16,8 +16,10 @@ export function EmployeeLeave({ userId }: { userId: number }) {
           <tbody>
             {requests.map(({ id, leave_type, start_date, end_date, days, status }) => (
               <tr key={id}>
-                <td>{leave_type}</td>
-                <td>{dateRange(start_date, end_date)}</td>
+                <td>
+                  {leave_type}
+                  <div className="muted">{dateRange(start_date, end_date)}</div>
+                </td>
                 <td className="num">{t('hr.leave.day_count', { count: days })}</td>
                 <td>
                   <Tag tone={status === 'rejected' ? 'neutral' : LEAVE_TONE[status]}>

@@ -34,8 +34,6 @@ export const hrPayroll = {
     'This period runs until {date}. Hours and sales after the run is prepared are not in it, and no later run pays them.',
   'hr.payroll.still_clocked_in':
     'Still clocked in: {names}. Their hours count only if they clock out before the run is prepared.',
-  'hr.leave.from': 'From',
-  'hr.leave.to': 'To',
 
   'hr.payroll.prepared_by': 'Prepared by {name}',
   'hr.payroll.paid_by': 'Approved by {name}',
@@ -98,7 +96,6 @@ export const hrPayroll = {
   'hr.payroll.calc_percent': 'A percentage of basic pay',
   'hr.payroll.default_value': 'Usual value',
   'hr.payroll.percent_of_basic': '% of basic pay',
-  'hr.setup.active': 'Active',
   'hr.component_kind.earning': 'Allowance',
   'hr.component_kind.benefit': 'Benefit',
   'hr.component_kind.deduction': 'Deduction',
