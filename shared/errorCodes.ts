@@ -34,6 +34,7 @@ export type ErrorCode =
   | 'credit_limit'
   | 'currency_mismatch'
   | 'duplicate'
+  | 'feature_off'
   | 'forbidden'
   | 'in_approvals'
   | 'in_use'

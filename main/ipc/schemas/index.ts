@@ -58,11 +58,13 @@ import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
 import { staffSchemas } from './staff.ts';
+import { stockIssueSchemas } from './stockIssues.ts';
 import { syncSchemas } from './sync.ts';
 import { tradeWorkSchemas } from './tradeWork.ts';
 import { updateSchemas } from './updates.ts';
 import { userSchemas } from './users.ts';
 import { waiterSchemas } from './waiters.ts';
+import { warehouseSchemas } from './warehouse.ts';
 import { webhookSchemas } from './webhooks.ts';
 import { workforceSchemas } from './workforce.ts';
 
@@ -91,6 +93,8 @@ export const IPC_SCHEMAS = {
   ...quoteSchemas,
   ...i18nSchemas,
   ...inventorySchemas,
+  ...stockIssueSchemas,
+  ...warehouseSchemas,
   ...labelSchemas,
   ...laundrySchemas,
   ...repairSchemas,

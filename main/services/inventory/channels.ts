@@ -4,8 +4,10 @@ import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import { adjustStock } from './adjustments.ts';
 import { listBatches, saveBatch } from './batches.ts';
+import { registerBinHandlers } from './bins/channels.ts';
 import { registerCountHandlers } from './counts/channels.ts';
 import { saveStockDocumentCustomFields } from './documentFields.ts';
+import { registerStockIssueHandlers } from './issues/channels.ts';
 import { expiringBatches, listLevels, needsEveryLevel, stockAt } from './levels.ts';
 import { availableSerials, lookupSerial, registerSerials } from './serials.ts';
 import { registerTransferHandlers } from './transfers/channels.ts';
@@ -47,6 +49,8 @@ export function registerInventoryHandlers(): void {
 
   registerTransferHandlers();
   registerCountHandlers();
+  registerStockIssueHandlers();
+  registerBinHandlers();
   serve(
     'inventory.saveDocumentCustomFields',
     { ...see, module: 'inventory' },

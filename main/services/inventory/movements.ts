@@ -26,6 +26,8 @@ export type StockMovementRequest = {
   /** The signed-in person where absent. */
   user_id?: number | null;
   allow_negative?: boolean;
+  /** For a pair of movements that takes stock out and puts it back at once: the dip between them is no shortage. */
+  skip_reorder_check?: boolean;
 };
 
 type Product = { id: number; name: string; reorder_level: number; track_stock: number };
@@ -88,7 +90,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     user_id: request.user_id ?? ctx.user?.id ?? null,
     created_at: moment,
   });
-  warnWhenLow(ctx, product);
+  if (!request.skip_reorder_check) warnWhenLow(ctx, product);
   return id;
 }
 

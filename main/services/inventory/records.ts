@@ -1,11 +1,18 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { BinAnswers } from './bins/records.ts';
 import type { CountAnswers } from './counts/records.ts';
 import type { HistoryAnswers } from './history/records.ts';
+import type { IssueAnswers } from './issues/records.ts';
 import type { TransferAnswers } from './transfers/records.ts';
 
 /** What the stock channels answer. */
-export interface InventoryAnswers extends TransferAnswers, CountAnswers, HistoryAnswers {
+export interface InventoryAnswers
+  extends TransferAnswers,
+    CountAnswers,
+    HistoryAnswers,
+    IssueAnswers,
+    BinAnswers {
   'inventory.levels': PageResult<LevelRow>;
   'inventory.movements': PageResult<MovementRow>;
   'inventory.stockAt': StockAtRow[];

@@ -9,7 +9,7 @@ import { recordMovement } from './movements.ts';
 
 let shop: Shop;
 beforeEach(() => {
-  shop = openShop({ modules: ['warehouse'] });
+  shop = openShop({ type: 'warehouse' });
 });
 afterEach(() => shop.close());
 
@@ -34,6 +34,12 @@ const COUNTED_TWICE = `
   SELECT 'product', p.id, (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id),
     (SELECT TOTAL(quantity) FROM stock_movements WHERE product_id = p.id)
   FROM products p
+  UNION ALL
+  SELECT 'reserved', l.product_id, l.reserved,
+    (SELECT TOTAL(i.picked_quantity) FROM pick_list_items i JOIN pick_lists k ON k.id = i.pick_list_id
+     WHERE k.status <> 'dispatched' AND k.warehouse_id = l.warehouse_id AND i.product_id = l.product_id
+       AND COALESCE(i.variant_id, 0) = l.variant_id)
+  FROM inventory_levels l
   UNION ALL
   SELECT 'foreign variant', m.product_id, 1, 0
   FROM stock_movements m JOIN product_variants v ON v.id = m.variant_id WHERE v.product_id <> m.product_id`;
@@ -132,12 +138,45 @@ test.each([1, 2, 3])('whatever happens, stock is what its movements add up to (r
     await shop.app.countRunner.idle();
   };
 
+  updateSettings(ctx, { stock_issuing: { enabled: true } });
+  /** From the request to a return, as far as it gets. */
+  const issue = async () => {
+    const { id, items } = await shop.call('stockIssues.save', {
+      from_warehouse_id: cellar,
+      ...(draw() < 0.5
+        ? { purpose: 'sales', to_warehouse_id: shop.warehouseId }
+        : { purpose: 'processing', department: 'Kitchen' }),
+      items: (await shop.call('stockIssues.items', { warehouse_id: cellar, limit: 2 })).map((item) => ({
+        ...item,
+        quantity: amount(),
+      })),
+    });
+    const part = (share: number) =>
+      items.map((line) => ({ item_id: line.id, quantity: line.quantity_requested * share }));
+    const lines = part(pick([1, 0.8])).map((line) => ({ ...line, batch_id: maybe(batches) }));
+    const { status } = await shop.call('stockIssues.issue', { id, lines });
+    if (status === 'issued') await shop.call('stockIssues.receive', { id, lines: part(pick([0.8, 0.5])) });
+    await shop.call('stockIssues.returnToStore', { id, lines: part(pick([0.3, 0.6])) });
+  };
+  /** Stock moves on while a list waits to be dispatched or cancelled. */
+  const pickList = async () => {
+    const { product_id, warehouse_id } = place();
+    const line = { product_id, variant_id: maybe(variants), quantity: amount() };
+    await shop.call('warehouse.putaway', { ...line, warehouse_id, to_bin_id: one(bins)! });
+    const { id, items } = await shop.call('warehouse.savePick', { warehouse_id, items: [line] });
+    await shop.call('warehouse.pickItem', { item_id: items[0]!.id, quantity: line.quantity });
+    await moveSeveral().catch(() => {});
+    await shop.call('warehouse.setPickStatus', { id, status: 'packed' });
+    if (draw() < 0.8)
+      await shop.call('warehouse.setPickStatus', { id, status: pick(['dispatched', 'cancelled'] as const) });
+  };
+
   let refused = 0;
   for (let step = 0; step < 1000; step++) {
     if (step === 700) updateSettings(ctx, { pos: { allow_negative_stock: true } });
     const rare = pick([addVariant, saveBatch, relabel]);
     const document = pick([sendTransfer, sendTransfer, sendTransfer, receiveTransfer, count]);
-    const act = pick([adjust, adjust, moveSeveral, moveSeveral, rare, document, document]);
+    const act = pick([adjust, adjust, moveSeveral, moveSeveral, rare, document, document, issue, pickList]);
     await act().catch(() => {
       refused += 1;
     });
@@ -150,8 +189,16 @@ test.each([1, 2, 3])('whatever happens, stock is what its movements add up to (r
     'SELECT DISTINCT movement_type AS type FROM stock_movements WHERE reference_id',
   );
   expect(types.all().map(({ type }) => type)).toEqual(
-    expect.arrayContaining(['transfer_out', 'transfer_in', 'count']),
+    expect.arrayContaining([
+      'transfer_out',
+      'transfer_in',
+      'count',
+      'issue_in',
+      'issue_consume',
+      'issue_return',
+    ]),
   );
+  expect((await shop.call('warehouse.picks', { status: 'dispatched' })).total).toBeGreaterThan(0);
   expect(refused).toBeGreaterThan(100);
   expect(refused).toBeLessThan(900);
 });

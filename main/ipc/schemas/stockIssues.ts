@@ -1,0 +1,66 @@
+import { z } from 'zod';
+
+import {
+  STOCK_ISSUE_STATUS_LABELS,
+  type StockIssueStatus,
+} from '../../../shared/inventory/stockMovements.ts';
+import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
+import { customFieldValues, empty, id, optDate, optionalId, page } from './parts.ts';
+
+const STATUSES = Object.keys(STOCK_ISSUE_STATUS_LABELS) as StockIssueStatus[];
+const purpose = z.enum(['sales', 'processing']);
+const note = z.string().max(2000).nullish();
+// Blank reasons and quantities below zero are refused by the services, which say what is wrong.
+const reason = z.string().max(2000);
+const quantity = z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
+const collector = z.object({ user_id: optionalId, name: z.string().max(120).nullish() }).nullish();
+/** The quantity is in the line's own unit. */
+const line = z.object({ item_id: id, quantity });
+
+export const stockIssueSchemas = {
+  'stockIssues.list': () =>
+    page.extend({
+      status: z.enum(['open', 'to_approve', 'to_issue', 'done', ...STATUSES]).nullish(),
+      purpose: purpose.nullish(),
+      warehouseId: optionalId,
+      department: z.string().max(60).nullish(),
+      from: optDate,
+      to: optDate,
+    }),
+  'stockIssues.counts': () => empty,
+  'stockIssues.get': () => z.object({ id }),
+  'stockIssues.items': () =>
+    z.object({ warehouse_id: id, q: z.string().max(200).nullish(), limit: z.int().min(1).optional() }),
+  'stockIssues.save': () =>
+    z.object({
+      id: optionalId,
+      purpose,
+      from_warehouse_id: id,
+      to_warehouse_id: optionalId,
+      department: z.string().max(60).nullish(),
+      needed_by: optDate,
+      note,
+      collector,
+      items: z
+        .array(z.object({ product_id: id, variant_id: optionalId, unit_id: optionalId, quantity }))
+        .max(5000),
+      custom_fields: customFieldValues.optional(),
+    }),
+  'stockIssues.saveCustomFields': () => z.object({ id, custom_fields: customFieldValues.default({}) }),
+  'stockIssues.approve': () => z.object({ id, note }),
+  'stockIssues.reject': () => z.object({ id, reason }),
+  'stockIssues.cancel': () => z.object({ id, reason }),
+  // A line that is not listed is handed over, or received, in full.
+  'stockIssues.issue': () =>
+    z.object({
+      id,
+      lines: z
+        .array(line.extend({ batch_id: optionalId }))
+        .max(5000)
+        .nullish(),
+      collector,
+    }),
+  'stockIssues.receive': () => z.object({ id, lines: z.array(line).max(5000).nullish(), note }),
+  'stockIssues.returnToStore': () => z.object({ id, lines: z.array(line).max(5000), note }),
+  'stockIssues.voucher': () => z.object({ id }),
+};

@@ -1,0 +1,43 @@
+import { z } from 'zod';
+
+import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
+import { id, optionalId, page } from './parts.ts';
+
+// The services refuse what is not above zero, and say so.
+const quantity = z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
+
+export const warehouseSchemas = {
+  'warehouse.binStock': () =>
+    z.object({
+      warehouse_id: optionalId,
+      search: z.string().max(200).nullish(),
+      unassignedOnly: z.boolean().nullish(),
+    }),
+  'warehouse.putaway': () =>
+    z.object({
+      warehouse_id: optionalId,
+      product_id: id,
+      variant_id: optionalId,
+      from_bin_id: optionalId,
+      to_bin_id: id,
+      quantity,
+      note: z.string().max(500).nullish(),
+    }),
+  'warehouse.picks': () =>
+    page.extend({
+      status: z.enum(['open', 'picking', 'picked', 'packed', 'dispatched', 'cancelled']).nullish(),
+    }),
+  'warehouse.getPick': () => z.object({ id }),
+  'warehouse.savePick': () =>
+    z.object({
+      id: optionalId,
+      warehouse_id: optionalId,
+      reference: z.string().max(200).nullish(),
+      note: z.string().max(2000).nullish(),
+      items: z
+        .array(z.object({ product_id: id, variant_id: optionalId, bin_id: optionalId, quantity }))
+        .max(5000),
+    }),
+  'warehouse.pickItem': () => z.object({ item_id: id, bin_id: optionalId, quantity }),
+  'warehouse.setPickStatus': () => z.object({ id, status: z.enum(['packed', 'dispatched', 'cancelled']) }),
+};

@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { insertRow } from '../../../db/rows.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
+import { openShop, type Shop } from '../../../testing/shop.ts';
+import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import type { PickList } from './records.ts';
+
+let shop: Shop;
+let keeper: StockKeeper;
+let rice: number;
+let a: number;
+let b: number;
+const addBin = (code: string, warehouse_id = shop.warehouseId, is_active = true) =>
+  insertRow(shop.ctx(), 'warehouse_bins', { warehouse_id, code, is_active }, false);
+
+beforeEach(() => {
+  shop = openShop({ type: 'warehouse' });
+  keeper = stockKeeperOf(shop);
+  rice = keeper.addProduct('Rice', 12, { reorder_level: 3 });
+  [a, b] = [addBin('A'), addBin('B')];
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const putAway = (quantity: number, to_bin_id: number, from_bin_id?: number) =>
+  shop.call('warehouse.putaway', { product_id: rice, quantity, to_bin_id, from_bin_id });
+const newList = (quantity: number) =>
+  shop.call('warehouse.savePick', { items: [{ product_id: rice, quantity }] });
+const pick = (list: PickList, quantity: number, bin_id?: number) =>
+  shop.call('warehouse.pickItem', { item_id: list.items[0]!.id, quantity, bin_id });
+const mark = ({ id }: PickList, status: 'packed' | 'dispatched' | 'cancelled') =>
+  shop.call('warehouse.setPickStatus', { id, status });
+
+async function whereabouts() {
+  const [row] = await shop.call('warehouse.binStock', {});
+  const { reserved } = shop.db.prepare<{ reserved: number }>('SELECT reserved FROM inventory_levels').get()!;
+  const bins = Object.fromEntries(row!.bins.map((bin) => [bin.code, bin.quantity]));
+  return { ...bins, waiting: row!.unassigned_quantity, reserved };
+}
+
+test('putting away changes the bins, but neither the level nor the low-stock notices', async () => {
+  await putAway(9, a);
+  await expect(putAway(5, b)).rejects.toThrow('Only 3 are waiting');
+  await putAway(3, b);
+  await expect(putAway(4, a, b)).rejects.toThrow('Bin B holds only 3');
+  await putAway(2.5, b, a);
+  expect(await whereabouts()).toEqual({ A: 6.5, B: 5.5, waiting: 0, reserved: 0 });
+  expect(keeper.level(rice)).toBe(12);
+  expect(await shop.call('warehouse.binStock', { unassignedOnly: true })).toEqual([]);
+  expect(shop.db.prepare(`SELECT title FROM notifications WHERE kind = 'low_stock'`).all()).toEqual([]);
+});
+
+test.each([
+  ['different warehouse', () => addBin('C', keeper.addWarehouse('Cellar'))],
+  ['no longer in use', () => addBin('C', shop.warehouseId, false)],
+  ['not found', () => 999],
+])('a bin is refused: %s', async (refusal, bin) => {
+  const id = bin();
+  await expect(putAway(1, id)).rejects.toThrow(refusal);
+  await expect(pick(await newList(1), 1, id)).rejects.toThrow(refusal);
+});
+
+test('a list is picked from the fullest bin, packed, and dispatched once', async () => {
+  await putAway(4, a);
+  await putAway(8, b);
+  const list = await newList(5);
+  await expect(mark(list, 'packed')).rejects.toThrow('open cannot be marked packed');
+  expect(await pick(list, 2)).toMatchObject({ status: 'picking', items: [{ bin_code: 'B' }] });
+  await expect(pick(list, 4)).rejects.toThrow('Only 3 are left');
+  await expect(shop.call('warehouse.savePick', list)).rejects.toThrow('nobody has started');
+  expect((await pick(list, 3)).status).toBe('picked');
+  expect(await whereabouts()).toEqual({ A: 4, B: 3, waiting: 5, reserved: 5 });
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  await expect(mark(list, 'dispatched')).rejects.toThrow('cannot be marked');
+  expect(await whereabouts()).toEqual({ A: 4, B: 3, waiting: 0, reserved: 0 });
+});
+
+test('what is reserved or was sold is not free to pick, whatever the bin shows', async () => {
+  await putAway(12, a);
+  const list = await newList(8);
+  await pick(list, 4);
+  keeper.move(rice, -6);
+  await expect(pick(list, 4)).rejects.toThrow('Only 2 are free');
+});
+
+test('cancelling puts everything back into the last bin picked from', async () => {
+  await putAway(6, a);
+  await putAway(6, b);
+  const list = await newList(4);
+  await pick(list, 2, a);
+  await pick(list, 2, b);
+  expect(await mark(list, 'cancelled')).toMatchObject({ items: [{ picked_quantity: 0 }] });
+  expect(await whereabouts()).toEqual({ A: 4, B: 8, waiting: 0, reserved: 0 });
+});

@@ -1,0 +1,221 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../../shared/paging.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { paginate } from '../../../db/paginate.ts';
+import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
+import { now } from '../../../db/time.ts';
+import { AppError, invalid, notFound, requireUser } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { audit } from '../../audit/audit.ts';
+import { nextDocumentNumber } from '../../settings/numbering.ts';
+import { recordMovement, requireVariant } from '../movements.ts';
+import { defaultWarehouseId } from '../places.ts';
+import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
+import type { PickLine, PickList, PickRow, PickStatus } from './records.ts';
+
+const PICKS = `
+  SELECT k.*, w.name AS warehouse_name, u.full_name AS user_name,
+    (SELECT COUNT(*) FROM pick_list_items WHERE pick_list_id = k.id) AS item_count
+  FROM pick_lists k JOIN warehouses w ON w.id = k.warehouse_id LEFT JOIN users u ON u.id = k.user_id`;
+
+export function listPicks(
+  ctx: ServiceContext,
+  query: ChannelData<'warehouse.picks'> = {},
+): PageResult<PickRow> {
+  return paginate(ctx.db, `${PICKS} WHERE k.status = COALESCE(?, k.status)`, [query.status], {
+    ...query,
+    orderBy: 'k.id DESC',
+  });
+}
+
+/** The lines come in the order in which a picker walks past their bins. */
+export function getPick(ctx: ServiceContext, id: number): PickList {
+  const list = ctx.db.prepare<PickRow>(`${PICKS} WHERE k.id = ?`).get(id);
+  if (!list) throw notFound(msg('errors.missing.pick_list'));
+  const items = ctx.db
+    .prepare<PickLine>(
+      `SELECT l.*, b.code AS bin_code, b.zone FROM pick_list_items l LEFT JOIN warehouse_bins b ON b.id = l.bin_id
+       WHERE l.pick_list_id = ? ORDER BY b.zone, b.code, l.id`,
+    )
+    .all(id);
+  return { ...list, items };
+}
+
+type PickInput = ChannelData<'warehouse.savePick'>;
+
+/** Writes a list that nobody has started. Nothing is reserved until a line is picked. */
+export function savePick(ctx: ServiceContext, input: PickInput): number {
+  const user = requireUser(ctx);
+  if (input.items.length === 0) throw invalid(msg('errors.warehouse.add_least_one_line_pick'));
+  const head = {
+    warehouse_id: input.warehouse_id ?? defaultWarehouseId(ctx),
+    reference: input.reference?.trim() || null,
+    note: input.note?.trim() || null,
+    updated_at: now(),
+  };
+  return ctx.db.transaction(() => {
+    requireRow(ctx, 'warehouses', head.warehouse_id, msg('errors.missing.warehouse'));
+    let { id } = input;
+    if (id) {
+      if (getPick(ctx, id).status !== 'open') {
+        throw invalid(msg('errors.warehouse.only_unstarted_pick_list_edited'));
+      }
+      updateRow(ctx, 'pick_lists', id, head, false);
+      ctx.db.prepare('DELETE FROM pick_list_items WHERE pick_list_id = ?').run(id);
+    } else {
+      const pick_no = nextDocumentNumber(ctx, 'pick_list');
+      const list = { ...head, pick_no, status: 'open', user_id: user.id, created_at: head.updated_at };
+      id = insertRow(ctx, 'pick_lists', list, false);
+    }
+    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item);
+    audit(ctx, input.id ? 'pick.updated' : 'pick.created', 'pick_list', id, null, {
+      items: input.items.length,
+    });
+    return id;
+  });
+}
+
+function insertLine(
+  ctx: ServiceContext,
+  pick_list_id: number,
+  warehouse_id: number,
+  item: PickInput['items'][number],
+): void {
+  const { product_id, variant_id = null } = item;
+  const quantity = tidyQuantity(item.quantity);
+  if (quantity <= 0) throw invalid(msg('errors.warehouse.quantities_must_greater_than_zero'));
+  const { name } = requireRow(ctx, 'products', product_id, msg('errors.missing.product'));
+  if (variant_id) requireVariant(ctx, variant_id, product_id);
+  const bin_id = item.bin_id ?? suggestBin(ctx, { product_id, variant_id, warehouse_id });
+  if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
+  insertRow(ctx, 'pick_list_items', { pick_list_id, product_id, variant_id, name, bin_id, quantity }, false);
+}
+
+/** Takes stock out of a bin and reserves it until the list is dispatched. Returns the list's id. */
+export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pickItem'>): number {
+  requireUser(ctx);
+  const quantity = tidyQuantity(input.quantity);
+  if (quantity <= 0) throw invalid(msg('errors.warehouse.picked_quantity_must_greater_than_zero'));
+  return ctx.db.transaction(() => {
+    const line = requireRow(ctx, 'pick_list_items', input.item_id, msg('errors.missing.pick_line'));
+    const list = getPick(ctx, line.pick_list_id);
+    if (list.status !== 'open' && list.status !== 'picking') {
+      throw invalid(msg('errors.warehouse.pick_list_no_longer_being_picked'));
+    }
+    const left = tidyQuantity(line.quantity - line.picked_quantity);
+    if (quantity > left) {
+      throw invalid(msg('errors.warehouse.only_quantity_left_pick_line', { quantity: String(left) }));
+    }
+    const bin_id = input.bin_id ?? line.bin_id;
+    if (!bin_id) throw invalid(msg('errors.warehouse.choose_bin_line_picked_from'));
+    requireActiveBin(ctx, bin_id, list.warehouse_id);
+    const stock = movementOf(list, line);
+    assertPickable(ctx, stock, bin_id, quantity);
+
+    relocate(ctx, {
+      ...stock,
+      from_bin_id: bin_id,
+      to_bin_id: null,
+      quantity,
+      note: `${list.pick_no} picked`,
+    });
+    addReserved(ctx, stock, quantity);
+    const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
+    updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity }, false);
+    const complete =
+      quantity === left &&
+      list.items.every((other) => other.id === line.id || other.picked_quantity >= other.quantity);
+    const updated_at = now();
+    const progress = complete ? { status: 'picked', picked_at: updated_at } : { status: 'picking' };
+    updateRow(ctx, 'pick_lists', list.id, { ...progress, updated_at }, false);
+    audit(ctx, 'pick.line_picked', 'pick_list', list.id, null, { item_id: line.id, bin_id, quantity });
+    return list.id;
+  });
+}
+
+/** A sale lowers the level and no bin, so a bin can show more than the warehouse has free. */
+function assertPickable(ctx: ServiceContext, stock: Stock, bin_id: number, quantity: number): void {
+  const available = binQuantity(ctx, bin_id, stock);
+  if (available < quantity) {
+    const refusal = msg('errors.warehouse.bin_holds_only_available', { available: String(available) });
+    throw new AppError('insufficient_stock', refusal, { bin_id, available });
+  }
+  const level = ctx.db
+    .prepare<{ free: number }>(`SELECT quantity - reserved AS free FROM inventory_levels WHERE ${THE_LEVEL}`)
+    .get(...levelKey(stock));
+  const free = tidyQuantity(level?.free ?? 0);
+  if (free < quantity) {
+    const refusal = msg('errors.warehouse.only_free_unit_s_free_pick', { free: String(free) });
+    throw new AppError('insufficient_stock', refusal, { available: free });
+  }
+}
+
+const THE_LEVEL = 'product_id = ? AND variant_id = ? AND warehouse_id = ?';
+
+function addReserved(ctx: ServiceContext, stock: Stock, change: number): void {
+  ctx.db
+    .prepare(
+      `UPDATE inventory_levels SET reserved = MAX(0, ROUND(reserved + ?, 6)), updated_at = ? WHERE ${THE_LEVEL}`,
+    )
+    .run(change, now(), ...levelKey(stock));
+}
+
+function movementOf({ id, warehouse_id }: PickRow, { product_id, variant_id }: Omit<Stock, 'warehouse_id'>) {
+  return { product_id, variant_id, warehouse_id, reference_type: 'pick_list', reference_id: id };
+}
+
+type StatusChange = ChannelData<'warehouse.setPickStatus'>;
+
+/** The statuses that are set by hand, and those that each may follow. */
+const NEXT_STATUS: Record<StatusChange['status'], readonly PickStatus[]> = {
+  packed: ['picked'],
+  dispatched: ['packed'],
+  cancelled: ['open', 'picking', 'picked', 'packed'],
+};
+
+export function setPickStatus(ctx: ServiceContext, { id, status }: StatusChange): number {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const list = getPick(ctx, id);
+    if (!NEXT_STATUS[status].includes(list.status)) {
+      throw invalid(
+        msg('errors.warehouse.pl_status_pick_list_cannot_marked', { pl_status: list.status, status }),
+      );
+    }
+    for (const line of list.items.filter((line) => line.picked_quantity > 0)) {
+      if (status === 'dispatched') dispatchLine(ctx, list, line);
+      if (status === 'cancelled') returnToBin(ctx, list, line);
+    }
+    const updated_at = now();
+    const stamps = {
+      ...(status === 'packed' && { packed_at: updated_at }),
+      ...(status === 'dispatched' && { dispatched_at: updated_at }),
+    };
+    updateRow(ctx, 'pick_lists', id, { status, updated_at, ...stamps }, false);
+    audit(ctx, `pick.${status}`, 'pick_list', id);
+  });
+  return id;
+}
+
+function dispatchLine(ctx: ServiceContext, list: PickRow, line: PickLine): void {
+  const stock = movementOf(list, line);
+  const quantity = -line.picked_quantity;
+  recordMovement(ctx, {
+    ...stock,
+    movement_type: 'transfer_out',
+    quantity,
+    note: `${list.pick_no} dispatched`,
+  });
+  addReserved(ctx, stock, quantity);
+}
+
+/** A line keeps only the last bin that it was picked from, so all of it goes back there. */
+function returnToBin(ctx: ServiceContext, list: PickRow, line: PickLine): void {
+  const stock = movementOf(list, line);
+  const { bin_id: to_bin_id, picked_quantity: quantity } = line;
+  const note = `${list.pick_no} cancelled, returned to bin`;
+  if (to_bin_id) relocate(ctx, { ...stock, from_bin_id: null, to_bin_id, quantity, note });
+  addReserved(ctx, stock, -quantity);
+  updateRow(ctx, 'pick_list_items', line.id, { picked_quantity: 0 }, false);
+}

@@ -1,0 +1,40 @@
+import type { PageResult } from '../../../../shared/paging.ts';
+import type { Tables } from '../../../db/tables.ts';
+
+export interface BinAnswers {
+  'warehouse.binStock': BinStockRow[];
+  'warehouse.putaway': { moved: number; to_bin: string };
+  'warehouse.picks': PageResult<PickRow>;
+  'warehouse.getPick': PickList;
+  'warehouse.savePick': PickList;
+  'warehouse.pickItem': PickList;
+  'warehouse.setPickStatus': PickList;
+}
+
+export type BinHolding = { bin_id: number; code: string; zone: string | null; quantity: number };
+
+export type BinStockRow = {
+  product_id: number;
+  variant_id: number | null;
+  name: string;
+  variant_name: string | null;
+  sku: string | null;
+  warehouse_quantity: number;
+  binned_quantity: number;
+  /** On hand, but in no bin. Below zero where binned stock was sold. */
+  unassigned_quantity: number;
+  bins: BinHolding[];
+};
+
+export type PickStatus = 'open' | 'picking' | 'picked' | 'packed' | 'dispatched' | 'cancelled';
+
+export type PickRow = Omit<Tables['pick_lists'], 'status'> & {
+  status: PickStatus;
+  warehouse_name: string;
+  user_name: string | null;
+  item_count: number;
+};
+
+export type PickLine = Tables['pick_list_items'] & { bin_code: string | null; zone: string | null };
+
+export type PickList = PickRow & { items: PickLine[] };

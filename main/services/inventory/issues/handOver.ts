@@ -1,0 +1,365 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../../shared/money.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
+import { now } from '../../../db/time.ts';
+import { invalid, notFound } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { audit } from '../../audit/audit.ts';
+import { postJournal } from '../../ledger/posting.ts';
+import { notify } from '../../notifications/notifications.ts';
+import { getSettings } from '../../settings/settings.ts';
+import { batchAt } from '../batches.ts';
+import { recordMovement } from '../movements.ts';
+import { fromStock } from '../units.ts';
+import { assertIssuingOn, requirePermission } from './access.ts';
+import { issueLines, needsApproval, requireIssue } from './issues.ts';
+import type { IssueLine, IssueRow } from './records.ts';
+import { collectorColumns, isBeforeHandOver } from './requests.ts';
+
+const INVENTORY = '1200';
+const SHRINKAGE = '5100';
+const ISSUED_FOR_USE = '5400';
+
+/** Stock units at their cost. */
+type Costed = { quantity: number; unit_cost: number };
+
+/** The store hands the goods over. A department uses them up; to a warehouse they are in transit. */
+export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.issue'>): void {
+  const user = requirePermission(ctx, 'inventory.issue.issue');
+  const collector = collectorColumns(ctx, input.collector);
+  assertIssuingOn(ctx);
+  ctx.db.transaction(() => {
+    const issue = requireIssue(ctx, input.id);
+    const { id, issue_no, destination } = issue;
+    if (needsApproval(ctx, id)) throw invalid(msg('errors.stock_issues.issue_approved_before_store_hands'));
+    if (!isBeforeHandOver(issue))
+      throw invalid(msg('errors.stock_issues.issue_already_been_handed_over_closed'));
+    const lines = issueLines(ctx, issue);
+    const entries = entriesByLine(lines, input.lines);
+    const { units, value } = totalOf(
+      lines.map((line) => handOverLine(ctx, issue, line, entries.get(line.id))),
+    );
+    if (units <= 0) throw invalid(msg('errors.stock_issues.hand_over_least_one_item_cancel'));
+
+    const consumed = !issue.to_warehouse_id;
+    const status = consumed ? 'consumed' : 'issued';
+    const issued_at = now();
+    updateRow(ctx, 'stock_issues', id, {
+      status,
+      issued_by: user.id,
+      issued_at,
+      received_at: consumed ? issued_at : null,
+      ...((collector.collected_by || collector.collector_name) && collector),
+    });
+    audit(ctx, `stock_issue.${status}`, 'stock_issue', id, null, {
+      units,
+      value,
+      lines: input.lines ?? null,
+    });
+    if (consumed) {
+      postJournal(ctx, {
+        ...referenceTo(issue),
+        memo: `Stock issued to ${destination} ${issue_no}`,
+        lines: [
+          { account: ISSUED_FOR_USE, debit: value },
+          { account: INVENTORY, credit: value },
+        ],
+      });
+    } else {
+      notify(ctx, {
+        kind: 'stock_issue.in_transit',
+        level: 'info',
+        title: `${issue_no} is on its way to ${destination}`,
+        body: 'Sign for it when it arrives',
+        entity: 'stock_issue',
+        entity_id: id,
+        dedupe_key: `stock_issue:${id}:issued`,
+      });
+    }
+  });
+}
+
+function handOverLine(
+  ctx: ServiceContext,
+  issue: IssueRow,
+  line: IssueLine,
+  entry?: { quantity: number; batch_id?: number | null },
+): Costed {
+  const quantity = inStockUnits(line, entry?.quantity, line.quantity_requested);
+  if (quantity < 0) throw invalid(msg('errors.stock_issues.quantities_handed_over_cannot_less_than'));
+  if (quantity > line.quantity_requested) {
+    throw invalid(msg('errors.stock_issues.more_name_than_asked_cannot_handed', { it_name: line.name }));
+  }
+  const batch_id = entry?.batch_id ?? line.batch_id;
+  const cost = batch_id ? batchInStore(ctx, issue, line, batch_id).cost_price : currentCost(ctx, line);
+  const unit_cost = cost || line.unit_cost;
+  const consumed = !issue.to_warehouse_id;
+  if (quantity > 0) {
+    recordMovement(ctx, {
+      ...movementOf(ctx, issue, line),
+      movement_type: consumed ? 'issue_consume' : 'issue_out',
+      warehouse_id: issue.from_warehouse_id,
+      batch_id,
+      quantity: -quantity,
+      unit_cost,
+      note: `${issue.issue_no} · to ${issue.destination}`,
+    });
+  }
+  const handed = {
+    quantity_issued: quantity,
+    quantity_received: consumed ? quantity : 0,
+    batch_id,
+    unit_cost,
+  };
+  updateRow(ctx, 'stock_issue_items', line.id, handed, false);
+  return { quantity, unit_cost };
+}
+
+function batchInStore(ctx: ServiceContext, issue: IssueRow, line: IssueLine, batchId: number) {
+  const batch = findRow(ctx, 'product_batches', batchId);
+  if (
+    batch?.product_id === line.product_id &&
+    batch.warehouse_id === issue.from_warehouse_id &&
+    (!batch.variant_id || batch.variant_id === line.variant_id)
+  ) {
+    return batch;
+  }
+  throw invalid(msg('errors.stock_issues.batch_name_not_store_being_issued', { it_name: line.name }));
+}
+
+function currentCost(ctx: ServiceContext, { product_id, variant_id }: IssueLine): number | undefined {
+  return ctx.db
+    .prepare<{ cost: number }>(
+      `SELECT COALESCE(NULLIF(v.cost_price, 0), p.cost_price) AS cost
+       FROM products p LEFT JOIN product_variants v ON v.id = ? WHERE p.id = ?`,
+    )
+    .get(variant_id, product_id)?.cost;
+}
+
+/** The destination signs for what arrived. What is missing is written off. */
+export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssues.receive'>): void {
+  const user = requirePermission(ctx, 'inventory.issue.receive');
+  ctx.db.transaction(() => {
+    const issue = requireIssue(ctx, input.id);
+    const warehouseId = issue.to_warehouse_id;
+    if (issue.status !== 'issued' || !warehouseId) {
+      throw invalid(msg('errors.stock_issues.only_stock_way_warehouse_signed'));
+    }
+    const lines = issueLines(ctx, issue);
+    const entries = entriesByLine(lines, input.lines);
+    const short: ShortLine[] = [];
+    for (const line of lines) {
+      const received = inStockUnits(line, entries.get(line.id)?.quantity, line.quantity_issued);
+      receiveLine(ctx, issue, line, warehouseId, received);
+      const quantity = tidyQuantity(line.quantity_issued - received);
+      if (quantity > 0) short.push({ line, received, quantity, unit_cost: line.unit_cost });
+    }
+    const note = (short.length > 0 && input.note?.trim()) || null;
+    const receipt = { status: 'received', received_by: user.id, received_at: now(), discrepancy_note: note };
+    updateRow(ctx, 'stock_issues', issue.id, receipt);
+    if (short.length > 0) writeOffShortfall(ctx, issue, short, note);
+    audit(ctx, 'stock_issue.received', 'stock_issue', issue.id, null, { short: totalOf(short).units });
+  });
+}
+
+function receiveLine(
+  ctx: ServiceContext,
+  issue: IssueRow,
+  line: IssueLine,
+  warehouse_id: number,
+  quantity: number,
+): void {
+  if (quantity < 0) throw invalid(msg('errors.stock_issues.quantities_received_cannot_less_than'));
+  if (quantity > line.quantity_issued) {
+    throw invalid(msg('errors.stock_issues.more_name_than_handed_over_cannot', { it_name: line.name }));
+  }
+  if (quantity > 0) {
+    recordMovement(ctx, {
+      ...movementOf(ctx, issue, line),
+      movement_type: 'issue_in',
+      warehouse_id,
+      batch_id: batchAt(ctx, line.batch_id, warehouse_id),
+      quantity,
+      note: `${issue.issue_no} · from ${issue.from_warehouse_name}`,
+      // The goods are there, even where they don't make up for what was oversold.
+      allow_negative: true,
+    });
+  }
+  updateRow(ctx, 'stock_issue_items', line.id, { quantity_received: quantity }, false);
+}
+
+/** `quantity` is what is missing. */
+type ShortLine = Costed & { line: IssueLine; received: number };
+
+function writeOffShortfall(
+  ctx: ServiceContext,
+  issue: IssueRow,
+  short: ShortLine[],
+  note: string | null,
+): void {
+  const { id, issue_no } = issue;
+  const { value } = totalOf(short);
+  const lines = short.map(({ line, received }) => ({
+    item_id: line.id,
+    name: line.name,
+    issued: line.quantity_issued,
+    received,
+    issued_words: inUnitWords(line, line.quantity_issued),
+    received_words: inUnitWords(line, received),
+  }));
+  postJournal(ctx, {
+    ...referenceTo(issue),
+    memo: `Short on arrival ${issue_no}`,
+    lines: [
+      { account: SHRINKAGE, debit: value },
+      { account: INVENTORY, credit: value },
+    ],
+  });
+  audit(ctx, 'stock_issue.shortfall', 'stock_issue', id, null, { lines, value, note });
+  notify(ctx, {
+    kind: 'stock_issue.shortfall',
+    level: 'warning',
+    title: `${issue_no} arrived short`,
+    body: lines.map((line) => `${line.name}: ${line.received_words} of ${line.issued_words}`).join(', '),
+    entity: 'stock_issue',
+    entity_id: id,
+    dedupe_key: `stock_issue:${id}:short`,
+  });
+}
+
+/** Unused goods come back. The status stays, so returns can follow each other until nothing is left. */
+export function returnToStore(ctx: ServiceContext, input: ChannelData<'stockIssues.returnToStore'>): void {
+  const user = requirePermission(ctx, 'inventory.issue.issue');
+  const note = input.note?.trim() || null;
+  ctx.db.transaction(() => {
+    const issue = requireIssue(ctx, input.id);
+    if (issue.status !== 'received' && issue.status !== 'consumed') {
+      throw invalid(msg('errors.stock_issues.only_stock_arrived_been_issued_use'));
+    }
+    const lines = new Map(issueLines(ctx, issue).map((line) => [line.id, line]));
+    const returned: Costed[] = [];
+    for (const entry of input.lines) {
+      if (tidyQuantity(entry.quantity) === 0) continue;
+      if (entry.quantity < 0) throw invalid(msg('errors.stock_issues.quantities_returned_cannot_less_than'));
+      const line = lines.get(entry.item_id);
+      if (!line) throw notFound(msg('errors.missing.line'));
+      const quantity = returnLine(ctx, issue, line, entry.quantity, note);
+      // A return may name a line twice.
+      const quantity_returned = tidyQuantity(line.quantity_returned + quantity);
+      lines.set(line.id, { ...line, quantity_returned });
+      updateRow(ctx, 'stock_issue_items', line.id, { quantity_returned }, false);
+      const { issue_id, product_id, variant_id, name, unit_cost } = line;
+      const row = {
+        issue_id,
+        product_id,
+        variant_id,
+        name,
+        quantity,
+        note,
+        user_id: user.id,
+        created_at: now(),
+      };
+      insertRow(ctx, 'stock_issue_returns', row, false);
+      returned.push({ quantity, unit_cost });
+    }
+    const { units, value } = totalOf(returned);
+    if (units <= 0) throw invalid(msg('errors.stock_issues.say_how_much_something_coming_back'));
+    // Lines and returns sync inside their issue.
+    updateRow(ctx, 'stock_issues', issue.id, {});
+    if (issue.status === 'consumed') {
+      postJournal(ctx, {
+        ...referenceTo(issue),
+        reverses: referenceTo(issue),
+        memo: `Returned to store ${issue.issue_no}`,
+        lines: [
+          { account: INVENTORY, debit: value },
+          { account: ISSUED_FOR_USE, credit: value },
+        ],
+      });
+    }
+    audit(ctx, 'stock_issue.returned', 'stock_issue', issue.id, null, {
+      units,
+      value,
+      lines: input.lines,
+      note,
+    });
+  });
+}
+
+/** Moves a quantity in the line's unit back to the store, and returns it in stock units. */
+function returnLine(
+  ctx: ServiceContext,
+  issue: IssueRow,
+  line: IssueLine,
+  inUnit: number,
+  note: string | null,
+): number {
+  const { issue_no, to_warehouse_id } = issue;
+  const arrived = to_warehouse_id ? line.quantity_received : line.quantity_issued;
+  const left = tidyQuantity(arrived - line.quantity_returned);
+  const quantity = inStockUnits(line, inUnit, left);
+  if (quantity > left) {
+    const limit = { left: inUnitWords(line, left), it_name: line.name };
+    throw invalid(msg('errors.stock_issues.only_left_name_come_back_what', limit));
+  }
+  const movement = { ...movementOf(ctx, issue, line), movement_type: 'issue_return' } as const;
+  if (to_warehouse_id) {
+    recordMovement(ctx, {
+      ...movement,
+      warehouse_id: to_warehouse_id,
+      batch_id: batchAt(ctx, line.batch_id, to_warehouse_id),
+      quantity: -quantity,
+      note: `${issue_no} · back to the store`,
+      skip_reorder_check: true,
+    });
+  }
+  recordMovement(ctx, {
+    ...movement,
+    warehouse_id: issue.from_warehouse_id,
+    batch_id: line.batch_id,
+    quantity,
+    note: `${issue_no} · from ${issue.destination}${note ? ` — ${note}` : ''}`,
+  });
+  return quantity;
+}
+
+/** An entry for a line that is gone, as after the request was changed, must not pass as "everything". */
+function entriesByLine<Entry extends { item_id: number }>(
+  lines: readonly IssueLine[],
+  entries: readonly Entry[] | null | undefined,
+): Map<number, Entry> {
+  const ids = new Set(lines.map((line) => line.id));
+  if (entries?.some((entry) => !ids.has(entry.item_id))) throw notFound(msg('errors.missing.line'));
+  return new Map(entries?.map((entry) => [entry.item_id, entry]));
+}
+
+/**
+ * No quantity means the whole. So does the whole as the line's unit shows it: 20 pieces read as 6.666667 packs of
+ * three, which multiplied out would be more than there is.
+ */
+function inStockUnits(line: IssueLine, inUnit: number | undefined, whole: number): number {
+  if (inUnit === undefined || (inUnit > 0 && inUnit === fromStock(whole, line.unit_factor))) return whole;
+  return tidyQuantity(inUnit * line.unit_factor);
+}
+
+function inUnitWords(line: IssueLine, quantity: number): string {
+  return `${fromStock(quantity, line.unit_factor)} ${line.unit ?? ''}`.trim();
+}
+
+function totalOf(parts: readonly Costed[]): { units: number; value: number } {
+  return {
+    units: tidyQuantity(parts.reduce((sum, part) => sum + part.quantity, 0)),
+    value: roundMoney(parts.reduce((sum, part) => sum + part.quantity * part.unit_cost, 0)),
+  };
+}
+
+function referenceTo({ id }: IssueRow) {
+  return { reference_type: 'stock_issue', reference_id: id } as const;
+}
+
+function movementOf(ctx: ServiceContext, issue: IssueRow, { product_id, variant_id, unit_cost }: IssueLine) {
+  const allow_negative = getSettings(ctx.db).pos.allow_negative_stock;
+  return { ...referenceTo(issue), product_id, variant_id, unit_cost, allow_negative };
+}

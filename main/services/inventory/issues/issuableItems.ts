@@ -1,0 +1,48 @@
+import type { ServiceContext } from '../../../context.ts';
+import { likeAnywhere } from '../../../db/like.ts';
+import { requireUser } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { fromStock, lineUnitSql, unitsForMany } from '../units.ts';
+import type { IssuableItem, StoreItem } from './records.ts';
+
+const MATCHES = ['p.name', 'p.sku', 'p.barcode', 'v.name', 'v.sku', 'v.barcode']
+  .map((column) => `${column} LIKE ?2 ESCAPE '\\'`)
+  .join(' OR ');
+
+/** What can be asked of a store, with what it holds first. A product with variants is offered as its variants. */
+export function issuableItems(
+  ctx: ServiceContext,
+  { warehouse_id, q, limit = 12 }: ChannelData<'stockIssues.items'>,
+): IssuableItem[] {
+  requireUser(ctx);
+  const items = ctx.db
+    .prepare<StoreItem>(
+      `SELECT p.id AS product_id, v.id AS variant_id, p.name || COALESCE(' · ' || v.name, '') AS name,
+         COALESCE(v.sku, p.sku) AS sku, COALESCE(v.barcode, p.barcode) AS barcode, ${lineUnitSql('p', 'p')} AS unit,
+         COALESCE(s.quantity, 0) AS available, COALESCE(v.cost_price, p.cost_price) AS unit_cost, p.track_batches
+       FROM products p
+       LEFT JOIN product_variants v ON v.product_id = p.id AND v.deleted_at IS NULL
+       LEFT JOIN inventory_levels s
+         ON s.product_id = p.id AND s.variant_id = COALESCE(v.id, 0) AND s.warehouse_id = ?1
+       WHERE p.deleted_at IS NULL AND p.is_active = 1 AND p.track_stock = 1 AND COALESCE(v.is_active, 1) = 1
+         AND (?2 IS NULL OR ${MATCHES})
+       ORDER BY available > 0 DESC, name COLLATE BINARY LIMIT ?3`,
+    )
+    .all(warehouse_id, q?.trim() ? likeAnywhere(q.trim()) : null, Math.min(limit, 50));
+  const unitsByProduct = unitsForMany(
+    ctx,
+    items.map((item) => item.product_id),
+  );
+  return items.map((item) => {
+    const units = unitsByProduct.get(item.product_id) ?? [];
+    const usual = units.find((unit) => unit.is_issue_default) ?? units[0];
+    return {
+      ...item,
+      units,
+      issue_unit_id: usual?.unit_id ?? null,
+      issue_unit: usual ? usual.abbreviation || usual.name : item.unit,
+      issue_unit_factor: usual?.factor ?? 1,
+      available_in_issue_unit: fromStock(item.available, usual?.factor),
+    };
+  });
+}

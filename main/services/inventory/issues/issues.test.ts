@@ -1,0 +1,211 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { insertRow } from '../../../db/rows.ts';
+import type { ChannelInput } from '../../../ipc/schemas/index.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
+import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
+import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { updateSettings } from '../../settings/settings.ts';
+import { recordMovement } from '../movements.ts';
+import type { StockIssue } from './records.ts';
+
+let shop: Shop;
+let keeper: StockKeeper;
+let store: number;
+let rice: number;
+beforeEach(() => {
+  shop = openShop({ type: 'supermarket' });
+  keeper = stockKeeperOf(shop);
+  store = keeper.addWarehouse('Cellar');
+  rice = keeper.addProduct('Rice', 0, { cost_price: 150 });
+  recordMovement(shop.ctx(), {
+    product_id: rice,
+    warehouse_id: store,
+    quantity: 30,
+    movement_type: 'adjustment',
+  });
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+type Input = Partial<ChannelInput<'stockIssues.save'>>;
+const KITCHEN: Input = { purpose: 'processing', to_warehouse_id: null, department: 'Kitchen' };
+const ask = (input: Input = {}, as: ShopPerson = 'owner') =>
+  shop.call(
+    'stockIssues.save',
+    {
+      purpose: 'sales',
+      from_warehouse_id: store,
+      to_warehouse_id: shop.warehouseId,
+      items: [{ product_id: rice, quantity: 10 }],
+      ...input,
+    },
+    { as },
+  );
+const step = (
+  verb: 'issue' | 'receive' | 'returnToStore',
+  { id, items }: StockIssue,
+  ...quantities: number[]
+) =>
+  shop.call(`stockIssues.${verb}`, {
+    id,
+    lines: quantities.map((quantity) => ({ item_id: items[0]!.id, quantity })),
+  });
+const levels = () => [keeper.level(rice, store), keeper.level(rice)];
+const balances = () =>
+  Object.fromEntries(
+    shop.db
+      .prepare<{ code: string; balance: number }>(
+        `SELECT a.code, SUM(l.debit - l.credit) AS balance
+         FROM journal_lines l JOIN accounts a ON a.id = l.account_id GROUP BY a.code`,
+      )
+      .all()
+      .map(({ code, balance }) => [code, balance]),
+  );
+const listed = async (status: 'to_approve' | 'to_issue' | 'done') =>
+  (await shop.call('stockIssues.list', { status })).rows.map((row) => row.id);
+
+test('what does not arrive is written off, and only what arrived can come back', async () => {
+  const issue = await ask();
+  expect(await listed('to_issue')).toEqual([issue.id]);
+  await expect(step('issue', issue, 11)).rejects.toThrow('than was asked for');
+  await expect(step('issue', issue, 0)).rejects.toThrow('at least one item');
+  await step('issue', issue);
+  await expect(step('issue', issue)).rejects.toThrow('already');
+  expect(levels()).toEqual([20, 0]);
+  await expect(step('receive', issue, 11)).rejects.toThrow('than was handed over');
+  expect(await step('receive', issue, 8)).toMatchObject({ status: 'received', shortfall: 2, value: 1500 });
+  await expect(step('receive', issue)).rejects.toThrow();
+  await expect(step('returnToStore', issue, 5, 4)).rejects.toThrow('Only 3 of Rice');
+  expect((await step('returnToStore', issue, 5, 1)).returns).toHaveLength(2);
+  expect(levels()).toEqual([26, 2]);
+  expect(balances()).toEqual({ 1200: -300, 5100: 300 });
+  expect(await listed('done')).toEqual([issue.id]);
+});
+
+test('a department uses stock up at the cost of the hand-over, and a return posts it back', async () => {
+  const issue = await ask({ ...KITCHEN, collector: { name: 'Ada' } });
+  shop.db.prepare('UPDATE products SET cost_price = 200').run();
+  await step('issue', issue, 6);
+  expect(await step('returnToStore', issue, 1.5)).toMatchObject({ status: 'consumed', collector: 'Ada' });
+  expect(levels()).toEqual([25.5, 0]);
+  expect(balances()).toEqual({ 1200: -900, 5400: 900 });
+  const { html } = await shop.call('stockIssues.voucher', { id: issue.id });
+  expect(html).toMatch(/Issued for use.*Kitchen.*12\.00/s);
+});
+
+test('items merge in the first unit, and the whole line as shown in that unit is the whole line', async () => {
+  const unit_id = insertRow(shop.ctx(), 'units', { name: 'Trio', abbreviation: 'trio' });
+  insertRow(shop.ctx(), 'product_units', { product_id: rice, unit_id, factor: 3 }, false);
+  const issue = await ask({
+    items: [
+      { product_id: rice, unit_id, quantity: 6 },
+      { product_id: rice, quantity: 2 },
+    ],
+  });
+  expect(issue.items).toMatchObject([{ quantity_requested: 20, requested_in_unit: 6.666667, unit: 'trio' }]);
+  await step('issue', issue, 6.666667);
+  expect((await step('receive', issue, 6.666667)).shortfall).toBe(0);
+  await step('returnToStore', issue, 2);
+  expect(levels()).toEqual([16, 14]);
+});
+
+test('a batch travels with its number and cost, and only from the store', async () => {
+  const addBatch = async (warehouse_id: number, batch_no: string) => {
+    const batch = { product_id: rice, warehouse_id, batch_no, quantity: 10, cost_price: 90 };
+    return (await shop.call('products.saveBatch', batch)).rows[0]!.id;
+  };
+  const [here, elsewhere] = [await addBatch(store, 'L1'), await addBatch(shop.warehouseId, 'L2')];
+  const issue = await ask();
+  const handOver = (batch_id: number) =>
+    shop.call('stockIssues.issue', {
+      id: issue.id,
+      lines: [{ item_id: issue.items[0]!.id, quantity: 4, batch_id }],
+    });
+  await expect(handOver(elsewhere)).rejects.toThrow('not in the store');
+  expect((await handOver(here)).value).toBe(360);
+  await step('receive', issue);
+  await step('returnToStore', issue, 1);
+  expect((await shop.call('products.batches', { search: 'L1' })).rows).toMatchObject([
+    { warehouse_id: shop.warehouseId, quantity: 3 },
+    { warehouse_id: store, quantity: 7 },
+  ]);
+});
+
+test.each<[string, () => Input]>([
+  ['not a store', () => ({ from_warehouse_id: shop.warehouseId })],
+  ['other than the store', () => ({ to_warehouse_id: store })],
+  ['a place for processing', () => ({ purpose: 'processing' })],
+  ['department', () => ({ ...KITCHEN, department: ' ' })],
+  ['more than nothing', () => ({ items: [{ product_id: rice, quantity: 0 }] })],
+  ['not found', () => ({ items: [{ product_id: rice, variant_id: 99, quantity: 1 }] })],
+])('a request is refused: %s', async (refusal, input) => {
+  await expect(ask(input())).rejects.toThrow(refusal);
+  expect((await shop.call('stockIssues.list', {})).total).toBe(0);
+});
+
+test('a store offers what it holds first, and variants in place of their product', async () => {
+  const product_id = keeper.addProduct('Apron');
+  for (const name of ['L', 'S']) {
+    insertRow(shop.ctx(), 'product_variants', { product_id, name, is_active: name === 'L' });
+  }
+  expect(await shop.call('stockIssues.items', { warehouse_id: store })).toMatchObject([
+    { name: 'Rice', available: 30 },
+    { name: 'Apron · L', available: 0 },
+  ]);
+  await expect(ask({ items: [{ product_id, quantity: 1 }] })).rejects.toThrow('Choose which Apron');
+});
+
+test('where approval is required, somebody else gives it; a cashier sees nothing', async () => {
+  updateSettings(shop.ctx(), { stock_issuing: { require_approval: true } });
+  const as = 'manager';
+  const issue = await ask(KITCHEN, as);
+  const { id } = issue;
+  await expect(step('issue', issue)).rejects.toThrow('approved');
+  await expect(shop.call('stockIssues.approve', { id }, { as })).rejects.toMatchObject({ code: 'forbidden' });
+  await expect(shop.call('stockIssues.get', { id }, { as: 'cashier' })).rejects.toThrow('not allowed to see');
+  expect(await shop.call('stockIssues.counts')).toEqual({
+    to_approve: 1,
+    to_issue: 0,
+    in_transit: 0,
+    waiting: 1,
+  });
+  await shop.call('stockIssues.approve', { id });
+  await expect(ask({ id })).rejects.toThrow();
+  expect((await step('issue', issue)).status).toBe('consumed');
+});
+
+test('a workflow starts again after a change, and switching it off frees nothing that waits', async () => {
+  keeper.requireApproval('stock_issue', 1000);
+  const as = 'manager';
+  const small = await ask({ items: [{ product_id: rice, quantity: 6 }] }, as);
+  const first = await ask({}, as);
+  const { id } = first;
+  const changed = await ask({ id, items: [{ product_id: rice, quantity: 12 }] }, as);
+  expect(changed.approval).toMatchObject({ status: 'pending', amount: 1800 });
+  expect([await listed('to_issue'), await listed('to_approve')]).toEqual([[small.id], [id]]);
+
+  const off = { enabled: false, min_amount: 0, distinct_approvers: true, levels: [] };
+  updateSettings(shop.ctx(), { approval_workflows: { stock_issue: off } });
+  await expect(step('issue', changed)).rejects.toThrow('approved');
+  await shop.call('approvals.decide', { id: changed.approval!.id, approve: true });
+  await expect(step('issue', first, 1)).rejects.toMatchObject({ code: 'not_found' });
+  await step('issue', changed);
+  expect(levels()).toEqual([18, 0]);
+});
+
+test('switched off, nothing new starts, but what is under way can be finished', async () => {
+  const [sent, unwanted, refused] = [await ask(), await ask(), await ask()];
+  await step('issue', sent);
+  updateSettings(shop.ctx(), { stock_issuing: { enabled: false } });
+  await expect(ask()).rejects.toMatchObject({ code: 'feature_off' });
+  await expect(step('issue', unwanted)).rejects.toMatchObject({ code: 'feature_off' });
+  await expect(shop.call('stockIssues.cancel', { id: sent.id, reason: 'Late' })).rejects.toThrow();
+  expect([
+    await step('receive', sent),
+    await shop.call('stockIssues.cancel', { id: unwanted.id, reason: 'Twice' }),
+    await shop.call('stockIssues.reject', { id: refused.id, reason: 'No' }),
+  ]).toMatchObject([{ status: 'received' }, { status: 'cancelled' }, { status: 'rejected' }]);
+});
