@@ -3,9 +3,11 @@ import { batches } from './batches.ts';
 import { conversions } from './conversions.ts';
 import { counts } from './counts.ts';
 import { history } from './history.ts';
+import { issues } from './issues.ts';
 import { movements } from './movements.ts';
 import { page } from './page.ts';
 import { transfers } from './transfers.ts';
+import { warehouse } from './warehouse.ts';
 
 export const inventory = {
   ...adjust,
@@ -16,4 +18,6 @@ export const inventory = {
   ...batches,
   ...conversions,
   ...history,
+  ...issues,
+  ...warehouse,
 } as const;
