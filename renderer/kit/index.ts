@@ -100,6 +100,7 @@ export { EmptyState, ErrorState, Notice, Spinner, TableSkeleton } from './states
 export { type LineColumn, LineItems, type TotalRow, Totals } from './LineItems.tsx';
 export { RecordLines } from './RecordLines.tsx';
 export { Board, BoardCard, type BoardColumn } from './Board.tsx';
+export { BoardArrows } from './BoardArrows.tsx';
 export { EventHistory, type HistoryEvent } from './EventHistory.tsx';
 
 // Charts

@@ -22,3 +22,7 @@ export const MAX_RULE_DAYS = 36_500;
 
 /** Stands for a segment's customer group that this computer does not have. Saving it keeps the stored group. */
 export const UNKNOWN_GROUP = -1;
+
+export function isOpenStage(stage: CrmStage): stage is CrmOpenStage {
+  return stage !== 'won' && stage !== 'lost';
+}

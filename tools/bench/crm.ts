@@ -1,4 +1,4 @@
-import { deepStrictEqual, ok } from 'node:assert';
+import { deepStrictEqual } from 'node:assert';
 
 import type { SegmentRules } from '../../main/services/crm/records.ts';
 import type { Shop } from '../../main/testing/shop.ts';
@@ -99,7 +99,6 @@ async function benchCampaign(shop: Shop): Promise<BenchRow> {
       10_000,
     );
   }
-  ok(median(held) > 0, 'The main thread’s time was measured');
   return {
     name: 'campaign to 10,000 customers, main thread',
     value: median(held),

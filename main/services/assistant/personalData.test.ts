@@ -41,11 +41,7 @@ function markPersonalData({ db }: Shop): void {
 }
 
 /** Tools whose channel another domain serves. */
-const SERVED_ELSEWHERE = new Map([
-  ['dispensing_summary', 'pharmacy.register'],
-  ['warehouse_bins', 'warehouse.binStock'],
-  ['pick_performance', 'warehouse.picks'],
-]);
+const SERVED_ELSEWHERE = new Map([['dispensing_summary', 'pharmacy.register']]);
 
 test('no name, phone number or address reaches the relay from any tool, any report or the brief', async () => {
   const shop = openShop({ modules: MODULE_KEYS });

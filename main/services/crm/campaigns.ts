@@ -1,3 +1,4 @@
+import type { CampaignChannel } from '../../../shared/crm/crm.ts';
 import { fillTemplate } from '../../../shared/fillTemplate.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -8,7 +9,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { queueMessage } from '../messages/outbox.ts';
-import type { CrmCampaign } from './records.ts';
+import type { CrmCampaign, SegmentRules } from './records.ts';
 import { readRules, segmentQuery } from './segmentRules.ts';
 import { requireSegment } from './segments.ts';
 
@@ -46,35 +47,42 @@ export function sendCampaign(ctx: ServiceContext, id: number): CrmCampaign {
       .prepare<Tables['crm_segments']>('SELECT * FROM crm_segments WHERE uuid = ? AND deleted_at IS NULL')
       .get(segment_uuid);
     if (!segment) throw notFound(msg('errors.crm.segment_missing'));
-    const { where, params } = segmentQuery(readRules(ctx, segment.rules_json));
-    const members = ctx.db
-      .prepare<{ uuid: string; name: string; address: string | null; marketing_consent: number }>(
-        `SELECT c.uuid, c.name, ${channel === 'email' ? 'c.email' : 'c.phone'} AS address, c.marketing_consent
-         FROM customers c WHERE ${where}`,
-      )
-      .all(...params);
-
-    let recipients = 0;
-    for (const member of members) {
-      const recipient = member.address?.trim();
-      if (member.marketing_consent !== 1 || !recipient) continue;
+    const { recipients, skipped } = audienceOf(ctx, readRules(ctx, segment.rules_json), channel);
+    for (const member of recipients) {
       const personalise = (text: string) => fillTemplate(text, { name: member.name });
       queueMessage(ctx, {
         channel,
-        recipient,
+        recipient: member.address.trim(),
         subject: subject && personalise(subject),
         body: personalise(body),
         dedupe_key: `crm:${uuid}:${member.uuid}`,
         source: 'crm_campaign',
         source_id: id,
       });
-      recipients += 1;
     }
-    const counts = { recipients, skipped: members.length - recipients };
+    const counts = { recipients: recipients.length, skipped };
     updateRow(ctx, 'crm_campaigns', id, { status: 'sent', sent_at: now(), sent_by: user.id, ...counts });
     audit(ctx, 'crm.campaign_sent', 'crm_campaign', id, null, { segment: segment.name, channel, ...counts });
     return requireCampaign(ctx, id);
   });
+}
+
+type Recipient = { uuid: string; name: string; address: string };
+
+/** One pass over the customers, in which those without consent are only counted: there may be tens of thousands. */
+function audienceOf(ctx: ServiceContext, rules: SegmentRules, channel: CampaignChannel) {
+  const { where, params } = segmentQuery(rules);
+  const address = channel === 'email' ? 'c.email' : 'c.phone';
+  const { members, agreed } = ctx.db
+    .prepare<{ members: number; agreed: string }>(
+      `SELECT COUNT(*) AS members,
+         json_group_array(json_object('uuid', c.uuid, 'name', c.name, 'address', ${address}))
+           FILTER (WHERE c.marketing_consent = 1 AND ${address} IS NOT NULL) AS agreed
+       FROM customers c WHERE ${where}`,
+    )
+    .get(...params)!;
+  const recipients = (JSON.parse(agreed) as Recipient[]).filter((member) => member.address.trim());
+  return { recipients, skipped: members - recipients.length };
 }
 
 function requireCampaign(ctx: ServiceContext, id: number): CrmCampaign {

@@ -1,4 +1,4 @@
-import { CRM_OPEN_STAGES, CRM_STAGES } from '../../../shared/crm/crm.ts';
+import { CRM_OPEN_STAGES, CRM_STAGES, isOpenStage } from '../../../shared/crm/crm.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -99,7 +99,7 @@ export function setStage(ctx: ServiceContext, input: ChannelData<'crm.setStage'>
     const before = getLead(ctx, input.id);
     const lost_reason = stage === 'lost' ? input.lost_reason?.trim() : null;
     if (stage === 'lost' && !lost_reason) throw invalid(msg('errors.crm.lost_reason_required'));
-    const closed = stage === 'won' || stage === 'lost';
+    const closed = !isOpenStage(stage);
     const closed_at = closed ? (before.closed_at ?? now()) : null;
     updateRow(ctx, 'crm_leads', before.id, { stage, closed_at, lost_reason });
     audit(ctx, 'crm.lead_stage', 'crm_lead', before.id, { stage: before.stage }, { stage });

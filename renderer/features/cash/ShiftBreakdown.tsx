@@ -1,13 +1,11 @@
 import { type ReactNode, useState } from 'react';
 import type { ProductSold, ShiftDeposits, ShiftReport } from '../../../main/services/cash/records.ts';
-import { money, number, time } from '../../core/formatting.ts';
+import { dotted, money, number, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Button, Stack, Table } from '../../kit/index.ts';
 import './cash.css';
 
 const PRODUCTS_SHOWN_AT_FIRST = 8;
-
-const joined = (...parts: (string | false | null)[]) => parts.filter(Boolean).join(' · ');
 
 /** One shift at a glance. Sections with nothing to say are left out; `movements` adds the drawer's rows. */
 export function ShiftBreakdown({ report, movements = false }: { report: ShiftReport; movements?: boolean }) {
@@ -36,7 +34,7 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
           {categories.map(({ name, quantity, total }, place) => (
             <BreakdownLine
               key={place}
-              label={joined(name || t('pos.shift_breakdown.no_category'), number(quantity))}
+              label={dotted(name || t('pos.shift_breakdown.no_category'), number(quantity))}
               value={money(total)}
             />
           ))}
@@ -50,7 +48,7 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
           {accountPayments.map(({ created_at, customer, method, amount }, place) => (
             <BreakdownLine
               key={place}
-              label={joined(time(created_at), customer, method)}
+              label={dotted(time(created_at), customer, method)}
               value={money(amount)}
             />
           ))}
@@ -64,7 +62,7 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
           {expenseList.map(({ reference_no, category, description, amount }) => (
             <BreakdownLine
               key={reference_no}
-              label={joined(reference_no, category, description)}
+              label={dotted(reference_no, category, description)}
               value={money(-amount)}
             />
           ))}
@@ -76,7 +74,7 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
           {report.movements.map(({ id, created_at, kind, reason, amount }) => (
             <BreakdownLine
               key={id}
-              label={joined(
+              label={dotted(
                 time(created_at),
                 tk(`pos.register.movement.${kind}`, undefined, kind.replace('_', ' ')),
                 reason,
@@ -115,7 +113,7 @@ function ProductsSold({ products }: { products: readonly ProductSold[] }) {
         </thead>
         <tbody>
           {(showAll ? products : products.slice(0, PRODUCTS_SHOWN_AT_FIRST)).map((sold, place) => {
-            const details = joined(
+            const details = dotted(
               sold.sku,
               sold.discounts > 0 &&
                 t('pos.shift_breakdown.product_discount', { amount: money(sold.discounts) }),
@@ -171,7 +169,7 @@ function NeedsALook({ report: { givenAway, refundList, voidList } }: { report: S
       {given.map(({ name, lines, comps, unexplained, amount }, place) => (
         <BreakdownLine
           key={place}
-          label={joined(
+          label={dotted(
             t('pos.shift_breakdown.discounted_by', { name, count: lines }),
             comps > 0 && t('pos.shift_breakdown.comped', { count: comps }),
             unexplained > 0 && t('pos.shift_breakdown.unexplained', { count: unexplained }),
@@ -183,7 +181,7 @@ function NeedsALook({ report: { givenAway, refundList, voidList } }: { report: S
       {undone.map(({ what, name, reason, amount }) => (
         <BreakdownLine
           key={what}
-          label={joined(what, name, reason || t('pos.shift_breakdown.no_reason'))}
+          label={dotted(what, name, reason || t('pos.shift_breakdown.no_reason'))}
           value={money(-amount)}
         />
       ))}
@@ -201,7 +199,7 @@ function Deposits({ deposits: { count, total, byMethod } }: { deposits: ShiftDep
       {byMethod.map((method, place) => (
         <BreakdownLine
           key={place}
-          label={joined(method.name, number(method.count))}
+          label={dotted(method.name, number(method.count))}
           value={money(method.amount)}
         />
       ))}

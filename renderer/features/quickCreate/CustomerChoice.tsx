@@ -19,10 +19,12 @@ type Props = {
   /** Stays among the choices whatever is searched for. */
   original?: ChosenCustomer | null;
   placeholder: string;
+  /** Where the customer is optional: the label of a first entry that clears the choice. */
+  none?: string;
 };
 
 /** Chooses a named customer, or creates one. Never offers the walk-in customer. */
-export function CustomerChoice({ value, onChange, original, placeholder }: Props) {
+export function CustomerChoice({ value, onChange, original, placeholder, none }: Props) {
   const { t } = useT();
   const mayCreate = useApp((app) => app.can('customer.manage'));
   const [text, setText] = useState('');
@@ -39,12 +41,15 @@ export function CustomerChoice({ value, onChange, original, placeholder }: Props
         value={String(value?.id ?? '')}
         onChange={(id) => onChange(choices.get(id) ?? null)}
         onQuery={setText}
-        options={[...choices].map(([id, { name, phone, code, email }]) => ({
-          value: id,
-          label: name,
-          hint: phone ?? undefined,
-          keywords: [code, email].join(' '),
-        }))}
+        options={[
+          ...(none ? [{ value: '', label: none }] : []),
+          ...[...choices].map(([id, { name, phone, code, email }]) => ({
+            value: id,
+            label: name,
+            hint: phone ?? undefined,
+            keywords: [code, email].join(' '),
+          })),
+        ]}
         placeholder={placeholder}
         onCreate={mayCreate ? setNewName : undefined}
         createLabel={(name) => t('common.quick_create.new_customer', { name })}

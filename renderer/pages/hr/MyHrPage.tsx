@@ -1,12 +1,12 @@
 import { ClipboardCheck } from 'lucide-react';
 import type { HrChecklistItem } from '../../../main/services/hr/records.ts';
 import { useApp } from '../../core/app.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
 import { Columns, Loaded, Notice, Stack, TitledCard } from '../../kit/index.ts';
 import { DocumentList } from './documents/DocumentList.tsx';
-import { joined } from './labels.tsx';
 import { MyLeave } from './leave/MyLeave.tsx';
 import { MyPayslips } from './payroll/MyPayslips.tsx';
 import { MyGoals, MyReviews, ReviewBanner } from './performance/MyPerformance.tsx';
@@ -20,7 +20,7 @@ export default function MyHrPage() {
   if (!session) return null;
   const employee = query.data?.employee;
   const description = employee
-    ? joined(employee.job_role, employee.department_name, employee.employee_no)
+    ? dotted(employee.job_role, employee.department_name, employee.employee_no)
     : query.data && t('hr.me.description');
 
   return (

@@ -1,9 +1,9 @@
 import type { ComponentProps } from 'react';
 import type { Employee } from '../../../main/services/hr/records.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SelectField } from '../../kit/index.ts';
-import { joined } from './labels.tsx';
 
 /** Everybody who has not left. */
 export function usePeople(enabled = true) {
@@ -27,7 +27,7 @@ export function PersonSelect({ people, allowNone, ...field }: PersonSelectProps)
     { value: null, label: t(allowNone ? 'hr.common.nobody' : 'hr.common.choose_person') },
     ...(people ?? []).map((person) => ({
       value: person.user_id,
-      label: joined(person.full_name, person.employee_no),
+      label: dotted(person.full_name, person.employee_no),
     })),
   ];
   return <SelectField {...field} options={options} />;

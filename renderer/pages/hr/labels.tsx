@@ -37,8 +37,3 @@ export function ReviewStatusTag({ status }: { status: ReviewStatus }) {
 export function dateRange(from: string, to: string): string {
   return from === to ? date(from) : `${date(from)} – ${date(to)}`;
 }
-
-/** The parts that are there, with a dot between them. */
-export function joined(...parts: (string | false | null | undefined)[]): string {
-  return parts.filter(Boolean).join(' · ');
-}

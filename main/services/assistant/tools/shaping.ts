@@ -14,7 +14,7 @@ const INTERNAL_KEY = /(^|_)(id|uuid)$|_(json|html)$|^(sync_status|server_version
 const COST_KEY = /cost|profit|margin/;
 const MONEY_KEY =
   /amount|total|price|cost|value|balance|profit|takings|revenue|spent|paid|budget|actual|remaining|deposit|discount|refund|cash|float|difference|estimate|charge|credit_limit|hourly_rate|withholding|earned|(^|_)(tax|fee|tip|net)$|^b\d/;
-const NOT_MONEY_KEY = /count$(?<!discount)|percent|days|minutes|hours|quantity|points|tax_rate/;
+const NOT_MONEY_KEY = /count$(?<!discount)|percent|days|minutes|hours|quantity|points|tasks|tax_rate/;
 
 export function moneyOf({ settings }: Pick<ToolContext, 'settings'>): (minor: number) => string {
   const { currency, currency_symbol: symbol, decimal_places: decimals } = settings;

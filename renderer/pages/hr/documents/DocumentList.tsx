@@ -4,7 +4,7 @@ import type { HrDocument } from '../../../../main/services/hr/records.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { today } from '../../../core/dates.ts';
-import { date } from '../../../core/formatting.ts';
+import { date, dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -17,7 +17,6 @@ import {
   useAttempt,
   useSavedFile,
 } from '../../../kit/index.ts';
-import { joined } from '../labels.tsx';
 import { UploadDialog } from './UploadDialog.tsx';
 
 type DocumentListProps = {
@@ -97,7 +96,7 @@ export function DocumentList({ userId, filters, readOnly }: DocumentListProps) {
                 )}
               </>
             ),
-            sub: (document) => joined(document.uploaded_by_name, date(document.created_at)),
+            sub: (document) => dotted(document.uploaded_by_name, date(document.created_at)),
           },
           userId === null && {
             title: t('hr.field.name'),

@@ -1,7 +1,7 @@
 import { CHECKLIST_PHASES } from '../../../../shared/hr/people.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
-import { number } from '../../../core/formatting.ts';
+import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -15,7 +15,6 @@ import {
   useAttempt,
   useForm,
 } from '../../../kit/index.ts';
-import { joined } from '../labels.tsx';
 
 export function EmployeeChecklist({ userId }: { userId: number }) {
   const { t } = useT();
@@ -34,7 +33,7 @@ export function EmployeeChecklist({ userId }: { userId: number }) {
             if (phase === 'offboarding' && items.length === 0) return null;
             const progress = `${number(items.filter((item) => item.done_at).length)}/${number(items.length)}`;
             return (
-              <Section key={phase} title={joined(t(`hr.checklist.${phase}`), progress)}>
+              <Section key={phase} title={dotted(t(`hr.checklist.${phase}`), progress)}>
                 <Stack gap="xs">
                   {items.map(({ id, task, done_at, done_by_name }) => (
                     <Checkbox

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { isOneOf } from '../../../../shared/hr/people.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
+import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -19,7 +20,7 @@ import {
   useForm,
 } from '../../../kit/index.ts';
 import { DocumentList } from '../documents/DocumentList.tsx';
-import { EmployeeStatusTag, joined } from '../labels.tsx';
+import { EmployeeStatusTag } from '../labels.tsx';
 import { EmployeeActions } from './EmployeeActions.tsx';
 import { EmployeeChecklist } from './EmployeeChecklist.tsx';
 import { EmployeeComponents } from './EmployeeComponents.tsx';
@@ -80,7 +81,7 @@ export function EmployeeDrawer(props: { userId: number | null; onClose: () => vo
     <Drawer
       size="lg"
       title={userId === null ? t('hr.people.add') : (employee?.full_name ?? '…')}
-      description={employee && joined(employee.employee_no, employee.job_role, employee.department_name)}
+      description={employee && dotted(employee.employee_no, employee.job_role, employee.department_name)}
       onClose={close}
       footer={
         mayEdit &&

@@ -9,7 +9,7 @@ import {
   RELIEFS,
 } from '../../../../shared/hr/people.ts';
 import { latinDigits } from '../../../../shared/typedNumbers.ts';
-import { date } from '../../../core/formatting.ts';
+import { date, dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -26,7 +26,6 @@ import {
   TextField,
   ToggleField,
 } from '../../../kit/index.ts';
-import { joined } from '../labels.tsx';
 import { PersonSelect, useDepartments, usePeople } from '../PersonSelect.tsx';
 import type { EmployeeValues } from './employeeValues.ts';
 
@@ -174,7 +173,7 @@ export function JobFields({ form, readOnly, employee }: FieldsProps & { employee
           items={[
             {
               label: t('hr.field.end_date'),
-              value: joined(date(employee.end_date), t(`hr.exit.${employee.exit_reason ?? 'other'}`)),
+              value: dotted(date(employee.end_date), t(`hr.exit.${employee.exit_reason ?? 'other'}`)),
             },
           ]}
         />

@@ -3,7 +3,7 @@ import { EMPLOYEE_STATUSES, EVENT_KINDS, EXIT_REASONS, isOneOf } from '../../../
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { today } from '../../../core/dates.ts';
-import { date } from '../../../core/formatting.ts';
+import { date, dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -16,7 +16,6 @@ import {
   TextField,
   useForm,
 } from '../../../kit/index.ts';
-import { joined } from '../labels.tsx';
 
 export function EmployeeHistory({ userId }: { userId: number }) {
   const { t, tk } = useT();
@@ -43,7 +42,7 @@ export function EmployeeHistory({ userId }: { userId: number }) {
             events={events.map((event) => ({
               key: event.id,
               title: tk(`hr.event.${event.kind}`, undefined, event.kind),
-              by: joined(
+              by: dotted(
                 date(event.event_date),
                 event.recorded_by_name && t('hr.history.by', { name: event.recorded_by_name }),
               ),

@@ -1,6 +1,7 @@
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { today } from '../../../core/dates.ts';
+import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -13,7 +14,6 @@ import {
   ToggleField,
   useForm,
 } from '../../../kit/index.ts';
-import { joined } from '../labels.tsx';
 import { PersonSelect, usePeople } from '../PersonSelect.tsx';
 
 /** With `self` it books only for the signed-in person; otherwise approvers and HR may choose somebody else. */
@@ -84,7 +84,7 @@ export function BookLeave({ self, onClose }: { self?: boolean; onClose: () => vo
       </FormGrid>
       {start_date === end_date && <ToggleField {...form.field('half_day')} label={t('hr.leave.half_day')} />}
       <p className="muted" role="status">
-        {joined(
+        {dotted(
           t('hr.leave.working_days', { days }),
           balance && t('hr.leave.left_after', { left: balance.remaining - days }),
         )}

@@ -5,6 +5,7 @@ import { addDays, addMonths, daysBetween, weekdayOf } from '../../../../shared/d
 import { firstOfMonth, lastOfMonth } from '../../../../shared/hr/dates.ts';
 import { call } from '../../../core/calls.ts';
 import { today } from '../../../core/dates.ts';
+import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -19,7 +20,6 @@ import {
   useSavedFile,
   validColour,
 } from '../../../kit/index.ts';
-import { joined } from '../labels.tsx';
 import './leave.css';
 
 const WEEKDAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'] as const;
@@ -95,7 +95,7 @@ function Day({ day, entries }: { day: string; entries: readonly LeaveCalendarEnt
           className="leave-entry"
           data-pending={status === 'pending' ? '' : undefined}
           style={{ '--entry': validColour(colour) ?? KIND_COLOUR[kind] } as CSSProperties}
-          title={joined(title, status === 'pending' && t('hr.leave.status.pending'))}
+          title={dotted(title, status === 'pending' && t('hr.leave.status.pending'))}
         >
           {(kind === 'birthday' || kind === 'anniversary') && (
             <span role="img" aria-label={t(`hr.leave.${kind}`)}>

@@ -3,6 +3,7 @@ import type { LeaveRequest } from '../../../../main/services/hr/leave/records.ts
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { today } from '../../../core/dates.ts';
+import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
   FormDialog,
@@ -13,7 +14,7 @@ import {
   useAttempt,
   useForm,
 } from '../../../kit/index.ts';
-import { dateRange, joined, LEAVE_TONE } from '../labels.tsx';
+import { dateRange, LEAVE_TONE } from '../labels.tsx';
 import { LeaveTypeName } from './LeaveTypeName.tsx';
 
 type RequestTableProps = Pick<ListProps<LeaveRequest>, 'rows' | 'query' | 'empty'> & {
@@ -76,7 +77,7 @@ export function RequestTable({ decide, mine, ...list }: RequestTableProps) {
             field: 'status',
             phone: 'bare',
             cell: ({ status }) => <Tag tone={LEAVE_TONE[status]}>{t(`hr.leave.status.${status}`)}</Tag>,
-            sub: ({ decided_by_name, decision_note }) => joined(decided_by_name, decision_note),
+            sub: ({ decided_by_name, decision_note }) => dotted(decided_by_name, decision_note),
           },
         ]}
         rowActions={actions}
@@ -87,7 +88,7 @@ export function RequestTable({ decide, mine, ...list }: RequestTableProps) {
 }
 
 function nameOf({ full_name, start_date, end_date }: LeaveRequest): string {
-  return joined(full_name, dateRange(start_date, end_date));
+  return dotted(full_name, dateRange(start_date, end_date));
 }
 
 function DeclineDialog({ request, onClose }: { request: LeaveRequest; onClose: () => void }) {

@@ -7,6 +7,7 @@ import {
 } from '../../../../shared/hr/payroll/terms.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
+import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -25,7 +26,6 @@ import {
   useAttempt,
   useForm,
 } from '../../../kit/index.ts';
-import { joined } from '../labels.tsx';
 import { ComponentValueField, NO_VALUE, storedValue } from './ComponentValue.tsx';
 
 export function Components() {
@@ -61,7 +61,7 @@ export function Components() {
             title: t('hr.payroll.treatment'),
             phone: 'bare',
             cell: ({ taxable, pensionable, regular }) =>
-              joined(
+              dotted(
                 t(taxable ? 'hr.payroll.taxable' : 'hr.payroll.not_taxable'),
                 pensionable === 1 && t('hr.payroll.pensionable'),
                 t(regular ? 'hr.payroll.every_period' : 'hr.payroll.one_off'),

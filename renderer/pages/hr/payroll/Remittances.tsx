@@ -5,7 +5,7 @@ import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { today } from '../../../core/dates.ts';
-import { date, money } from '../../../core/formatting.ts';
+import { date, dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -23,7 +23,6 @@ import {
   type TypedAmount,
   useForm,
 } from '../../../kit/index.ts';
-import { joined } from '../labels.tsx';
 import { periodOf } from './labels.tsx';
 
 export function Remittances() {
@@ -35,7 +34,7 @@ export function Remittances() {
   const owedTo = ({ kind }: Pick<RemittanceDue, 'kind'>) => t(`hr.remittance.${kind}`);
   const record = (item: RemittanceDue) => ({
     label: t('hr.payroll.record_payment'),
-    ariaLabel: `${t('hr.payroll.record_payment')}: ${joined(owedTo(item), item.run_no)}`,
+    ariaLabel: `${t('hr.payroll.record_payment')}: ${dotted(owedTo(item), item.run_no)}`,
     onClick: () => setPaying(item),
   });
 
@@ -58,7 +57,7 @@ export function Remittances() {
           {
             title: t('hr.payroll.run'),
             field: 'period_to',
-            cell: (item) => joined(item.run_no, periodOf(item)),
+            cell: (item) => dotted(item.run_no, periodOf(item)),
             phone: 'bare',
           },
           { title: t('hr.payroll.owed'), field: 'owed', as: 'money' },
@@ -77,8 +76,8 @@ export function Remittances() {
             {(payment) => (
               <>
                 <div>
-                  {joined(owedTo(payment), payment.run_no)}
-                  <small>{joined(date(payment.paid_on), payment.reference)}</small>
+                  {dotted(owedTo(payment), payment.run_no)}
+                  <small>{dotted(date(payment.paid_on), payment.reference)}</small>
                 </div>
                 <span className="num">{money(payment.amount)}</span>
               </>
@@ -109,7 +108,7 @@ function PaymentDialog({ due, onClose }: { due: RemittanceDue; onClose: () => vo
   return (
     <FormDialog
       form={form}
-      title={joined(t(`hr.remittance.${due.kind}`), due.run_no)}
+      title={dotted(t(`hr.remittance.${due.kind}`), due.run_no)}
       saveLabel={t('hr.payroll.record_payment')}
     >
       <FormGrid>

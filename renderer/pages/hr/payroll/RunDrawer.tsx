@@ -6,7 +6,7 @@ import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
 import { grossOf, sumGross, sumLines } from '../../../../shared/hr/payroll/totals.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
-import { money } from '../../../core/formatting.ts';
+import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { ApprovalTrail } from '../../../features/approvals/index.ts';
@@ -25,7 +25,6 @@ import {
   useAttempt,
   useToast,
 } from '../../../kit/index.ts';
-import { joined } from '../labels.tsx';
 import { periodOf, RunStatusTag } from './labels.tsx';
 import { usePayslips } from './usePayslips.ts';
 
@@ -42,8 +41,8 @@ export function RunDrawer({ id, onClose }: { id: number; onClose: () => void }) 
     <>
       <Drawer
         widthPx={1080}
-        title={run ? joined(run.run_no, money(run.total)) : t('hr.payroll.run')}
-        description={run && joined(periodOf(run), run.rules_label)}
+        title={run ? dotted(run.run_no, money(run.total)) : t('hr.payroll.run')}
+        description={run && dotted(periodOf(run), run.rules_label)}
         onClose={onClose}
         footer={
           run && (
@@ -78,7 +77,7 @@ function RunLines({ run, lines, onPrint }: RunDetail & { onPrint: (userId: numbe
       <Row>
         <RunStatusTag status={run.status} />
         <span className="muted">
-          {joined(
+          {dotted(
             run.prepared_by && t('hr.payroll.prepared_by', { name: run.prepared_by }),
             run.approved_by_name && t('hr.payroll.paid_by', { name: run.approved_by_name }),
           )}

@@ -3,12 +3,12 @@ import { useState } from 'react';
 import type { Employee, UpcomingDates } from '../../../../main/services/hr/records.ts';
 import { EMPLOYEE_STATUSES } from '../../../../shared/hr/people.ts';
 import { useApp } from '../../../core/app.ts';
-import { number } from '../../../core/formatting.ts';
+import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Actions, Columns, filter, List, Row, Stat, Tag, useFilters } from '../../../kit/index.ts';
 import { EmployeeDrawer } from '../employee/EmployeeDrawer.tsx';
-import { EmployeeStatusTag, joined } from '../labels.tsx';
+import { EmployeeStatusTag } from '../labels.tsx';
 import { useDepartments } from '../PersonSelect.tsx';
 import { ImportDialog } from './ImportDialog.tsx';
 import { UpcomingCard } from './UpcomingCard.tsx';
@@ -61,7 +61,7 @@ export function PeopleTab() {
           {
             title: t('hr.field.name'),
             field: 'full_name',
-            sub: (person) => joined(person.employee_no, !person.has_profile && t('hr.people.no_record_yet')),
+            sub: (person) => dotted(person.employee_no, !person.has_profile && t('hr.people.no_record_yet')),
           },
           {
             title: t('hr.field.job_role'),

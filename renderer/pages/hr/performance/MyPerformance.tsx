@@ -2,10 +2,10 @@ import { ClipboardList, Target } from 'lucide-react';
 import { useState } from 'react';
 import type { Goal, Review } from '../../../../main/services/hr/performance/records.ts';
 import type { MyHr } from '../../../../main/services/hr/records.ts';
-import { date } from '../../../core/formatting.ts';
+import { date, dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, Notice, Tag, TitledCard } from '../../../kit/index.ts';
-import { dateRange, joined, ReviewStatusTag } from '../labels.tsx';
+import { dateRange, ReviewStatusTag } from '../labels.tsx';
 import { Stars } from '../Stars.tsx';
 import { GoalDialog } from './GoalDialog.tsx';
 import { GoalTable } from './GoalTable.tsx';
@@ -73,7 +73,7 @@ export function MyReviews({ reviews, feedback }: Pick<MyHr, 'reviews' | 'feedbac
           <p className="hr-written">
             <Tag tone={FEEDBACK_TONE[kind]}>{t(`hr.feedback.${kind}`)}</Tag> {body}
           </p>
-          <small className="muted">{joined(author_name, date(created_at))}</small>
+          <small className="muted">{dotted(author_name, date(created_at))}</small>
         </div>
       ))}
       {reviews.length + feedback.length === 0 && <p className="muted">{t('hr.me.no_reviews')}</p>}

@@ -3,11 +3,10 @@ import { useState } from 'react';
 import type { Applicant, JobOpening } from '../../../../main/services/hr/recruitment/records.ts';
 import { type ApplicantStage, PIPELINE, type SettableStage } from '../../../../shared/hr/recruitment.ts';
 import { call } from '../../../core/calls.ts';
-import { date, money } from '../../../core/formatting.ts';
+import { date, dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Actions, Board, BoardCard, Button, Loaded, TitledCard, useAttempt } from '../../../kit/index.ts';
-import { joined } from '../labels.tsx';
 import { Stars } from '../Stars.tsx';
 import { ApplicantDialog } from './ApplicantDialog.tsx';
 import { HireDialog } from './HireDialog.tsx';
@@ -71,7 +70,7 @@ export function Pipeline({ opening, onEdit }: { opening: JobOpening; onEdit: () 
   return (
     <TitledCard
       title={opening.title}
-      sub={joined(
+      sub={dotted(
         salaryRange(opening),
         opening.closes_on && t('hr.recruitment.closes', { date: date(opening.closes_on) }),
       )}

@@ -1,10 +1,10 @@
 import { Briefcase, Plus } from 'lucide-react';
 import { useState } from 'react';
 import type { JobOpening } from '../../../../main/services/hr/recruitment/records.ts';
+import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Button, Card, ChoiceTile, EmptyState, Loaded, Stack, Tag } from '../../../kit/index.ts';
-import { joined } from '../labels.tsx';
 import { OpeningDialog } from './OpeningDialog.tsx';
 import { Pipeline } from './Pipeline.tsx';
 import './recruitment.css';
@@ -88,7 +88,7 @@ function OpeningTile({
         <Tag tone={OPENING_TONE[status]}>{t(`hr.recruitment.status.${status}`)}</Tag>
       </small>
       <small>
-        {joined(
+        {dotted(
           department_name,
           t(`hr.employment.${employment_type}`),
           t('hr.recruitment.applicants_count', { count: applicants }),

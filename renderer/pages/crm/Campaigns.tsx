@@ -1,0 +1,104 @@
+import { Megaphone, Plus, Send } from 'lucide-react';
+import { useState } from 'react';
+import type { CrmCampaign } from '../../../main/services/crm/records.ts';
+import { call } from '../../core/calls.ts';
+import { dateTime, dotted } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Button, List, Tag, useAttempt, useToast } from '../../kit/index.ts';
+import { CampaignEditor } from './CampaignEditor.tsx';
+
+export function Campaigns() {
+  const { t } = useT();
+  const toast = useToast();
+  const { busy, attempt } = useAttempt();
+  const campaigns = useQuery('crm.campaigns');
+  const { data: segments, loading: counting } = useQuery('crm.segments');
+  const [edited, setEdited] = useState<CrmCampaign | 'new' | null>(null);
+  // Until the segments are counted, the question before sending would say that nobody gets the message.
+  const disabled = busy || counting;
+
+  function send({ id, name, segment_uuid }: CrmCampaign) {
+    const count = segments?.find(({ uuid }) => uuid === segment_uuid)?.reachable ?? 0;
+    return attempt(
+      async () => {
+        const { recipients: sent, skipped } = await call('crm.sendCampaign', { id });
+        toast.push({
+          level: 'success',
+          title: t('trades.crm.sent_title'),
+          body: t('trades.crm.sent_body', { sent, skipped }),
+        });
+      },
+      {
+        ask: {
+          title: t('trades.crm.send_title', { name }),
+          message: t('trades.crm.send_message', { count }),
+          confirmLabel: t('trades.crm.send'),
+          tone: 'primary',
+        },
+        failed: t('common.state.did_not_work'),
+      },
+    );
+  }
+
+  return (
+    <>
+      <List
+        label={t('trades.crm.tab.campaigns')}
+        query={campaigns}
+        rows={campaigns.data}
+        barEnd={
+          <Button variant="primary" icon={Plus} disabled={!segments?.length} onClick={() => setEdited('new')}>
+            {t('trades.crm.new_campaign')}
+          </Button>
+        }
+        empty={{
+          icon: Megaphone,
+          title: t('trades.crm.no_campaigns_title'),
+          message: t('trades.crm.no_campaigns_message'),
+        }}
+        columns={[
+          {
+            title: t('trades.crm.campaign'),
+            field: 'name',
+            sub: ({ channel, segment_name, sent_at, recipients: sent, skipped }) =>
+              dotted(
+                t(`trades.crm.channel.${channel}`),
+                segment_name ?? '—',
+                sent_at && t('trades.crm.sent_summary', { at: dateTime(sent_at), sent, skipped }),
+              ),
+          },
+          {
+            title: t('trades.crm.status'),
+            field: 'status',
+            phone: 'end',
+            cell: ({ status }) => (
+              <Tag tone={status === 'sent' ? 'ok' : 'neutral'}>{t(`trades.crm.status_${status}`)}</Tag>
+            ),
+          },
+        ]}
+        rowActions={(campaign) =>
+          campaign.status === 'sent'
+            ? []
+            : [
+                { label: t('common.actions.edit'), disabled, onClick: () => setEdited(campaign) },
+                {
+                  label: t('trades.crm.send'),
+                  icon: Send,
+                  primary: true,
+                  disabled,
+                  onClick: () => send(campaign),
+                },
+              ]
+        }
+      />
+      {edited && (
+        <CampaignEditor
+          campaign={edited === 'new' ? undefined : edited}
+          segments={segments ?? []}
+          onClose={() => setEdited(null)}
+        />
+      )}
+    </>
+  );
+}

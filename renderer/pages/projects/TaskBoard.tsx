@@ -1,0 +1,124 @@
+import { Plus, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import type { ProjectTask } from '../../../main/services/projects/records.ts';
+import { PROJECT_TASK_STATUSES } from '../../../shared/projects/projects.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { date, dotted } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { PersonField } from '../../features/pickers/index.ts';
+import {
+  Board,
+  BoardArrows,
+  BoardCard,
+  Button,
+  Form,
+  IconButton,
+  Row,
+  SaveButton,
+  TextField,
+  useForm,
+} from '../../kit/index.ts';
+import type { ProjectTabProps } from './projectTab.ts';
+
+export function TaskBoard(props: ProjectTabProps) {
+  const { t } = useT();
+  const mayManage = useApp((app) => app.can('project.manage'));
+  const columns = PROJECT_TASK_STATUSES.map((status) => ({
+    key: status,
+    title: t(`trades.projects.column.${status}`),
+    items: props.project.tasks.filter((task) => task.status === status),
+  }));
+  return (
+    <>
+      {mayManage && <AddTask {...props} />}
+      <Board
+        label={t('trades.projects.tab.board')}
+        columns={columns}
+        itemKey={(task) => task.id}
+        card={(task) => <TaskCard task={task} act={props.act} />}
+      />
+    </>
+  );
+}
+
+/** Cancel keeps what was typed for the next time the form is opened. */
+function AddTask({ project, show }: ProjectTabProps) {
+  const { t } = useT();
+  const [open, setOpen] = useState(false);
+  const form = useForm({
+    initial: () => ({ title: '', assignee_id: null as number | null }),
+    untracked: ['title', 'assignee_id'],
+    save: (task) => call('projects.saveTask', { ...task, project_id: project.id }).then(show),
+    failed: t('common.state.did_not_work'),
+    onSaved: (): void => form.reset(),
+    onClose: () => setOpen(false),
+  });
+  const canSave = form.values.title.trim() !== '';
+
+  if (!open) {
+    return (
+      <Row>
+        <Button icon={Plus} onClick={() => setOpen(true)}>
+          {t('trades.projects.add_task')}
+        </Button>
+      </Row>
+    );
+  }
+  return (
+    <Form form={form} canSave={canSave}>
+      <div className="field-bar">
+        <TextField
+          {...form.field('title')}
+          className="wide"
+          label={t('trades.projects.task_title')}
+          maxLength={200}
+          autoFocus
+        />
+        <PersonField
+          {...form.field('assignee_id')}
+          label={t('trades.projects.assignee')}
+          none={t('trades.projects.unassigned')}
+        />
+        <SaveButton form={form} disabled={!canSave}>
+          {t('trades.projects.add_task')}
+        </SaveButton>
+        <Button type="button" onClick={form.close}>
+          {t('common.actions.cancel')}
+        </Button>
+      </div>
+    </Form>
+  );
+}
+
+function TaskCard({ task, act }: { task: ProjectTask; act: ProjectTabProps['act'] }) {
+  const { t } = useT();
+  const mayMove = useApp((app) => app.can('project.log_time'));
+  const mayDelete = useApp((app) => app.can('project.manage'));
+  const { id } = task;
+  const arrows = mayMove && (
+    <BoardArrows
+      card={`task ${id}`}
+      stages={PROJECT_TASK_STATUSES}
+      stage={task.status}
+      labels={{ back: t('trades.projects.move_back'), on: t('trades.projects.move_on') }}
+      onMove={(status) => act(() => call('projects.setTaskStatus', { id, status }))}
+    />
+  );
+  const remove = mayDelete && (
+    <IconButton
+      icon={Trash2}
+      variant="subtle"
+      size="sm"
+      label={t('trades.projects.delete_task')}
+      onClick={() => act(() => call('projects.deleteTask', { id }))}
+    />
+  );
+  return (
+    <BoardCard title={task.title} aside={remove} actions={arrows}>
+      <span>
+        {dotted(task.assignee_name ?? t('trades.projects.unassigned'), task.due_on && date(task.due_on))}
+      </span>
+    </BoardCard>
+  );
+}
