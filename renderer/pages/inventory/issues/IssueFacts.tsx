@@ -16,7 +16,18 @@ export function IssueFacts({ issue }: Props) {
   const { t } = useT();
   const seesCost = useApp((app) => app.can('reports.profit'));
   const { status, issued_at, decided_by_name, destination } = issue;
-  const act = (who: string | null, when: string | null) => who && joined(' · ', who, when && dateTime(when));
+  const act = (who: string | null, when: string | null) =>
+    who && (
+      <>
+        <bdi>{who}</bdi>
+        {when && (
+          <>
+            {' '}
+            · <bdi>{dateTime(when)}</bdi>
+          </>
+        )}
+      </>
+    );
   const shortLines = issue.items.filter((line) => missingOf(line) > 0);
   const quantity = shortLines.some(isConverted)
     ? shortLines.map((line) => inUnit(line, missingOf(line))).join(', ')
