@@ -3,8 +3,10 @@ import { GOODS } from './catalogue.ts';
 
 export const inventoryActions: DomainActions = {
   modules: ['inventory', 'warehouse'],
-  prepare: ({ shop, unique }) =>
-    shop.call('inventory.saveWarehouse', { code: unique('W'), name: unique('Store') }),
+  prepare: async ({ shop, unique }) => {
+    await shop.call('inventory.saveWarehouse', { code: unique('W'), name: unique('Store') });
+    await shop.call('settings.update', { stock_issuing: { enabled: true } });
+  },
   actions: {
     'send goods to another warehouse': async ({ shop, any }) => {
       const { id } = await shop.call('inventory.saveTransfer', {
@@ -16,6 +18,24 @@ export const inventoryActions: DomainActions = {
     },
     'receive a transfer': ({ shop, mine }) =>
       shop.call('inventory.receiveTransfer', { id: mine('stock_transfers', `status = 'dispatched'`).id }),
+    'issue goods to a department and take some back': async ({ shop, any }) => {
+      const product_id = any('products', GOODS).id;
+      const store = any('warehouses', `purpose = 'store'`).id;
+      await shop.call('inventory.adjust', {
+        product_id,
+        warehouse_id: store,
+        quantity: 3,
+        reason: 'adjustment',
+      });
+      const { id, items } = await shop.call('stockIssues.save', {
+        purpose: 'processing',
+        from_warehouse_id: store,
+        department: 'Kitchen',
+        items: [{ product_id, quantity: 3 }],
+      });
+      await shop.call('stockIssues.issue', { id });
+      await shop.call('stockIssues.returnToStore', { id, lines: [{ item_id: items[0]!.id, quantity: 1 }] });
+    },
     'count a product': async ({ shop, till, any, int }) => {
       const product_ids = [any('products', GOODS).id];
       const { id } = await shop.call('inventory.startCount', {

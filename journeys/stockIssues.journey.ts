@@ -1,0 +1,103 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { stockKeeperOf } from '../main/testing/stockKeeper.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { accessibilityProblems } from './accessibilityProblems.ts';
+
+let shop: Shop;
+let program: Program;
+let till: TestWindow;
+let honey: number;
+let cellar: number;
+
+beforeAll(async () => {
+  shop = openShop({ type: 'warehouse' });
+  const keeper = stockKeeperOf(shop);
+  cellar = keeper.addWarehouse('Cellar');
+  honey = keeper.addProduct('Honey', 5);
+  await shop.call('inventory.adjust', {
+    product_id: honey,
+    warehouse_id: cellar,
+    quantity: 20,
+    reason: 'adjustment',
+  });
+  await shop.call('settings.update', { stock_issuing: { require_approval: true } });
+
+  program = await startProgram({ shop, headless: true });
+  till = await program.window();
+  await till.page.setViewport({ width: 1366, height: 768 });
+  await till.signIn();
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+const honeyAt = async (place: number) =>
+  (await till.ask('inventory.stockAt', { product_ids: [honey], warehouse_ids: [place] }))[0]?.quantity;
+
+async function addHoney(box: string) {
+  await till.page.locator(`[placeholder="${box}"]`).fill('Hon');
+  await till.page.locator('[role=option] ::-p-text(Honey)').click();
+}
+
+test('stock is asked for, approved, handed over, received short and partly returned', async () => {
+  const { page } = till;
+  await till.open('/inventory/issues/new');
+  await addHoney('Search the store');
+  await till.fill('Quantity of Honey', '25');
+  await till.sees('More than the store holds');
+  await till.fill('Quantity of Honey', '10');
+  expect(await accessibilityProblems(page)).toEqual([]);
+  await till.press('Send request');
+  await till.press('Approve');
+
+  // "Hand over" takes the place of "Issue", and must not take the second click.
+  await page.locator('::-p-aria([name="Issue"][role="button"])').click({ count: 2, delay: 150 });
+  await till.fill('Honey to hand over', '99');
+  await page.keyboard.press('Tab');
+  expect(await page.$eval('.issue-quantity input', (input) => input.value)).toBe('10');
+  expect(await accessibilityProblems(page)).toEqual([]);
+  expect(await honeyAt(cellar)).toBe(20);
+  await till.press('Hand over');
+
+  await till.press('Receive');
+  await till.fill('Honey that arrived', '8');
+  await till.fill('What happened?', 'Two jars broke');
+  await till.press('Confirm received');
+  await till.sees('Arrived short: Two jars broke');
+
+  await till.press('Return to store');
+  await till.fill('Honey to return', '3');
+  await till.press('Return to store');
+  await till.sees('3 × Honey');
+  expect([await honeyAt(cellar), await honeyAt(shop.warehouseId)]).toEqual([13, 10]);
+  await till.press('Print');
+  await till.sees('Issue voucher SIV-000001');
+});
+
+test('stock is put away into a new bin, then picked, packed and dispatched', async () => {
+  const before = await honeyAt(shop.warehouseId);
+  await till.open('/warehouse?tab=bins');
+  await till.fill('Bin code', ' a-1 ');
+  await till.press('Add bin');
+  await till.sees('A-1');
+  await till.press('Put-away');
+  await till.sees('Not in a bin');
+  await till.page.locator('tbody button').click();
+  await till.choose('Into bin', '1');
+  await till.press('Move');
+  await till.sees('Nothing is waiting to be put away');
+
+  await till.press('Picking');
+  await till.press('New pick list');
+  await addHoney('Add a product');
+  await till.fill('Quantity of Honey', '4');
+  await till.press('Create pick list');
+  await till.press('Pick 4');
+  await till.press('Mark packed');
+  await till.press('Dispatch');
+  await till.sees('PICK-000001 · Dispatched');
+  expect(await accessibilityProblems(till.page)).toEqual([]);
+  expect(await honeyAt(shop.warehouseId)).toBe(before! - 4);
+});

@@ -1,0 +1,44 @@
+import type { IssueLine, StockIssue } from '../../../../main/services/inventory/issues/records.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { readNumber } from '../../../../shared/typedNumbers.ts';
+import type { CollectorChoice } from './choices.tsx';
+
+export type StepMode = 'issue' | 'receive' | 'return';
+
+/** A line with what is being entered for it: `typed` and `limit` are in the line's unit. */
+export type StepLine = IssueLine & { typed: string; limit: number; chosenBatch: number | null };
+
+/** A hand-over, receipt or return while it is being filled in. */
+export type Step = { mode: StepMode; lines: StepLine[]; note: string; collector: CollectorChoice };
+
+export function begin(issue: StockIssue, mode: StepMode): Step {
+  const lines = issue.items.map((line) => {
+    const limit = limitOf(line, mode);
+    return { ...line, limit, typed: String(mode === 'return' ? 0 : limit), chosenBatch: line.batch_id };
+  });
+  const collector: CollectorChoice = {
+    kind: issue.collector_name ? 'other' : 'staff',
+    user: issue.collected_by ?? issue.requested_by,
+    name: issue.collector_name ?? '',
+  };
+  return { mode, lines, note: '', collector };
+}
+
+function limitOf(line: IssueLine, mode: StepMode): number {
+  if (mode === 'issue') return line.requested_in_unit;
+  if (mode === 'receive') return line.issued_in_unit;
+  // A department receives what it is handed.
+  return tidyQuantity(tidyQuantity(line.quantity_received - line.quantity_returned) / line.unit_factor);
+}
+
+export const typedQuantity = (line: StepLine) => readNumber(line.typed) ?? 0;
+
+export function isShort({ mode, lines }: Step): boolean {
+  return mode === 'receive' && lines.some((line) => typedQuantity(line) < line.limit);
+}
+
+/** A typing slip must not count as 0: at a receipt that would write the whole line off. */
+export function canSend({ mode, lines }: Step): boolean {
+  const readable = lines.every((line) => line.typed === '' || readNumber(line.typed) !== null);
+  return readable && (mode !== 'return' || lines.some((line) => typedQuantity(line) > 0));
+}

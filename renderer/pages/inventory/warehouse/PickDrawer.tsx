@@ -1,0 +1,162 @@
+import { Package, Truck } from 'lucide-react';
+import { useState } from 'react';
+import type { PickLine } from '../../../../main/services/inventory/bins/records.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { call } from '../../../core/calls.ts';
+import { number } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import {
+  Button,
+  type ConfirmOptions,
+  Drawer,
+  LineItems,
+  Loaded,
+  Select,
+  singlePress,
+  useAttempt,
+} from '../../../kit/index.ts';
+import { useBinOptions } from './useBinOptions.ts';
+
+const lacking = (line: PickLine) => tidyQuantity(line.quantity - line.picked_quantity);
+
+/** Works one pick list through: picking its lines, packing and dispatch. */
+export function PickDrawer({ id, onClose }: { id: number; onClose: () => void }) {
+  const { t } = useT();
+  const { busy, attempt } = useAttempt();
+  const query = useQuery('warehouse.getPick', { id });
+  const list = query.data;
+  const bins = useBinOptions(list?.warehouse_id);
+  const [chosenBins, setChosenBins] = useState<Record<number, number | null>>({});
+  const binOf = (line: PickLine) => (line.id in chosenBins ? chosenBins[line.id] : line.bin_id);
+  const isPickable = (line: PickLine) =>
+    (list?.status === 'open' || list?.status === 'picking') && lacking(line) > 0;
+
+  function pick(line: PickLine) {
+    const input = { item_id: line.id, bin_id: binOf(line), quantity: lacking(line) };
+    return attempt(async () => query.setData(await call('warehouse.pickItem', input)), {
+      failed: t('inventory.picking.toast.pick_failed'),
+    });
+  }
+
+  const mark = (status: 'packed' | 'dispatched' | 'cancelled', ask?: ConfirmOptions) =>
+    singlePress(() =>
+      attempt(async () => query.setData(await call('warehouse.setPickStatus', { id, status })), {
+        ask,
+        failed: t('inventory.picking.toast.update_failed'),
+      }),
+    );
+
+  const footer = list && (
+    <>
+      {list.status !== 'dispatched' && list.status !== 'cancelled' && (
+        <Button
+          variant="subtle"
+          disabled={busy}
+          onClick={mark('cancelled', {
+            title: t('inventory.picking.cancel.title'),
+            message: t('inventory.picking.cancel.message'),
+            confirmLabel: t('inventory.picking.cancel_pick'),
+            cancelLabel: t('common.actions.back'),
+          })}
+        >
+          {t('inventory.picking.cancel_pick')}
+        </Button>
+      )}
+      <span className="push" />
+      <Button icon={Package} disabled={busy || list.status !== 'picked'} onClick={mark('packed')}>
+        {t('inventory.picking.mark_packed')}
+      </Button>
+      <Button
+        variant="primary"
+        icon={Truck}
+        disabled={busy || list.status !== 'packed'}
+        onClick={mark('dispatched')}
+      >
+        {t('inventory.picking.dispatch')}
+      </Button>
+    </>
+  );
+
+  return (
+    <Drawer
+      widthPx={680}
+      title={
+        list
+          ? t('inventory.picking.drawer.title', {
+              pick_no: list.pick_no,
+              status: t(`inventory.picking.status.${list.status}`),
+            })
+          : t('inventory.picking.drawer.fallback_title')
+      }
+      description={
+        list?.reference
+          ? t('inventory.picking.drawer.intro_for', { reference: list.reference })
+          : t('inventory.picking.drawer.intro')
+      }
+      onClose={onClose}
+      footer={footer}
+    >
+      <Loaded query={query}>
+        {({ pick_no, items }) => (
+          <LineItems
+            label={pick_no}
+            lines={items}
+            lineKey={(line) => line.id}
+            columns={[
+              {
+                header: t('inventory.putaway.column.item'),
+                cell: ({ name, picked_quantity, quantity }) => (
+                  <>
+                    {name}
+                    <small>
+                      {t('inventory.picking.line_progress', {
+                        picked: number(picked_quantity, 6),
+                        quantity: number(quantity, 6),
+                      })}
+                    </small>
+                  </>
+                ),
+              },
+              {
+                header: t('inventory.bins.column.bin'),
+                width: 200,
+                cell: (line) => (
+                  <Select
+                    aria-label={t('inventory.picking.bin_of', { name: line.name })}
+                    disabled={!isPickable(line)}
+                    value={binOf(line) ?? ''}
+                    onChange={(event) =>
+                      setChosenBins({ ...chosenBins, [line.id]: Number(event.target.value) || null })
+                    }
+                  >
+                    <option value="">{t('inventory.picking.choose_bin')}</option>
+                    {bins.map(({ value, label }) => (
+                      <option key={value} value={value}>
+                        {label}
+                      </option>
+                    ))}
+                  </Select>
+                ),
+              },
+              {
+                header: t('inventory.picking.column.to_pick'),
+                numeric: true,
+                width: 110,
+                cell: (line) => (
+                  <Button
+                    size="sm"
+                    disabled={busy || !isPickable(line) || !binOf(line)}
+                    onClick={singlePress(() => pick(line))}
+                  >
+                    {t('inventory.picking.pick_quantity', { quantity: number(lacking(line), 6) })}
+                  </Button>
+                ),
+              },
+            ]}
+          />
+        )}
+      </Loaded>
+    </Drawer>
+  );
+}

@@ -1,0 +1,140 @@
+import { ArrowDownToLine, Package } from 'lucide-react';
+import { useState } from 'react';
+import type { BinHolding, BinStockRow } from '../../../../main/services/inventory/bins/records.ts';
+import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { call } from '../../../core/calls.ts';
+import { number } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
+import {
+  FormDialog,
+  filter,
+  List,
+  NumberField,
+  SelectField,
+  useFilters,
+  useForm,
+} from '../../../kit/index.ts';
+import { useBinOptions } from './useBinOptions.ts';
+
+const nameOf = ({ name, variant_name }: BinStockRow) => (variant_name ? `${name} · ${variant_name}` : name);
+const holding = ({ code, quantity }: BinHolding) => `${code} (${number(quantity)})`;
+
+/** What the warehouse holds in bins, and what still waits for one. */
+export function PutAwayDesk({ warehouseId }: { warehouseId: number }) {
+  const { t } = useT();
+  const [moving, setMoving] = useState<BinStockRow | null>(null);
+  const filters = useFilters({
+    search: filter.search({ placeholder: t('inventory.putaway.search') }),
+    unassignedOnly: filter.toggle({ label: t('inventory.putaway.waiting_filter'), initial: true }),
+  });
+  const stock = useQuery(
+    'warehouse.binStock',
+    { ...filters.values, warehouse_id: warehouseId },
+    { keepPrevious: true },
+  );
+  return (
+    <>
+      <List
+        label={t('inventory.warehouse.tab.putaway')}
+        query={stock}
+        rows={stock.data}
+        pagedAs="putaway"
+        filters={filters}
+        rowKey={(row) => `${row.product_id}:${row.variant_id}`}
+        rowName={nameOf}
+        columns={[
+          { title: t('inventory.putaway.column.item'), field: 'name', cell: nameOf, sub: (row) => row.sku },
+          {
+            title: t('inventory.putaway.column.in_bins'),
+            sort: false,
+            cell: (row) => row.bins.map(holding).join(', ') || t('inventory.putaway.not_binned'),
+            tone: (row) => row.bins.length === 0 && 'muted',
+          },
+          { title: t('inventory.putaway.column.on_hand'), field: 'warehouse_quantity', as: 'number' },
+          {
+            title: t('inventory.putaway.column.waiting'),
+            field: 'unassigned_quantity',
+            as: 'number',
+            strong: true,
+            phone: 'end',
+          },
+        ]}
+        rowActions={(row) => [
+          { label: t('inventory.putaway.action'), icon: ArrowDownToLine, onClick: () => setMoving(row) },
+        ]}
+        empty={{
+          icon: Package,
+          title: t(`inventory.putaway.empty.${filters.values.unassignedOnly ? 'all_done' : 'none'}`),
+          message: t('inventory.putaway.empty.message'),
+        }}
+      />
+      {moving && <PutAwayDialog row={moving} warehouseId={warehouseId} onClose={() => setMoving(null)} />}
+    </>
+  );
+}
+
+type DialogProps = { row: BinStockRow; warehouseId: number; onClose: () => void };
+
+function PutAwayDialog({ row, warehouseId, onClose }: DialogProps) {
+  const { t } = useT();
+  const bins = useBinOptions(warehouseId);
+  const { product_id, variant_id, unassigned_quantity: waiting } = row;
+  const form = useForm({
+    initial: {
+      from: null as number | null,
+      to: null as number | null,
+      quantity: String(waiting > 0 ? waiting : row.warehouse_quantity),
+    },
+    save: ({ from, to, quantity }) =>
+      call('warehouse.putaway', {
+        warehouse_id: warehouseId,
+        product_id,
+        variant_id,
+        from_bin_id: from,
+        to_bin_id: to!,
+        quantity: readNumber(quantity)!,
+      }),
+    done: t('inventory.putaway.toast.done'),
+    failed: t('inventory.putaway.toast.failed'),
+    onClose,
+  });
+  const { from, to } = form.values;
+  const quantity = readNumber(form.values.quantity) ?? 0;
+  const available = row.bins.find((bin) => bin.bin_id === from)?.quantity ?? waiting;
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('inventory.putaway.dialog.title', { name: nameOf(row) })}
+      saveLabel={t('inventory.putaway.dialog.move')}
+      canSave={to !== null && quantity > 0 && quantity <= available}
+    >
+      <SelectField
+        {...form.field('from')}
+        onChange={(from) => form.set({ from, to: to === from ? null : to })}
+        label={t('inventory.putaway.field.from')}
+        hint={t('inventory.putaway.field.from_hint')}
+        options={[
+          { value: null, label: t('inventory.putaway.receiving_option', { quantity: number(waiting) }) },
+          ...row.bins.map((bin) => ({ value: bin.bin_id, label: holding(bin) })),
+        ]}
+      />
+      <SelectField
+        {...form.field('to')}
+        autoFocus
+        label={t('inventory.putaway.field.into')}
+        options={[
+          { value: null, label: t('inventory.putaway.choose_bin') },
+          ...bins.filter((bin) => bin.value !== from),
+        ]}
+      />
+      <NumberField
+        {...form.field('quantity')}
+        min={0}
+        label={t('inventory.putaway.field.quantity')}
+        hint={t('inventory.putaway.available', { quantity: number(available) })}
+      />
+    </FormDialog>
+  );
+}
