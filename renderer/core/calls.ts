@@ -38,20 +38,21 @@ const DOUBLE_PRESS = 1000;
  */
 export function useOnce(): typeof call {
   const keys = useRef(new Map<string, string>());
-  return useCallback(async (channel, ...payload) => {
-    const action = JSON.stringify([channel, payload[0] ?? null]);
+  // Typed loosely inside: the union of every channel's payload is too large for the compiler.
+  return useCallback(async (channel: ServedChannel, payload?: object) => {
+    const action = JSON.stringify([channel, payload ?? null]);
     const key = keys.current.get(action) ?? crypto.randomUUID();
     const forget = () => {
       if (keys.current.get(action) === key) keys.current.delete(action);
     };
     keys.current.set(action, key);
-    const answer = await window.pos.invoke(channel, { ...payload[0], request_key: key }).catch((refusal) => {
+    const answer = await window.pos.invoke(channel, { ...payload, request_key: key }).catch((refusal) => {
       if (wasRefused(refusal)) forget();
       throw refusal;
     });
     setTimeout(forget, DOUBLE_PRESS);
-    return answer as never;
-  }, []);
+    return answer;
+  }, []) as never;
 }
 
 /** Whether the main process refused the request. After any other failure it may have run, so the key is kept. */
