@@ -49,7 +49,9 @@ async function approve(pin: string) {
 }
 
 async function lookUp(receipt: string) {
-  await window.page.locator('#page input[type=search]').fill(receipt);
+  // Typed over the selected text: the list's delayed search would put back a text that a script had cleared.
+  await window.page.locator('#page input[type=search]').click({ count: 3 });
+  await window.page.keyboard.type(receipt);
   await window.page.keyboard.press('Enter');
 }
 

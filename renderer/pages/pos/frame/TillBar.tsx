@@ -51,8 +51,11 @@ type BarAction = {
   small?: boolean;
 };
 
-/** As room runs out: the shop's name goes, then the labels go under the icons, then the buttons move into the menu. */
-const [NO_NAME, STACKED, IN_MENU] = [1, 2, 3];
+/**
+ * As room runs out: the shop's name goes, then the labels go under the icons, then the small buttons move into the
+ * menu, and at last the others too.
+ */
+const [NO_NAME, STACKED, SMALL_IN_MENU, IN_MENU] = [1, 2, 3, 4];
 
 export function TillBar() {
   const { t, lang } = useT();
@@ -75,8 +78,10 @@ export function TillBar() {
   }
 
   const openDisplay = () => run(till, t('pos.till.bar.display_failed'), () => call('display.open', {}));
+  const inMenu = ({ small }: BarAction) => fit >= (small ? SMALL_IN_MENU : IN_MENU);
+  const buttons = actions.filter((action) => !inMenu(action));
   const menu = [
-    ...(fit >= IN_MENU ? actions : []),
+    ...actions.filter(inMenu),
     // The keypad layout has no button for it.
     till_layout === 'keypad' &&
       can('sale.discount') && {
@@ -108,23 +113,22 @@ export function TillBar() {
       )}
       <SearchBox />
       <TillUpdateChip />
-      {fit < IN_MENU &&
-        actions.map(({ name, label, icon, count = 0, pressed, small, onClick }) => (
-          <Button
-            key={name}
-            className={classes('till-bar-button', !small && fit >= STACKED && 'stacked')}
-            style={tone(name)}
-            icon={icon}
-            iconOnly={small}
-            title={label}
-            aria-label={count > 0 ? t('shell.badge_waiting', { label, count }) : label}
-            aria-pressed={pressed}
-            onClick={onClick}
-          >
-            {!small && `${label} `}
-            {count > 0 && <span className="till-count num">{count > 99 ? '99+' : count}</span>}
-          </Button>
-        ))}
+      {buttons.map(({ name, label, icon, count = 0, pressed, small, onClick }) => (
+        <Button
+          key={name}
+          className={classes('till-bar-button', !small && fit >= STACKED && 'stacked')}
+          style={tone(name)}
+          icon={icon}
+          iconOnly={small}
+          title={label}
+          aria-label={count > 0 ? t('shell.badge_waiting', { label, count }) : label}
+          aria-pressed={pressed}
+          onClick={onClick}
+        >
+          {!small && `${label} `}
+          {count > 0 && <span className="till-count num">{count > 99 ? '99+' : count}</span>}
+        </Button>
+      ))}
       <span className="till-bar-more" style={tone('more')}>
         <Dropdown label={t('pos.till.bar.more')} items={menu} button={{ iconOnly: true }} />
       </span>
