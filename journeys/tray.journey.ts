@@ -43,6 +43,9 @@ test('closing the window leaves the program in the tray, which opens it again an
   // Before the start is over, closing the window ends the program.
   await expect.poll(() => program.log(), patience).toContain('Backup written');
   for (let time = 0; time < 2; time++) {
+    // A key that is pressed before the window is there and has the focus reaches nobody.
+    await expect.poll(showsWindow, patience).toBe(true);
+    onDesktop('search', '--onlyvisible', '--name', '^Zorvaline$', 'windowactivate', '--sync');
     onDesktop('key', 'alt+F4');
     await expect.poll(showsWindow, patience).toBe(false);
     await expect.poll(() => icons.length, patience).toBe(1);

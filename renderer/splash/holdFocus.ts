@@ -10,7 +10,8 @@ export function holdFocus(splash: HTMLElement): () => void {
     const { target } = event;
     if (!(target instanceof HTMLElement) || splash.contains(target)) return;
     event.stopImmediatePropagation();
-    wanted = target;
+    // A dialog takes the focus when none of its fields has it, and here none can have it yet.
+    if (!wanted || !target.contains(wanted)) wanted = target;
     blurring = true;
     target.blur();
     blurring = false;

@@ -16,6 +16,7 @@ import { platform } from '../../host/platform.ts';
 import type { SavedFileResult } from '../../host/records.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { readDataUrl } from '../media/dataUrl.ts';
 import { beginsLike } from '../media/signatures.ts';
 import { uploads } from '../media/uploads.ts';
 import { valuesFor } from './answers.ts';
@@ -83,7 +84,7 @@ export function storeUpload(
 }
 
 function decodeDataUrl(url: string): Uint8Array {
-  const [, content] = /^data:[^;,]*;base64,([a-z\d+/=\s]*)$/i.exec(url) ?? [];
+  const content = readDataUrl(url)?.base64;
   if (content === undefined) throw invalid(msg('errors.custom_fields.file_could_not_read'));
   return Buffer.from(content, 'base64');
 }

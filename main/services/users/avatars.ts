@@ -11,6 +11,7 @@ import { writeFileAtomic } from '../../files.ts';
 import { platform } from '../../host/platform.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { readDataUrl } from '../media/dataUrl.ts';
 import { beginsLike } from '../media/signatures.ts';
 import { requirePerson } from './person.ts';
 import type { AvatarChange } from './records.ts';
@@ -47,8 +48,7 @@ function chosenStyle(key: string): string {
 
 /** The bytes tell what the picture is; the type that came with it is not looked at. */
 function storePhoto(image: string): string {
-  const [, body] = image.match(/^data:[^;,]*;base64,([A-Za-z0-9+/=\s]+)$/) ?? [];
-  const bytes = Buffer.from(body ?? '', 'base64');
+  const bytes = Buffer.from(readDataUrl(image)?.base64 ?? '', 'base64');
   if (bytes.length > MAX_AVATAR_BYTES) throw invalid(msg('errors.avatars.picture_larger_than_5_mb_choose'));
   const kind = ['png', 'jpg', 'gif', 'webp'].find((one) => beginsLike(one, bytes));
   if (!kind) throw invalid(msg('errors.avatars.choose_png_jpg_webp_gif_picture'));
