@@ -70,7 +70,8 @@ test('somebody is hired, onboarded, documented, offboarded and erased', async ()
   await till.page.locator('[role=dialog] [type=submit]:enabled').click();
   await till.press('View: passport');
   await till.page.waitForFunction(`document.querySelector('img[alt=passport]')?.naturalWidth > 0`);
-  await till.page.keyboard.press('Escape');
+  await till.press('Close');
+  await till.page.waitForSelector('img[alt=passport]', { hidden: true });
   const [document] = await till.ask('hr.documents');
   expect(
     await till.page.evaluate(`fetch('/asset/${document!.file_path}').then((reply) => reply.status)`),
