@@ -72,9 +72,7 @@ function useVisibleSections(): readonly VisibleSection[] {
         (!section.desktopOnly || appKind() === 'desktop') &&
         (!section.owner || session.is_super_admin);
       if (!screen || !shown) return [];
-      const label = t.tk(`settings.section.${section.path}`, undefined, section.label);
-      const { settings, keywords } = screen;
-      return [{ ...section, label, english: section.label, settings, keywords }];
+      return [{ ...section, label: t.tk(`settings.section.${section.path}`), settings: screen.settings }];
     });
   }, [t, modules, session]);
 }
