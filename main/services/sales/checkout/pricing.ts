@@ -201,7 +201,9 @@ function changesPrice({ unit_price, product }: SaleLine, { base, shelf }: Catalo
 /** Another tax changes what the customer pays, as another price does. The lines of trade work bring their own. */
 function changesTax({ source, tax_rate, tax_inclusive, product }: SaleLine): boolean {
   if (source) return false;
-  return tax_rate !== (product.tax_rate ?? 0) || (tax_rate > 0 && tax_inclusive !== (product.tax_inclusive === 1));
+  return (
+    tax_rate !== (product.tax_rate ?? 0) || (tax_rate > 0 && tax_inclusive !== (product.tax_inclusive === 1))
+  );
 }
 
 /** A scale prints the price into the barcode, so reading the label again confirms it. */
