@@ -6,7 +6,8 @@ import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import { audit } from '../../audit/audit.ts';
-import { recordMovement, stockLevel } from '../movements.ts';
+import { stockLevel } from '../movements.ts';
+import { correctStock } from '../portions.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, countProgress, requireCount } from './counts.ts';
 import { updateCount, updateCountLocally } from './largeCounts.ts';
@@ -63,21 +64,19 @@ export function applyCountBatch(
     let adjusted = 0;
     for (const { id: lineId, product_id, variant_id, counted_quantity } of lines) {
       const quantity = tidyQuantity(counted_quantity - stockLevel(ctx, product_id, warehouse_id, variant_id));
-      if (quantity !== 0) {
-        recordMovement(atBranch, {
-          product_id,
-          variant_id,
-          warehouse_id,
-          movement_type: 'count',
-          quantity,
-          reference_type: 'stock_count',
-          reference_id: id,
-          note: count_no,
-          user_id,
-          allow_negative: true,
-        });
-        adjusted += 1;
-      }
+      correctStock(atBranch, {
+        product_id,
+        variant_id,
+        warehouse_id,
+        movement_type: 'count',
+        quantity,
+        reference_type: 'stock_count',
+        reference_id: id,
+        note: count_no,
+        user_id,
+        allow_negative: true,
+      });
+      if (quantity !== 0) adjusted += 1;
       markApplied.run(now(), quantity, lineId);
     }
     return { applied: lines.length, adjusted, remaining: countProgress(ctx, id).remaining };

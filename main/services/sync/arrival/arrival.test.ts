@@ -96,6 +96,22 @@ test('a movement waits for its product, is named as what holds sync up, and is c
   expect(b.app.sync.status().blocked).toBeNull();
 });
 
+test('a batch holds on every computer what all of them moved, also after a stale copy of it is edited', async () => {
+  const { id: product_id } = await tillOf(a).product({ name: 'Milk' });
+  const save = (id: number | null, batch_no: string, quantity = 10) =>
+    a.call('products.saveBatch', { id, product_id, batch_no, quantity });
+  await save(null, 'OLD');
+  await business.settle();
+  await b.call('inventory.adjust', {
+    product_id: tillOf(b).value('SELECT id FROM products WHERE track_batches'),
+    batch_id: tillOf(b).value('SELECT id FROM product_batches'),
+    quantity: -3,
+    reason: 'damage',
+  });
+  await save(tillOf(a).value('SELECT id FROM product_batches'), 'NEW');
+  await expectOnBoth('SELECT batch_no, quantity FROM product_batches', [['NEW', 7]]);
+});
+
 test('a link is filled when its target arrives later, unless the record has dropped it since', async () => {
   const supplier = make(a, 'suppliers', 1, { name: 'Late' });
   a.db.exec(`DELETE FROM sync_queue WHERE entity = 'suppliers'`);
