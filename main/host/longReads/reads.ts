@@ -36,6 +36,7 @@ export const LONG_READS = {
   'inventory.levels': async () => (await import('../../services/inventory/levels.ts')).listLevels,
   'inventory.lowStock': async () => (await import('../../services/inventory/levels.ts')).lowStock,
   'inventory.movements': async () => (await import('../../services/inventory/movementList.ts')).listMovements,
+  'stockIssues.list': async () => (await import('../../services/inventory/issues/issues.ts')).listIssues,
   'stockIssues.items': async () => (await import('../../services/inventory/issues/issuableItems.ts')).issuableItems,
   'warehouse.binStock': async () => (await import('../../services/inventory/bins/binStock.ts')).binStock,
   'labels.render': async () => (await import('../../services/printing/labels/productLabels.ts')).renderLabels,
