@@ -47,6 +47,8 @@ const INDEXES = [
   // One product's movements, and its stock history without reading the table.
   `idx_stock_movements_of_product ON stock_movements
      (product_id, created_at, id, movement_type, quantity, warehouse_id, variant_id)`,
+  // What a batch holds.
+  'idx_stock_movements_batch ON stock_movements (batch_id, quantity) WHERE batch_id IS NOT NULL',
   // Stock movements sorted by product.
   'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
