@@ -103,7 +103,11 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await scanner.scan(JAM, '0000000000000', TEA);
   await till.sees('No product has the code 0000000000000');
   await total('$14.00');
-  await press('ArrowRight', 'ArrowRight');
+  await press('Enter');
+  await dialogs('Tea');
+  await type('3');
+  await press('Enter', 'Escape');
+  await dialogs();
   await total('$34.00');
 
   await press('F4');
