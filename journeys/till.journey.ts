@@ -95,6 +95,8 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await till.open('/pos');
   await till.sees('Register closed');
   await press('F7');
+  await dialogs('Register closed');
+  await press('Enter');
   await dialogs('Open the register');
   await type('100');
   await tabToAndPress('Open shift');

@@ -31,7 +31,7 @@ export function PosFooter() {
       <ul>
         {shortcuts.map(([key, label]) => (
           <li key={String(key)}>
-            <kbd>{key}</kbd> {label}
+            <kbd dir="ltr">{key}</kbd> {label}
           </li>
         ))}
       </ul>

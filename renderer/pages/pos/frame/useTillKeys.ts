@@ -64,7 +64,7 @@ export function useTillKeys(till: Till): void {
     F4: functionKey(() => holdSale(till)),
     F5: functionKey(() => offersWork(till.host.app()) && openSheet(till, { kind: 'work', found: null })),
     F6: functionKey(() => openOrderDiscount(till)),
-    F7: functionKey(() => openRegister(till, till.getState().shift ? 'summary' : 'open')),
+    F7: functionKey(() => openRegister(till)),
     F8: outsidePayment(() => openPay(till)),
     F9: outsidePayment(() => payNow(till, 'cash')),
     ArrowUp: arrow(() => changeSale(till, (sale) => moveSelection(sale, -1))),
