@@ -120,7 +120,11 @@ const INDEXES = [
     'ticket_no',
     'expected_at',
   ]),
-  ...historyIndexes('repair_jobs', 'id, status, technician_id', ['job_no', 'technician_id']),
+  ...historyIndexes(
+    'repair_jobs',
+    'id, status, technician_id, customer_id, job_no, serial_no, imei, model, brand',
+    ['job_no', 'technician_id'],
+  ),
   'idx_laundry_items_pieces ON laundry_ticket_items (ticket_id, quantity)',
 
   // An atelier order or garment by its scanned code, in any letter case.
@@ -176,7 +180,8 @@ const INDEXES = [
 
   // The pharmacy: its orders in the order of their list, the register, and the expiry desk.
   'idx_dispense_orders_list ON dispense_orders (status, id DESC) WHERE deleted_at IS NULL',
-  'idx_dispense_records_product ON dispense_records (product_id)',
+  'idx_dispense_records_product ON dispense_records (product_id, is_restricted, voided_at)',
+  'idx_dispense_records_prescriber ON dispense_records (prescriber, is_restricted, voided_at)',
   'idx_dispense_records_order ON dispense_records (dispense_order_id)',
   'idx_dispense_records_live ON dispense_records (id, is_restricted, created_at, voided_at) WHERE voided_at IS NULL',
   'idx_products_restricted ON products (id) WHERE is_restricted = 1 AND deleted_at IS NULL',
