@@ -1,4 +1,4 @@
-import { type ComponentType, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../core/app.ts';
@@ -25,7 +25,7 @@ export function WorkspaceGate({ screens }: { screens: Screens }) {
     if (status === 'checking') void checkWorkspace();
   }, [status]);
   if (status === 'checking') return <Starting label={t('auth.workspace.starting')} />;
-  if (status === 'signed-out') return <EntranceScreen Screen={screens.entrances.workspaceSignIn} />;
+  if (status === 'signed-out') return <screens.entrances.workspaceSignIn />;
   return <Gate key={JSON.stringify(workspace)} screens={screens} />;
 }
 
@@ -74,21 +74,19 @@ function CurrentScreen({ screens: { pages, entrances } }: { screens: Screens }) 
 
   if (loading) return <Starting />;
   if (error !== null) {
-    if (errorCode?.startsWith('lan_') && entrances.lanUnreachable)
-      return <EntranceScreen Screen={entrances.lanUnreachable} />;
+    if (errorCode?.startsWith('lan_')) return <entrances.lanUnreachable />;
     return (
       <main className="gate">
         <ErrorState message={error} onRetry={load} />
       </main>
     );
   }
-  if (!onboarded && workspace && !workspace.email)
-    return <EntranceScreen Screen={entrances.ownerSetupNeeded} />;
-  if (!onboarded) return <EntranceScreen Screen={entrances.setUp} />;
-  if (pathname === '/clock') return <EntranceScreen Screen={entrances.timeClock} />;
-  if (pathname === '/display') return <EntranceScreen Screen={entrances.customerDisplay} />;
-  if (!signedIn && workspace) return <EntranceScreen Screen={entrances.workspaceSignIn} />;
-  if (!signedIn) return <EntranceScreen Screen={entrances.signIn} />;
+  if (!onboarded && workspace && !workspace.email) return <entrances.ownerSetupNeeded />;
+  if (!onboarded) return <entrances.setUp />;
+  if (pathname === '/clock') return <entrances.timeClock />;
+  if (pathname === '/display') return <entrances.customerDisplay />;
+  if (!signedIn && workspace) return <entrances.workspaceSignIn />;
+  if (!signedIn) return <entrances.signIn />;
   if (pathname === '/kds') return <Routed pages={pages} />;
   return (
     <>
@@ -133,15 +131,4 @@ function Starting({ label = 'Starting Zorvaline…' }: { label?: string }) {
       <Spinner label={label} />
     </main>
   );
-}
-
-function EntranceScreen({ Screen }: { Screen?: ComponentType }) {
-  if (!Screen) {
-    return (
-      <main className="gate">
-        <ErrorState message="This version does not have this screen yet." />
-      </main>
-    );
-  }
-  return <Screen />;
 }

@@ -6,7 +6,7 @@ import { dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
-import { List, Tag } from '../../kit/index.ts';
+import { Badge, List, Tag } from '../../kit/index.ts';
 import { ProfileEditor } from './ProfileEditor.tsx';
 
 export function People({ mayManage }: { mayManage: boolean }) {
@@ -70,7 +70,7 @@ export function People({ mayManage }: { mayManage: boolean }) {
             phone: 'bare',
             cell: ({ clocked_in }) =>
               clocked_in ? (
-                <Tag tone="ok">{t('fashion.workers.in_since', { time: dateTime(clocked_in) })}</Tag>
+                <Badge tone="ok">{t('fashion.workers.in_since', { time: dateTime(clocked_in) })}</Badge>
               ) : (
                 <span className="muted">{t('fashion.workers.not_in')}</span>
               ),

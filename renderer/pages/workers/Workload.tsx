@@ -7,16 +7,8 @@ import { call } from '../../core/calls.ts';
 import { dateTime, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import {
-  Button,
-  Loaded,
-  RecordLines,
-  Row,
-  singlePress,
-  Tag,
-  TitledCard,
-  useAttempt,
-} from '../../kit/index.ts';
+import { PageActions } from '../../features/page/index.ts';
+import { Button, Loaded, RecordLines, singlePress, Tag, TitledCard, useAttempt } from '../../kit/index.ts';
 import { AssignModal } from './AssignModal.tsx';
 import { useStages } from './useStages.ts';
 import './workers.css';
@@ -32,11 +24,11 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
       {(people) => (
         <>
           {mayManage && (
-            <Row>
+            <PageActions>
               <Button variant="primary" icon={Plus} onClick={() => setGiving(true)}>
                 {t('fashion.workers.give_task')}
               </Button>
-            </Row>
+            </PageActions>
           )}
           <div className="workload">
             {people.map((person) => (

@@ -7,7 +7,7 @@ import { useApp } from '../../../core/app.ts';
 import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Actions, Columns, filter, List, Row, Stat, Tag, useFilters } from '../../../kit/index.ts';
+import { Actions, Badge, Columns, filter, List, Row, Stat, useFilters } from '../../../kit/index.ts';
 import { EmployeeDrawer } from '../employee/EmployeeDrawer.tsx';
 import { EmployeeStatusTag } from '../labels.tsx';
 import { useDepartments } from '../PersonSelect.tsx';
@@ -80,8 +80,8 @@ export function PeopleTab() {
             cell: (person) => (
               <Row gap="xs">
                 <EmployeeStatusTag status={person.status} />
-                {person.on_leave_today > 0 && <Tag tone="warn">{t('hr.people.away_today')}</Tag>}
-                {person.clocked_in && <Tag tone="ok">{t('hr.people.clocked_in')}</Tag>}
+                {person.on_leave_today > 0 && <Badge tone="warn">{t('hr.people.away_today')}</Badge>}
+                {person.clocked_in && <Badge tone="ok">{t('hr.people.clocked_in')}</Badge>}
               </Row>
             ),
           },

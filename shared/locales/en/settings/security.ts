@@ -59,6 +59,7 @@ export const settingsSecurity = {
   'settings.supervisors.permission.price': 'Price changes',
   'settings.supervisors.permission.credit': 'Credit sales',
   'settings.supervisors.permission.shift': 'Cash differences',
+  'settings.supervisors.permission.count': 'Stock counts',
   'settings.supervisors.permission.cheque': 'Cancelled cheques',
   'settings.supervisors.permission.atelier': 'Workshop exceptions',
   'settings.supervisors.permission_in_sentence.void': 'voids',
@@ -67,6 +68,7 @@ export const settingsSecurity = {
   'settings.supervisors.permission_in_sentence.price': 'price changes',
   'settings.supervisors.permission_in_sentence.credit': 'credit sales',
   'settings.supervisors.permission_in_sentence.shift': 'cash differences',
+  'settings.supervisors.permission_in_sentence.count': 'stock counts',
   'settings.supervisors.permission_in_sentence.cheque': 'cancelled cheques',
   'settings.supervisors.permission_in_sentence.atelier': 'workshop exceptions',
 } as const;
