@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../core/app.ts';
+import { useT } from '../core/language.ts';
 import { subscribeToMainEvents } from '../core/mainEvents.ts';
 import { checkWorkspace, markWorkspaceOpened, useWorkspace } from '../core/workspace.ts';
 import { LanBanner } from '../features/link/index.ts';
@@ -17,12 +18,13 @@ import './gate.css';
 
 /** In the web copy a business must be opened first. On the desktop this is the plain gate. */
 export function WorkspaceGate({ screens }: { screens: Screens }) {
+  const { t } = useT();
   const { status, workspace } = useWorkspace();
   useSurfaceAttribute();
   useEffect(() => {
     if (status === 'checking') void checkWorkspace();
   }, [status]);
-  if (status === 'checking') return <Starting />;
+  if (status === 'checking') return <Starting label={t('auth.workspace.starting')} />;
   if (status === 'signed-out') return <screens.entrances.workspaceSignIn />;
   return <Gate key={JSON.stringify(workspace)} screens={screens} />;
 }
@@ -122,11 +124,11 @@ function useReturnToStart(): void {
   }, [loading, person, pathname, navigate]);
 }
 
-function Starting() {
+function Starting({ label = 'Starting Zorvaline…' }: { label?: string }) {
   return (
     <main className="gate">
       <ZorvalineMark size={64} label="Zorvaline" />
-      <Spinner label="Starting Zorvaline…" />
+      <Spinner label={label} />
     </main>
   );
 }

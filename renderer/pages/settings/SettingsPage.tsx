@@ -99,6 +99,8 @@ function SectionList({ sections, active }: { sections: readonly VisibleSection[]
   const { isPhone } = useSurface();
   const [query, setQuery] = useState('');
   const [cursor, setCursor] = useState(0);
+  const current = useRef<HTMLAnchorElement>(null);
+  useLayoutEffect(() => current.current?.scrollIntoView({ block: 'nearest' }), [active]);
   const search = (text: string) => (text.trim() ? searchSettings(t, sections, text) : []);
   const hits = search(query);
 
@@ -158,6 +160,7 @@ function SectionList({ sections, active }: { sections: readonly VisibleSection[]
           {sections.map(({ path, label, icon }) => (
             <li key={path}>
               <Link
+                ref={path === active ? current : undefined}
                 to={`/settings/${path}`}
                 className="menu-link"
                 aria-current={path === active ? 'page' : undefined}

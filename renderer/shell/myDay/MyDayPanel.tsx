@@ -15,13 +15,13 @@ import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
 import { CloseShiftDialog, OpenShiftDialog } from '../../features/cash/index.ts';
 import {
+  Badge,
   Button,
   Card,
   CardHeader,
   Drawer,
   Facts,
   Stack,
-  Tag,
   useAttempt,
   useToast,
 } from '../../kit/index.ts';
@@ -102,9 +102,9 @@ function Attendance({ day, now, registerOpen }: Omit<Props, 'onClose'> & { regis
         <CardHeader
           title={t('staff.my_day.attendance')}
           action={
-            <Tag tone={open ? 'ok' : 'neutral'}>
+            <Badge tone={open ? 'ok' : 'neutral'}>
               {t(open ? 'staff.my_day.on_the_clock' : 'staff.my_day.clocked_out')}
-            </Tag>
+            </Badge>
           }
         />
         <Stack gap="s">
@@ -170,9 +170,9 @@ function Register({ report }: { report: ShiftReport | null }) {
         <CardHeader
           title={t('staff.my_day.register')}
           action={
-            <Tag tone={report ? 'ok' : 'neutral'}>
+            <Badge tone={report ? 'ok' : 'neutral'}>
               {t(report ? 'staff.my_day.open' : 'staff.my_day.closed')}
-            </Tag>
+            </Badge>
           }
         />
         <Stack gap="s">
