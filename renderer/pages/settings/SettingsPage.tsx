@@ -17,12 +17,12 @@ import { ClosedPage, Page, scrollToTop } from '../../features/page/index.ts';
 import { classes, Icon, SearchInput, Select, Spinner, useSurface } from '../../kit/index.ts';
 import { type SettingsHit, searchSettings, type VisibleSection } from './searchSettings.ts';
 import { SECTION_SCREENS } from './sectionScreens.ts';
-import { SECTIONS, type SettingsSection } from './sections.ts';
+import { SECTIONS, type SectionPath, type SettingsSection } from './sections.ts';
 import { useJumpToSetting } from './useJumpToSetting.ts';
 import './settings.css';
 
 const SCREENS: ReadonlyMap<string, ComponentType> = new Map(
-  SECTION_SCREENS.map(({ path, screen }) => [path, lazy(screen)]),
+  Object.entries(SECTION_SCREENS).map(([path, { screen }]) => [path, lazy(screen)]),
 );
 
 /** Where other pages answer an address below "/settings". */
@@ -64,16 +64,15 @@ function useVisibleSections(): readonly VisibleSection[] {
   return useMemo(() => {
     const { moduleOn, can } = useApp.getState();
     if (!modules || !session) return [];
-    return SECTIONS.flatMap((section: SettingsSection) => {
-      const screen = SECTION_SCREENS.find(({ path }) => path === section.path);
+    return SECTIONS.flatMap((section: SettingsSection & { path: SectionPath }) => {
       const shown =
         (!section.module || moduleOn(section.module)) &&
         (!section.permission || can(section.permission)) &&
         (!section.desktopOnly || appKind() === 'desktop') &&
         (!section.owner || session.is_super_admin);
-      if (!screen || !shown) return [];
+      if (!shown) return [];
       const label = t.tk(`settings.section.${section.path}`, undefined, section.label);
-      const { settings, keywords } = screen;
+      const { settings, keywords } = SECTION_SCREENS[section.path];
       return [{ ...section, label, english: section.label, settings, keywords }];
     });
   }, [t, modules, session]);

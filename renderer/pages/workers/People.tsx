@@ -1,6 +1,7 @@
 import { Users } from 'lucide-react';
 import { useState } from 'react';
 import type { WorkerEntry } from '../../../main/services/workforce/records.ts';
+import { roleName } from '../../../shared/permissions/labels.ts';
 import { dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -47,7 +48,8 @@ export function People({ mayManage }: { mayManage: boolean }) {
           {
             title: t('fashion.workers.role'),
             phone: 'bare',
-            cell: (worker) => worker.job_role ?? worker.role_name ?? '—',
+            cell: ({ job_role, role_name }) =>
+              job_role ?? (role_name ? roleName(words, { name: role_name }) : '—'),
           },
           {
             title: t('fashion.workers.pay'),

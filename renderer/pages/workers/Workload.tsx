@@ -1,6 +1,7 @@
 import { Play, Plus, Square } from 'lucide-react';
 import { useState } from 'react';
 import type { WorkerTask, WorkloadEntry } from '../../../main/services/workforce/records.ts';
+import { roleName } from '../../../shared/permissions/labels.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, number } from '../../core/formatting.ts';
@@ -46,13 +47,14 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
 }
 
 function WorkerCard({ person, mayAct }: { person: WorkloadEntry; mayAct: boolean }) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { wordFor } = useStages();
   return (
     <TitledCard
       className={person.full ? 'workload-full' : undefined}
       title={person.full_name}
-      sub={person.role_name}
+      sub={person.role_name && roleName(translator, { name: person.role_name })}
       action={
         <Tag
           dir="ltr"

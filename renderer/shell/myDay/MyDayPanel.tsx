@@ -10,7 +10,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { clockTime, dateTime, longDate, money, number, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { hasPage } from '../../core/pages.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
 import { CloseShiftDialog, OpenShiftDialog } from '../../features/cash/index.ts';
@@ -48,7 +48,7 @@ export default function MyDayPanel({ day, now, onClose }: Props) {
         </div>
         <Attendance day={day} now={now} registerOpen={report !== null} />
         {hasRegister && !shift.loading && <Register report={report} />}
-        {can('attendance.view') && hasPage(ATTENDANCE_REPORT) && (
+        {can('attendance.view') && mayOpen(ATTENDANCE_REPORT) && (
           <Button
             block
             variant="quiet"

@@ -2,6 +2,7 @@ import { Plus, Upload, Users } from 'lucide-react';
 import { useState } from 'react';
 import type { Employee, UpcomingDates } from '../../../../main/services/hr/records.ts';
 import { EMPLOYEE_STATUSES } from '../../../../shared/hr/people.ts';
+import { roleName } from '../../../../shared/permissions/labels.ts';
 import { useApp } from '../../../core/app.ts';
 import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -16,7 +17,8 @@ import { UpcomingCard } from './UpcomingCard.tsx';
 const LONGEST_SEARCH = 120;
 
 export function PeopleTab() {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const [opened, setOpened] = useState<number | null>(null);
   const filters = useFilters({
     search: filter.search({ placeholder: t('hr.people.search') }),
@@ -65,7 +67,8 @@ export function PeopleTab() {
           },
           {
             title: t('hr.field.job_role'),
-            cell: (person) => person.job_role ?? person.role_name ?? '—',
+            cell: ({ job_role, role_name }) =>
+              job_role ?? (role_name ? roleName(translator, { name: role_name }) : '—'),
             phone: 'bare',
           },
           { title: t('hr.field.department'), field: 'department_name' },
