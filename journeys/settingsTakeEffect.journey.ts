@@ -41,7 +41,12 @@ const CASES: Case[] = [
       'Colourful buttons': has('.till-bar-button[style*="--tone"]'),
     },
   },
-  { section: 'pos', page: '/pos', ready: PRODUCT, effects: { 'Show products as tiles': has('.product-list') } },
+  {
+    section: 'pos',
+    page: '/pos',
+    ready: PRODUCT,
+    effects: { 'Show products as tiles': has('.product-list') },
+  },
   {
     section: 'payments',
     page: '/products?new=1',
