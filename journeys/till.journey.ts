@@ -93,9 +93,9 @@ async function voidSale() {
 test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await till.signIn('cashier');
   await till.open('/pos');
-  await till.sees('Register closed');
+  await till.sees('Till closed');
   await press('F7');
-  await dialogs('Open the register');
+  await dialogs('Open a shift');
   await type('100');
   await tabToAndPress('Open shift');
   await till.sees('$100.00 in the drawer');
@@ -265,5 +265,5 @@ test('a double click on each step of paying sells once, and the change stays on 
 
 testOfferedActions(
   { address: '/pos', window: () => till },
-  { cashier: ['Held', 'Recent', 'Register'], manager: ['Leave the till', 'Held', 'Recent', 'Register'] },
+  { cashier: ['Held', 'Recent', 'Shift'], manager: ['Leave the till', 'Held', 'Recent', 'Shift'] },
 );

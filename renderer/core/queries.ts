@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { ChannelAnswer, ServedChannel } from '../../main/ipc/answers.ts';
+import type { ChannelAnswer } from '../../main/ipc/answers.ts';
+import type { Channel } from '../../main/ipc/contract.ts';
 import type { DataChanged } from '../../main/ipc/events.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { call, onEvent, type Payload } from './calls.ts';
@@ -32,7 +33,7 @@ const DEBOUNCE_MS = 50;
 const queriedChannels = new Set<string>();
 
 /** Loads a channel's answer, and by default reloads it whenever the data changes. */
-export function useQuery<C extends ServedChannel>(
+export function useQuery<C extends Channel>(
   channel: C,
   payload?: ChannelInput<C>,
   { enabled = true, keepPrevious = false, live = true }: QueryOptions = {},

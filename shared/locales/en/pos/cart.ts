@@ -56,7 +56,7 @@ export const posCart = {
   'pos.cart.discount': 'Discount',
   'pos.cart.exact_cash': 'Exact cash',
   'pos.cart.pay': 'Pay',
-  'pos.cart.open_register': 'Open register',
+  'pos.cart.open_register': 'Open shift',
   'pos.cart.ask_supervisor': 'Ask a supervisor',
 
   'pos.layouts.all': 'All',
@@ -99,7 +99,7 @@ export const posCart = {
   'pos.layouts.totals.vat': 'Tax {rate}%',
   'pos.layouts.totals.total': 'Total',
   'pos.layouts.charge': 'Charge',
-  'pos.layouts.open_register': 'Open register',
+  'pos.layouts.open_register': 'Open shift',
   'pos.layouts.ask_supervisor': 'Ask a supervisor',
   'pos.layouts.keypad.next_item': 'Next item: {quantity} ×',
   'pos.layouts.keypad.clear_quantity': 'Clear the quantity',

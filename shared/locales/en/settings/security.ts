@@ -36,7 +36,7 @@ export const settingsSecurity = {
   'settings.supervisors.column.can_approve': 'Can approve',
   'settings.supervisors.column.pin': 'PIN',
   'settings.supervisors.username_seen': '{username} · signed in {when}',
-  'settings.supervisors.badge.disabled': 'Disabled',
+  'settings.supervisors.badge.disabled': 'Switched off',
   'settings.supervisors.badge.set': 'Set',
   'settings.supervisors.badge.no_pin': 'No PIN',
   'settings.supervisors.set_pin': 'Set PIN',
