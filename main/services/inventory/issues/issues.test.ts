@@ -4,6 +4,7 @@ import { insertRow } from '../../../db/rows.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
+import { addRole } from '../../../testing/staff.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { recordMovement } from '../movements.ts';
@@ -208,4 +209,13 @@ test('switched off, nothing new starts, but what is under way can be finished', 
     await shop.call('stockIssues.cancel', { id: unwanted.id, reason: 'Twice' }),
     await shop.call('stockIssues.reject', { id: refused.id, reason: 'No' }),
   ]).toMatchObject([{ status: 'received' }, { status: 'cancelled' }, { status: 'rejected' }]);
+});
+
+test('whoever may ask for stock sees which stores there are, and nobody else without "inventory.view"', async () => {
+  await addRole(shop, 'cook', ['inventory.issue.request']);
+  await addRole(shop, 'rider', ['cash.shift']);
+  expect(await shop.call('inventory.warehouses', undefined, { as: 'cook' })).not.toEqual([]);
+  await expect(shop.call('inventory.warehouses', undefined, { as: 'rider' })).rejects.toMatchObject({
+    code: 'forbidden',
+  });
 });
