@@ -4,7 +4,7 @@ import { insertRow } from '../../../db/rows.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
-import { addRole } from '../../../testing/staff.ts';
+import { personWithRole } from '../../../testing/staff.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { recordMovement } from '../movements.ts';
@@ -211,11 +211,11 @@ test('switched off, nothing new starts, but what is under way can be finished', 
   ]).toMatchObject([{ status: 'received' }, { status: 'cancelled' }, { status: 'rejected' }]);
 });
 
-test('whoever may ask for stock sees which stores there are, and nobody else without "inventory.view"', async () => {
-  await addRole(shop, 'cook', ['inventory.issue.request']);
-  await addRole(shop, 'rider', ['cash.shift']);
-  expect(await shop.call('inventory.warehouses', undefined, { as: 'cook' })).not.toEqual([]);
-  await expect(shop.call('inventory.warehouses', undefined, { as: 'rider' })).rejects.toMatchObject({
-    code: 'forbidden',
-  });
+test('kitchen staff see which stores they can ask, and a trainer does not', async () => {
+  const [cook, trainer] = (await Promise.all(
+    ['kitchen_staff', 'trainer'].map((role) => personWithRole(shop, role)),
+  )) as [ShopPerson, ShopPerson];
+  expect(await shop.call('inventory.warehouses', undefined, { as: cook })).not.toEqual([]);
+  const refused = shop.call('inventory.warehouses', undefined, { as: trainer });
+  await expect(refused).rejects.toMatchObject({ code: 'forbidden' });
 });
