@@ -89,7 +89,7 @@ test('a seller follows up a prospect, and a campaign reaches only the customer w
   await window.press('Send');
   await window.sees('It goes to the one customer who agreed');
   await window.press('Send');
-  await window.sees('1 message queued, 1 skipped');
+  await window.sees('1 message on the way, 1 skipped');
 });
 
 test('a project gets a task, a milestone, hours and a sale, and shows its profit', async () => {

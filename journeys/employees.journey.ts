@@ -61,7 +61,7 @@ test('somebody is hired, onboarded, documented, offboarded and erased', async ()
     await till.sees(`${done}/5`);
     await till.page.locator('[role=dialog] [type=checkbox]:not(:checked)').click();
   }
-  await till.page.waitForSelector('[role=dialog] .tag.ok');
+  await till.page.waitForSelector('[role=dialog] .badge.ok');
 
   await inDialog('Documents');
   await inDialog('Upload document');

@@ -39,10 +39,10 @@ test('a deleted record is restored, and another is purged', async () => {
   await till.sees('No deleted records');
 
   await till.ask('brands.delete', { id: 1 });
-  await till.press('Purge');
+  await till.press('Delete for good');
   await till.fill('Reason *', 'Entered twice');
   await till.page.click('[role=dialog] [type=submit]');
-  await till.sees('Acme purged');
+  await till.sees('Acme deleted for good');
   await till.sees('No deleted records');
 });
 

@@ -67,7 +67,7 @@ test('a membership goes from its sale to the door, where its one visit is used u
   await window.press('Open Yoga');
   await pickAmina();
   await window.press('Attended: Amina');
-  await window.page.waitForSelector('[role=dialog] .tag::-p-text(Attended)');
+  await window.page.waitForSelector('[role=dialog] .badge::-p-text(Attended)');
   expect((await window.ask('gym.checkins')).map(({ outcome }) => outcome)).toEqual([
     'override',
     'refused',

@@ -45,7 +45,7 @@ test('what runs low is counted in its place, and the change is on record', async
   await till.press('Adjust Honey');
   await till.page.waitForSelector('[role=dialog] input[value="3"]:focus');
   await till.page.waitForFunction(`getSelection().toString() === '3'`);
-  await till.page.locator('::-p-aria([name="Stock place"][role="combobox"])').fill('2');
+  await till.page.locator('::-p-aria([name="Warehouse"][role="combobox"])').fill('2');
   await till.page.waitForSelector('[role=dialog] input[value="0"]');
   await till.fill('Counted', '4');
   await till.page.locator('[role=dialog] textarea').fill('Found at the back');

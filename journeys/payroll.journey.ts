@@ -97,8 +97,8 @@ test('somebody is hired, clocks, takes leave, is paid and reads the payslip', as
   await till.sees('Open your shift before paying wages in cash.');
   await till.choose('Paid from', 'bank');
   await inDialog('Pay');
-  await inDialog('E-mail payslips');
-  await till.sees('No e-mail address for Amina Bello.');
+  await inDialog('Email payslips');
+  await till.sees('No email address for Amina Bello.');
 
   await till.open('/payroll?tab=remittances');
   await till.press('Record payment: Tax authority · PAY-00002');

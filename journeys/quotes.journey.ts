@@ -93,7 +93,7 @@ test('a quote becomes a credit sale and is paid in two parts, which the statemen
   await till.press('Download PDF');
   expect(await savedPdf('Save quote', 'PDF saved')).toMatch(/Bola Ade.*Toaster.*Total \$40\.00/);
   await till.press('Email');
-  await till.sees('Quote queued for bola@example.com');
+  await till.sees('Quote on its way to bola@example.com');
 
   await till.press('Accept and sell');
   await till.sees('is in the cart');

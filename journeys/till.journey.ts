@@ -93,9 +93,11 @@ async function voidSale() {
 test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await till.signIn('cashier');
   await till.open('/pos');
-  await till.sees('Register closed');
+  await till.sees('Till closed');
   await press('F7');
-  await dialogs('Open the register');
+  await dialogs('The till is closed');
+  await press('Enter');
+  await dialogs('Open a shift');
   await type('100');
   await tabToAndPress('Open shift');
   await till.sees('$100.00 in the drawer');
@@ -103,7 +105,11 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await scanner.scan(JAM, '0000000000000', TEA);
   await till.sees('No product has the code 0000000000000');
   await total('$14.00');
-  await press('ArrowRight', 'ArrowRight');
+  await press('Enter');
+  await dialogs('Tea');
+  await type('3');
+  await press('Enter', 'Escape');
+  await dialogs();
   await total('$34.00');
 
   await press('F4');
@@ -265,5 +271,5 @@ test('a double click on each step of paying sells once, and the change stays on 
 
 testOfferedActions(
   { address: '/pos', window: () => till },
-  { cashier: ['Held', 'Recent', 'Register'], manager: ['Leave the till', 'Held', 'Recent', 'Register'] },
+  { cashier: ['Held', 'Recent', 'Shift'], manager: ['Leave the till', 'Held', 'Recent', 'Shift'] },
 );

@@ -93,10 +93,10 @@ async function heldLines() {
 }
 
 test('by finger: the register is opened, and cash is taken out', async () => {
-  await tap('Open register');
+  await tap('Open shift');
   for (const key of ['1', '0', '0', 'Open shift']) await tap(key);
   await sheetCloses();
-  await tap('Register');
+  await tap('Shift');
   for (const key of ['Cash out', '1', '2', '.', '5', 'To the safe', 'Record cash out']) await tap(key);
   await till.press('Record');
   await till.sees('$87.50');

@@ -58,7 +58,7 @@ test('My day clocks in, opens the register, and asks before clocking out', async
   await till.press('My day: Clock in');
   await till.press('Clock in');
   await till.sees('In since');
-  await till.press('Open register');
+  await till.press('Open shift');
   await till.page.keyboard.type('50\n');
   await till.sees('Expected in the drawer');
   await till.press('Clock out');

@@ -36,6 +36,6 @@ export function notFound(message: string | MessageDescriptor, details?: unknown)
 }
 
 export function requireUser(ctx: ServiceContext): SessionUser {
-  if (!ctx.user) throw new AppError('unauthenticated', msg('errors.session_ended'), undefined, 401);
+  if (!ctx.user) throw new AppError('unauthenticated', msg('errors.unauthenticated'), undefined, 401);
   return ctx.user;
 }

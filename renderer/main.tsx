@@ -8,7 +8,7 @@ import { ROUTES } from './pages/routes.ts';
 import { App } from './shell/App.tsx';
 import { lazyScreens } from './shell/screens.tsx';
 
-registerPages(ROUTES, ENTRANCES);
+registerPages(ROUTES);
 installPageBehaviours();
 setImageSource(async () => (await import('./features/camera/askForImage.tsx')).askForImage());
 

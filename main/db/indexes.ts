@@ -29,8 +29,10 @@ const INDEXES = [
      WHERE deleted_at IS NULL AND track_stock = 1`,
   // A product's stock on hand, in one warehouse or in all.
   'idx_inventory_levels_stock ON inventory_levels (product_id, quantity, variant_id, warehouse_id)',
-  // Paging through stock movements, also with several filters.
-  'idx_stock_movements_list ON stock_movements (id, warehouse_id, movement_type, user_id)',
+  // Paging through stock movements, also with several filters, or sorted by the level before or after. New movements
+  // are added at its end: an index on either level would make every line of a sale write one more page.
+  `idx_stock_movements_page ON stock_movements
+     (id, warehouse_id, movement_type, user_id, before_quantity, after_quantity)`,
   // Stock movements in a date range.
   'idx_stock_movements_day ON stock_movements (created_at, warehouse_id, movement_type, user_id)',
   // Stock movements filtered or sorted by warehouse, type or user. These are partial indexes, used only by queries
@@ -41,12 +43,12 @@ const INDEXES = [
   'idx_stock_movements_user ON stock_movements (user_id) WHERE id > 0',
   // Stock movements sorted by a column, or searched.
   'idx_stock_movements_quantity ON stock_movements (quantity) WHERE id > 0',
-  'idx_stock_movements_before ON stock_movements (before_quantity) WHERE id > 0',
-  'idx_stock_movements_after ON stock_movements (after_quantity) WHERE id > 0',
   'idx_stock_movements_note ON stock_movements (note COLLATE NOCASE, product_id) WHERE id > 0',
-  // One product's stock history, without reading the table.
-  `idx_stock_movements_history ON stock_movements
-     (product_id, created_at, id, movement_type, quantity, warehouse_id, variant_id) WHERE id > 0`,
+  // One product's movements, and its stock history without reading the table.
+  `idx_stock_movements_of_product ON stock_movements
+     (product_id, created_at, id, movement_type, quantity, warehouse_id, variant_id)`,
+  // What a batch holds.
+  'idx_stock_movements_batch ON stock_movements (batch_id, quantity) WHERE batch_id IS NOT NULL',
   // Stock movements sorted by product.
   'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
@@ -225,6 +227,20 @@ const INDEXES = [
      WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,
 ];
 
+/**
+ * Indexes of earlier versions and migrations that one above replaces. Each would cost every sale up to a page a line.
+ */
+const REPLACED = [
+  'idx_stock_movements_product',
+  'idx_stock_movements_history',
+  'idx_stock_movements_list',
+  'idx_stock_movements_before',
+  'idx_stock_movements_after',
+  // By `idx_journal_lines_sums` and `idx_sale_payments_totals`.
+  'idx_journal_lines_account',
+  'idx_sale_payments_method',
+];
+
 function historyIndexes(table: string, filtered: string, sorted: readonly string[]): string[] {
   const index = (name: string, columns: string) =>
     `idx_${table}_${name} ON ${table} (${columns}) WHERE deleted_at IS NULL AND id > 0`;
@@ -238,4 +254,5 @@ function historyIndexes(table: string, filtered: string, sorted: readonly string
 
 export function ensureIndexes(db: NodeSqliteDriver): void {
   for (const index of INDEXES) db.exec(`CREATE INDEX IF NOT EXISTS ${index}`);
+  for (const name of REPLACED) db.exec(`DROP INDEX IF EXISTS ${name}`);
 }

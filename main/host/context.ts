@@ -24,13 +24,13 @@ import { createSyncEngine, syncJob } from '../services/sync/host.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
 import { BackgroundJobs } from './backgroundJobs.ts';
 import { finishSetupIfAsked } from './finishSetup.ts';
-import type { Heartbeat } from './heartbeat.ts';
+import { Heartbeat } from './heartbeat.ts';
 import { stopLongReads } from './longReads/longRead.ts';
 import { type OpenedDatabase, openAppDatabase } from './openAppDatabase.ts';
 import { platform, runWithPlatform } from './platform.ts';
 import type { CrashReports } from './problems/crashReports.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
-import type { UpdateManager } from './updates/manager.ts';
+import { UpdateManager } from './updates/manager.ts';
 
 /**
  * The one object of the main process that owns the books and whatever runs beside the requests. What it tells
@@ -38,8 +38,9 @@ import type { UpdateManager } from './updates/manager.ts';
  */
 export class AppContext {
   db!: NodeSqliteDriver;
-  /** Set before the database opens, so that a failed start can be reported. */
+  /** Both are set before the database opens, so that a failed start can be reported. */
   cloud!: CloudServices;
+  crashReports!: CrashReports;
   /** What the customer display shows; kept here so that one opened in the middle of a sale shows it at once. */
   customerDisplay: CustomerDisplayState = { state: 'idle' };
   /** The people who practise: their sales are rolled back. */
@@ -67,11 +68,13 @@ export class AppContext {
   woo = new WooEngine(this);
   /** Whether one of the program's windows has the focus. Set by a host that has windows. */
   syncInUse?: () => boolean;
-  /** Absent until the host starts them. */
+  readonly updates = new UpdateManager({
+    changed: (status) => this.broadcast('event.updateStatus', status),
+    quit: () => this.quit?.(),
+  });
+  readonly heartbeat = new Heartbeat(this);
+  /** Absent until the database is open. */
   link?: LanManager;
-  updates?: UpdateManager;
-  heartbeat?: Heartbeat;
-  crashReports?: CrashReports;
   /** Whatever runs beside the requests and goes by the settings. Called once a change is saved. */
   readonly settingsFollowers: ((before: AppSettings, after: AppSettings) => void)[] = [];
 

@@ -41,11 +41,8 @@ const EVERY = 30 * 60_000;
 
 export const heartbeatJob: BackgroundJob = {
   name: 'The heartbeat',
-  start(app) {
-    app.heartbeat ??= new Heartbeat(app);
-    app.heartbeat.start();
-  },
-  stop: (app) => app.heartbeat?.stop(),
+  start: (app) => app.heartbeat.start(),
+  stop: (app) => app.heartbeat.stop(),
 };
 
 /** Tells the back office every half hour how this device is, and a minute after synchronisation got stuck or free. */
@@ -98,7 +95,7 @@ export function heartbeatReport(ctx: AppContext): HeartbeatReport {
 
 /** Never fails: a call to the cloud service must not hang on what it tells beside. */
 export function clientInfo(ctx: AppContext): ClientInfo {
-  const update = ctx.updates?.current();
+  const update = ctx.updates.current();
   return {
     version: platform().version,
     platform:
@@ -108,7 +105,7 @@ export function clientInfo(ctx: AppContext): ClientInfo {
           ? 'desktop-windows'
           : 'desktop-linux',
     channel: updateChannel(ctx),
-    available: update?.available ? update.version : null,
+    available: update.available ? update.version : null,
   };
 }
 
@@ -133,7 +130,7 @@ function syncHealth(ctx: AppContext): SyncHealth | null {
 
 /** Any reply of the cloud service may name a version that this device is asked to move to. */
 export function updateAskedFor(ctx: AppContext, version: string | null | undefined): void {
-  if (version) void ctx.updates?.requested(version);
+  if (version) void ctx.updates.requested(version);
 }
 
 /** From here on every call to the cloud service carries `clientInfo`, and every reply may ask for an update. */

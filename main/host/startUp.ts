@@ -49,6 +49,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   context.cloud = new CloudServices(context, platform());
   installCloudHooks(context);
   const reports = installCrashCapture(context);
+  context.crashReports = reports;
   const dialogs = createReportDialogs(reports, desktop.shell);
   // Creating a database blocks this process for a while, so show the splash first.
   if (!existsSync(paths.database)) await opening;
@@ -79,7 +80,6 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   }).catch((error) => log.warn('The window could not be kept open for the tray', error));
   if (opened.copyDue) void copyAtStart(context.db);
   tellOfProblems(desktop, reports, dialogs, quit);
-  context.crashReports = reports;
   context.quit = quit;
   wakeSync(context, desktop);
   context.background.start(BACKGROUND_WORK, { linkedTill: link.client !== null });

@@ -66,7 +66,7 @@ import type { UserAnswers } from '../services/users/records.ts';
 import type { WaiterAnswers } from '../services/waiters/records.ts';
 import type { WebhookAnswers } from '../services/webhooks/records.ts';
 import type { WorkforceAnswers } from '../services/workforce/records.ts';
-import type { SchemaChannel } from './schemas/index.ts';
+import type { Channel } from './contract.ts';
 
 /** The answer type of every channel, for handlers and screens. Each domain declares its own in `records.ts`. */
 // biome-ignore format: one domain a line, so that additions never meet
@@ -141,5 +141,4 @@ export type Answers =
   & WorkforceAnswers
 ;
 
-export type ServedChannel = SchemaChannel & keyof Answers;
-export type ChannelAnswer<C extends ServedChannel> = Answers[C];
+export type ChannelAnswer<C extends Channel> = Answers[C];

@@ -30,7 +30,7 @@ export async function dispatch(
     const registration = requireRegistration(channel);
     if (ctx.session) touchSeen(ctx, ctx.session.id);
     const writesBefore = ctx.db.writeCount();
-    const data = await asRequest(async () => runHandler(ctx, channel, registration, payload));
+    const data = await asRequest(async () => runHandler(ctx, registration, payload));
     const announced = announcesChange(channel, payload);
     const wrote = !announced && ctx.db.writeCount() !== writesBefore;
     broadcastSafely(channel, () => sendPushes(ctx));
@@ -55,15 +55,13 @@ function requireRegistration(channel: string): Registration {
 
 function runHandler(
   ctx: HandlerContext,
-  channel: string,
-  { meta, handler, guards }: Registration,
+  { channel, meta, handler, guards }: Registration,
   payload: unknown,
 ): unknown {
   checkAccess(ctx, meta);
 
   const { key, rest } = splitRequestKey(payload);
-  const schema = schemaFor(channel);
-  let data = schema ? schema.parse(rest ?? {}, { reportInput: true }) : rest;
+  let data: unknown = schemaFor(channel).parse(rest ?? {}, { reportInput: true });
   for (const guard of guards) data = guard(ctx, data) ?? data;
   return meta.once && key ? once(ctx, channel, key, rest, () => handler(ctx, data)) : handler(ctx, data);
 }

@@ -4,7 +4,7 @@ import type { PermissionCode } from '../../shared/permissions/catalog.ts';
 import type { ServiceContext } from '../context.ts';
 import type { NotPromise } from '../db/driver.ts';
 import type { AppContext } from '../host/context.ts';
-import type { ChannelAnswer, ServedChannel } from './answers.ts';
+import type { ChannelAnswer } from './answers.ts';
 import { type Channel, isChannel } from './contract.ts';
 import { type AsyncOnceChannel, isAsyncOnceChannel } from './once.ts';
 import type { ChannelData } from './schemas/index.ts';
@@ -23,7 +23,7 @@ export type HandlerMeta<Once extends boolean = boolean> = {
 };
 
 /** A once-only handler is synchronous, so that its writes and its request key are committed together. */
-type HandlerResult<C extends ServedChannel, Once extends boolean> =
+type HandlerResult<C extends Channel, Once extends boolean> =
   | ChannelAnswer<C>
   | (true extends Once
       ? C extends AsyncOnceChannel
@@ -33,13 +33,13 @@ type HandlerResult<C extends ServedChannel, Once extends boolean> =
 
 type AnyHandler = (ctx: HandlerContext, data: unknown) => unknown;
 type AnyGuard = (ctx: HandlerContext, data: unknown) => unknown;
-export type Registration = { meta: HandlerMeta; handler: AnyHandler; guards: AnyGuard[] };
+export type Registration = { channel: Channel; meta: HandlerMeta; handler: AnyHandler; guards: AnyGuard[] };
 
 const registry = new Map<string, Registration>();
 const guards = new Map<string, AnyGuard[]>();
 
 /** Registers a channel's handler. Start printers, messages and other side effects in `db.afterCommit`. */
-export function handle<C extends ServedChannel, Once extends boolean = false>(
+export function handle<C extends Channel, Once extends boolean = false>(
   channel: C,
   meta: HandlerMeta<Once>,
   handler: (ctx: HandlerContext, data: ChannelData<C>) => NoInfer<HandlerResult<C, Once>>,
@@ -47,11 +47,11 @@ export function handle<C extends ServedChannel, Once extends boolean = false>(
   if (!isChannel(channel)) throw new Error(`Channel "${channel}" is not declared in the IPC contract`);
   if (registry.has(channel)) throw new Error(`Channel "${channel}" is registered twice`);
   assertSynchronousIfOnce(channel, meta, handler);
-  registry.set(channel, { meta, handler: handler as AnyHandler, guards: guardsOf(channel) });
+  registry.set(channel, { channel, meta, handler: handler as AnyHandler, guards: guardsOf(channel) });
 }
 
 /** Like `handle`, for a service function that needs only the `ServiceContext`. Most channels use this. */
-export function serve<C extends ServedChannel, Once extends boolean = false>(
+export function serve<C extends Channel, Once extends boolean = false>(
   channel: C,
   meta: HandlerMeta<Once>,
   service: (ctx: ServiceContext, data: ChannelData<C>) => NoInfer<HandlerResult<C, Once>>,
@@ -81,7 +81,7 @@ export function after<Data, Answer>(
 export const done = () => ({ ok: true }) as const;
 
 /** Adds a check that runs before the handler. It may throw, or return data that replaces the input. */
-export function guard<C extends ServedChannel>(
+export function guard<C extends Channel>(
   channel: C,
   fn: (ctx: HandlerContext, data: ChannelData<C>) => ChannelData<C> | undefined,
 ): void {
@@ -102,5 +102,5 @@ export function registrationOf(channel: string): Registration | undefined {
 }
 
 export function registeredChannels(): Channel[] {
-  return [...registry.keys()].filter(isChannel);
+  return [...registry.values()].map(({ channel }) => channel);
 }

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { BUILT_IN_ROLES } from '../../shared/permissions/roles.ts';
 import type { SessionUser } from '../../shared/users/session.ts';
 import { openShop, type Shop } from '../testing/shop.ts';
+import { IPC_CHANNELS } from './contract.ts';
 import { checkAccess } from './dispatch.ts';
 import { registeredChannels, registrationOf } from './registry.ts';
 
@@ -33,6 +34,10 @@ beforeAll(async () => {
   }
 });
 afterAll(() => shop.close());
+
+it('every channel that a screen may call is answered', () => {
+  expect(registeredChannels().sort()).toEqual([...IPC_CHANNELS].sort());
+});
 
 it('every channel stands in the table of its domain', async () => {
   expect([...domains.values()].flat().sort()).toEqual([...registeredChannels()].sort());

@@ -3,7 +3,8 @@ import { type AddressInfo, createServer } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 
 import type { AppContext } from '../host/context.ts';
-import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
+import type { ChannelAnswer } from '../ipc/answers.ts';
+import type { Channel } from '../ipc/contract.ts';
 import { dispatch } from '../ipc/dispatch.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { LanManager } from '../services/link/manager.ts';
@@ -18,7 +19,7 @@ type Computer = { app: AppContext; platform: TestPlatform };
 export type LanTill = Computer & {
   readonly link: LanManager;
   /** Sends a request as this till's windows do. Rejects with the refusal. */
-  call<C extends ServedChannel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
+  call<C extends Channel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
   signIn(username: string): Promise<unknown>;
   /** Starts the link again from its saved setting, as a restart of the program does. */
   restart(): Promise<void>;

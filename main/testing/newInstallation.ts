@@ -2,7 +2,8 @@ import { ensureIndexes } from '../db/indexes.ts';
 import { seedDatabase } from '../db/seeds/index.ts';
 import { AppContext } from '../host/context.ts';
 import { runWithPlatform, setPlatform } from '../host/platform.ts';
-import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
+import type { ChannelAnswer } from '../ipc/answers.ts';
+import type { Channel } from '../ipc/contract.ts';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
@@ -37,7 +38,7 @@ export function openNewInstallation() {
     platform,
     close,
     /** Sends a request as nobody. Rejects with the error. */
-    async call<C extends ServedChannel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>> {
+    async call<C extends Channel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>> {
       const reply = await runWithPlatform(platform, () => dispatch(app, channel, payload));
       if (reply.ok) return reply.data as ChannelAnswer<C>;
       throw Object.assign(new Error(reply.error.message), reply.error);

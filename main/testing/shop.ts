@@ -25,7 +25,8 @@ import { tempPathFor } from '../files.ts';
 import { applicationRoot } from '../host/application.ts';
 import { AppContext } from '../host/context.ts';
 import { runWithPlatform, setPlatform } from '../host/platform.ts';
-import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
+import type { ChannelAnswer } from '../ipc/answers.ts';
+import type { Channel } from '../ipc/contract.ts';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
@@ -64,7 +65,7 @@ export type Shop = {
   /** A service context, for the owner unless another user is named. */
   ctx(as?: ShopPerson | null): ServiceContext;
   /** Sends a request through the dispatcher, as the owner unless another user is named. Rejects with the error. */
-  call<C extends ServedChannel>(
+  call<C extends Channel>(
     channel: C,
     payload?: ChannelInput<C>,
     options?: { as?: ShopPerson | null },

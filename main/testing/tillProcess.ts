@@ -3,7 +3,8 @@ import { once } from 'node:events';
 
 import { AppContext } from '../host/context.ts';
 import { setPlatform } from '../host/platform.ts';
-import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
+import type { ChannelAnswer } from '../ipc/answers.ts';
+import type { Channel } from '../ipc/contract.ts';
 import type { ReplyEnvelope } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
@@ -18,7 +19,7 @@ type Answer = { id: number; reply: ReplyEnvelope; ms: number };
 
 export type TillProcess = {
   /** Sends a request as the till's windows do. Rejects with the refusal. */
-  call<C extends ServedChannel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
+  call<C extends Channel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
   /** How long the latest request took inside that process. */
   lastMs: number;
   /** Ends it as a power cut would. */

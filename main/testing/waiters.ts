@@ -1,4 +1,5 @@
-import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
+import type { ChannelAnswer } from '../ipc/answers.ts';
+import type { Channel } from '../ipc/contract.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { SHOP_PASSWORD, type Shop, type ShopPerson } from './shop.ts';
 
@@ -10,7 +11,7 @@ export async function addWaiter(shop: Shop, full_name: string, table_ids: number
   const { user_id } = await shop.call('waiters.save', {
     account: { full_name, username, password: SHOP_PASSWORD },
   });
-  const call = <C extends ServedChannel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>> =>
+  const call = <C extends Channel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>> =>
     shop.call(channel, payload, { as: username as ShopPerson });
   await shop.call('waiters.assign', { user_id, table_ids });
   await call('waiter.signIn');

@@ -6,7 +6,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, connect, type NodeFor, type Page } from 'puppeteer-core';
 import { applicationRoot } from '../host/application.ts';
 import { pathsWithin } from '../host/paths.ts';
-import type { ChannelAnswer, ServedChannel } from '../ipc/answers.ts';
+import type { ChannelAnswer } from '../ipc/answers.ts';
+import type { Channel } from '../ipc/contract.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { end, openScreen, type VirtualScreen } from './screen.ts';
 import { SHOP_PASSWORD, type Shop, type ShopPerson } from './shop.ts';
@@ -63,7 +64,7 @@ export interface TestWindow {
   /** Selects the option with this value in a drop-down, or types the text into a searchable one. */
   choose(label: string, value: string): Promise<void>;
   /** Sends a request as the window's own pages do. Rejects with the refusal. */
-  ask<C extends ServedChannel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
+  ask<C extends Channel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
   /** Signs a user of the shop in. The window shows it after the next page load. */
   signIn(person?: ShopPerson | (string & {})): Promise<void>;
   /** Goes to a route and reloads the page. */
@@ -263,7 +264,15 @@ function toTestWindow(page: Page): TestWindow {
   return {
     page,
     press: (name) => named(name).filter(uncover).click(),
-    fill: (label, text) => named(label, '[role="textbox"]').fill(text),
+    async fill(label, text) {
+      const ready = (field: NodeFor<string>) => !field.matches(':disabled') && field.checkVisibility();
+      const field = await named(label, '[role="textbox"]').filter(ready).filter(uncover).waitHandle();
+      // Typed over a selection. A field that a script clears gets its old text back if it is drawn just then.
+      await field.focus();
+      await page.evaluate('document.activeElement.select()');
+      if (text) await page.keyboard.type(text);
+      else await page.keyboard.press('Delete');
+    },
     choose: (label, value) => named(label, '[role="combobox"]').fill(value),
     async ask(channel, payload) {
       const request = [channel, payload].map((value) => JSON.stringify(value) ?? 'undefined');

@@ -1,18 +1,16 @@
 import { useCallback, useRef } from 'react';
 
-import type { ChannelAnswer, ServedChannel } from '../../main/ipc/answers.ts';
+import type { ChannelAnswer } from '../../main/ipc/answers.ts';
+import type { Channel } from '../../main/ipc/contract.ts';
 import type { EventPayloads, TypedEvent } from '../../main/ipc/events.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 
 /** A channel whose fields are all optional may be called without a payload. */
-export type Payload<C extends ServedChannel> =
+export type Payload<C extends Channel> =
   Record<never, never> extends ChannelInput<C> ? [payload?: ChannelInput<C>] : [payload: ChannelInput<C>];
 
 /** Sends a request to the main process. A refusal rejects with a `PosError`. */
-export async function call<C extends ServedChannel>(
-  channel: C,
-  ...payload: Payload<C>
-): Promise<ChannelAnswer<C>> {
+export async function call<C extends Channel>(channel: C, ...payload: Payload<C>): Promise<ChannelAnswer<C>> {
   if (channel === 'app.selectImage') {
     const { chooseAndStoreImage } = await import('./chooseImage.ts');
     return chooseAndStoreImage(payload[0] as ChannelInput<'app.selectImage'>) as Promise<ChannelAnswer<C>>;
@@ -39,7 +37,7 @@ const DOUBLE_PRESS = 1000;
 export function useOnce(): typeof call {
   const keys = useRef(new Map<string, string>());
   // Typed loosely inside: the union of every channel's payload is too large for the compiler.
-  return useCallback(async (channel: ServedChannel, payload?: object) => {
+  return useCallback(async (channel: Channel, payload?: object) => {
     const action = JSON.stringify([channel, payload ?? null]);
     const key = keys.current.get(action) ?? crypto.randomUUID();
     const forget = () => {

@@ -2,7 +2,9 @@ import type { ComponentType } from 'react';
 import { matchPath } from 'react-router';
 
 import type { ModuleKey } from '../../shared/business/modules.ts';
+import { NAV_ITEMS } from '../../shared/navigation/navItems.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
+import { type AppState, useApp } from './app.ts';
 
 /** A page's file exports its component as the default. */
 export type PageModule = { default: ComponentType };
@@ -25,25 +27,42 @@ export type Entrance =
   | 'timeClock'
   | 'customerDisplay';
 
-export type Entrances = Partial<Record<Entrance, () => Promise<PageModule>>>;
+export type Entrances = Record<Entrance, () => Promise<PageModule>>;
 
-let registered: { routes: readonly PageRoute[]; entrances: Entrances } = { routes: [], entrances: {} };
+let registered: readonly PageRoute[] = [];
 
 /** `main.tsx` hands the pages over before the first render, so that no lower layer has to import them. */
-export function registerPages(routes: readonly PageRoute[], entrances: Entrances): void {
-  registered = { routes, entrances };
+export function registerPages(routes: readonly PageRoute[]): void {
+  registered = routes;
 }
 
 /** The route that an address belongs to; its query and fragment are ignored. */
 export function routeOf(address: string): PageRoute | undefined {
   const [path = '/'] = address.split(/[?#]/, 1);
-  return registered.routes.find((route) => matchPath(route.path, path));
+  return registered.find((route) => matchPath(route.path, path));
 }
 
-export function hasPage(address: string): boolean {
-  return routeOf(address) !== undefined;
+/** A page's own guard, else that of the menu entry it belongs to: "/sales/7" is guarded as "/sales" is. */
+export function guardOf({ path, guard }: Pick<PageRoute, 'path' | 'guard'>): PageGuard {
+  if (guard) return guard;
+  const entry = NAV_ITEMS.filter((item) => item.path === path || path.startsWith(`${item.path}/`)).sort(
+    (a, b) => b.path.length - a.path.length,
+  )[0];
+  if (entry) return { module: entry.module, permission: entry.permission };
+  throw new Error(`The page ${path} has no menu entry to take its guard from: give it one of its own`);
 }
 
-export function hasEntrance(name: Entrance): boolean {
-  return registered.entrances[name] !== undefined;
+/** What keeps the signed-in person out of a page. The module is looked at first. */
+export function closedBy(
+  { module, anyModule, permission }: PageGuard,
+  { moduleOn, can }: Pick<AppState, 'moduleOn' | 'can'>,
+): 'module' | 'permission' | null {
+  if ((module && !moduleOn(module)) || (anyModule && !anyModule.some(moduleOn))) return 'module';
+  return permission && !can(permission) ? 'permission' : null;
+}
+
+/** Whether a link to this address would open its page for the signed-in person. */
+export function mayOpen(address: string): boolean {
+  const route = routeOf(address);
+  return route !== undefined && closedBy(guardOf(route), useApp.getState()) === null;
 }

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { ChannelAnswer, ServedChannel } from '../../main/ipc/answers.ts';
+import type { ChannelAnswer } from '../../main/ipc/answers.ts';
+import type { Channel } from '../../main/ipc/contract.ts';
 import type { DataChanged } from '../../main/ipc/events.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { call, onEvent, type Payload } from './calls.ts';
@@ -32,7 +33,7 @@ const DEBOUNCE_MS = 50;
 const queriedChannels = new Set<string>();
 
 /** Loads a channel's answer, and by default reloads it whenever the data changes. */
-export function useQuery<C extends ServedChannel>(
+export function useQuery<C extends Channel>(
   channel: C,
   payload?: ChannelInput<C>,
   { enabled = true, keepPrevious = false, live = true }: QueryOptions = {},
@@ -108,8 +109,15 @@ export function useQuery<C extends ServedChannel>(
 }
 
 /** Keeps the old object when the answer is equal, so that nothing renders again. */
+/** Also the rows of a list that are as before stay the same objects, so that only the changed ones are drawn again. */
 function keepIfEqual<T>(held: T | null, answer: T): T {
-  return held !== null && JSON.stringify(held) === JSON.stringify(answer) ? held : answer;
+  if (held === null) return answer;
+  const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+  if (same(held, answer)) return held;
+  if (Array.isArray(held) && Array.isArray(answer)) {
+    for (const [place, row] of answer.entries()) if (same(held[place], row)) answer[place] = held[place];
+  }
+  return answer;
 }
 
 function affectsQuery(channel: string, change: DataChanged): boolean {

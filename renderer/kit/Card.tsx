@@ -65,7 +65,7 @@ export function Stat({ label, value, foot, tone, onClick, pressed, motif }: Stat
       {foot && <span className="stat-foot">{foot}</span>}
     </>
   );
-  const name = classes('card padded stat', motif && 'motif-host');
+  const name = classes('card padded stat', motif && 'motif-host motif-small');
   if (!onClick) return <div className={name}>{content}</div>;
   return (
     <button type="button" className={name} aria-pressed={pressed} onClick={onClick}>

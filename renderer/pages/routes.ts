@@ -1,8 +1,8 @@
 import type { PageRoute } from '../core/pages.ts';
 
 /**
- * Every page of the signed-in program, one a line. Its menu entry shows as soon as it stands here. The page's file
- * exports its component as the default; it loads when it is first opened.
+ * Every page of the signed-in program, one a line. The page's file exports its component as the default; it loads when
+ * it is first opened.
  */
 // biome-ignore format: one page a line, so that additions never meet
 export const ROUTES: readonly PageRoute[] = [

@@ -1,7 +1,8 @@
-import { type ComponentType, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../core/app.ts';
+import { useT } from '../core/language.ts';
 import { subscribeToMainEvents } from '../core/mainEvents.ts';
 import { checkWorkspace, markWorkspaceOpened, useWorkspace } from '../core/workspace.ts';
 import { LanBanner } from '../features/link/index.ts';
@@ -17,13 +18,14 @@ import './gate.css';
 
 /** In the web copy a business must be opened first. On the desktop this is the plain gate. */
 export function WorkspaceGate({ screens }: { screens: Screens }) {
+  const { t } = useT();
   const { status, workspace } = useWorkspace();
   useSurfaceAttribute();
   useEffect(() => {
     if (status === 'checking') void checkWorkspace();
   }, [status]);
-  if (status === 'checking') return <Starting />;
-  if (status === 'signed-out') return <EntranceScreen Screen={screens.entrances.workspaceSignIn} />;
+  if (status === 'checking') return <Starting label={t('auth.workspace.starting')} />;
+  if (status === 'signed-out') return <screens.entrances.workspaceSignIn />;
   return <Gate key={JSON.stringify(workspace)} screens={screens} />;
 }
 
@@ -72,21 +74,19 @@ function CurrentScreen({ screens: { pages, entrances } }: { screens: Screens }) 
 
   if (loading) return <Starting />;
   if (error !== null) {
-    if (errorCode?.startsWith('lan_') && entrances.lanUnreachable)
-      return <EntranceScreen Screen={entrances.lanUnreachable} />;
+    if (errorCode?.startsWith('lan_')) return <entrances.lanUnreachable />;
     return (
       <main className="gate">
         <ErrorState message={error} onRetry={load} />
       </main>
     );
   }
-  if (!onboarded && workspace && !workspace.email)
-    return <EntranceScreen Screen={entrances.ownerSetupNeeded} />;
-  if (!onboarded) return <EntranceScreen Screen={entrances.setUp} />;
-  if (pathname === '/clock') return <EntranceScreen Screen={entrances.timeClock} />;
-  if (pathname === '/display') return <EntranceScreen Screen={entrances.customerDisplay} />;
-  if (!signedIn && workspace) return <EntranceScreen Screen={entrances.workspaceSignIn} />;
-  if (!signedIn) return <EntranceScreen Screen={entrances.signIn} />;
+  if (!onboarded && workspace && !workspace.email) return <entrances.ownerSetupNeeded />;
+  if (!onboarded) return <entrances.setUp />;
+  if (pathname === '/clock') return <entrances.timeClock />;
+  if (pathname === '/display') return <entrances.customerDisplay />;
+  if (!signedIn && workspace) return <entrances.workspaceSignIn />;
+  if (!signedIn) return <entrances.signIn />;
   if (pathname === '/kds') return <Routed pages={pages} />;
   return (
     <>
@@ -124,22 +124,11 @@ function useReturnToStart(): void {
   }, [loading, person, pathname, navigate]);
 }
 
-function Starting() {
+function Starting({ label = 'Starting Zorvaline…' }: { label?: string }) {
   return (
     <main className="gate">
       <ZorvalineMark size={64} label="Zorvaline" />
-      <Spinner label="Starting Zorvaline…" />
+      <Spinner label={label} />
     </main>
   );
-}
-
-function EntranceScreen({ Screen }: { Screen?: ComponentType }) {
-  if (!Screen) {
-    return (
-      <main className="gate">
-        <ErrorState message="This version does not have this screen yet." />
-      </main>
-    );
-  }
-  return <Screen />;
 }

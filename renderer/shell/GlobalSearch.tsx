@@ -6,7 +6,7 @@ import type { BusinessTerm } from '../../shared/business/profiles/profile.ts';
 import { useApp } from '../core/app.ts';
 import { call } from '../core/calls.ts';
 import { useT } from '../core/language.ts';
-import { hasPage } from '../core/pages.ts';
+import { mayOpen } from '../core/pages.ts';
 import { useQuery } from '../core/queries.ts';
 import { EmptyState, Modal, moveWithArrows, SearchInput, Tag, useDebounced } from '../kit/index.ts';
 import './globalSearch.css';
@@ -29,7 +29,7 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
   const asked = useDebounced(text, PAUSE).trim();
   const enabled = open && asked.length >= 2;
   const { data, loading } = useQuery('search.global', { q: asked }, { enabled, keepPrevious: true });
-  const hits = (data ?? []).filter((hit) => hasPage(hit.path));
+  const hits = (data ?? []).filter((hit) => mayOpen(hit.path));
 
   const typed = useRef(text);
   typed.current = text;
@@ -50,7 +50,7 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
     if (q.length < 2) return;
     // The list's own query reports a failure.
     const fresh = await call('search.global', { q }).catch(() => []);
-    const first = fresh.find((hit) => hasPage(hit.path));
+    const first = fresh.find((hit) => mayOpen(hit.path));
     if (first && typed.current === text) openHit(first);
   }
 

@@ -4,6 +4,7 @@ import { useRef, useState } from 'react';
 import { availableLanguages, displayName, languageInfo } from '../../shared/i18n/languages.ts';
 import { useApp } from '../core/app.ts';
 import { call } from '../core/calls.ts';
+import { dotted } from '../core/formatting.ts';
 import { useT } from '../core/language.ts';
 import { errorMessage } from '../core/refusals.ts';
 import { Icon, Modal, moveWithArrows, useToast } from '../kit/index.ts';
@@ -37,10 +38,14 @@ export function LanguagePicker({ open, onClose }: { open: boolean; onClose: () =
     label: t('common.language.same_as_business', { language: languageInfo(business, custom).native }),
     note: null,
   };
-  const options = availableLanguages(custom).map(({ code, name, native }) => ({
+  const options = availableLanguages(custom).map(({ code, name, native, machine, dir }) => ({
     code,
     label: native,
-    note: native === name ? null : (displayName(code, lang) ?? name),
+    note: dotted(
+      native !== name && (displayName(code, lang) ?? name),
+      machine && t('common.language.machine'),
+      dir === 'rtl' && t('common.language.rtl'),
+    ),
   }));
 
   return (

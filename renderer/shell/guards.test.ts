@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
-import type { PageGuard } from '../core/pages.ts';
+import { closedBy, guardOf, type PageGuard } from '../core/pages.ts';
 import { ROUTES } from '../pages/routes.ts';
-import { closedBy, guardOf } from './Guard.tsx';
 
 test('every page stands behind a guard', () => {
   for (const route of ROUTES) expect(() => guardOf(route), route.path).not.toThrow();

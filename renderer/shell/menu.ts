@@ -6,7 +6,7 @@ import type { NavItem } from '../../shared/navigation/navItems.ts';
 import { isNavVisible } from '../../shared/navigation/visibility.ts';
 import { type AppState, useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
-import { hasPage, routeOf } from '../core/pages.ts';
+import { routeOf } from '../core/pages.ts';
 
 /** Reads a page's file while the pointer is still on its way to press the link: it then opens at once. */
 export function useEarlyPages(): void {
@@ -38,7 +38,7 @@ export function openableNav({
     permissions: session.permissions,
     isSuperAdmin: session.is_super_admin,
   };
-  return effectiveNav(profile, modules).filter((item) => isNavVisible(item, viewer) && hasPage(item.path));
+  return effectiveNav(profile, modules).filter((item) => isNavVisible(item, viewer));
 }
 
 export type Menu = { items: readonly NavItem[]; tree: readonly MenuItem[] };

@@ -5,8 +5,6 @@ export type HelpTopic = {
   id: string;
   steps: number;
   module?: ModuleKey;
-  /** The topic is listed only where the program has this page. */
-  page?: string;
 };
 
 export const HELP_TOPICS: readonly HelpTopic[] = [
@@ -25,10 +23,10 @@ export const HELP_TOPICS: readonly HelpTopic[] = [
   { id: 'kds', steps: 2, module: 'kds' },
   { id: 'laundry', steps: 3, module: 'laundry' },
   { id: 'repair', steps: 3, module: 'repair' },
-  { id: 'pharmacy', steps: 3, module: 'pharmacy', page: '/inventory/batches' },
-  { id: 'warehouse', steps: 2, module: 'warehouse', page: '/warehouse' },
+  { id: 'pharmacy', steps: 3, module: 'pharmacy' },
+  { id: 'warehouse', steps: 2, module: 'warehouse' },
   { id: 'deliveries', steps: 2, module: 'delivery' },
-  { id: 'appointments', steps: 2, module: 'appointments', page: '/appointments' },
+  { id: 'appointments', steps: 2, module: 'appointments' },
   { id: 'layby', steps: 2, module: 'layby' },
   { id: 'serials', steps: 2, module: 'serials' },
   { id: 'backups', steps: 3 },

@@ -50,14 +50,6 @@ export function flattenMenu(items: readonly MenuItem[]): MenuItem[] {
 
 /** The entry that best matches a route; an entry whose query also matches wins over one without a query. */
 export function activeNavKey(items: readonly NavItem[], pathname: string, search = ''): NavKey | null {
-  return activeNavItem(items, pathname, search)?.key ?? null;
-}
-
-export function activeNavLabel(items: readonly NavItem[], pathname: string, search = ''): string | undefined {
-  return activeNavItem(items, pathname, search)?.label;
-}
-
-function activeNavItem(items: readonly NavItem[], pathname: string, search: string): NavItem | undefined {
   const current = new URLSearchParams(search);
   let best: NavItem | undefined;
   let bestScore = 0;
@@ -68,7 +60,7 @@ function activeNavItem(items: readonly NavItem[], pathname: string, search: stri
       bestScore = score;
     }
   }
-  return best;
+  return best?.key ?? null;
 }
 
 /** 0 for no match; a longer route and each matching parameter count for more. */

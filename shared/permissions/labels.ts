@@ -23,9 +23,14 @@ type NamedRole = {
   readonly description?: string | null;
 };
 
-/** A built-in role is translated only while it has its built-in name: what a business calls it stands as typed. */
+/**
+ * A built-in role is translated only while it has its built-in name: what a business calls it stands as typed. Without
+ * a code it is known by that name.
+ */
 export function roleName(t: Translator, role: NamedRole): string {
-  const builtIn = BUILT_IN_ROLES.get(role.code ?? '');
+  const builtIn = role.code
+    ? BUILT_IN_ROLES.get(role.code)
+    : [...BUILT_IN_ROLES.values()].find(({ name }) => name === role.name);
   return builtIn?.name === role.name
     ? t.tk(`business.role.${builtIn.code}.name`, undefined, role.name)
     : role.name;

@@ -4,7 +4,8 @@ import { insertRow } from '../../main/db/rows.ts';
 import type { AppContext } from '../../main/host/context.ts';
 import { pathsWithin } from '../../main/host/paths.ts';
 import { runWithPlatform } from '../../main/host/platform.ts';
-import type { ChannelAnswer, ServedChannel } from '../../main/ipc/answers.ts';
+import type { ChannelAnswer } from '../../main/ipc/answers.ts';
+import type { Channel } from '../../main/ipc/contract.ts';
 import { dispatch } from '../../main/ipc/dispatch.ts';
 import { registerAllHandlers } from '../../main/ipc/handlers.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
@@ -99,7 +100,7 @@ function stockUp(shop: Shop): void {
   openShift(ctx, 0, null);
 }
 
-async function send<C extends ServedChannel>(
+async function send<C extends Channel>(
   app: AppContext,
   channel: C,
   input: ChannelInput<C> & { request_key?: string },

@@ -3,7 +3,7 @@ import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { RECEIVE_FUNCTION } from '../../bridge/pos.ts';
 import { accessibilityProblems } from '../../journeys/accessibilityProblems.ts';
-import type { ServedChannel } from '../../main/ipc/answers.ts';
+import type { Channel } from '../../main/ipc/contract.ts';
 import { SHOP_PASSWORD, type Shop } from '../../main/testing/shop.ts';
 import { personWithRole } from '../../main/testing/staff.ts';
 import { type Program, startProgram, type TestWindow } from '../../main/testing/window.ts';
@@ -62,7 +62,7 @@ async function prepareShop(): Promise<void> {
   if (options.as !== 'nobody') username = await personWithRole(shop, options.as ?? 'owner');
   for (const request of options.call ?? []) {
     const [channel, ...payload] = request.split(' ');
-    await shop.call(channel as ServedChannel, JSON.parse(payload.join(' ') || '{}'));
+    await shop.call(channel as Channel, JSON.parse(payload.join(' ') || '{}'));
   }
   if (options.seed) await (await import(pathToFileURL(resolve(options.seed)).href)).default(shop);
 }

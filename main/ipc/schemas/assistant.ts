@@ -16,7 +16,9 @@ const screenContext = () =>
       .nullish(),
   });
 
-/** Entries that are no address or date pass here and are dropped by `aiPreferences`. */
+const holidayDate = z.string().regex(/^(\d{4}-)?\d\d-\d\d$/, 'Use YYYY-MM-DD, or MM-DD for every year');
+
+/** Entries that are no address pass here and are dropped by `aiPreferences`. */
 function preferences() {
   const on = z.boolean();
   const addresses = z.array(z.string().max(200)).max(100);
@@ -34,7 +36,7 @@ function preferences() {
         .partial(),
       brief: z
         .object({
-          time: z.string().max(10),
+          time: z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/, 'Choose a time such as 07:30'),
           channels: z.array(z.enum(['push', 'email', 'whatsapp'])).max(3),
           user_ids: z.array(id).max(1000),
           emails: addresses,
@@ -42,7 +44,7 @@ function preferences() {
         })
         .partial(),
       anomaly_sensitivity: z.enum(['low', 'normal', 'high']),
-      holidays: z.array(z.object({ date: z.string().max(10), name: z.string().max(200) })).max(100),
+      holidays: z.array(z.object({ date: holidayDate, name: z.string().max(200) })).max(100),
       proposal_expiry_days: z.number(),
     })
     .partial();

@@ -18,7 +18,10 @@ export const cloudBackupSchemas = {
   'onboarding.restoreCloudBackup': () => z.object({ id: cloudId.nullish(), ...typedKeys }),
   'license.joinBusiness': () =>
     z.object({
-      org_code: z.string().min(1).max(20),
+      org_code: z
+        .string()
+        .max(20)
+        .refine((code) => code.replace(/\D/g, '').length === 6, 'The business code is six digits'),
       username: z.string().trim().min(1).max(60),
       password: z.string().min(1).max(200),
     }),

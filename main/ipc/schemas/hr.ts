@@ -189,6 +189,6 @@ export const hrSchemas = {
       net: amount.optional(),
     }),
   'hr.exportData': person,
-  'hr.forget': () => z.object({ user_id: id, reason: name }),
+  'hr.forget': () => z.object({ user_id: id, reason: text(200) }),
   'hr.me': () => empty,
 };

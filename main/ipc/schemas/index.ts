@@ -144,23 +144,21 @@ export const IPC_SCHEMAS = {
   ...onlineStoreSchemas,
   ...webhookSchemas,
   ...workforceSchemas,
-} satisfies { [C in Channel]?: () => z.ZodType };
+} satisfies { [C in Channel]: () => z.ZodType };
 
-export type SchemaChannel = keyof typeof IPC_SCHEMAS;
-
-type SchemaOf<C extends SchemaChannel> = ReturnType<(typeof IPC_SCHEMAS)[C]>;
+type SchemaOf<C extends Channel> = ReturnType<(typeof IPC_SCHEMAS)[C]>;
 
 /** What a screen sends on a channel. */
-export type ChannelInput<C extends SchemaChannel> = z.input<SchemaOf<C>>;
+export type ChannelInput<C extends Channel> = z.input<SchemaOf<C>>;
 /** What the channel's handler receives after parsing. */
-export type ChannelData<C extends SchemaChannel> = z.output<SchemaOf<C>>;
+export type ChannelData<C extends Channel> = z.output<SchemaOf<C>>;
 
-const built = new Map<string, z.ZodType>();
+const built = new Map<Channel, z.ZodType>();
 
-export function schemaFor(channel: string): z.ZodType | undefined {
+export function schemaFor(channel: Channel): z.ZodType {
   let schema = built.get(channel);
-  if (!schema && Object.hasOwn(IPC_SCHEMAS, channel)) {
-    schema = (IPC_SCHEMAS as Record<string, () => z.ZodType>)[channel]!();
+  if (!schema) {
+    schema = IPC_SCHEMAS[channel]();
     built.set(channel, schema);
   }
   return schema;

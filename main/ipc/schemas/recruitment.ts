@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { EMPLOYMENT_TYPES } from '../../../shared/hr/people.ts';
-import { OPENING_STATUSES, SETTABLE_STAGES } from '../../../shared/hr/recruitment.ts';
+import { OPENING_STATUSES } from '../../../shared/hr/recruitment.ts';
 import { amount, optionalText, signIn, text } from './hr.ts';
 import { id, isoDate, optDate, optionalId } from './parts.ts';
 import { rating } from './performance.ts';
@@ -31,7 +31,7 @@ export const recruitmentSchemas = {
       email: optionalText(200),
       phone: optionalText(40),
       source: optionalText(80),
-      stage: z.enum(SETTABLE_STAGES).optional(),
+      stage: text(20).optional(),
       rating: rating.nullish(),
       notes: optionalText(8000),
       interview_at: z.string().max(40).nullish(),

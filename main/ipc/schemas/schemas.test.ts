@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { localiseValidationError } from '../clientError.ts';
+import type { Channel } from '../contract.ts';
 import { schemaFor } from './index.ts';
 import { isoDate } from './parts.ts';
 
@@ -26,8 +27,8 @@ const barcode = {
 const block = { field: 'name', show: true, size: 10 };
 
 /** What the handler receives of a payload, or the words with which it is refused. */
-function sent(channel: string, payload: unknown): unknown {
-  const result = schemaFor(channel)!.safeParse(payload, { reportInput: true });
+function sent(channel: Channel, payload: unknown): unknown {
+  const result = schemaFor(channel).safeParse(payload, { reportInput: true });
   return result.success ? result.data : localiseValidationError(result.error).message;
 }
 
@@ -42,7 +43,7 @@ it('hands checkout a tidy payment and nothing that only the program may say', ()
   expect(sent('sales.checkout', { lines: [line] })).toMatchObject({ payments: [] });
 });
 
-it.each([
+it.each<[Channel, object, string]>([
   ['sales.checkout', { lines: [] }, 'Add at least one item to the cart'],
   ['customers.save', { name: 'Ada', email: 'ada@' }, 'Enter a valid email address'],
   ['customers.save', { name: 'Ada', birthday: '1 May' }, 'Use a date in YYYY-MM-DD format'],

@@ -1,7 +1,6 @@
 import { businessTypesInUse } from '../../../shared/business/businessTypes.ts';
 import { getProfile } from '../../../shared/business/resolution.ts';
 import { resolveSignIn } from '../../../shared/signIn/design.ts';
-import { NO_UPDATE } from '../../../shared/updates/updates.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { AppContext } from '../../host/context.ts';
@@ -44,7 +43,7 @@ export function buildBootstrap(ctx: AppContext): BootstrapPayload {
       )
       .all(),
     needs_demo: demoSeedAvailable({ db }),
-    update: ctx.updates?.current() ?? NO_UPDATE,
+    update: ctx.updates.current(),
     sync: ctx.sync.status(),
     is_packaged: host.isPackaged,
     org_code: ctx.cloud.account().org_code ?? null,

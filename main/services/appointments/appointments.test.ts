@@ -94,7 +94,7 @@ test('a status only moves forward, and a booking that has started stays where it
   const id = await book('10:00');
   await setStatus(id, 'arrived');
   await expect(setStatus(id, 'no_show')).rejects.toMatchObject({
-    params: { a_status: 'arrived', status: 'no show' },
+    params: { a_status: 'arrived', status: 'no_show' },
   });
   await expect(book('11:00', { id })).rejects.toMatchObject(refusal('only_booking_not_started_moved'));
   await setStatus(id, 'cancelled');

@@ -95,7 +95,7 @@ export function setAppointmentStatus(ctx: ServiceContext, id: number, status: Ap
     if (stored.sale_id && isCalledOff(status))
       throw invalid(msg('errors.appointments.charged_void_sale_first'));
     if (!NEXT[stored.status].includes(status)) {
-      const words = { a_status: stored.status.replace('_', ' '), status: status.replace('_', ' ') };
+      const words = { a_status: stored.status, status };
       throw invalid(msg('errors.appointments.booking_status_cannot_become_status', words));
     }
     updateRow(ctx, 'appointments', id, { status });

@@ -1,13 +1,13 @@
 import type { AppContext } from '../../host/context.ts';
-import type { ChannelAnswer, ServedChannel } from '../../ipc/answers.ts';
+import type { ChannelAnswer } from '../../ipc/answers.ts';
 import type { Channel } from '../../ipc/contract.ts';
 import { dispatch } from '../../ipc/dispatch.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 
 export type CallChannel = <C extends Channel>(
   channel: C,
-  payload?: C extends ServedChannel ? ChannelInput<C> : object,
-) => Promise<C extends ServedChannel ? ChannelAnswer<C> : unknown>;
+  payload?: ChannelInput<C>,
+) => Promise<ChannelAnswer<C>>;
 
 export class ChannelRefused extends Error {
   readonly code: string;

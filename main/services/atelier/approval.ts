@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { wordKey } from '../../../shared/i18n/wordKey.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireUser } from '../../errors.ts';
@@ -16,7 +17,7 @@ export function approver(
   const user = requireUser(ctx);
   if (may(ctx, permission)) return user.id;
   return requireApprover(ctx, permission, userId, {
-    needed: msg('errors.atelier.what_needs_managers_approval', { what }),
+    needed: msg('errors.atelier.what_needs_managers_approval', { what, action: wordKey(what) }),
     notAllowed: msg('errors.atelier.user_not_allowed_approve'),
   }).id;
 }

@@ -25,27 +25,6 @@ import { addHistory, getOrder, lookup, openOrder, readOrder } from './orders.ts'
 import type { AtelierAnswers, AtelierOrderDetail, OrderLine, OrderWithNames } from './records.ts';
 import { fashionOf, stageLabel } from './settings.ts';
 
-export type LineMove = {
-  order_id: number;
-  line_id: number;
-  /** The stage that the garment left, and when it had entered that stage. */
-  stage: string;
-  entered_at: string;
-  to: string;
-  worker_id: number;
-  pieces: number;
-  garment_type: string;
-};
-
-type LineMovedListener = (ctx: ServiceContext, move: LineMove) => void;
-
-const listeners = new Set<LineMovedListener>();
-
-/** Listeners run inside the transaction of the scan, so one that throws undoes it. */
-export function onLineMoved(listener: LineMovedListener): void {
-  listeners.add(listener);
-}
-
 /** A garment's code moves that garment. An order's number moves its least advanced garments. */
 export function scanStage(
   ctx: ServiceContext,
@@ -104,17 +83,10 @@ export function moveLine(
   photo: string | null | undefined,
   settings: FashionSettings,
 ): void {
-  const entered = ctx.db
-    .prepare<{ created_at: string }>(
-      `SELECT created_at FROM order_status_history
-       WHERE order_id = ? AND to_stage = ? AND (line_id = ? OR line_id IS NULL) ORDER BY id DESC LIMIT 1`,
-    )
-    .get(order.id, line.stage, line.id);
-  const ids = { order_id: order.id, line_id: line.id };
-
   updateRow(ctx, 'atelier_order_lines', line.id, { stage: to }, false);
   addHistory(ctx, {
-    ...ids,
+    order_id: order.id,
+    line_id: line.id,
     from_stage: line.stage,
     to_stage: to,
     user_id: workerId,
@@ -136,16 +108,6 @@ export function moveLine(
   const indexOf = (stage: string) => settings.stages.findIndex(({ code }) => code === stage);
   if (indexOf(to) >= Math.max(indexOf(CUTTING_STAGE), 1)) issueLineFabric(ctx, order, line);
 
-  const move: LineMove = {
-    ...ids,
-    stage: line.stage,
-    entered_at: entered?.created_at ?? order.order_date,
-    to,
-    worker_id: workerId,
-    pieces: line.quantity,
-    garment_type: line.garment_type,
-  };
-  for (const listener of listeners) listener(ctx, move);
   audit(
     ctx,
     'atelier.stage',

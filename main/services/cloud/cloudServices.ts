@@ -116,7 +116,7 @@ export class CloudServices {
   /** Moves the update feed and sync to their current addresses. Everything else looks its address up on each use. */
   applyPlatform(): void {
     const status = this.platformStatus();
-    this.#app.updates?.setFeed(status.effective.updatesUrl);
+    this.#app.updates.setFeed(status.effective.updatesUrl);
     this.#app.startSync();
     this.#app.broadcast('event.platformChanged', status);
   }

@@ -46,7 +46,7 @@ describe('issuing', () => {
     const walkIn = till.value('SELECT id FROM customers WHERE is_walk_in');
     const before = till.dump();
     for (const [fields, message] of [
-      [{ amount: 0.4 }, 'worth something'],
+      [{ amount: 0.4 }, 'what the card is worth'],
       [{ customer_id, customer_group_id: 1 }, 'not both'],
       [{ customer_id: walkIn }, 'walk-in customer cannot hold'],
       [{ customer_id: 99 }, 'not found'],
@@ -76,7 +76,7 @@ describe('checking a code', () => {
     vi.setSystemTime('2030-01-16T04:59:00Z');
     expect(await check(card)).toMatchObject({ applicable: 3000, forfeit: 0 });
     vi.setSystemTime('2030-01-16T05:00:00Z');
-    await expect(check(card)).rejects.toThrow('This card expired on 2030-01-15.');
+    await expect(check(card)).rejects.toThrow('This gift card expired on 2030-01-15.');
   });
 
   test('only the holder, or a member of the group, may spend it', async () => {

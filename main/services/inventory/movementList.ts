@@ -136,8 +136,9 @@ type Sort = {
 const SORTS = new Map<string, Sort>([
   ['created_at', columns('day', 'created_at', 'warehouse_id', 'movement_type', 'user_id')],
   ['quantity', columns('quantity', 'quantity')],
-  ['before_quantity', columns('before', 'before_quantity')],
-  ['after_quantity', columns('after', 'after_quantity')],
+  // No index is in their order: reading all of the narrow one takes a moment, and spares every sale two more indexes.
+  ['before_quantity', columns('page', 'before_quantity')],
+  ['after_quantity', columns('page', 'after_quantity')],
   ['note', columns('note', 'note COLLATE NOCASE', 'product_id')],
   [
     'product_name',
@@ -145,7 +146,7 @@ const SORTS = new Map<string, Sort>([
       order: [{ by: 's.name COLLATE NOCASE' }, { by: 's.id' }],
       along: {
         from: `products s INDEXED BY idx_products_every_name
-          CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_product ON m.product_id = s.id`,
+          CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_of_product ON m.product_id = s.id`,
         conditions: ['s.id > 0'],
       },
       from: 'stock_movements m CROSS JOIN products s ON s.id = m.product_id',

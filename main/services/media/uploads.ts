@@ -1,7 +1,9 @@
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import { uploadName } from '../../../shared/uploadNames.ts';
+import { AppError } from '../../errors.ts';
 import { writeFileAtomic } from '../../files.ts';
 import { platform } from '../../host/platform.ts';
 
@@ -16,7 +18,7 @@ export function uploads() {
     pathOf,
     write(name: string, bytes: Uint8Array): void {
       const path = pathOf(name);
-      if (!path) throw new Error('A file can only be kept in the uploads folder');
+      if (!path) throw new AppError('invalid_image', msg('errors.auth.not_picture'));
       mkdirSync(folder, { recursive: true });
       writeFileAtomic(path, bytes);
     },

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { wordKey } from '../../../shared/i18n/wordKey.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { requireUser } from '../../errors.ts';
@@ -7,7 +8,7 @@ import { requireApprover } from '../users/supervisors.ts';
 
 /**
  * Passes when the cashier holds the permission or a supervisor who holds it has approved. Returns that supervisor,
- * or null when the cashier's own right was enough. `what` names the action in the refusal.
+ * or null when the cashier's own right was enough. `what` names the action in the refusal, whose message has its own sentence for each.
  */
 export function requirePermissionOrAuth(
   ctx: ServiceContext,
@@ -18,7 +19,7 @@ export function requirePermissionOrAuth(
   requireUser(ctx);
   if (may(ctx, permission)) return null;
   return requireApprover(ctx, permission, authorizedBy, {
-    needed: msg('errors.sales.what_requires_manager_authorization', { what }),
+    needed: msg('errors.sales.what_requires_manager_authorization', { what, action: wordKey(what) }),
     notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
   });
 }
@@ -32,7 +33,7 @@ export function requireApproval(
 ): SessionUser {
   requireUser(ctx);
   return requireApprover(ctx, permission, authorizedBy, {
-    needed: msg('errors.sales.what_needs_supervisors_approval', { what }),
+    needed: msg('errors.sales.what_needs_supervisors_approval', { what, action: wordKey(what) }),
     notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
   });
 }

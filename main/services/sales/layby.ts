@@ -9,6 +9,7 @@ import { addCashMovement, currentShift } from '../cash/drawer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
+import { assertVisible } from '../users/visibility.ts';
 import { holdSale, laybyPaid, removeHeld, STANDING } from './held.ts';
 import type { HeldSale, SalesAnswers } from './records.ts';
 import { cashPaid, sumOf } from './tenders.ts';
@@ -97,9 +98,12 @@ export function cancelLayby(
 /**
  * The lay-by that a checkout rings up; null for a plain held sale. One that was collected or called off since the
  * till resumed it is refused: the money that the till shows as paid would otherwise become the customer's debt.
+ * Ringing a held sale up ends it, so it takes whoever may resume it.
  */
 export function laybyToCollect(ctx: ServiceContext, heldId: number | null | undefined): Layby | null {
   if (!heldId) return null;
+  const held = findRow(ctx, 'held_sales', heldId);
+  if (held) assertVisible(ctx, 'sale', held.user_id);
   const wasLayby = ctx.db.prepare('SELECT 1 FROM layby_payments WHERE held_sale_id = ?').get(heldId);
   return wasLayby ? requireLayby(ctx, heldId) : null;
 }

@@ -44,7 +44,7 @@ export function createSyncEngine(app: AppContext): SyncEngine {
       publishSharedSettings(ctx);
       publishOwnLists(ctx);
     },
-    onBlockedChange: () => app.heartbeat?.heartbeatAfterSyncChange(),
+    onBlockedChange: () => app.heartbeat.heartbeatAfterSyncChange(),
     log: (level, message, ...details) => app.cloud.host.log[level](message, ...details),
   });
 }

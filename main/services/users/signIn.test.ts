@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import { runWithPlatform } from '../../host/platform.ts';
+import type { Channel } from '../../ipc/contract.ts';
 import { dispatch } from '../../ipc/dispatch.ts';
-import type { ChannelInput, SchemaChannel } from '../../ipc/schemas/index.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, SHOP_PASSWORD, type Shop, type ShopPerson } from '../../testing/shop.ts';
 
@@ -16,7 +17,7 @@ const idOf = (person: ShopPerson) => shop.ctx(person).user!.id;
 const anything = expect.anything();
 
 /** Asks from this computer's own window, whose session lasts from one request to the next. */
-function ask<C extends SchemaChannel>(channel: C, payload?: ChannelInput<C>) {
+function ask<C extends Channel>(channel: C, payload?: ChannelInput<C>) {
   return runWithPlatform(shop.platform, () => dispatch(shop.app, channel, payload));
 }
 

@@ -6,7 +6,7 @@ import type { VisibilityEntityKey } from '../../../shared/permissions/visibility
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { AppError } from '../../errors.ts';
-import type { ServedChannel } from '../../ipc/answers.ts';
+import type { Channel } from '../../ipc/contract.ts';
 import { guard } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 
@@ -61,7 +61,7 @@ export function assertVisible(
   throw new AppError('forbidden', msg('errors.visibility.not_yours'), { entity }, 403);
 }
 
-export type VisibilityRule<C extends ServedChannel = ServedChannel> = Unowned & {
+export type VisibilityRule<C extends Channel = Channel> = Unowned & {
   entity: VisibilityEntityKey;
   /** The field that holds the record's id; "id" unless said otherwise. */
   key?: keyof ChannelData<C> & string;
@@ -78,7 +78,7 @@ export const visibilityRules = new Map<string, VisibilityRule>();
  * Guards a channel that opens or changes one record by its id, so that what a list hides can't be reached by its
  * number. A domain says it beside the channel itself. A record that isn't there is the handler's to refuse.
  */
-export function ownRecordsOnly<C extends ServedChannel>(channel: C, rule: VisibilityRule<C>): void {
+export function ownRecordsOnly<C extends Channel>(channel: C, rule: VisibilityRule<C>): void {
   const { entity, key = 'id', owners, actsOnAny = [] } = rule;
   visibilityRules.set(channel, rule as VisibilityRule);
   guard(channel, (app, data) => {

@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { requireUser } from '../../errors.ts';
-import type { ServedChannel } from '../../ipc/answers.ts';
+import type { Channel } from '../../ipc/contract.ts';
 import { guard } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { assertOrderAccess, assertTableAccess, waiterHeld } from './access.ts';
@@ -40,7 +40,7 @@ export function registerTableServiceGuards(): void {
   });
 }
 
-function whenHeld<C extends ServedChannel>(
+function whenHeld<C extends Channel>(
   channel: C,
   check: (ctx: ServiceContext, data: ChannelData<C>) => unknown,
 ): void {

@@ -1,7 +1,7 @@
 import type { DeliveryRisk } from '../../../shared/fashion/orders.ts';
 import type { FashionStage } from '../../../shared/fashion/stages.ts';
 import { useT } from '../../core/language.ts';
-import { Tag } from '../../kit/index.ts';
+import { Badge } from '../../kit/index.ts';
 import { stageWord } from './words.ts';
 import './stageTrack.css';
 
@@ -9,7 +9,7 @@ import './stageTrack.css';
 export function RiskTag({ risk }: { risk: DeliveryRisk }) {
   const { t } = useT();
   if (risk === 'on_time') return null;
-  return <Tag tone={risk === 'late' ? 'bad' : 'warn'}>{t(`fashion.risk.${risk}`)}</Tag>;
+  return <Badge tone={risk === 'late' ? 'bad' : 'warn'}>{t(`fashion.risk.${risk}`)}</Badge>;
 }
 
 export function StageTrack({ stages, current }: { stages: readonly FashionStage[]; current: string }) {

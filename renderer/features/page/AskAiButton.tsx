@@ -1,9 +1,8 @@
 import { Bot } from 'lucide-react';
 import { useLocation, useNavigate } from 'react-router';
 
-import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
-import { hasPage } from '../../core/pages.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { Button } from '../../kit/index.ts';
 import { publishedScreen, screenFromPath } from './aiScreen.ts';
 
@@ -15,8 +14,7 @@ export function AskAiButton() {
   const { t } = useT();
   const navigate = useNavigate();
   const { pathname, search } = useLocation();
-  const offered = useApp((app) => app.moduleOn('ai_assistant') && app.can('ai.use'));
-  if (!offered || !hasPage('/assistant') || NOT_HERE.test(pathname)) return null;
+  if (!mayOpen('/assistant') || NOT_HERE.test(pathname)) return null;
 
   function ask() {
     const context = { ...screenFromPath(pathname, search), ...publishedScreen() };

@@ -1,5 +1,5 @@
 import { ArrowLeft, Eye } from 'lucide-react';
-import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
 import { viewScope } from '../../../shared/permissions/visibility.ts';
@@ -8,6 +8,7 @@ import { useT } from '../../core/language.ts';
 import { classes, Icon, IconButton, type PageTabs, Tabs } from '../../kit/index.ts';
 import { play } from '../../theme/motion.ts';
 import { AskAiButton } from './AskAiButton.tsx';
+import { ActionsPlace } from './PageActions.tsx';
 import { useReportedTitle } from './pageTitle.ts';
 import { LISTED } from './scopeNote.ts';
 import './page.css';
@@ -24,7 +25,7 @@ export type PageProps = {
   status?: ReactNode;
   /** From `usePageTabs`. */
   tabs?: PageTabs;
-  /** The page's buttons. */
+  /** The page's buttons. A tab adds its own with `PageActions`. */
   actions?: ReactNode;
   /** A control that belongs at the heading's far end. */
   aside?: ReactNode;
@@ -40,6 +41,7 @@ export function Page(props: PageProps) {
   const { pathname, search } = useLocation();
   useLayoutEffect(() => void lastQueries.set(pathname, search), [pathname, search]);
   const body = useRef<HTMLDivElement>(null);
+  const [actionsPlace, setActionsPlace] = useState<Element | null>(null);
   // The heading stands still, so that the eye has a place to rest while the page arrives under it.
   useLayoutEffect(() => {
     if (body.current && !noPadding) play([...body.current.children]);
@@ -62,6 +64,7 @@ export function Page(props: PageProps) {
         </div>
         <div className="page-actions">
           {!aside && actions}
+          <span ref={setActionsPlace} className="tab-actions" />
           <AskAiButton />
           {aside}
         </div>
@@ -69,7 +72,7 @@ export function Page(props: PageProps) {
         {tabs && <Tabs {...tabs} underlined />}
       </header>
       <div ref={body} className="page-body">
-        {children}
+        <ActionsPlace value={actionsPlace}>{children}</ActionsPlace>
       </div>
     </div>
   );

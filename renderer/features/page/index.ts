@@ -3,4 +3,5 @@
 export { type AiScreenContext, contextFromSearch, screenFromPath, useAiScreen } from './aiScreen.ts';
 export { ClosedPage } from './ClosedPage.tsx';
 export { Page, type PageProps, ScopeNote, scrollToTop } from './Page.tsx';
+export { PageActions } from './PageActions.tsx';
 export { PageTitleContext, useReportedTitle } from './pageTitle.ts';

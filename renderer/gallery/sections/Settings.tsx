@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useApp } from '../../core/app.ts';
-import { OfflineDeviceCard } from '../../pages/settings/OfflineDeviceCard.tsx';
+import { OfflineDeviceCard } from '../../pages/sync/OfflineDeviceCard.tsx';
 import { Specimen } from '../Specimen.tsx';
 import '../../pages/settings/settings.css';
 

@@ -65,16 +65,18 @@ export function SaveButton({
   ...props
 }: Omit<ButtonProps, 'form'> & { form: FormControls }) {
   const { t } = useT();
+  const uploading = useImageUploading();
   return (
     <Button
       variant="primary"
+      title={form.busy ? t('common.state.saving') : undefined}
       {...props}
       type="submit"
       form={form.id}
       loading={form.busy}
       disabled={disabled || form.waiting}
     >
-      {children ?? t('common.actions.save')}
+      {uploading ? t('common.image_source.uploading') : (children ?? t('common.actions.save'))}
     </Button>
   );
 }

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
-import type { ChannelAnswer, ServedChannel } from '../../../main/ipc/answers.ts';
+import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
+import type { Channel } from '../../../main/ipc/contract.ts';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { PageRequest, PageResult } from '../../../shared/paging.ts';
 import { type Query, useQuery } from '../../core/queries.ts';
@@ -10,8 +11,8 @@ import { useAddress } from './useAddress.ts';
 
 /** The channels that answer one page of a list. */
 export type PagedChannel = {
-  [C in ServedChannel]: ChannelAnswer<C> extends PageResult<unknown> ? C : never;
-}[ServedChannel];
+  [C in Channel]: ChannelAnswer<C> extends PageResult<unknown> ? C : never;
+}[Channel];
 
 /** What a `List` takes to page and sort through the main process. */
 export type Paging = PaginationProps & { order: SortParams; onOrder: (order: SortParams) => void };

@@ -9,6 +9,7 @@ import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
 import {
   Actions,
+  Badge,
   Button,
   Card,
   CopyButton,
@@ -125,9 +126,9 @@ function KeyCard({ apiKey, offered, onChanged }: KeyCardProps) {
       <Row>
         <h2>{name}</h2>
         <code dir="ltr">{`${KEY_LEAD_IN}${prefix}_…`}</code>
-        <Tag tone={status === 'active' ? 'ok' : 'neutral'}>
+        <Badge tone={status === 'active' ? 'ok' : 'neutral'}>
           {tk(`trades.api_keys.status.${status}`, undefined, status)}
-        </Tag>
+        </Badge>
       </Row>
       <Row gap="xs">
         {scopes.map((code) => (

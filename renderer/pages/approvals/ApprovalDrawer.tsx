@@ -3,7 +3,7 @@ import { Link } from 'react-router';
 
 import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { hasPage } from '../../core/pages.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
 import { ApprovalSteps, approvalAmount } from '../../features/approvals/index.ts';
 import {
@@ -98,7 +98,7 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
       onClose={onClose}
       footer={
         <>
-          {link && hasPage(link.to) && (
+          {link && mayOpen(link.to) && (
             <Link className="button subtle" to={link.to}>
               {t(link.label)}
             </Link>

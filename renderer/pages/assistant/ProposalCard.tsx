@@ -6,13 +6,13 @@ import { useOnce } from '../../core/calls.ts';
 import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import {
+  Badge,
   Button,
   Card,
   Icon,
   Notice,
   Row,
   singlePress,
-  Tag,
   useAttempt,
   useDerivedState,
   useToast,
@@ -63,7 +63,7 @@ export function ProposalCard({ card: given, onChange }: { card: DraftCard; onCha
       <header>
         <Icon icon={FileText} />
         <strong dir="auto">{card.title}</strong>
-        <Tag tone={TONE[card.status]}>{t(`ai.draft.status.${card.status}`)}</Tag>
+        <Badge tone={TONE[card.status]}>{t(`ai.draft.status.${card.status}`)}</Badge>
       </header>
       <ul dir="auto">
         {card.lines.map((line, place) => (

@@ -9,6 +9,7 @@ import { useQuery } from '../../core/queries.ts';
 import { stageWord } from '../../features/atelier/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
 import {
+  Badge,
   Columns,
   Drawer,
   Form,
@@ -22,7 +23,6 @@ import {
   Section,
   Stack,
   Stat,
-  Tag,
   TextField,
   type TypedAmount,
   useForm,
@@ -92,9 +92,9 @@ function Members({ members }: GroupSummary) {
               </small>
             )}
           </div>
-          <Tag tone={measured ? 'ok' : 'warn'}>
+          <Badge tone={measured ? 'ok' : 'warn'}>
             {t(measured ? 'fashion.groups.measured' : 'fashion.groups.not_measured')}
-          </Tag>
+          </Badge>
           <span className="num">{money(balance_due ?? 0)}</span>
         </>
       )}

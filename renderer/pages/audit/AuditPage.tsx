@@ -34,7 +34,7 @@ export default function AuditPage() {
   });
   const entries = usePages('audit-log', 'audit.list', filters.values);
   const [opened, setOpened] = useState<AuditEntry | null>(null);
-  const code = (action: string) => <bdi className="audit-action">{action}</bdi>;
+  const code = (action: string) => <code dir="ltr">{action}</code>;
 
   return (
     <Page title={t('staff.audit.title')} description={t('staff.audit.description')}>
@@ -60,8 +60,8 @@ export default function AuditPage() {
             title: t('staff.audit.col.action'),
             field: 'action',
             main: true,
-            cell: ({ action }) => actionLabel(translator, action) ?? code(action),
-            sub: ({ action }) => actionLabel(translator, action) && code(action),
+            cell: ({ action }) => actionLabel(translator, action),
+            sub: ({ action }) => code(action),
           },
           { title: t('staff.audit.col.on'), field: 'entity', cell: recordOf },
         ]}
@@ -78,7 +78,7 @@ function AuditDetail({ entry, onClose }: { entry: AuditEntry; onClose: () => voi
   return (
     <Drawer
       size="lg"
-      title={actionLabel(translator, entry.action) ?? entry.action}
+      title={actionLabel(translator, entry.action)}
       description={`${entry.user_name ?? t('staff.audit.system')} · ${dateTime(entry.created_at)}`}
       onClose={onClose}
     >
@@ -120,9 +120,11 @@ function AuditDetail({ entry, onClose }: { entry: AuditEntry; onClose: () => voi
   );
 }
 
-function actionLabel(translator: Translator, action: string): string | undefined {
+/** An action without a text of its own is read out: "cheque.bank_added" is "Cheque bank added". */
+function actionLabel(translator: Translator, action: string): string {
+  const words = action.replaceAll(/[._]/g, ' ');
   const key = `staff.audit.action.${action.replaceAll('.', '_')}`;
-  return translator.has(key) ? translator.tk(key) : undefined;
+  return translator.tk(key, undefined, words.charAt(0).toUpperCase() + words.slice(1));
 }
 
 function recordOf({ entity, entity_id }: AuditEntry): string {

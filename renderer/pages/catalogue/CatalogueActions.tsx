@@ -5,7 +5,7 @@ import type { ProductListRow } from '../../../main/services/catalogue/records.ts
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { hasPage } from '../../core/pages.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { Actions, useAttempt, useSavedFile } from '../../kit/index.ts';
 import { ImportDialog } from './import/ImportDialog.tsx';
 import { useListActions } from './ListActions.tsx';
@@ -18,7 +18,6 @@ export function CatalogueActions({ labelled }: { labelled: readonly ProductListR
   const { t } = useT();
   const navigate = useNavigate();
   const can = useApp((app) => app.can);
-  const moduleOn = useApp((app) => app.moduleOn);
   const [importing, setImporting] = useState(false);
   const lists = useListActions();
   const { busy, attempt } = useAttempt();
@@ -54,13 +53,12 @@ export function CatalogueActions({ labelled }: { labelled: readonly ProductListR
             loading: busy,
             onClick: exportProducts,
           },
-          moduleOn('labels') &&
-            hasPage('/labels') && {
-              label: t('products.page.labels'),
-              icon: Tags,
-              disabled: labelled.length === 0,
-              onClick: printLabels,
-            },
+          mayOpen('/labels') && {
+            label: t('products.page.labels'),
+            icon: Tags,
+            disabled: labelled.length === 0,
+            onClick: printLabels,
+          },
           ...lists.actions,
         ]}
       />

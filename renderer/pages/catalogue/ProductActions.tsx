@@ -5,7 +5,7 @@ import type { ProductListRow } from '../../../main/services/catalogue/records.ts
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { hasPage } from '../../core/pages.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { isAdjustable, StockQuantitiesDialog, useWarehouses } from '../../features/stock/index.ts';
 import { type Action, Actions, Button, useConfirm, useEach } from '../../kit/index.ts';
 import { CountDialog } from './CountDialog.tsx';
@@ -67,10 +67,8 @@ export function ProductActions({ products, menu, extra = [], onDeleted }: Produc
               icon: PackagePlus,
               onClick: () => setAdjusting(true),
             },
-          moduleOn('purchasing') &&
-            can('purchase.create') &&
-            stocked.length > 0 &&
-            hasPage('/purchases/new') && {
+          stocked.length > 0 &&
+            mayOpen('/purchases/new') && {
               label: t('products.actions.purchase'),
               icon: ShoppingCart,
               onClick: () => goTo('/purchases/new', stocked),
@@ -91,13 +89,11 @@ export function ProductActions({ products, menu, extra = [], onDeleted }: Produc
               icon: ClipboardList,
               onClick: () => setCounting(true),
             },
-          moduleOn('labels') &&
-            can('product.view') &&
-            hasPage('/labels') && {
-              label: t('products.actions.labels'),
-              icon: Tags,
-              onClick: () => goTo('/labels', products),
-            },
+          mayOpen('/labels') && {
+            label: t('products.actions.labels'),
+            icon: Tags,
+            onClick: () => goTo('/labels', products),
+          },
           ...extra,
           can('product.delete') && {
             label: t('common.actions.delete'),

@@ -5,7 +5,8 @@ import { call } from '../../core/calls.ts';
 import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, List, Tag, useAttempt, useToast } from '../../kit/index.ts';
+import { PageActions } from '../../features/page/index.ts';
+import { Badge, Button, List, useAttempt, useToast } from '../../kit/index.ts';
 import { CampaignEditor } from './CampaignEditor.tsx';
 
 export function Campaigns() {
@@ -43,15 +44,15 @@ export function Campaigns() {
 
   return (
     <>
+      <PageActions>
+        <Button variant="primary" icon={Plus} disabled={!segments?.length} onClick={() => setEdited('new')}>
+          {t('trades.crm.new_campaign')}
+        </Button>
+      </PageActions>
       <List
         label={t('trades.crm.tab.campaigns')}
         query={campaigns}
         rows={campaigns.data}
-        barEnd={
-          <Button variant="primary" icon={Plus} disabled={!segments?.length} onClick={() => setEdited('new')}>
-            {t('trades.crm.new_campaign')}
-          </Button>
-        }
         empty={{
           icon: Megaphone,
           title: t('trades.crm.no_campaigns_title'),
@@ -73,7 +74,7 @@ export function Campaigns() {
             field: 'status',
             phone: 'end',
             cell: ({ status }) => (
-              <Tag tone={status === 'sent' ? 'ok' : 'neutral'}>{t(`trades.crm.status_${status}`)}</Tag>
+              <Badge tone={status === 'sent' ? 'ok' : 'neutral'}>{t(`trades.crm.status_${status}`)}</Badge>
             ),
           },
         ]}

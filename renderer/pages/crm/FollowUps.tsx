@@ -1,20 +1,18 @@
 import { Check } from 'lucide-react';
-import { useState } from 'react';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Card, EmptyState, Loaded, Row, Stack, Toggle } from '../../kit/index.ts';
+import { Card, EmptyState, FilterBar, filter, Loaded, useFilters } from '../../kit/index.ts';
 import { ActivityList } from './ActivityList.tsx';
 
 export function FollowUps() {
   const { t } = useT();
-  const [mine, setMine] = useState(true);
+  const filters = useFilters({ mine: filter.toggle({ label: t('trades.crm.only_mine'), initial: true }) });
+  const { mine } = filters.values;
   const followUps = useQuery('crm.activities', { due_only: true, mine }, { keepPrevious: true });
   return (
-    <Stack>
-      <Row>
-        <Toggle label={t('trades.crm.only_mine')} checked={mine} onChange={setMine} />
-      </Row>
-      <Card>
+    <Card padded={false}>
+      <FilterBar filters={filters} />
+      <div className="card-content">
         <Loaded query={followUps}>
           {(items) =>
             items.length > 0 ? (
@@ -28,7 +26,7 @@ export function FollowUps() {
             )
           }
         </Loaded>
-      </Card>
-    </Stack>
+      </div>
+    </Card>
   );
 }

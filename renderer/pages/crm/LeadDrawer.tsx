@@ -8,6 +8,7 @@ import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import {
+  Badge,
   Button,
   Columns,
   Drawer,
@@ -17,7 +18,6 @@ import {
   Section,
   Stack,
   Stat,
-  Tag,
   Toggle,
   useAttempt,
   useConfirm,
@@ -58,9 +58,9 @@ function Summary({ lead }: { lead: CrmLead }) {
   return (
     <>
       <Row>
-        <Tag tone={stage === 'won' ? 'ok' : stage === 'lost' ? 'bad' : 'info'}>
+        <Badge tone={stage === 'won' ? 'ok' : stage === 'lost' ? 'bad' : 'info'}>
           {t(`trades.crm.stage.${stage}`)}
-        </Tag>
+        </Badge>
         <bdi className="muted">
           {dotted(lead.lead_no, lead.customer_name, lead.customer_phone, lead.customer_email)}
         </bdi>

@@ -7,6 +7,7 @@ import { call } from '../../core/calls.ts';
 import { dotted, money, number, percent } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { PageActions } from '../../features/page/index.ts';
 import {
   Board,
   BoardArrows,
@@ -51,17 +52,15 @@ export function PipelineView() {
 
   return (
     <Stack>
+      {mayManage && (
+        <PageActions>
+          <Button variant="primary" icon={Plus} onClick={() => setAdding(true)}>
+            {t('trades.crm.new_lead')}
+          </Button>
+        </PageActions>
+      )}
       <Figures />
-      <FilterBar
-        filters={filters}
-        end={
-          mayManage && (
-            <Button variant="primary" icon={Plus} onClick={() => setAdding(true)}>
-              {t('trades.crm.new_lead')}
-            </Button>
-          )
-        }
-      />
+      <FilterBar filters={filters} />
       <Loaded query={leads}>
         {(all) =>
           all.length === 0 && !filters.values.search ? (

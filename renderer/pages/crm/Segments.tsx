@@ -5,6 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { PageActions } from '../../features/page/index.ts';
 import { Button, List, useAttempt, useSavedFile } from '../../kit/index.ts';
 import { SegmentEditor } from './SegmentEditor.tsx';
 import { SegmentPreview } from './SegmentPreview.tsx';
@@ -41,15 +42,15 @@ export function Segments() {
 
   return (
     <>
+      <PageActions>
+        <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
+          {t('trades.crm.new_segment')}
+        </Button>
+      </PageActions>
       <List
         label={t('trades.crm.tab.segments')}
         query={segments}
         rows={segments.data}
-        barEnd={
-          <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
-            {t('trades.crm.new_segment')}
-          </Button>
-        }
         empty={{
           icon: Users,
           title: t('trades.crm.no_segments_title'),

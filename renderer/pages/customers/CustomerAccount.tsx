@@ -4,7 +4,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { hasPage } from '../../core/pages.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
 import { OpenSaleSummary } from '../../features/receivables/index.ts';
 import { Badge, Button, Row, Section, Stack, Tag, Toggle, useAttempt } from '../../kit/index.ts';
@@ -45,7 +45,7 @@ export function CustomerAccount({ customerId: id, onPay }: Props) {
             <li key={sale.id}>
               <OpenSaleSummary
                 sale={sale}
-                to={hasPage(`/sales/${sale.id}`) ? `/sales/${sale.id}` : undefined}
+                to={mayOpen(`/sales/${sale.id}`) ? `/sales/${sale.id}` : undefined}
               />
               {mayTakePayment && (
                 <Button

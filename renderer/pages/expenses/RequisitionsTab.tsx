@@ -9,6 +9,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { approvalOutcome } from '../../features/approvals/index.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
+import { PageActions } from '../../features/page/index.ts';
 import {
   type Action,
   Button,
@@ -16,7 +17,6 @@ import {
   filter,
   List,
   ReasonDialog,
-  Row,
   type ToastMessage,
   useAttempt,
   useFilters,
@@ -77,19 +77,17 @@ export function RequisitionsTab({ categories, onSpend }: Props) {
 
   return (
     <>
+      <PageActions>{requestFunds}</PageActions>
       <List
         {...requisitions}
         label={t('finance.expenses.tabs.requests')}
         filters={filters}
         barEnd={
-          <Row gap="m">
-            {awaiting > 0 && (
-              <span className="requisitions-awaiting">
-                {t('purchasing.requisitions.awaiting', { count: awaiting })}
-              </span>
-            )}
-            {requestFunds}
-          </Row>
+          awaiting > 0 && (
+            <span className="requisitions-awaiting">
+              {t('purchasing.requisitions.awaiting', { count: awaiting })}
+            </span>
+          )
         }
         onOpen={(row) =>
           row.status === 'draft' && row.requested_by === myId ? setEdited(row) : setViewed(row)

@@ -5,7 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Button, Drawer, Field, IconButton, Row, Stack, Tag, useAttempt } from '../../kit/index.ts';
+import { Badge, Button, Drawer, Field, IconButton, Row, Stack, useAttempt } from '../../kit/index.ts';
 import { ClassEditor } from './ClassEditor.tsx';
 import { Dotted } from './labels.tsx';
 import { MemberPicker } from './MemberPicker.tsx';
@@ -31,7 +31,7 @@ export function ClassDrawer({ gymClass, onClose }: { gymClass: GymClass; onClose
     <Drawer width="min(560px, 100vw)" title={gymClass.name} onClose={onClose}>
       <Stack>
         <Row>
-          {!live && <Tag tone="bad">{t('trades.gym.class_cancelled')}</Tag>}
+          {!live && <Badge tone="bad">{t('trades.gym.class_cancelled')}</Badge>}
           <Dotted
             texts={[
               dateTime(gymClass.starts_at),
@@ -68,7 +68,7 @@ export function ClassDrawer({ gymClass, onClose }: { gymClass: GymClass; onClose
             {bookings.map((booking) => (
               <li key={booking.id}>
                 <span className="gym-main">{booking.customer_name}</span>
-                <Tag tone={BOOKING_TONE[booking.status]}>{t(`trades.gym.booking.${booking.status}`)}</Tag>
+                <Badge tone={BOOKING_TONE[booking.status]}>{t(`trades.gym.booking.${booking.status}`)}</Badge>
                 {mayBook &&
                   booking.status !== 'cancelled' &&
                   MARKS.map(([status, icon]) => (

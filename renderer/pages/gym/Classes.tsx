@@ -4,7 +4,8 @@ import { useApp } from '../../core/app.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, filter, List, Tag, useFilters } from '../../kit/index.ts';
+import { PageActions } from '../../features/page/index.ts';
+import { Badge, Button, filter, List, Tag, useFilters } from '../../kit/index.ts';
 import { ClassDrawer } from './ClassDrawer.tsx';
 import { ClassEditor } from './ClassEditor.tsx';
 
@@ -24,18 +25,18 @@ export function Classes() {
 
   return (
     <>
+      {mayManage && (
+        <PageActions>
+          <Button variant="primary" icon={CalendarPlus} onClick={() => setCreating(true)}>
+            {t('trades.gym.new_class')}
+          </Button>
+        </PageActions>
+      )}
       <List
         query={classes}
         rows={classes.data}
         label={t('trades.gym.tab.classes')}
         filters={filters}
-        barEnd={
-          mayManage && (
-            <Button variant="primary" icon={CalendarPlus} onClick={() => setCreating(true)}>
-              {t('trades.gym.new_class')}
-            </Button>
-          )
-        }
         onOpen={({ id }) => setOpenId(id)}
         empty={{
           icon: CalendarPlus,
@@ -56,7 +57,7 @@ export function Classes() {
             field: 'booked',
             cell: ({ status, booked, capacity }) =>
               status === 'cancelled' ? (
-                <Tag tone="bad">{t('trades.gym.class_cancelled')}</Tag>
+                <Badge tone="bad">{t('trades.gym.class_cancelled')}</Badge>
               ) : (
                 <Tag tone={booked >= capacity ? 'warn' : 'neutral'}>
                   {t('trades.gym.places', { booked, capacity })}

@@ -7,6 +7,7 @@ import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { PageActions } from '../../features/page/index.ts';
 import {
   Button,
   Card,
@@ -37,11 +38,11 @@ export function Plans() {
   return (
     <>
       {mayManage && (
-        <Row>
+        <PageActions>
           <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
             {t('trades.gym.new_plan')}
           </Button>
-        </Row>
+        </PageActions>
       )}
       <Loaded query={query}>
         {(plans) =>

@@ -1,6 +1,6 @@
 import type { DoorOutcome, Standing } from '../../../shared/gym/gym.ts';
 import { useT } from '../../core/language.ts';
-import { Tag } from '../../kit/index.ts';
+import { Badge } from '../../kit/index.ts';
 
 const STANDING_TONE = {
   active: 'ok',
@@ -16,11 +16,11 @@ const STANDING_TONE = {
 const OUTCOME_TONE = { ok: 'ok', warned: 'warn', override: 'warn', refused: 'bad' } as const;
 
 export function StandingTag({ standing }: { standing: Standing }) {
-  return <Tag tone={STANDING_TONE[standing]}>{useT().t(`trades.gym.standing.${standing}`)}</Tag>;
+  return <Badge tone={STANDING_TONE[standing]}>{useT().t(`trades.gym.standing.${standing}`)}</Badge>;
 }
 
 export function OutcomeTag({ outcome }: { outcome: DoorOutcome }) {
-  return <Tag tone={OUTCOME_TONE[outcome]}>{useT().t(`trades.gym.outcome_short.${outcome}`)}</Tag>;
+  return <Badge tone={OUTCOME_TONE[outcome]}>{useT().t(`trades.gym.outcome_short.${outcome}`)}</Badge>;
 }
 
 /** The texts that are there, with a dot between them. Each keeps its own writing direction. */

@@ -2,11 +2,11 @@ import type { EmployeeStatus } from '../../../shared/hr/people.ts';
 import type { ReviewStatus } from '../../../shared/hr/performance.ts';
 import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Tag } from '../../kit/index.ts';
+import { Badge } from '../../kit/index.ts';
 
 const STATUS_TONE = {
   onboarding: 'info',
-  probation: 'accent',
+  probation: 'info',
   active: 'ok',
   on_leave: 'warn',
   suspended: 'bad',
@@ -18,7 +18,7 @@ export const LEAVE_TONE = { pending: 'warn', approved: 'ok', rejected: 'bad', ca
 
 export function EmployeeStatusTag({ status }: { status: EmployeeStatus }) {
   const { t } = useT();
-  return <Tag tone={STATUS_TONE[status]}>{t(`hr.status.${status}`)}</Tag>;
+  return <Badge tone={STATUS_TONE[status]}>{t(`hr.status.${status}`)}</Badge>;
 }
 
 const REVIEW_TONE = {
@@ -30,7 +30,7 @@ const REVIEW_TONE = {
 
 export function ReviewStatusTag({ status }: { status: ReviewStatus }) {
   const { t } = useT();
-  return <Tag tone={REVIEW_TONE[status]}>{t(`hr.review_status.${status}`)}</Tag>;
+  return <Badge tone={REVIEW_TONE[status]}>{t(`hr.review_status.${status}`)}</Badge>;
 }
 
 /** A single day is written once. */

@@ -7,17 +7,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
 import { ProductUnitsEditor, rowsFrom, saveProductUnits, unitLabel } from '../../features/stock/index.ts';
-import {
-  FormDrawer,
-  filter,
-  List,
-  Row,
-  Tag,
-  Toggle,
-  useConfirm,
-  useFilters,
-  useForm,
-} from '../../kit/index.ts';
+import { FormDrawer, filter, List, Row, Tag, useConfirm, useFilters, useForm } from '../../kit/index.ts';
 
 const stockUnitOf = (row: ProductUnitsRow) => row.units.find((unit) => unit.is_stock);
 const otherUnitsOf = (row: ProductUnitsRow) => row.units.filter((unit) => !unit.is_stock);
@@ -26,14 +16,16 @@ const otherUnitsOf = (row: ProductUnitsRow) => row.units.filter((unit) => !unit.
 export default function UnitConversionsPage() {
   const { t } = useT();
   const mayEdit = useApp((app) => app.can('product.edit'));
-  const [onlyConverted, setOnlyConverted] = useState(true);
   const [edited, setEdited] = useState<ProductUnitsRow | null>(null);
-  const filters = useFilters({ search: filter.search({ placeholder: t('inventory.units.search') }) });
+  const filters = useFilters({
+    search: filter.search({ placeholder: t('inventory.units.search') }),
+    only_converted: filter.toggle({ label: t('inventory.units.only_converted'), initial: true }),
+  });
   const search = filters.values.search.trim();
   // A search looks through all products: it is how one without other units is found.
   const query = useQuery(
     'productUnits.table',
-    { search: search || null, only_converted: onlyConverted && !search },
+    { search: search || null, only_converted: filters.values.only_converted && !search },
     { keepPrevious: true },
   );
 
@@ -53,13 +45,6 @@ export default function UnitConversionsPage() {
         rows={query.data}
         label={t('inventory.units.title')}
         filters={filters}
-        barEnd={
-          <Toggle
-            label={t('inventory.units.only_converted')}
-            checked={onlyConverted}
-            onChange={setOnlyConverted}
-          />
-        }
         rowKey={(row) => row.product_id}
         columns={[
           {

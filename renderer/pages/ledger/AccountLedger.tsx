@@ -37,7 +37,6 @@ export function AccountLedger({ account, onOpenAccount }: Props) {
           onPeriod={setPeriod}
           labels={{
             from: t('finance.ledger.from'),
-            between: t('finance.ledger.to_separator'),
             to: t('finance.ledger.to'),
           }}
         />

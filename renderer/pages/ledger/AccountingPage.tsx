@@ -57,13 +57,13 @@ export default function AccountingPage() {
             canPost && {
               label: t('reports.accounting.new_entry'),
               icon: Plus,
+              primary: true,
               onClick: () => setEntryOpen(true),
             },
             canExport &&
               report !== undefined && {
                 label: t('reports.export.csv'),
                 icon: Download,
-                primary: true,
                 disabled: busy,
                 onClick: () => exportCsv(report, { ...period, limit: MAX_ROW_LIMIT, accountCode }),
               },

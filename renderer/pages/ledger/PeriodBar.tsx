@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useT } from '../../core/language.ts';
-import { DateInput, Row } from '../../kit/index.ts';
+import { DateInput, Field, Row } from '../../kit/index.ts';
 
 /** A day is "" while its field is empty. */
 export type Period = { from: string; to: string };
@@ -11,7 +11,7 @@ type Props = PeriodProps & {
   /** For a statement at one date. */
   endOnly?: boolean;
   /** In place of the page's own words. */
-  labels?: { from: string; between: string; to: string };
+  labels?: { from: string; to: string };
   children?: ReactNode;
 };
 
@@ -20,20 +20,13 @@ export function PeriodBar({ period, onPeriod, endOnly, labels, children }: Props
   return (
     <Row className="period-bar">
       {!endOnly && (
-        <>
-          <DateInput
-            aria-label={labels?.from ?? t('common.date_range.from')}
-            value={period.from}
-            onChange={(from) => onPeriod({ ...period, from })}
-          />
-          <span className="muted">{labels?.between ?? t('reports.accounting.to')}</span>
-        </>
+        <Field className="filter-date" label={labels?.from ?? t('common.date_range.from')}>
+          <DateInput value={period.from} onChange={(from) => onPeriod({ ...period, from })} />
+        </Field>
       )}
-      <DateInput
-        aria-label={labels?.to ?? t('common.date_range.to')}
-        value={period.to}
-        onChange={(to) => onPeriod({ ...period, to })}
-      />
+      <Field className="filter-date" label={labels?.to ?? t('common.date_range.to')}>
+        <DateInput value={period.to} onChange={(to) => onPeriod({ ...period, to })} />
+      </Field>
       {children}
     </Row>
   );

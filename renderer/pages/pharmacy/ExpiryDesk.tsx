@@ -64,9 +64,13 @@ export function ExpiryDesk() {
             <Stat
               label={t('inventory.pharmacy.expiry.expired_stat')}
               value={number(expired.length)}
-              tone="bad"
+              tone={expired.length > 0 ? 'bad' : undefined}
             />
-            <Stat label={expiringTitle} value={number(expiring.length)} tone="warn" />
+            <Stat
+              label={expiringTitle}
+              value={number(expiring.length)}
+              tone={expiring.length > 0 ? 'warn' : undefined}
+            />
             <Stat
               label={t('inventory.pharmacy.expiry.restricted_low_stat')}
               value={number(restricted_low.length)}

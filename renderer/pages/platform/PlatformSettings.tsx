@@ -6,7 +6,7 @@ import { dateTime, number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Fact, SettingsCard } from '../../features/settings/index.ts';
-import { Button, Columns, Loaded, Notice, Tag, useAttempt } from '../../kit/index.ts';
+import { Badge, Button, Columns, Loaded, Notice, useAttempt } from '../../kit/index.ts';
 import { ServiceChoiceCard } from './ServiceChoiceCard.tsx';
 import './platform.css';
 
@@ -49,7 +49,7 @@ function PlatformCard({
     <SettingsCard
       title={t('settings.platform.title')}
       description={t('settings.platform.description')}
-      action={<Tag tone={tone}>{t(`settings.platform.tag.${state}`)}</Tag>}
+      action={<Badge tone={tone}>{t(`settings.platform.tag.${state}`)}</Badge>}
       footer={
         <Button type="button" icon={RefreshCw} loading={busy} onClick={checkNow}>
           {t('settings.platform.check_now')}
@@ -109,7 +109,9 @@ function ServicesCard({ effective, entitlements }: PlatformStatus) {
           <li key={key}>
             <span className="settings-entry-name">{t(`settings.platform.service.${key}`)}</span>
             <span className="settings-note">{t(`settings.platform.where.${where}`)}</span>
-            <Tag tone={on ? 'ok' : 'neutral'}>{t(on ? 'settings.platform.on' : 'settings.platform.off')}</Tag>
+            <Badge tone={on ? 'ok' : 'neutral'}>
+              {t(on ? 'settings.platform.on' : 'settings.platform.off')}
+            </Badge>
           </li>
         ))}
       </ul>

@@ -2,9 +2,10 @@ import { Check } from 'lucide-react';
 import { useState } from 'react';
 import type { BatchDetail } from '../../../main/services/production/records.ts';
 import { BATCH_LABELS, isOpenBatch } from '../../../shared/fashion/production.ts';
+import { roleName } from '../../../shared/permissions/labels.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, money } from '../../core/formatting.ts';
+import { date, dotted, money } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { batchStatusLabel } from '../../features/atelier/index.ts';
 import { CustomFieldsPanel } from '../../features/customFields/index.ts';
@@ -110,7 +111,7 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
               { value: null, label: t('fashion.atelier.me') },
               ...staff.map(({ id, full_name, role_name }) => ({
                 value: id,
-                label: role_name ? `${full_name} · ${role_name}` : full_name,
+                label: dotted(full_name, role_name && roleName(words, { name: role_name })),
               })),
             ]}
           />

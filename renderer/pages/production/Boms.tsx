@@ -4,6 +4,7 @@ import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { marginText, priceText, useMakingT } from '../../features/making/index.ts';
+import { PageActions } from '../../features/page/index.ts';
 import { Button, List, Tag } from '../../kit/index.ts';
 import { BomEditor } from './BomEditor.tsx';
 
@@ -15,18 +16,18 @@ export function Boms() {
 
   return (
     <>
+      {mayManage && (
+        <PageActions>
+          <Button variant="primary" icon={Plus} onClick={() => setEdited({ id: null })}>
+            {t('fashion.production.new_bill')}
+          </Button>
+        </PageActions>
+      )}
       <List
         label={t('fashion.production.boms')}
         query={boms}
         rows={boms.data}
         onOpen={setEdited}
-        barEnd={
-          mayManage && (
-            <Button icon={Plus} onClick={() => setEdited({ id: null })}>
-              {t('fashion.production.new_bill')}
-            </Button>
-          )
-        }
         columns={[
           {
             title: t('fashion.production.col.style'),

@@ -34,12 +34,13 @@ export default function ProductionPage() {
       actions={
         <Actions
           items={[
-            mayManage && {
-              label: t('fashion.production.new_batch'),
-              icon: Plus,
-              primary: true,
-              onClick: plan,
-            },
+            mayManage &&
+              tabs.active !== 'boms' && {
+                label: t('fashion.production.new_batch'),
+                icon: Plus,
+                primary: true,
+                onClick: plan,
+              },
           ]}
         />
       }

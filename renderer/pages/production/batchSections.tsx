@@ -7,6 +7,7 @@ import { date, money, number } from '../../core/formatting.ts';
 import { qcWord } from '../../features/atelier/index.ts';
 import { SignedPercent, useMakingT } from '../../features/making/index.ts';
 import {
+  Badge,
   Button,
   LineItems,
   RecordLines,
@@ -179,7 +180,7 @@ function ReworkLine({ entry, mayClose }: { entry: ReworkEntry; mayClose: boolean
           </Button>
         ))
       ) : (
-        <Tag>{tk(`fashion.rework_status.${status}`, undefined, status)}</Tag>
+        <Badge>{tk(`fashion.rework_status.${status}`, undefined, status)}</Badge>
       )}
     </>
   );

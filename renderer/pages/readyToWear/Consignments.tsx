@@ -2,7 +2,7 @@ import { Truck } from 'lucide-react';
 import { useState } from 'react';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { List, Tag } from '../../kit/index.ts';
+import { Badge, List } from '../../kit/index.ts';
 import { ConsignmentDrawer } from './ConsignmentDrawer.tsx';
 import { SendConsignment } from './SendConsignment.tsx';
 import type { TabProps } from './tabs.ts';
@@ -26,7 +26,7 @@ export function Consignments({ adding, onCloseAdding }: TabProps) {
             as: 'code',
             cell: ({ consignment_no, status }) => (
               <>
-                {consignment_no} {status !== 'open' && <Tag tone="ok">{t('fashion.rtw.settled')}</Tag>}
+                {consignment_no} {status !== 'open' && <Badge tone="ok">{t('fashion.rtw.settled')}</Badge>}
               </>
             ),
           },

@@ -9,7 +9,7 @@ import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
-import { filter, List, singlePress, Tag, useAttempt, useFilters, useSurface } from '../../kit/index.ts';
+import { Badge, filter, List, singlePress, useAttempt, useFilters, useSurface } from '../../kit/index.ts';
 import { PreorderEditor } from './PreorderEditor.tsx';
 import { pieceName, type TabProps } from './tabs.ts';
 
@@ -98,7 +98,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
             field: 'status',
             phone: 'end',
             cell: ({ status }) => (
-              <Tag tone={TONES[status]}>{codeWord(words, 'fashion.preorder_status', status)}</Tag>
+              <Badge tone={TONES[status]}>{codeWord(words, 'fashion.preorder_status', status)}</Badge>
             ),
           },
           { title: t('fashion.atelier.paid'), field: 'paid', as: 'money' },

@@ -11,6 +11,7 @@ import { Page } from '../../features/page/index.ts';
 import { RecordPaymentDialog, usePaymentReceipt } from '../../features/receivables/index.ts';
 import {
   Actions,
+  Badge,
   Button,
   Columns,
   filter,
@@ -145,7 +146,7 @@ export default function PaymentsPage() {
             title: t('sales.payments.col.status'),
             field: 'status',
             cell: ({ status }) => (
-              <Tag tone={STATUS_TONES[status]}>{t(`sales.payments.status.${status}`)}</Tag>
+              <Badge tone={STATUS_TONES[status]}>{t(`sales.payments.status.${status}`)}</Badge>
             ),
             phone: 'bare',
           },

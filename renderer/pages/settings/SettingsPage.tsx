@@ -17,12 +17,12 @@ import { ClosedPage, Page, scrollToTop } from '../../features/page/index.ts';
 import { classes, Icon, SearchInput, Select, Spinner, useSurface } from '../../kit/index.ts';
 import { type SettingsHit, searchSettings, type VisibleSection } from './searchSettings.ts';
 import { SECTION_SCREENS } from './sectionScreens.ts';
-import { SECTIONS, type SettingsSection } from './sections.ts';
+import { SECTIONS, type SectionPath, type SettingsSection } from './sections.ts';
 import { useJumpToSetting } from './useJumpToSetting.ts';
 import './settings.css';
 
 const SCREENS: ReadonlyMap<string, ComponentType> = new Map(
-  SECTION_SCREENS.map(({ path, screen }) => [path, lazy(screen)]),
+  Object.entries(SECTION_SCREENS).map(([path, { screen }]) => [path, lazy(screen)]),
 );
 
 /** Where other pages answer an address below "/settings". */
@@ -64,16 +64,15 @@ function useVisibleSections(): readonly VisibleSection[] {
   return useMemo(() => {
     const { moduleOn, can } = useApp.getState();
     if (!modules || !session) return [];
-    return SECTIONS.flatMap((section: SettingsSection) => {
-      const screen = SECTION_SCREENS.find(({ path }) => path === section.path);
+    return SECTIONS.flatMap((section: SettingsSection & { path: SectionPath }) => {
       const shown =
         (!section.module || moduleOn(section.module)) &&
         (!section.permission || can(section.permission)) &&
         (!section.desktopOnly || appKind() === 'desktop') &&
         (!section.owner || session.is_super_admin);
-      if (!screen || !shown) return [];
+      if (!shown) return [];
       const label = t.tk(`settings.section.${section.path}`, undefined, section.label);
-      const { settings, keywords } = screen;
+      const { settings, keywords } = SECTION_SCREENS[section.path];
       return [{ ...section, label, english: section.label, settings, keywords }];
     });
   }, [t, modules, session]);
@@ -100,6 +99,8 @@ function SectionList({ sections, active }: { sections: readonly VisibleSection[]
   const { isPhone } = useSurface();
   const [query, setQuery] = useState('');
   const [cursor, setCursor] = useState(0);
+  const current = useRef<HTMLAnchorElement>(null);
+  useLayoutEffect(() => current.current?.scrollIntoView({ block: 'nearest' }), [active]);
   const search = (text: string) => (text.trim() ? searchSettings(t, sections, text) : []);
   const hits = search(query);
 
@@ -159,6 +160,7 @@ function SectionList({ sections, active }: { sections: readonly VisibleSection[]
           {sections.map(({ path, label, icon }) => (
             <li key={path}>
               <Link
+                ref={path === active ? current : undefined}
                 to={`/settings/${path}`}
                 className="menu-link"
                 aria-current={path === active ? 'page' : undefined}

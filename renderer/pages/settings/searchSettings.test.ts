@@ -7,7 +7,7 @@ import { SECTIONS } from './sections.ts';
 
 const sections = SECTIONS.map((section) => ({
   ...section,
-  ...SECTION_SCREENS.find(({ path }) => path === section.path),
+  ...SECTION_SCREENS[section.path],
   english: section.label,
 }));
 

@@ -53,7 +53,7 @@ export type SettingsSection = {
   owner?: boolean;
 };
 
-/** The sections in the order of the list. One shows as soon as `sectionScreens.ts` has its screen. */
+/** The sections in the order of the list. Their screens are in `sectionScreens.ts`. */
 // biome-ignore format: one section a line
 export const SECTIONS = [
   { path: 'business', label: 'Business', icon: Building2 },

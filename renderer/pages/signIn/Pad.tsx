@@ -4,7 +4,6 @@ import type { ReactNode } from 'react';
 import { businessTypeName } from '../../../shared/business/labels.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
-import { hasEntrance } from '../../core/pages.ts';
 import { useWorkspace } from '../../core/workspace.ts';
 import { OnForm, ThemeToggle, useAuthFrame } from '../../features/signIn/index.ts';
 import { BrandMark, PoweredBy, useShortScreen, ZorvalineMark } from '../../kit/index.ts';
@@ -66,7 +65,6 @@ export function PadHeading({ title, productMark, children }: PadHeadingProps) {
 
 export function ClockLink() {
   const { t } = useT();
-  if (!hasEntrance('timeClock')) return null;
   return (
     <CardLink icon={Clock} href="#/clock">
       {t('auth.login.clock')}

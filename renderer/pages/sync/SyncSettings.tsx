@@ -3,6 +3,7 @@ import { useT } from '../../core/language.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import { BusinessSyncCard } from './BusinessSyncCard.tsx';
 import { CloudSyncCard } from './CloudSyncCard.tsx';
+import { OfflineDeviceCard } from './OfflineDeviceCard.tsx';
 import { OutboxCard } from './OutboxCard.tsx';
 
 /** How this computer shares its records with the business's others, and what has not left it yet. */
@@ -16,6 +17,7 @@ export default function SyncSettings() {
       ) : (
         <SettingsCard title={t('settings.sync.title')} description={t('settings.sync.module_off')} />
       )}
+      <OfflineDeviceCard />
       <BusinessSyncCard />
       {isOn && <OutboxCard />}
     </>

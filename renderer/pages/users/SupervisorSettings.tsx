@@ -7,7 +7,7 @@ import { call } from '../../core/calls.ts';
 import { relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { SettingsCard } from '../../features/settings/index.ts';
+import { SettingsCard, useSettings } from '../../features/settings/index.ts';
 import { Badge, EmptyState, FormDialog, List, Notice, Row, Tag, useForm } from '../../kit/index.ts';
 import { PinField, SHORTEST_PIN } from './PinField.tsx';
 import { findSupervisors } from './supervisors.ts';
@@ -29,10 +29,16 @@ export default function SupervisorSettings() {
 function Supervisors() {
   const { t, list } = useT();
   const { moduleOn } = useApp();
+  const { inventory } = useSettings();
   const people = useQuery('users.list');
   const roles = useQuery('roles.list');
   const [chosen, setChosen] = useState<UserListRow | null>(null);
-  const { supervisors, unstaffed } = findSupervisors(people.data ?? [], roles.data ?? [], moduleOn);
+  const { supervisors, unstaffed } = findSupervisors(
+    people.data ?? [],
+    roles.data ?? [],
+    moduleOn,
+    inventory,
+  );
   const pinAction = ({ has_pin }: UserListRow) =>
     t(has_pin ? 'settings.supervisors.reset_pin' : 'settings.supervisors.set_pin');
   const actions = list(unstaffed.map((id) => t(`settings.supervisors.permission_in_sentence.${id}`)));

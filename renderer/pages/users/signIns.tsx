@@ -6,7 +6,7 @@ import { dateTime, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
-import { Button, RecordLines, Section, Tag, useAttempt } from '../../kit/index.ts';
+import { Badge, Button, RecordLines, Section, useAttempt } from '../../kit/index.ts';
 import { biometricMethodLabel, joinKnown, signInMethodLabel } from './labels.ts';
 import './users.css';
 
@@ -26,9 +26,7 @@ export function LastSignIn({ person }: { person: UserListRow }) {
   return (
     <span className="last-sign-in">
       {online ? (
-        <Tag tone="ok" className="online">
-          {t('staff.users.online_now')}
-        </Tag>
+        <Badge tone="ok">{t('staff.users.online_now')}</Badge>
       ) : (
         relative(last_seen_at ?? last_login_at)
       )}
@@ -62,9 +60,9 @@ export function SignInHistory({ userId }: { userId: number }) {
               )}
               <small>{joinKnown(device, ip)}</small>
             </div>
-            <Tag tone={ok ? 'ok' : 'bad'}>
+            <Badge tone={ok ? 'ok' : 'bad'}>
               {t(ok ? 'staff.users.sign_in_ok' : 'staff.users.sign_in_failed')}
-            </Tag>
+            </Badge>
           </>
         )}
       </RecordLines>

@@ -16,7 +16,14 @@ test.each([
   ['a supervisor without a PIN covers nothing', [person('floor', { has_pin: 0 }), person('safe')], 2, SALES],
   ['nor does one who is switched off', [person('floor', { is_active: 0 }), person('safe')], 2, SALES],
 ])('%s', (_, people, count, unstaffed) => {
-  const found = findSupervisors(people, roles, (module) => module === 'pos' || module === 'cash');
+  const moduleOn = (module: string) => module === 'pos' || module === 'cash';
+  const found = findSupervisors(people, roles, moduleOn, { count_approval_above: 0 });
   expect(found.supervisors).toHaveLength(count);
   expect(found.unstaffed).toEqual(unstaffed);
+});
+
+test('stock counts need a supervisor only where the shop has a limit for them', () => {
+  const unstaffed = (count_approval_above: number) =>
+    findSupervisors([], roles, (module) => module === 'inventory', { count_approval_above }).unstaffed;
+  expect([unstaffed(0), unstaffed(5000)]).toEqual([[], ['count']]);
 });

@@ -2,6 +2,7 @@ import type { RoleListRow, UserListRow } from '../../../main/services/users/reco
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
+import type { InventorySettings } from '../../../shared/settings/settings.ts';
 import { roleCodesOf } from './labels.ts';
 
 /** The permissions for which an operation asks a supervisor's PIN. */
@@ -12,6 +13,7 @@ const APPROVING_PERMISSIONS = [
   { id: 'price', code: 'sale.price_override', module: 'pos' },
   { id: 'credit', code: 'sale.credit', module: 'pos' },
   { id: 'shift', code: 'cash.override_difference', module: 'cash' },
+  { id: 'count', code: 'inventory.adjust', module: 'inventory' },
   { id: 'cheque', code: 'cheque.void', module: 'cheques' },
   { id: 'atelier', code: 'atelier.override', module: 'atelier' },
 ] as const satisfies readonly { id: string; code: PermissionCode; module: ModuleKey }[];
@@ -23,8 +25,11 @@ export function findSupervisors<Row extends Person>(
   people: readonly Row[],
   roles: readonly Pick<RoleListRow, 'code' | 'permissions'>[],
   moduleOn: (module: ModuleKey) => boolean,
+  { count_approval_above }: Pick<InventorySettings, 'count_approval_above'>,
 ) {
-  const actions = APPROVING_PERMISSIONS.filter(({ module }) => moduleOn(module));
+  const actions = APPROVING_PERMISSIONS.filter(
+    ({ id, module }) => moduleOn(module) && (id !== 'count' || count_approval_above > 0),
+  );
   const supervisors = people
     .map((person) => {
       const codes = roleCodesOf(person);

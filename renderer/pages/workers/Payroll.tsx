@@ -5,7 +5,7 @@ import { startOfMonth, today } from '../../core/dates.ts';
 import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, filter, List, singlePress, Tag, useAttempt, useFilters } from '../../kit/index.ts';
+import { Badge, Button, filter, List, singlePress, useAttempt, useFilters } from '../../kit/index.ts';
 import { RunDrawer } from './RunDrawer.tsx';
 
 /** The payroll runs, under the period for which the next one is worked out. */
@@ -50,9 +50,9 @@ export function Payroll() {
             phone: 'bare',
             cell: ({ status }) =>
               status === 'posted' ? (
-                <Tag tone="ok">{t('fashion.dash.paid')}</Tag>
+                <Badge tone="ok">{t('fashion.dash.paid')}</Badge>
               ) : (
-                <Tag tone="warn">{t('fashion.workers.draft')}</Tag>
+                <Badge tone="warn">{t('fashion.workers.draft')}</Badge>
               ),
           },
           { title: t('fashion.workers.net'), field: 'total', as: 'money', strong: true, phone: 'end' },

@@ -1,11 +1,12 @@
 import { Users } from 'lucide-react';
 import { useState } from 'react';
 import type { WorkerEntry } from '../../../main/services/workforce/records.ts';
+import { roleName } from '../../../shared/permissions/labels.ts';
 import { dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
-import { List, Tag } from '../../kit/index.ts';
+import { Badge, List, Tag } from '../../kit/index.ts';
 import { ProfileEditor } from './ProfileEditor.tsx';
 
 export function People({ mayManage }: { mayManage: boolean }) {
@@ -47,7 +48,8 @@ export function People({ mayManage }: { mayManage: boolean }) {
           {
             title: t('fashion.workers.role'),
             phone: 'bare',
-            cell: (worker) => worker.job_role ?? worker.role_name ?? '—',
+            cell: ({ job_role, role_name }) =>
+              job_role ?? (role_name ? roleName(words, { name: role_name }) : '—'),
           },
           {
             title: t('fashion.workers.pay'),
@@ -68,7 +70,7 @@ export function People({ mayManage }: { mayManage: boolean }) {
             phone: 'bare',
             cell: ({ clocked_in }) =>
               clocked_in ? (
-                <Tag tone="ok">{t('fashion.workers.in_since', { time: dateTime(clocked_in) })}</Tag>
+                <Badge tone="ok">{t('fashion.workers.in_since', { time: dateTime(clocked_in) })}</Badge>
               ) : (
                 <span className="muted">{t('fashion.workers.not_in')}</span>
               ),

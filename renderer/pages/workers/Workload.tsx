@@ -1,21 +1,14 @@
 import { Play, Plus, Square } from 'lucide-react';
 import { useState } from 'react';
 import type { WorkerTask, WorkloadEntry } from '../../../main/services/workforce/records.ts';
+import { roleName } from '../../../shared/permissions/labels.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import {
-  Button,
-  Loaded,
-  RecordLines,
-  Row,
-  singlePress,
-  Tag,
-  TitledCard,
-  useAttempt,
-} from '../../kit/index.ts';
+import { PageActions } from '../../features/page/index.ts';
+import { Button, Loaded, RecordLines, singlePress, Tag, TitledCard, useAttempt } from '../../kit/index.ts';
 import { AssignModal } from './AssignModal.tsx';
 import { useStages } from './useStages.ts';
 import './workers.css';
@@ -31,11 +24,11 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
       {(people) => (
         <>
           {mayManage && (
-            <Row>
+            <PageActions>
               <Button variant="primary" icon={Plus} onClick={() => setGiving(true)}>
                 {t('fashion.workers.give_task')}
               </Button>
-            </Row>
+            </PageActions>
           )}
           <div className="workload">
             {people.map((person) => (
@@ -54,13 +47,14 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
 }
 
 function WorkerCard({ person, mayAct }: { person: WorkloadEntry; mayAct: boolean }) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { wordFor } = useStages();
   return (
     <TitledCard
       className={person.full ? 'workload-full' : undefined}
       title={person.full_name}
-      sub={person.role_name}
+      sub={person.role_name && roleName(translator, { name: person.role_name })}
       action={
         <Tag
           dir="ltr"

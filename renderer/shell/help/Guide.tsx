@@ -7,7 +7,6 @@ import { englishOf } from '../../../shared/i18n/english.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { hasPage } from '../../core/pages.ts';
 import { EmptyState, Icon, SearchInput, Stack, useAttempt } from '../../kit/index.ts';
 
 export function Guide() {
@@ -16,9 +15,7 @@ export function Guide() {
   const { attempt } = useAttempt();
   const [search, setSearch] = useState('');
   const words = search.trim().toLocaleLowerCase(locale);
-  const topics = HELP_TOPICS.filter(
-    ({ module, page }) => (!module || moduleOn(module)) && (!page || hasPage(page)),
-  )
+  const topics = HELP_TOPICS.filter(({ module }) => !module || moduleOn(module))
     .map((topic) => ({ id: topic.id, ...topicTexts(topic, tk) }))
     .filter(({ id, title, tags, steps }) =>
       // The English tags too, so that English words always find a topic.

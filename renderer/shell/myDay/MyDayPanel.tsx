@@ -10,18 +10,18 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { clockTime, dateTime, longDate, money, number, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { hasPage } from '../../core/pages.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
 import { CloseShiftDialog, OpenShiftDialog } from '../../features/cash/index.ts';
 import {
+  Badge,
   Button,
   Card,
   CardHeader,
   Drawer,
   Facts,
   Stack,
-  Tag,
   useAttempt,
   useToast,
 } from '../../kit/index.ts';
@@ -48,7 +48,7 @@ export default function MyDayPanel({ day, now, onClose }: Props) {
         </div>
         <Attendance day={day} now={now} registerOpen={report !== null} />
         {hasRegister && !shift.loading && <Register report={report} />}
-        {can('attendance.view') && hasPage(ATTENDANCE_REPORT) && (
+        {can('attendance.view') && mayOpen(ATTENDANCE_REPORT) && (
           <Button
             block
             variant="quiet"
@@ -102,9 +102,9 @@ function Attendance({ day, now, registerOpen }: Omit<Props, 'onClose'> & { regis
         <CardHeader
           title={t('staff.my_day.attendance')}
           action={
-            <Tag tone={open ? 'ok' : 'neutral'}>
+            <Badge tone={open ? 'ok' : 'neutral'}>
               {t(open ? 'staff.my_day.on_the_clock' : 'staff.my_day.clocked_out')}
-            </Tag>
+            </Badge>
           }
         />
         <Stack gap="s">
@@ -170,9 +170,9 @@ function Register({ report }: { report: ShiftReport | null }) {
         <CardHeader
           title={t('staff.my_day.register')}
           action={
-            <Tag tone={report ? 'ok' : 'neutral'}>
+            <Badge tone={report ? 'ok' : 'neutral'}>
               {t(report ? 'staff.my_day.open' : 'staff.my_day.closed')}
-            </Tag>
+            </Badge>
           }
         />
         <Stack gap="s">

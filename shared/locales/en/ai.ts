@@ -100,7 +100,6 @@ export const ai = {
   'ai.retry': 'Ask again',
   'ai.stopped': 'Stopped. Ask again to get the full answer.',
   'ai.copy': 'Copy',
-  'ai.copied': 'Copied',
   'ai.draft.approve': 'Approve',
   'ai.draft.discard': 'Discard',
   'ai.draft.open': 'Open the screen',

@@ -60,7 +60,7 @@ export const common = {
   'common.selection.clear': 'Clear selection',
   'common.form.required': 'This is required.',
   'common.form.invalid': 'This value is not valid.',
-  'common.form.needs_attention': 'Some details need attention. They are marked in red.',
+  'common.form.needs_attention': 'Some details need attention. They are marked below.',
   'common.form.discard': 'Discard changes',
   'common.discard.title': 'Discard your changes?',
   'common.discard.message': 'What you changed here has not been saved.',

@@ -26,7 +26,7 @@ export const controls = {
   'common.stepper.more': 'One more of {name}',
   'common.stepper.type': 'Type the quantity of {name}',
   'common.reason.label': 'Reason',
-  'common.reason.at_least': 'At least {count} characters',
+  'common.reason.at_least': '{count, plural, one {At least # character} other {At least # characters}}',
   'common.chips.remove': 'Remove {name}',
   'common.lines.remove': 'Remove {name}',
   'common.copy.copy': 'Copy',

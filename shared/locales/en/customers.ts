@@ -85,7 +85,6 @@ export const customers = {
   'customers.form.payment_terms': 'Days to pay',
   'customers.form.payment_terms_hint': 'For sales on credit. Leave empty to use the business’s usual terms.',
   'customers.form.notes': 'Notes',
-  'customers.form.needs_attention': 'Some details need attention. They are marked below.',
   'customers.form.updated': 'Customer updated',
   'customers.detail.title_fallback': 'Customer',
   'customers.detail.owes': 'Owes',

@@ -29,7 +29,6 @@ export const finance = {
   'finance.ledger.title': 'Ledger',
   'finance.ledger.from': 'From',
   'finance.ledger.to': 'To',
-  'finance.ledger.to_separator': 'to',
   'finance.ledger.include_subs': 'Include every sub-account',
   'finance.ledger.postings_from':
     '{count, plural, one {Postings from # account} other {Postings from # accounts}}',

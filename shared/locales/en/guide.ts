@@ -2,7 +2,7 @@
 export const guide = {
   'help.topic.taking_sale.title': 'Taking a sale',
   'help.topic.taking_sale.tags': 'sell checkout pay payment cash card scan barcode receipt change cart',
-  'help.topic.taking_sale.step.1': 'Open “Till”. If the register is closed, open it first with F7.',
+  'help.topic.taking_sale.step.1': 'Open “Till”. If no shift is open, open one first with F7.',
   'help.topic.taking_sale.step.2': 'Scan each item, tap its tile, or press F1 and type its name.',
   'help.topic.taking_sale.step.3':
     'Tap a line in the cart to change it. F2 adds a customer, and F6 a discount on the whole sale.',
@@ -28,7 +28,7 @@ export const guide = {
   'help.topic.drawer.tags': 'shift register float cash count close open over short',
   'help.topic.drawer.step.1': 'At the till press F7, enter the “Opening float” and press “Open shift”.',
   'help.topic.drawer.step.2':
-    'Record money that goes into or out of the drawer without a sale with “Cash in” and “Cash out”, under “Register”.',
+    'Record money that goes into or out of the drawer without a sale with “Cash in” and “Cash out”, under “Shift”.',
   'help.topic.drawer.step.3':
     'At the end, press “Close shift”, count the drawer and enter the “Counted cash”. You see at once whether it is over or short.',
   'help.topic.drawer.step.4': 'Earlier shifts and their reports are under “Cash & Shifts”.',

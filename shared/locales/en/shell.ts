@@ -1,12 +1,6 @@
 export const shell = {
   'shell.native.menu_about': 'About {name}',
-  'shell.native.menu_hide': 'Hide {name}',
   'shell.native.menu_quit': 'Quit {name}',
-  'shell.native.menu_view': 'View',
-  'shell.native.menu_window': 'Window',
-  'shell.native.menu_kitchen_display': 'Kitchen Display',
-  'shell.native.menu_customer_display': 'Customer Display',
-  'shell.native.menu_help': 'Help',
   'shell.native.menu_report_problem': 'Report a Problem…',
   'shell.native.menu_open_logs': 'Open Log Folder',
   'shell.all_sections_title': 'All sections · Ctrl M',

@@ -1,6 +1,7 @@
 import type { ModuleKey } from '../../../../shared/business/modules.ts';
 import type { PermissionCode } from '../../../../shared/permissions/catalog.ts';
-import type { ChannelAnswer, ServedChannel } from '../../../ipc/answers.ts';
+import type { ChannelAnswer } from '../../../ipc/answers.ts';
+import type { Channel } from '../../../ipc/contract.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import type { CallChannel } from '../callChannel.ts';
 import type { Person } from '../personalData.ts';
@@ -31,10 +32,10 @@ type Kind<Payload, Answer, Check> = {
 };
 
 /** One kind of change that the assistant may propose. Approval runs `channel` with the drafted payload. */
-export type ProposalKind = Kind<object, unknown, object> & { channel: ServedChannel };
+export type ProposalKind = Kind<object, unknown, object> & { channel: Channel };
 
 /** Checks a kind against the input and the answer of its channel. */
-export function proposalKind<C extends ServedChannel, Check extends object>(
+export function proposalKind<C extends Channel, Check extends object>(
   channel: C,
   kind: Kind<NoInfer<ChannelInput<C> & object>, NoInfer<ChannelAnswer<C>>, Check>,
 ): ProposalKind {

@@ -11,7 +11,7 @@ export const BY_KIND: ReadonlyMap<string, ProposalKind> = new Map(KINDS.map((kin
 
 /** What the kind's channel would object to in a payload. */
 export function schemaProblem({ channel }: ProposalKind, payload: unknown): string | undefined {
-  const issue = schemaFor(channel)?.safeParse(payload).error?.issues[0];
+  const issue = schemaFor(channel).safeParse(payload).error?.issues[0];
   return issue && (issue.path.length > 0 ? `${issue.message} (${issue.path.join('.')})` : issue.message);
 }
 

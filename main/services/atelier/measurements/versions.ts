@@ -104,10 +104,6 @@ export function getVersion(ctx: ServiceContext, id: number): MeasurementVersion 
   return version;
 }
 
-export function versionValues(ctx: ServiceContext, versionId: number): MeasurementValue[] {
-  return readVersions(ctx, 'v.id = ?', versionId)[0]?.values ?? [];
-}
-
 /** The versions `v` that meet a condition with one parameter, newest first. */
 export function readVersions(ctx: ServiceContext, condition: string, id: number): MeasurementVersion[] {
   const values = ctx.db

@@ -62,6 +62,7 @@ export function forgetEmployee(
   const actor = requireUser(ctx);
   need(ctx, 'hr.sensitive');
   if (user_id === actor.id) throw invalid(msg('errors.hr.cannot_forget_yourself'));
+  if (!reason) throw invalid(msg('errors.hr.say_why'), { field: 'reason' });
   return ctx.db.transaction(() => {
     const person = requirePerson(ctx, user_id);
     protectSuperAdmin(ctx.db, actor, user_id);

@@ -1,3 +1,5 @@
+import { isOneOf } from '../../../../shared/hr/people.ts';
+import { SETTABLE_STAGES } from '../../../../shared/hr/recruitment.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
@@ -33,6 +35,8 @@ export function saveApplicant(ctx: ServiceContext, input: ChannelData<'recruitme
   requireUser(ctx);
   const { full_name, stage = 'applied' } = input;
   if (!full_name) throw invalid(msg('errors.recruitment.name_the_applicant'), { field: 'full_name' });
+  if (stage === 'hired') throw invalid(msg('errors.recruitment.hire_with_hire'), { field: 'stage' });
+  if (!isOneOf(SETTABLE_STAGES, stage)) throw invalid(msg('errors.recruitment.stage'), { field: 'stage' });
   return ctx.db.transaction(() => {
     const values = {
       opening_id: getOpening(ctx, input.opening_id).id,

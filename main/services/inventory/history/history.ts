@@ -14,8 +14,8 @@ export type HistoryQuery = ChannelData<'inventory.stockHistory'>;
 
 /** The movements of the product at the chosen place, read from the index alone. `placeOf` gives ?1 to ?4. */
 const AT_PLACE = `
-  stock_movements m INDEXED BY idx_stock_movements_history
-  WHERE m.id > 0 AND m.product_id = ?1 AND (?2 IS NULL OR m.variant_id = ?2) AND (?3 IS NULL OR m.warehouse_id = ?3)
+  stock_movements m INDEXED BY idx_stock_movements_of_product
+  WHERE m.product_id = ?1 AND (?2 IS NULL OR m.variant_id = ?2) AND (?3 IS NULL OR m.warehouse_id = ?3)
     AND (?4 IS NULL OR m.warehouse_id IN (SELECT id FROM warehouses WHERE branch_id = ?4))`;
 const IN_PERIOD = `${AT_PLACE} AND m.created_at BETWEEN ?5 AND ?6 || 'T23:59:59.999Z'`;
 

@@ -139,7 +139,7 @@ test.each<[string, () => Input]>([
   ['other than the store', () => ({ to_warehouse_id: store })],
   ['a place for processing', () => ({ purpose: 'processing' })],
   ['department', () => ({ ...KITCHEN, department: ' ' })],
-  ['more than nothing', () => ({ items: [{ product_id: rice, quantity: 0 }] })],
+  ['above zero', () => ({ items: [{ product_id: rice, quantity: 0 }] })],
   ['not found', () => ({ items: [{ product_id: rice, variant_id: 99, quantity: 1 }] })],
 ])('a request is refused: %s', async (refusal, input) => {
   await expect(ask(input())).rejects.toThrow(refusal);

@@ -77,7 +77,7 @@ function routeColumns(ctx: ServiceContext, input: StockIssueInput) {
     const destination = activeWarehouse(ctx, to_warehouse_id);
     const wanted = purpose === 'sales' ? 'selling' : 'processing';
     if (destination.purpose !== wanted) {
-      const names = { to_name: destination.name, purpose: destination.purpose, use: purpose, wanted };
+      const names = { to_name: destination.name, wanted };
       throw invalid(msg('errors.stock_issues.name_purpose_word_stock_value_goes', names));
     }
   } else if (purpose === 'sales') throw invalid(msg('errors.stock_issues.choose_selling_point_stock_going'));

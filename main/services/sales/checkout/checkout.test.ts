@@ -309,9 +309,20 @@ describe('a cashier', () => {
       () => sellAt(fixed, 900, trader),
       () => sellAt(fixed, 800),
       () => sellAt(open, 999),
+      () => sellAt(rice, 1000, {}, { tax_rate: 5 }),
     ]) {
       await expect(attempt()).rejects.toMatchObject(needs('sale.price_override'));
     }
+  });
+
+  test('can’t use up a held sale or a quote that they may not open', async () => {
+    const held = await shop.call('sales.hold', { lines: [till.line(rice)], total: 1000 });
+    const lines = [{ product_id: rice.id, quantity: 1 }];
+    const quote = await shop.call('invoices.save', { customer_id: await till.customer(), lines });
+    for (const named of [{ held_sale_id: held.id }, { invoice_id: quote.invoice.id }]) {
+      await expect(sellAt(rice, 1000, named)).rejects.toMatchObject({ key: 'errors.visibility.not_yours' });
+    }
+    expect(await shop.call('sales.heldList')).toHaveLength(1);
   });
 
   test('sells a variant without a price at its product’s, not for nothing', async () => {

@@ -11,6 +11,7 @@ import { markFulfilled } from '../../quotes/fulfilment.ts';
 import { assertCarried } from '../../settings/outlets.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type PreparedTrade, prepareTradeLines, settleTrade } from '../../tradeWork/till.ts';
+import { assertVisible } from '../../users/visibility.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
 import { requirePermissionOrAuth } from '../approvals.ts';
 import { closeHeldSale, type Layby, laybyToCollect } from '../layby.ts';
@@ -142,11 +143,13 @@ function assertCustomerIfRequired({ settings, registered }: CheckoutRequest): vo
   }
 }
 
-/** No supervisor can stand in for this right. */
+/** No supervisor can stand in for this right, and a quote that the cashier may not open is not theirs to use up. */
 function fulfilQuote(ctx: ServiceContext, quoteId: number, saleId: number): void {
   const permission = 'invoice.convert';
   if (!may(ctx, permission)) {
     throw new AppError('forbidden', msg('errors.invoices.not_allowed_convert'), { permission }, 403);
   }
+  const quote = findRow(ctx, 'invoices', quoteId);
+  if (quote) assertVisible(ctx, 'invoice', quote.user_id);
   markFulfilled(ctx, quoteId, saleId);
 }

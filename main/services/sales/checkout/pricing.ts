@@ -114,7 +114,8 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
 
   assertValidPrice(line);
   if (!share) assertWholeUnits(line);
-  if (changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code)) {
+  const changed = changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code);
+  if (changed || changesTax(line)) {
     request.requireRight('sale.price_override', 'Changing item prices');
   }
   if (line.discount_amount > 0 || line.discount_percent > 0) {
@@ -195,6 +196,14 @@ function assertWholeUnits({ name, quantity, product }: SaleLine): void {
 function changesPrice({ unit_price, product }: SaleLine, { base, shelf }: CataloguePrices): boolean {
   if (unit_price === base || unit_price === shelf) return false;
   return !product.allow_price_override || unit_price < base;
+}
+
+/** Another tax changes what the customer pays, as another price does. The lines of trade work bring their own. */
+function changesTax({ source, tax_rate, tax_inclusive, product }: SaleLine): boolean {
+  if (source) return false;
+  return (
+    tax_rate !== (product.tax_rate ?? 0) || (tax_rate > 0 && tax_inclusive !== (product.tax_inclusive === 1))
+  );
 }
 
 /** A scale prints the price into the barcode, so reading the label again confirms it. */

@@ -19,6 +19,7 @@ import {
   statusWord,
 } from '../../../features/atelier/index.ts';
 import {
+  Badge,
   Button,
   Columns,
   EventHistory,
@@ -51,9 +52,9 @@ export function OrderState({ detail: { order, stages, parent }, children }: Prop
     <Stack gap="s">
       <Row>
         {status === 'open' ? (
-          <Tag tone="info">{stageWord(words, order.stage, order.stage_label)}</Tag>
+          <Badge tone="info">{stageWord(words, order.stage, order.stage_label)}</Badge>
         ) : (
-          <Tag tone={status === 'delivered' ? 'ok' : 'bad'}>{statusWord(words, status)}</Tag>
+          <Badge tone={status === 'delivered' ? 'ok' : 'bad'}>{statusWord(words, status)}</Badge>
         )}
         <RiskTag risk={order.risk} />
         {priority !== 'normal' && <Tag tone="accent">{priorityWord(words, priority)}</Tag>}
@@ -183,9 +184,9 @@ export function Fittings({ detail, onRecord }: Props & { onRecord?: (fittingId: 
               {t('fashion.atelier.record')}
             </Button>
           ) : (
-            <Tag tone={status === 'done' ? 'ok' : 'neutral'}>
+            <Badge tone={status === 'done' ? 'ok' : 'neutral'}>
               {signed_off ? t('fashion.atelier.signed_off') : statusWord(words, status)}
-            </Tag>
+            </Badge>
           )}
         </>
       )}

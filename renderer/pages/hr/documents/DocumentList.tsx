@@ -7,6 +7,7 @@ import { today } from '../../../core/dates.ts';
 import { date, dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { PageActions } from '../../../features/page/index.ts';
 import {
   Button,
   type Filters,
@@ -58,20 +59,23 @@ export function DocumentList({ userId, filters, readOnly }: DocumentListProps) {
       failed,
     });
 
+  // The documents of everybody are a page's tab; one person's stand in a drawer.
+  const onPage = userId === null;
+  const upload = mayChange && (
+    <Button variant="primary" icon={Upload} onClick={() => setUploading(true)}>
+      {t('hr.documents.upload')}
+    </Button>
+  );
+
   return (
     <>
+      {onPage && <PageActions>{upload}</PageActions>}
       <List
         label={t('hr.tab.documents')}
         query={query}
         rows={query.data}
         filters={filters}
-        barEnd={
-          mayChange && (
-            <Button variant="primary" icon={Upload} onClick={() => setUploading(true)}>
-              {t('hr.documents.upload')}
-            </Button>
-          )
-        }
+        barEnd={!onPage && upload}
         empty={{
           icon: FileText,
           title: t('hr.documents.empty_title'),

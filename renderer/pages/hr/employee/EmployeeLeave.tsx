@@ -1,6 +1,6 @@
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Stack, Table, Tag } from '../../../kit/index.ts';
+import { Badge, Stack, Table } from '../../../kit/index.ts';
 import { dateRange, LEAVE_TONE } from '../labels.tsx';
 import { LeaveBalances } from '../leave/LeaveBalances.tsx';
 
@@ -22,9 +22,9 @@ export function EmployeeLeave({ userId }: { userId: number }) {
                 </td>
                 <td className="num">{t('hr.leave.day_count', { count: days })}</td>
                 <td>
-                  <Tag tone={status === 'rejected' ? 'neutral' : LEAVE_TONE[status]}>
+                  <Badge tone={status === 'rejected' ? 'neutral' : LEAVE_TONE[status]}>
                     {t(`hr.leave.status.${status}`)}
-                  </Tag>
+                  </Badge>
                 </td>
               </tr>
             ))}

@@ -6,10 +6,10 @@ import { today } from '../../../core/dates.ts';
 import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
+  Badge,
   FormDialog,
   List,
   type ListProps,
-  Tag,
   TextareaField,
   useAttempt,
   useForm,
@@ -76,7 +76,7 @@ export function RequestTable({ decide, mine, ...list }: RequestTableProps) {
             title: t('hr.field.status'),
             field: 'status',
             phone: 'bare',
-            cell: ({ status }) => <Tag tone={LEAVE_TONE[status]}>{t(`hr.leave.status.${status}`)}</Tag>,
+            cell: ({ status }) => <Badge tone={LEAVE_TONE[status]}>{t(`hr.leave.status.${status}`)}</Badge>,
             sub: ({ decided_by_name, decision_note }) => dotted(decided_by_name, decision_note),
           },
         ]}

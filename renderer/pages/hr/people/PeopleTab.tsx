@@ -2,11 +2,12 @@ import { Plus, Upload, Users } from 'lucide-react';
 import { useState } from 'react';
 import type { Employee, UpcomingDates } from '../../../../main/services/hr/records.ts';
 import { EMPLOYEE_STATUSES } from '../../../../shared/hr/people.ts';
+import { roleName } from '../../../../shared/permissions/labels.ts';
 import { useApp } from '../../../core/app.ts';
 import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Actions, Columns, filter, List, Row, Stat, Tag, useFilters } from '../../../kit/index.ts';
+import { Actions, Badge, Columns, filter, List, Row, Stat, useFilters } from '../../../kit/index.ts';
 import { EmployeeDrawer } from '../employee/EmployeeDrawer.tsx';
 import { EmployeeStatusTag } from '../labels.tsx';
 import { useDepartments } from '../PersonSelect.tsx';
@@ -16,7 +17,8 @@ import { UpcomingCard } from './UpcomingCard.tsx';
 const LONGEST_SEARCH = 120;
 
 export function PeopleTab() {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const [opened, setOpened] = useState<number | null>(null);
   const filters = useFilters({
     search: filter.search({ placeholder: t('hr.people.search') }),
@@ -65,7 +67,8 @@ export function PeopleTab() {
           },
           {
             title: t('hr.field.job_role'),
-            cell: (person) => person.job_role ?? person.role_name ?? '—',
+            cell: ({ job_role, role_name }) =>
+              job_role ?? (role_name ? roleName(translator, { name: role_name }) : '—'),
             phone: 'bare',
           },
           { title: t('hr.field.department'), field: 'department_name' },
@@ -77,8 +80,8 @@ export function PeopleTab() {
             cell: (person) => (
               <Row gap="xs">
                 <EmployeeStatusTag status={person.status} />
-                {person.on_leave_today > 0 && <Tag tone="warn">{t('hr.people.away_today')}</Tag>}
-                {person.clocked_in && <Tag tone="ok">{t('hr.people.clocked_in')}</Tag>}
+                {person.on_leave_today > 0 && <Badge tone="warn">{t('hr.people.away_today')}</Badge>}
+                {person.clocked_in && <Badge tone="ok">{t('hr.people.clocked_in')}</Badge>}
               </Row>
             ),
           },

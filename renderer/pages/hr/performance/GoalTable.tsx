@@ -6,7 +6,7 @@ import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { List, type ListProps, ProgressBar, Select, Tag, useAttempt } from '../../../kit/index.ts';
+import { Badge, List, type ListProps, ProgressBar, Select, useAttempt } from '../../../kit/index.ts';
 import { FigureInput } from '../FigureInput.tsx';
 
 const GOAL_TONE = { open: 'info', achieved: 'ok', missed: 'neutral', dropped: 'neutral' } as const;
@@ -45,7 +45,7 @@ export function GoalTable({ mine, ...list }: GoalTableProps) {
   }
 
   function statusCell({ id, title, status }: Goal) {
-    if (mine) return <Tag tone={GOAL_TONE[status]}>{t(`hr.goal_status.${status}`)}</Tag>;
+    if (mine) return <Badge tone={GOAL_TONE[status]}>{t(`hr.goal_status.${status}`)}</Badge>;
     return (
       <Select
         className="hr-cell-select"

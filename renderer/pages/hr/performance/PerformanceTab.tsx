@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { Review } from '../../../../main/services/hr/performance/records.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { PageActions } from '../../../features/page/index.ts';
 import { Actions, List, Row, Segmented } from '../../../kit/index.ts';
 import { dateRange, ReviewStatusTag } from '../labels.tsx';
 import { Stars } from '../Stars.tsx';
@@ -34,7 +35,8 @@ export function PerformanceTab() {
           value={view}
           onChange={setView}
         />
-        <span className="push" />
+      </Row>
+      <PageActions>
         <Actions
           items={[
             {
@@ -51,7 +53,7 @@ export function PerformanceTab() {
             },
           ]}
         />
-      </Row>
+      </PageActions>
       {view === 'goals' ? (
         <GoalTable query={goals} rows={goals.data} />
       ) : (

@@ -4,7 +4,8 @@ import type { JobOpening } from '../../../../main/services/hr/recruitment/record
 import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Button, Card, ChoiceTile, EmptyState, Loaded, Stack, Tag } from '../../../kit/index.ts';
+import { PageActions } from '../../../features/page/index.ts';
+import { Badge, Button, Card, ChoiceTile, EmptyState, Loaded, Stack } from '../../../kit/index.ts';
 import { OpeningDialog } from './OpeningDialog.tsx';
 import { Pipeline } from './Pipeline.tsx';
 import './recruitment.css';
@@ -17,14 +18,14 @@ export function RecruitmentTab() {
   const [chosenId, setChosenId] = useState<number | null>(null);
   const [edited, setEdited] = useState<JobOpening | 'new' | null>(null);
   const chosen = query.data?.find(({ id }) => id === chosenId);
-  const postJob = (
-    <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
-      {t('hr.recruitment.post_job')}
-    </Button>
-  );
 
   return (
     <>
+      <PageActions>
+        <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
+          {t('hr.recruitment.post_job')}
+        </Button>
+      </PageActions>
       <Loaded query={query}>
         {(openings) =>
           openings.length === 0 ? (
@@ -33,13 +34,11 @@ export function RecruitmentTab() {
                 icon={Briefcase}
                 title={t('hr.recruitment.no_jobs')}
                 message={t('hr.recruitment.no_jobs_message')}
-                action={postJob}
               />
             </Card>
           ) : (
             <div className="recruitment">
               <Stack gap="s">
-                {postJob}
                 {openings.map((opening) => (
                   <OpeningTile
                     key={opening.id}
@@ -85,7 +84,7 @@ function OpeningTile({
   return (
     <ChoiceTile label={opening.title} pressed={chosen} onClick={onChoose}>
       <small>
-        <Tag tone={OPENING_TONE[status]}>{t(`hr.recruitment.status.${status}`)}</Tag>
+        <Badge tone={OPENING_TONE[status]}>{t(`hr.recruitment.status.${status}`)}</Badge>
       </small>
       <small>
         {dotted(

@@ -11,7 +11,7 @@ import {
 import { useApp } from '../../../core/app.ts';
 import { date, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { hasPage } from '../../../core/pages.ts';
+import { mayOpen } from '../../../core/pages.ts';
 import { Chip, ChipRow, EmptyState, Icon, Row } from '../../../kit/index.ts';
 import { type LedgerProps, LedgerTable, signedQuantity } from './LedgerTable.tsx';
 
@@ -68,8 +68,8 @@ export function MovementList({ filtered, sort, onSort, ...ledger }: Props) {
   }
 
   function documentPath({ sale_id, purchase_order_id, stock_issue_id }: StockHistoryRow): string | null {
-    if (sale_id && can('sale.view')) return `/sales/${sale_id}`;
-    if (purchase_order_id && can('purchase.view')) return `/purchases/${purchase_order_id}`;
+    if (sale_id) return `/sales/${sale_id}`;
+    if (purchase_order_id) return `/purchases/${purchase_order_id}`;
     if (stock_issue_id && can('inventory.issue.request')) return `/inventory/issues?id=${stock_issue_id}`;
     return null;
   }
@@ -100,7 +100,7 @@ export function MovementList({ filtered, sort, onSort, ...ledger }: Props) {
       }
       reference={(row) => {
         const path = documentPath(row);
-        return path && hasPage(path) ? <Link to={path}>{row.reference}</Link> : row.reference;
+        return path && mayOpen(path) ? <Link to={path}>{row.reference}</Link> : row.reference;
       }}
       change={(row) => <Change row={row} />}
     />

@@ -6,7 +6,7 @@ import {
 import type { StatusTone } from '../../../../shared/statuses.ts';
 import { number } from '../../../core/formatting.ts';
 import { currentT, useT } from '../../../core/language.ts';
-import { Tag } from '../../../kit/index.ts';
+import { Badge } from '../../../kit/index.ts';
 
 const TONE: Record<StockIssueStatus, StatusTone> = {
   requested: 'warn',
@@ -21,9 +21,9 @@ const TONE: Record<StockIssueStatus, StatusTone> = {
 export function IssueStatus({ status }: { status: StockIssueStatus }) {
   const { tk } = useT();
   return (
-    <Tag tone={TONE[status]}>
+    <Badge tone={TONE[status]}>
       {tk(`inventory.issues.status.${status}`, undefined, STOCK_ISSUE_STATUS_LABELS[status])}
-    </Tag>
+    </Badge>
   );
 }
 

@@ -4,6 +4,7 @@ import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { ProductPicker } from '../../../features/catalogue/index.ts';
+import { PageActions } from '../../../features/page/index.ts';
 import {
   Badge,
   Button,
@@ -11,7 +12,6 @@ import {
   LineItems,
   List,
   NumberInput,
-  Row,
   Stack,
   TextField,
   useForm,
@@ -36,12 +36,12 @@ export function PickingDesk({ warehouseId }: { warehouseId: number }) {
   const picks = usePages('picks', 'warehouse.picks', {});
   return (
     <Stack>
-      <Row>
-        <span className="muted">{t('inventory.picking.intro')}</span>
-        <Button className="push" variant="primary" icon={Plus} onClick={() => setCreating(true)}>
+      <PageActions>
+        <Button variant="primary" icon={Plus} onClick={() => setCreating(true)}>
           {t('inventory.picking.new')}
         </Button>
-      </Row>
+      </PageActions>
+      <p className="muted">{t('inventory.picking.intro')}</p>
       <List
         {...picks}
         label={t('inventory.warehouse.tab.picking')}

@@ -72,7 +72,7 @@ async function agreesToLoseExtras(till: Till): Promise<boolean> {
   const agreed = await ask(till, {
     title: t('pos.till.held.extras_title'),
     message: t('pos.till.held.extras_message', { list: list(lost) }),
-    confirmLabel: t('pos.till.held.extras_action'),
+    confirmLabel: t('common.actions.continue'),
     tone: 'primary',
   });
   if (agreed) changeSale(till, (sale) => ({ ...sale, orderDiscount: null, couponCode: null, quote: null }));

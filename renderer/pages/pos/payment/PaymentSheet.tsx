@@ -86,7 +86,9 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const [methodId, setMethodId] = useState<number>();
   const [entry, setEntry] = useState<Entry>({ pad: '', currency: null, check: null, round: 0 });
 
-  const method = methods.find(({ id }) => id === methodId) ?? methods[0];
+  const usual = settings?.pos.default_payment_method_id;
+  const method =
+    methods.find(({ id }) => id === methodId) ?? methods.find(({ id }) => id === usual) ?? methods[0];
   const creditAllowed = !deposit && customer !== null && settings?.credit.allow !== false;
   const { pad, currency, check } = entry;
   const typed = padValue(pad, decimals()).amount;

@@ -3,7 +3,7 @@ import type { SaleWithNames } from '../../../../main/services/sales/records.ts';
 import { useApp } from '../../../core/app.ts';
 import { money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { Button, Drawer, EmptyState, Tag } from '../../../kit/index.ts';
+import { Badge, Button, Drawer, EmptyState } from '../../../kit/index.ts';
 import { ArrowKeys } from './parts.tsx';
 
 export type RecentSheetProps = {
@@ -54,9 +54,9 @@ export function RecentSheet({ sales, canReprint, busy, onReprint, onOpenSale, on
                 </span>
                 <span className="sheet-row-end">
                   <strong className="num">{money(sale.total)}</strong>
-                  <Tag tone={sale.status === 'completed' ? 'ok' : 'warn'}>
+                  <Badge tone={sale.status === 'completed' ? 'ok' : 'warn'}>
                     {tk(`pos.picker.status.${sale.status}`, undefined, sale.status)}
-                  </Tag>
+                  </Badge>
                 </span>
                 {canReprint && (
                   <Button

@@ -9,6 +9,7 @@ import { useQuery } from '../../../core/queries.ts';
 import { Page } from '../../../features/page/index.ts';
 import { useSettings } from '../../../features/settings/index.ts';
 import {
+  Badge,
   Button,
   CopyButton,
   EmptyState,
@@ -18,7 +19,6 @@ import {
   ReasonDialog,
   Row,
   SaveButton,
-  Tag,
   TextField,
   TitledCard,
   ToggleField,
@@ -197,9 +197,9 @@ function CounterOrder({ order, onReject }: { order: QrOrder; onReject: () => voi
             </Button>
           </Row>
         ) : (
-          <Tag tone={accepted ? 'ok' : 'neutral'}>
+          <Badge tone={accepted ? 'ok' : 'neutral'}>
             {t(`trades.order_ahead.status.${accepted ? 'accepted' : 'rejected'}`)}
-          </Tag>
+          </Badge>
         )}
       </header>
     </article>

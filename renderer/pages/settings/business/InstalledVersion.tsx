@@ -21,7 +21,9 @@ export function InstalledVersion() {
   const status = useApp((app) => app.update);
   const { busy, attempt } = useAttempt();
 
-  const system = platform === 'darwin' ? 'macOS' : platform === 'win32' ? 'Windows' : 'Linux';
+  const kind = appKind();
+  const computer = platform === 'darwin' ? 'macOS' : platform === 'win32' ? 'Windows' : 'Linux';
+  const system = kind === 'desktop' ? computer : t(`settings.business.version_${kind}`);
   const checked = status?.last_checked_at
     ? t('settings.business.last_checked', { when: dateTime(status.last_checked_at) })
     : t('settings.business.never_checked');

@@ -8,6 +8,8 @@ export function updateStatusText({ t }: Translator, status: UpdateStatus | null 
   if (status.error) return t('settings.business.update_check_failed');
   const { version } = status;
   if (!status.available || !version) return status.last_checked_at ? t('settings.business.up_to_date') : '';
+  if (status.mode === 'reload') return t('settings.business.update_reload', { version });
+  if (status.mode === 'store') return t('settings.business.update_store', { version });
   if (status.downloaded) return t('settings.business.update_ready', { version });
   if (status.downloading) return t('settings.business.update_downloading', { version });
   if (status.deferred) return t('settings.business.update_deferred', { version });

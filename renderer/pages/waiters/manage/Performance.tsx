@@ -6,7 +6,7 @@ import { addDays, dayWindow } from '../../../../shared/days.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
 import { businessZone, number, todayInZone } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { hasPage } from '../../../core/pages.ts';
+import { mayOpen } from '../../../core/pages.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Button, Chips, List, type ListColumn, Row, Tag } from '../../../kit/index.ts';
 
@@ -45,7 +45,7 @@ export function Performance() {
           value={days}
           onChange={setDays}
         />
-        {hasPage(REPORT) && (
+        {mayOpen(REPORT) && (
           <Button type="button" variant="subtle" icon={ChartColumn} onClick={() => navigate(REPORT)}>
             {t('restaurant.waiters.full_report')}
           </Button>

@@ -3,7 +3,8 @@ import { useState } from 'react';
 import type { WaiterDetail } from '../../../../main/services/waiters/records.ts';
 import { dateTime, relative, time } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { Button, classes, EmptyState, Row, Tag } from '../../../kit/index.ts';
+import { PageActions } from '../../../features/page/index.ts';
+import { Badge, Button, classes, EmptyState } from '../../../kit/index.ts';
 import { WaiterForm } from './WaiterForm.tsx';
 
 export function Team({ waiters }: { waiters: readonly WaiterDetail[] }) {
@@ -11,11 +12,11 @@ export function Team({ waiters }: { waiters: readonly WaiterDetail[] }) {
   const [edited, setEdited] = useState<WaiterDetail | 'new' | null>(null);
   return (
     <>
-      <Row>
+      <PageActions>
         <Button type="button" variant="primary" icon={Plus} onClick={() => setEdited('new')}>
           {t('restaurant.waiters.add')}
         </Button>
-      </Row>
+      </PageActions>
       {waiters.length === 0 ? (
         <NoWaiters />
       ) : (
@@ -61,7 +62,7 @@ function WaiterCard({ waiter, onOpen }: { waiter: WaiterDetail; onOpen: () => vo
       <span className="waiters-card-name">
         <strong>{waiter.full_name}</strong>
         <small className="num">{waiter.code}</small>
-        {status !== 'active' && <Tag tone="warn">{t(`restaurant.waiter.employment.${status}`)}</Tag>}
+        {status !== 'active' && <Badge tone="warn">{t(`restaurant.waiter.employment.${status}`)}</Badge>}
         <span
           className={classes('waiters-dot', waiter.on_floor && 'lit')}
           role="img"

@@ -26,4 +26,5 @@ export const profiles = {
   ...textsFromWords(BUSINESS_PROFILES.values(), (profile) =>
     Object.entries(profile.terminology).map(([term, word]) => [termKey(term, word), word]),
   ),
+  'business.term.job.job_cards': 'Job cards',
 } as const;

@@ -56,7 +56,8 @@ export const dashboardInsights = {
     '{count, plural, one {# record needs} other {# records need}} putting right',
   'dashboard.insight.data_health.detail':
     '{checks, plural, one {# check} other {# checks}} of prices, stock, barcodes and customers found something. Until it is fixed, your figures may be off.',
-  'dashboard.insight.kitchen_slow.title': 'The kitchen takes {minutes} minutes a ticket',
+  'dashboard.insight.kitchen_slow.title':
+    '{minutes, plural, one {The kitchen takes # minute a ticket} other {The kitchen takes # minutes a ticket}}',
   'dashboard.insight.kitchen_slow.detail': '{slow} of {total} tickets took over 20 minutes.',
   'dashboard.insight.turns_low.title': 'Each table is used {turns} times a day',
   'dashboard.insight.turns_low.detail': 'Tables stand empty. An offer for the quiet hours may fill them.',

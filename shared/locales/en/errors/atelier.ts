@@ -31,7 +31,8 @@ export const errorsAtelier = {
   'errors.atelier.say_why_order_cancelled': 'Say why the order is being cancelled.',
   'errors.atelier.there_no_stage_stage': 'There is no stage {to_stage}.',
   'errors.atelier.user_not_allowed_approve': 'That person is not allowed to approve this.',
-  'errors.atelier.what_needs_managers_approval': '{what} needs a manager’s approval.',
+  'errors.atelier.what_needs_managers_approval':
+    '{action, select, handing_over_a_garment_with_money_owed {Handing over a garment with money owed needs a manager’s approval.} leaving_a_balance_on_the_account {Leaving a balance on the account needs a manager’s approval.} cancelling_an_order {Cancelling an order needs a manager’s approval.} other {{what} needs a manager’s approval.}}',
   'errors.atelier.whose_garment': 'Say whose garment it is.',
   'errors.atelier_clients.check_outside_outside_usual_range_value':
     'Check {outside}: outside the usual range ({value}).',

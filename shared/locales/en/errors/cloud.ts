@@ -19,7 +19,6 @@ export const errorsCloud = {
   'errors.api_keys.needs_cloud':
     'API keys live in the cloud. Connect this till to the internet and sign in to Zorvaline first.',
   'errors.api_keys.refused': 'The server refused the request: {reason}',
-  'errors.cloud_backup.cloud_backups_not_available': 'Online backups are not available for this business.',
   'errors.cloud_backup.copy_did_not_arrive_whole_try': 'The copy did not arrive whole. Try again.',
   'errors.cloud_backup.copy_locked_another_computer_enter':
     'This copy was locked on another computer. Enter that computer’s recovery key.',
@@ -34,5 +33,4 @@ export const errorsCloud = {
     'Only the owner can open a copy with its passphrase or recovery key.',
   'errors.platform.use_https_address_http_only_server':
     'Use an https address. Plain http works only for a server on this computer.',
-  'errors.web.owner_required': 'The owner has to sign in first.',
 } as const;

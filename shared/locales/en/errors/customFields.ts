@@ -6,7 +6,7 @@ export const errorsCustomFields = {
   'errors.custom_fields.choose_allowed_file': 'Choose a {allowed} file.',
   'errors.custom_fields.choose_what_kind_field': 'Choose what kind of field it is.',
   'errors.custom_fields.custom_fields_arrived_shape_could_not':
-    'The custom fields arrived in a shape that could not be read.',
+    'The custom fields could not be read. Close the form and try again.',
   'errors.custom_fields.default_value_error': 'The default value does not fit: {error}',
   'errors.custom_fields.every_choice_needs_label': 'Every choice needs a label.',
   'errors.custom_fields.field_cannot_move_another_kind_record':
@@ -18,21 +18,21 @@ export const errorsCustomFields = {
     'The file is larger than {limit}. Choose a smaller one.',
   'errors.custom_fields.file_most_max_custom_file_kb': 'A file can be at most {MAX_CUSTOM_FILE_KB}.',
   'errors.custom_fields.file_not_computer_stays_machine_added':
-    'The file is not on this computer. It stays on the machine where it was added.',
+    'The file is not on this computer. It stays on the one where it was added.',
   'errors.custom_fields.file_not_really_extension_file': 'That is not really a {extension} file.',
   'errors.custom_fields.files_type_unknown_cannot_accepted':
     'Files of these types cannot be accepted: {unknown}.',
   'errors.custom_fields.give_field_label': 'Give the field a label.',
   'errors.custom_fields.keep_pattern_under_max_pattern_length':
     'Keep the pattern under {MAX_PATTERN_LENGTH} characters.',
-  'errors.custom_fields.limits_amounts_minor_units': 'Limits of amounts are whole minor units.',
+  'errors.custom_fields.limits_amounts_minor_units': 'Enter the limits as amounts of money.',
   'errors.custom_fields.limits_must_numbers': 'Limits must be numbers.',
   'errors.custom_fields.limits_must_whole_numbers': 'Limits must be whole numbers.',
   'errors.custom_fields.limits_must_whole_numbers_min_more': 'Limits must be whole numbers of {min} or more.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'The machine name cannot change once records hold answers.',
+    'The name in exports cannot change once records have answers.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'A machine name starts with a letter and uses only small letters, digits and underscores.',
+    'The name in exports starts with a letter and has only small letters, digits and underscores.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# record has} other {# records have}} answered {row_label}. Archive it instead.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -44,7 +44,7 @@ export const errorsCustomFields = {
   'errors.custom_fields.pattern_not_valid_regular_expression':
     'The pattern is not a valid regular expression.',
   'errors.custom_fields.record_no_identity_keep_answers_under':
-    'The record has no identity to keep answers under.',
+    'Save the record first, then fill in its custom fields.',
   'errors.custom_fields.records_answered_field_so_cannot_become':
     'Records have answered this field, so it cannot become a {label} field.',
   'errors.custom_fields.records_kind_key_cannot_custom_fields':

@@ -27,15 +27,16 @@ export const errorsCustomers = {
   'errors.giftcards.card_only_balance_left': 'This card has only {balance} left.',
   'errors.giftcards.card_only_group_name_select_member':
     'This card is only for {group_name}. Select a member of the group to use it.',
-  'errors.giftcards.card_payment_something': 'A card payment has to be for something.',
-  'errors.giftcards.card_worth_something': 'A card has to be worth something.',
+  'errors.giftcards.card_payment_something': 'Enter how much to take from the card.',
+  'errors.giftcards.card_worth_something': 'Enter what the card is worth.',
   'errors.giftcards.enter_what_being_added_card': 'Enter what is being added to the card.',
   'errors.giftcards.give_card_one_customer_one_group':
     'Give the card to one customer or to one group, not both.',
   'errors.giftcards.no_gift_card_voucher_code': 'There is no gift card or voucher with that code.',
   'errors.giftcards.say_why_card_being_cancelled': 'Say why the card is being cancelled.',
   'errors.giftcards.there_already_card_code_code': 'There is already a card with the code {code}.',
-  'errors.giftcards.value_expired_expires': 'This {kind} expired on {expires_at}.',
+  'errors.giftcards.value_expired_expires':
+    'This {kind, select, voucher {voucher} other {gift card}} expired on {expires_at}.',
   'errors.giftcards.walk_in_cannot_hold_card':
     'Choose a named customer. The walk-in customer cannot hold a card.',
   'errors.giftcards.voucher_issued_one_value_not_topped':

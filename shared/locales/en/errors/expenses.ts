@@ -2,7 +2,7 @@ export const errorsExpenses = {
   'errors.expenses.date_required': 'Choose the date.',
   'errors.expenses.open_shift_pay_expense_from_cash': 'Open a shift to pay an expense from the cash drawer.',
   'errors.finance.asset_already_been_disposed': 'This asset has already been disposed of.',
-  'errors.finance.asset_cost_something': 'An asset has to cost something.',
+  'errors.finance.asset_cost_something': 'Enter what the asset cost.',
   'errors.finance.choose_month': 'Choose the month.',
   'errors.finance.enter_how_much_went_bank': 'Enter how much went to the bank.',
   'errors.finance.money_go_from_one_account_another': 'Money has to go from one account to another.',
@@ -27,11 +27,11 @@ export const errorsExpenses = {
   'errors.finance.budget_cannot_negative': 'A budget cannot be negative.',
   'errors.finance.budget_month_like_2026_09': 'A budget is for a month, like 2026-09.',
   'errors.requisitions.before_status_requisition_cannot':
-    'This requisition is {before_status}, so it cannot be {to}.',
+    'This requisition is {before_status, select, draft {a draft} submitted {waiting for approval} approved {approved} spent {spent} rejected {turned down} other {withdrawn}}, so it cannot be {to, select, submitted {sent for approval} other {withdrawn}}.',
   'errors.requisitions.before_status_requisition_cannot_spent':
-    'This requisition is {before_status}, so it cannot be spent.',
+    'This requisition is {before_status, select, draft {a draft} submitted {waiting for approval} approved {approved} spent {spent} rejected {turned down} other {withdrawn}}, so it cannot be spent.',
   'errors.requisitions.before_status_requisition_no_longer':
-    'This requisition is {before_status}, so it can no longer be changed.',
+    'This requisition is {before_status, select, draft {a draft} submitted {waiting for approval} approved {approved} spent {spent} rejected {turned down} other {withdrawn}}, so it can no longer be changed.',
   'errors.requisitions.each_line_needs_quantity_greater_than':
     'Each line needs a quantity greater than zero.',
   'errors.requisitions.line_cannot_negative_amount': 'A line cannot have a negative amount.',
@@ -43,9 +43,8 @@ export const errorsExpenses = {
     'Only the person who raised a requisition can change it.',
   'errors.requisitions.only_person_who_raised_requisition_send':
     'Only the person who raised a requisition can send it.',
-  'errors.requisitions.requisition_more_than_nothing': 'A requisition has to be for more than nothing.',
-  'errors.requisitions.requisition_needs_least_one_thing_being':
-    'A requisition needs at least one thing being asked for.',
+  'errors.requisitions.requisition_more_than_nothing': 'The total of a requisition must be above zero.',
+  'errors.requisitions.requisition_needs_least_one_thing_being': 'Add at least one item to the requisition.',
   'errors.requisitions.say_what_money': 'Say what the money is for.',
 
   'errors.cheques.amount_required': 'Enter the amount of the cheque.',

@@ -60,7 +60,8 @@ export const errorsInventory = {
   'errors.stock_issues.choose_selling_point_stock_going':
     'Choose the selling point that the stock is going to.',
   'errors.stock_issues.choose_which_p_name_wanted': 'Choose which {p_name} is wanted.',
-  'errors.stock_issues.from_name_purpose_word_not_store': '{from_name} is for {purpose}, not a store.',
+  'errors.stock_issues.from_name_purpose_word_not_store':
+    '{from_name} is {purpose, select, selling {a selling point} other {a place for processing}}, not a store.',
   'errors.stock_issues.hand_over_least_one_item_cancel': 'Hand over at least one item, or cancel the issue.',
   'errors.stock_issues.issue_already_been_handed_over_closed':
     'This issue has already been handed over or closed.',
@@ -71,7 +72,7 @@ export const errorsInventory = {
   'errors.stock_issues.more_name_than_handed_over_cannot':
     'More {it_name} than was handed over cannot be received.',
   'errors.stock_issues.name_purpose_word_stock_value_goes':
-    '{to_name} is for {purpose}. Stock for {use} goes to a place for {wanted}.',
+    '{wanted, select, selling {Stock to sell goes to a selling point, and {to_name} is not one.} other {Stock to use goes to a place for processing, and {to_name} is not one.}}',
   'errors.stock_issues.only_issue_nobody_approved_handed_over':
     'Only an issue that nobody has approved or handed over can be changed.',
   'errors.stock_issues.only_issue_not_been_handed_over':
@@ -90,12 +91,10 @@ export const errorsInventory = {
     'Only stock on its way to a warehouse can be signed for.',
   'errors.stock_issues.p_name_not_kept_stock_so': '{p_name} is not kept in stock, so it cannot be issued.',
   'errors.stock_issues.quantities_handed_over_cannot_less_than':
-    'Quantities handed over cannot be less than nothing.',
-  'errors.stock_issues.quantities_must_more_than_nothing': 'Quantities must be more than nothing.',
-  'errors.stock_issues.quantities_received_cannot_less_than':
-    'Quantities received cannot be less than nothing.',
-  'errors.stock_issues.quantities_returned_cannot_less_than':
-    'Quantities returned cannot be less than nothing.',
+    'A quantity handed over cannot be below zero.',
+  'errors.stock_issues.quantities_must_more_than_nothing': 'Quantities must be above zero.',
+  'errors.stock_issues.quantities_received_cannot_less_than': 'A quantity received cannot be below zero.',
+  'errors.stock_issues.quantities_returned_cannot_less_than': 'A quantity returned cannot be below zero.',
   'errors.stock_issues.say_how_much_something_coming_back': 'Say how much of something is coming back.',
   'errors.stock_issues.say_why_being_cancelled': 'Say why it is being cancelled.',
   'errors.stock_issues.somebody_other_than_person_who_asked':
@@ -123,7 +122,7 @@ export const errorsInventory = {
   'errors.warehouse.pick_list_no_longer_being_picked': 'This pick list is no longer being picked.',
   'errors.warehouse.picked_quantity_must_greater_than_zero': 'The quantity picked must be greater than zero.',
   'errors.warehouse.pl_status_pick_list_cannot_marked':
-    'A pick list that is {pl_status} cannot be marked {status}.',
+    'A pick list that is {pl_status, select, open {open} picking {being picked} picked {picked} packed {packed} dispatched {dispatched} other {cancelled}} cannot be marked {status, select, packed {packed} dispatched {dispatched} other {cancelled}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'The quantity put away must be greater than zero.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Quantities must be greater than zero.',
 } as const;

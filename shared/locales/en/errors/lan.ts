@@ -12,13 +12,14 @@ export const errorsLan = {
   'errors.lan.refused': 'The main till refused the request.',
   'errors.lan.till_offline': '{name} is not reachable.',
   'errors.lan.too_large': 'This is too large to send to the main till. Add it there instead.',
-  'errors.lan.too_many_attempts': 'Too many wrong codes. Try again in {minutes} minutes.',
+  'errors.lan.too_many_attempts':
+    'Too many wrong codes. Try again in {minutes, plural, one {# minute} other {# minutes}}.',
   'errors.lan.unlinked': '{name} no longer knows this till. Link it again.',
   'errors.lan.unreachable': '{name} cannot be reached. Check that it is on and on the same network.',
   'errors.lan.unreachable_address': 'No till answers at {address}.',
   'errors.lan.unreadable': 'The main till’s answer could not be read.',
   'errors.lan.unsynced':
-    '{count} changes on this till have not been synced yet. Sync first, or they are left behind.',
+    '{count, plural, one {# change on this till has not been synchronized yet. Synchronize first, or it is left behind.} other {# changes on this till have not been synchronized yet. Synchronize first, or they are left behind.}}',
   'errors.lan.version_mismatch':
     'The tills run different versions: {mine} here, {main} on the main till. Update both.',
   'errors.lan.wrong_code': 'That code is not right. Tries left: {left}.',

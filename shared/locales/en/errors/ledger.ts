@@ -3,11 +3,11 @@ export const errorsLedger = {
     'An account cannot sit under itself, or under one of its own sub-accounts.',
   'errors.accounting.account_code_already_exists': 'An account with the code {code} already exists.',
   'errors.accounting.account_name_children_sub_accounts_under':
-    '{account_name} has {children} sub-accounts under it. Move or remove them first.',
+    '{account_name} has {children, plural, one {# sub-account under it. Move or remove it first.} other {# sub-accounts under it. Move or remove them first.}}',
   'errors.accounting.account_name_used_application_itself':
     '{account_name} is used by the application itself, so it cannot be removed.',
   'errors.accounting.account_name_used_entries_posted_so':
-    '{account_name} has {used} entries posted to it, so it cannot be removed.',
+    '{account_name} has {used, plural, one {# entry} other {# entries}} posted to it, so it cannot be removed.',
   'errors.accounting.account_name_where_something_being_posted':
     '{account_name} is where something is being posted. Choose another account for that first.',
   'errors.accounting.account_needs_code': 'An account needs a code.',
@@ -19,7 +19,7 @@ export const errorsLedger = {
   'errors.accounting.journal_no_lines': 'A journal entry needs at least one line with an amount.',
   'errors.accounting.memo_required': 'Say what the entry is for.',
   'errors.accounting.parent_name_holds_parent_type_accounts':
-    '{parent_name} holds {parent_type} accounts only.',
+    '{parent_name} can only have {parent_type, select, asset {asset} liability {liability} equity {equity} income {income} other {expense}} accounts under it.',
   'errors.accounting.role_not_something_application_posts':
     '“{role}” is not something the application posts.',
   'errors.accounting.sub_accounts_different_type_so_account':

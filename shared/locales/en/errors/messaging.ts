@@ -12,7 +12,7 @@ export const errorsMessaging = {
   'errors.support.request_already_closed': 'This request is already closed.',
   'errors.support.say_few_words_what_problem': 'Say in a few words what the problem is.',
   'errors.webhooks.address_must_start_https': 'The address must start with https://.',
-  'errors.webhooks.choose_least_one_thing_announce': 'Choose at least one thing to announce.',
+  'errors.webhooks.choose_least_one_thing_announce': 'Choose at least one event to send.',
   'errors.webhooks.paused': 'This webhook is paused. Resume it to send a test.',
   'errors.webhooks.not_web_address': 'That is not a web address.',
 } as const;

@@ -22,7 +22,7 @@ export const errorsPeople = {
   'errors.auth.full_name_required': 'Enter the person’s full name.',
   'errors.auth.grant_beyond_your_own': 'You cannot give permissions beyond your own: {permissions}.',
   'errors.auth.holders_role_so_give_them_another':
-    '{holders} people hold this role, so give them another one first.',
+    '{holders, plural, one {# person holds this role, so give them another one first.} other {# people hold this role, so give them another one first.}}',
   'errors.auth.incorrect_pin': 'Incorrect PIN.',
   'errors.auth.not_picture': 'That is not a picture.',
   'errors.auth.last_super_admin':
@@ -42,7 +42,7 @@ export const errorsPeople = {
     '{role_name} comes with the application, so it cannot be deleted.',
   'errors.auth.role_name_required': 'A role needs a name.',
   'errors.auth.set_password_pin_new_user': 'Set a password or a PIN for a new person.',
-  'errors.auth.super_admin_role_cannot_modified': 'The super admin role cannot be modified.',
+  'errors.auth.super_admin_role_cannot_modified': 'The super admin role cannot be changed.',
   'errors.auth.unknown_permissions': 'There are no such permissions: {codes}.',
   'errors.auth.user_not_allowed_authorize_action': 'That person is not allowed to approve this.',
   'errors.auth.username_already_taken': 'That username is already taken.',

@@ -10,12 +10,14 @@ export const errorsProduction = {
   'errors.equipment.what_service': 'Say what the service is.',
   'errors.equipment.what_wrong': 'Say what is wrong.',
   'errors.production.already_closed': 'This has already been closed.',
-  'errors.production.batch_b_status': 'This batch is {b_status}.',
+  'errors.production.batch_b_status':
+    'This batch is {b_status, select, completed {completed} other {cancelled}}.',
   'errors.production.batch_completed_after_finishing_quality':
     'A batch is completed after finishing or quality check.',
   'errors.production.batch_moves_forward_rework_logged_instead':
     'A batch only moves forward. Log rework instead.',
-  'errors.production.batch_no_b_status': 'Batch {batch_no} is {b_status}.',
+  'errors.production.batch_no_b_status':
+    'Batch {batch_no} is {b_status, select, completed {completed} other {cancelled}}.',
   'errors.production.bill_materials_needs_least_one_material':
     'A bill of materials needs at least one material.',
   'errors.production.cost_too_large': 'That comes to too large an amount. Check the quantities and prices.',
@@ -52,7 +54,7 @@ export const errorsProduction = {
   'errors.workforce.already_started': 'This task has already been started.',
   'errors.workforce.commission_between_0_100': 'A commission is a percentage between 0 and 100.',
   'errors.workforce.full_name_already_open_tasks_open':
-    '{full_name} already has {open} open tasks, of at most {limit}.',
+    '{full_name} already has {open, plural, one {# open task} other {# open tasks}}, of at most {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Enter how much comes back each payroll.',
   'errors.workforce.open_your_shift_before_paying_out': 'Open your shift before paying out cash.',
   'errors.workforce.open_your_shift_before_paying_wages': 'Open your shift before paying wages in cash.',

@@ -4,16 +4,17 @@ export const errorsPurchasing = {
   'errors.purchasing.amount_too_large':
     'That comes to more than can be recorded. Check the quantities and costs.',
   'errors.purchasing.only_draft_purchase_orders_edited': 'Only a draft purchase order can be changed.',
-  'errors.purchasing.po_status_order_cannot_approved': 'An order that is {po_status} cannot be approved.',
+  'errors.purchasing.po_status_order_cannot_approved':
+    '{po_status, select, missing {This order was deleted, so it cannot be approved.} approved {This order is already approved.} ordered {This order has already been placed.} partially_received {Goods of this order have already arrived.} received {This order has already been received.} other {This order was cancelled, so it cannot be approved.}}',
   'errors.purchasing.cannot_change_status_from_po_status':
-    'This order is {po_status, select, draft {a draft} partially_received {partially received} other {{po_status}}}, so it cannot be marked as {status, select, partially_received {partially received} other {{status}}}.',
+    'This order is {po_status, select, draft {a draft} approved {approved} ordered {ordered} partially_received {partially received} received {received} other {cancelled}}, so it cannot be marked as {status, select, draft {a draft} approved {approved} ordered {ordered} partially_received {partially received} received {received} other {cancelled}}.',
   'errors.purchasing.use_goods_receiving_mark_items_received':
     'Use “Receive goods” to record what has arrived.',
   'errors.purchasing.order_from_different_supplier': 'That order was placed with another supplier.',
 
   'errors.purchasing.enter_received_quantities': 'Enter the quantities that arrived.',
   'errors.purchasing.purchase_order_po_status_cannot_receive':
-    'This order is {po_status, select, draft {still a draft} received {already received in full} other {{po_status}}}, so no goods can be received on it.',
+    'This order is {po_status, select, draft {still a draft} received {already received in full} other {cancelled}}, so no goods can be received on it.',
   'errors.purchasing.received_on_future': 'The date received cannot be in the future.',
   'errors.purchasing.cannot_receive_quantity_name_only':
     'Cannot receive {quantity} of {it_name}: only {remaining} still due.',

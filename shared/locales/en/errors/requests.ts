@@ -7,9 +7,9 @@ export const errorsRequests = {
   'errors.user_inactive': 'This account is switched off. Ask an administrator.',
   'errors.duplicate': 'Something with the same name, code or number already exists.',
   'errors.in_use': 'This is still in use elsewhere, so it cannot be removed.',
-  'errors.busy': 'The books are busy just now. Try again in a moment.',
+  'errors.busy': 'Your data is in use just now. Try again in a moment.',
   'errors.schema':
-    'The books do not match this version of Zorvaline. Restart it, and contact support if this stays.',
+    'Your data does not fit this version of Zorvaline. Restart it, and contact support if this stays.',
   'errors.unexpected': 'Something went wrong. Try again.',
   'errors.ipc.action_not_available': 'This action is not available.',
   'errors.ipc.action_not_available_version': 'This action is not available in this version.',

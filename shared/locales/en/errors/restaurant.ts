@@ -2,7 +2,8 @@ export const errorsRestaurant = {
   'errors.modules.kitchen_ticket_no_longer_exists': 'That kitchen ticket no longer exists.',
   'errors.modules.set_address_your_ordering_page_under':
     'Set the address of your ordering page under Settings › QR ordering first.',
-  'errors.qr_orders.order_already_been_row_status': 'This order has already been {row_status}.',
+  'errors.qr_orders.order_already_been_row_status':
+    'This order has already been {row_status, select, accepted {accepted} other {turned away}}.',
   'errors.qr_orders.say_why_being_turned_away': 'Say why it is being turned away.',
   'errors.restaurant.bills_would_not_add_up_order':
     'The bills would not add up to the order, so nothing was split.',
@@ -28,7 +29,8 @@ export const errorsRestaurant = {
   'errors.restaurant.order_no_already_been_paid': 'Order {order_no} has already been paid.',
   'errors.restaurant.order_no_cancelled': 'Order {order_no} was cancelled.',
   'errors.restaurant.order_no_items': 'This order has no items.',
-  'errors.restaurant.order_no_value': 'Order {order_no} is {status}.',
+  'errors.restaurant.order_no_value':
+    '{status, select, merged {Order {order_no} was merged into another one.} other {Order {order_no} was cancelled.}}',
   'errors.restaurant.quantity_must_positive': 'The quantity must be above zero.',
   'errors.restaurant.queue_is_fifo': 'This station takes its tickets in order. Start with the oldest one.',
   'errors.restaurant.reduce_quantity_cancelling_item_after':

@@ -23,9 +23,10 @@ export const errorsSales = {
   'errors.trade.part_not_offered': 'This work cannot be paid that way',
   'errors.trade.unknown_work': 'That work cannot be charged at the till',
   'errors.trade.take_at_till': 'Money towards work not yet handed over is taken at the till',
-  'errors.deliveries.delivery_d_status': 'This delivery is {d_status}.',
+  'errors.deliveries.delivery_d_status':
+    '{d_status, select, delivered {This delivery has arrived, so it can no longer be changed.} failed {This delivery failed, so it can no longer be changed.} other {This delivery was cancelled, so it can no longer be changed.}}',
   'errors.deliveries.delivery_d_status_cannot_become_status':
-    'A delivery that is {d_status} cannot become {status}.',
+    'A delivery that is {d_status, select, pending {waiting} out {on its way} delivered {delivered} failed {marked as failed} other {cancelled}} cannot be marked as {status, select, pending {waiting} out {on its way} delivered {delivered} failed {failed} other {cancelled}}.',
   'errors.deliveries.sale_already_going_out_delivery_no': 'This sale is already going out as {delivery_no}.',
   'errors.deliveries.where_going_enter_address': 'Where is it going? Enter the address.',
   'errors.deliveries.who_going': 'Who is it going to?',
@@ -53,7 +54,8 @@ export const errorsSales = {
   'errors.sales.credit_sales_require_registered_customer': 'Sales on account need a named customer.',
   'errors.sales.currency_not_currency_shop_takes': '{currency} is not a currency that the shop takes.',
   'errors.sales.enter_how_much_currency_handed_over': 'Enter how much {currency} was handed over.',
-  'errors.sales.enter_value_code': 'Enter the code of the {kind}.',
+  'errors.sales.enter_value_code':
+    '{kind, select, voucher {Enter the code of the voucher.} other {Enter the code of the card.}}',
   'errors.sales.line_name_err': '{line_name}: {err}',
   'errors.sales.line_name_fraction': '{line_name}: {fraction}',
   'errors.sales.loyalty_not_enabled': 'Loyalty points are switched off.',
@@ -81,8 +83,10 @@ export const errorsSales = {
   'errors.sales.selected_payment_method_not_available': 'The selected payment method is not available.',
   'errors.sales.user_not_allowed_approve_action': 'That person is not allowed to approve this.',
   'errors.sales.value_not_set_up_yet_switch':
-    '{channel} is not set up yet. Switch it on in Settings › Notifications.',
+    '{channel, select, email {Email} sms {SMS} other {WhatsApp}} is not set up yet. Switch it on in Settings › Notifications.',
   'errors.sales.voided_sales_cannot_refunded': 'A voided sale cannot be refunded.',
-  'errors.sales.what_needs_supervisors_approval': '{what} needs a supervisor’s approval.',
-  'errors.sales.what_requires_manager_authorization': '{what} needs a manager’s approval.',
+  'errors.sales.what_needs_supervisors_approval':
+    '{action, select, voiding_a_sale {Voiding a sale needs a supervisor’s approval.} voiding_a_deposit {Voiding a deposit needs a supervisor’s approval.} refunds {A refund needs a supervisor’s approval.} other {{what} needs a supervisor’s approval.}}',
+  'errors.sales.what_requires_manager_authorization':
+    '{action, select, applying_discounts {Applying discounts needs a manager’s approval.} changing_item_prices {Changing item prices needs a manager’s approval.} selling_on_credit {Selling on credit needs a manager’s approval.} other {{what} needs a manager’s approval.}}',
 } as const;

@@ -11,7 +11,8 @@ export const errorsWaiters = {
   'errors.waiters.not_your_table': 'That is not your table.',
   'errors.waiters.nudge_not_ready': 'This is not ready yet.',
   'errors.waiters.nudge_off': 'Calling waiters is switched off.',
-  'errors.waiters.nudge_too_soon': 'The waiter was called a moment ago. Try again in {seconds} seconds.',
+  'errors.waiters.nudge_too_soon':
+    'The waiter was called a moment ago. Try again in {seconds, plural, one {# second} other {# seconds}}.',
   'errors.waiters.person_missing': 'That person was not found.',
   'errors.waiters.person_required': 'Choose the person, or enter a new one.',
   'errors.waiters.pin_required': 'A new waiter needs a PIN or a password.',

@@ -14,7 +14,7 @@ export const fashionDashboard = {
   'fashion.dash.batches': 'Batches: {status}',
   'fashion.dash.revenue': 'Revenue by stream',
   'fashion.dash.fitting_line': '<b>{time}</b> {client}, fitting {n}',
-  'fashion.dash.top_artisans': 'Top artisans',
+  'fashion.dash.top_artisans': 'Top workers',
   'fashion.dash.pieces_earned': '{count, plural, one {# piece} other {# pieces}} · {earnings}',
   'fashion.dash.low_materials': 'Materials running low',
   'fashion.dash.reorder_at': '{on_hand} {unit} left · reorder at {level}',

@@ -47,10 +47,10 @@ export const hrPayroll = {
   'hr.payroll.payslips_title': 'Payslips {run}',
   'hr.payroll.save_pdf': 'Save as PDF',
   'hr.payroll.pdf_saved': 'PDF saved',
-  'hr.payroll.email_payslips': 'E-mail payslips',
+  'hr.payroll.email_payslips': 'Email payslips',
   'hr.payroll.emailed':
-    '{count, plural, =0 {No new payslips to send} one {# payslip is queued to send} other {# payslips are queued to send}}',
-  'hr.payroll.no_email_for': 'No e-mail address for {names}.',
+    '{count, plural, =0 {No new payslips to send} one {# payslip is on its way} other {# payslips are on their way}}',
+  'hr.payroll.no_email_for': 'No email address for {names}.',
   'hr.payroll.discard': 'Discard',
   'hr.payroll.paid_from': 'Paid from',
   'hr.payroll.from_bank': 'From the bank',

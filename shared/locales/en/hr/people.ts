@@ -76,7 +76,7 @@ export const hrPeople = {
   'hr.import.button': 'Import',
   'hr.import.title': 'Import employees',
   'hr.import.explained':
-    'Choose a CSV file with one person per row. People are matched by employee number, then work e-mail, then name; the others are added. Nothing is saved until you press Import, and only if every row is right.',
+    'Choose a CSV file with one person per row. People are matched by employee number, then work email, then name; the others are added. Nothing is saved until you press Import, and only if every row is right.',
   'hr.import.choose_file': 'Choose a CSV file',
   'hr.import.empty_file': 'That file has no rows',
   'hr.import.would': '{added, number} to add, {updated, number} to update',

@@ -8,7 +8,7 @@ export const page = {
   'inventory.page.tab.movements': 'Movements',
 
   'inventory.levels.search': 'Name, SKU or barcode…',
-  'inventory.levels.all_warehouses': 'All stock places',
+  'inventory.levels.all_warehouses': 'All warehouses',
   'inventory.levels.filter.label': 'Stock',
   'inventory.levels.filter.all': 'All',
   'inventory.levels.filter.low': 'Low',
@@ -39,7 +39,7 @@ export const page = {
   'inventory.movements.column.when': 'When',
   'inventory.movements.column.product': 'Product',
   'inventory.movements.column.type': 'Type',
-  'inventory.movements.column.warehouse': 'Stock place',
+  'inventory.movements.column.warehouse': 'Warehouse',
   'inventory.movements.column.route': 'From and to',
   'inventory.movements.column.change': 'Change',
   'inventory.movements.column.before': 'Before',

@@ -14,7 +14,7 @@ export const posShiftBreakdown = {
   'pos.shift_breakdown.total': 'Total',
   'pos.shift_breakdown.product_discount': '{amount} off',
   'pos.shift_breakdown.product_returned': '{qty} returned',
-  'pos.shift_breakdown.show_all': 'Show all {count} products',
+  'pos.shift_breakdown.show_all': '{count, plural, one {Show # product} other {Show all # products}}',
   'pos.shift_breakdown.show_fewer': 'Show fewer',
   'pos.shift_breakdown.categories': 'Categories',
   'pos.shift_breakdown.no_category': 'No category',

@@ -38,6 +38,6 @@ export const productActions = {
   'products.actions.change_all': 'The same change for all',
   'products.actions.fill_all': 'Fill in',
   'products.actions.change': 'Change by',
-  'products.actions.set_hint': 'Count only what is in this place.',
+  'products.actions.set_hint': 'Count only what is in this warehouse.',
   'products.actions.quantity_for': 'Quantity of {name}',
 } as const;

@@ -33,7 +33,7 @@ export const productForm = {
   'products.form.reorder_level': 'Reorder level',
   'products.form.reorder_level_hint': 'At or below this it shows as low stock.',
   'products.form.opening_stock': 'Opening stock',
-  'products.form.location': 'Stock place',
+  'products.form.location': 'Warehouse',
   'products.form.location_hint': 'Where the stock is kept.',
   'products.form.set_stock': 'Set stock',
   'products.form.track_batches': 'Comes in batches',

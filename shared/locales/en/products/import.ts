@@ -30,7 +30,7 @@ export const productImport = {
     '{changed} to change, {unchanged} as they are, {missing} not found, {errors} with a problem, {warnings} worth a look.',
   'products.bulk.prices_applied': '{changed} changed, {unchanged} as they were, {missing} not found.',
   'products.bulk.fix_errors':
-    'Mend these rows in your file and choose it again; nothing is written until all are well.',
+    'Correct these rows in your file and choose it again. Nothing is saved until all are right.',
   'products.bulk.ignored': 'Columns that mean nothing here: {columns}.',
   'products.bulk.column.row': 'Row',
   'products.bulk.column.product': 'Product',

@@ -10,7 +10,6 @@ export const reportsAccounting = {
   'reports.accounting.tab.bank': 'Bank',
   'reports.accounting.tab.assets': 'Fixed assets',
 
-  'reports.accounting.to': 'to',
   'reports.accounting.opening_closing': 'Opening {opening} · Closing {closing}',
   'reports.accounting.nothing_posted': 'Nothing posted in this period',
   'reports.accounting.no_entries': 'No journal entries in this period',

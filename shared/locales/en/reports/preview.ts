@@ -15,7 +15,7 @@ export const reportsPreview = {
   'reports.preview.other_printers_aria': 'Other printers',
   'reports.preview.other_printers_hint':
     'For this time only. What prints where is set up under Print routing.',
-  'reports.preview.system_default': 'This computer’s usual printer',
+  'reports.preview.system_default': 'This computer’s default printer',
   'reports.preview.system_printer': 'Printer of this computer',
   'reports.preview.print': 'Print',
   'reports.preview.choose_printer': 'Choose a printer first',

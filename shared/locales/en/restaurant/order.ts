@@ -58,7 +58,8 @@ export const restaurantOrder = {
   'restaurant.merge.none': 'There are no other open orders.',
   'restaurant.merge.together': 'Together {amount}',
   'restaurant.merge.submit': '{count, plural, =0 {Merge} one {Merge # order} other {Merge # orders}}',
-  'restaurant.merge.done': '{count} orders are now {order_no}',
+  'restaurant.merge.done':
+    '{count, plural, one {# order is now {order_no}} other {# orders are now {order_no}}}',
   'restaurant.merge.done_body': 'Tables without another order are free again.',
 
   'restaurant.transfer.title': 'Move to another table',

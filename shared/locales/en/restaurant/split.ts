@@ -31,7 +31,7 @@ export const restaurantSplit = {
   'restaurant.split.nothing_body': 'Add items to the order first.',
   'restaurant.split.summary': '{count, plural, one {# bill} other {# bills}}, {amount} together',
   'restaurant.split.submit': 'Split bill',
-  'restaurant.split.done': 'Split into {count} bills',
+  'restaurant.split.done': '{count, plural, one {Split into # bill} other {Split into # bills}}',
   'restaurant.split.done_body': 'Each is paid on its own.',
   'restaurant.split.failed': 'Could not split the order',
   'restaurant.split.problem.not_on_order': 'An item on the plan is not on this order',

@@ -19,7 +19,7 @@ export const waiters = {
   'restaurant.waiters.on_shift_not_signed_in': 'On shift until {time}, not signed on',
   'restaurant.waiters.who': 'Who',
   'restaurant.waiters.new_account': 'New person',
-  'restaurant.waiters.existing_person': 'Existing user',
+  'restaurant.waiters.existing_person': 'Existing person',
   'restaurant.waiters.person': 'Person',
   'restaurant.waiters.full_name': 'Full name',
   'restaurant.waiters.username': 'Username',

@@ -116,7 +116,7 @@ export const salesGiftCards = {
     '{count, plural, one {# card was} other {# cards were}} issued in batch {batch}.',
   'sales.gift_cards.batch.skipped':
     '{count, plural, one {# customer was} other {# customers were}} skipped: repeated, or no longer there.',
-  'sales.gift_cards.batch.notified': '{count, plural, one {# message} other {# messages}} queued',
+  'sales.gift_cards.batch.notified': '{count, plural, one {# message} other {# messages}} on the way',
   'sales.gift_cards.batch.unreachable':
     '{count, plural, one {# customer has} other {# customers have}} no usable address or number. Give them their code yourself.',
   'sales.gift_cards.batch.export': 'Export codes',

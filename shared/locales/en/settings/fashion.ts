@@ -81,7 +81,7 @@ export const settingsFashion = {
   'settings.fashion_reminders.tier.standard': 'Standard clients',
   'settings.fashion_reminders.send': 'Send',
   'settings.fashion_reminders.toast.saved': '“{name}” saved',
-  'settings.fashion_reminders.toast.queued': '{count, plural, one {# message} other {# messages}} queued',
+  'settings.fashion_reminders.toast.queued': '{count, plural, one {# message} other {# messages}} on the way',
   'settings.fashion_reminders.toast.recipients': 'For {count, plural, one {# client} other {# clients}}',
   'settings.fashion_reminders.toast.send_failed': 'Could not send the message',
 } as const;

@@ -4,6 +4,6 @@ export const settingsFrame = {
   'settings.sections_label': 'Sections of the settings',
   'settings.search': 'Find a setting…',
   'settings.matching': 'Matching settings',
-  'settings.no_match': 'No setting matches "{query}".',
+  'settings.no_match': 'No setting matches “{query}”.',
   'settings.region.currently_saved': 'Saved now',
 } as const;

@@ -84,7 +84,7 @@ export const settingsNotifications = {
     '{attempts, plural, =0 {{error}} one {{error} (# attempt)} other {{error} (# attempts)}}',
   'settings.notifications.retry_now': 'Retry now',
   'settings.notifications.requeued':
-    '{count, plural, =0 {No failed messages to retry} one {# failed message queued again} other {# failed messages queued again}}',
+    '{count, plural, =0 {No failed messages to retry} one {# failed message will be tried again} other {# failed messages will be tried again}}',
   'settings.notifications.went_out':
     '{count, plural, one {# message was sent.} other {# messages were sent.}}',
   'settings.notifications.could_not_retry': 'Could not retry',
@@ -104,7 +104,7 @@ export const settingsNotifications = {
   'settings.notifications.last_sent': 'Last sent {when}',
   'settings.notifications.never_sent': 'Not sent yet',
   'settings.notifications.send_now': 'Send now',
-  'settings.notifications.report_queued': 'Report queued',
+  'settings.notifications.report_queued': 'Report on its way',
   'settings.notifications.name': 'Name',
   'settings.notifications.name_placeholder': 'Evening summary',
   'settings.notifications.report': 'Report',

@@ -11,7 +11,7 @@ export const settingsWebhooks = {
   'settings.webhooks.gave_up': '{count, plural, other {# failed}}',
   'settings.webhooks.on': 'Active',
   'settings.webhooks.send_test': 'Send test',
-  'settings.webhooks.test_sent': 'Test queued',
+  'settings.webhooks.test_sent': 'Test on its way',
   'settings.webhooks.recent': 'Recent deliveries',
   'settings.webhooks.hide': 'Hide deliveries',
   'settings.webhooks.remove': 'Remove webhook',

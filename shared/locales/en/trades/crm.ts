@@ -143,7 +143,7 @@ export const tradesCrm = {
     '{count, plural, =0 {Nobody in this segment has agreed to marketing.} one {It goes to the one customer who agreed, if you have their number or address.} other {It goes to up to # customers who agreed.}} A campaign can be sent only once.',
   'trades.crm.sent_title': 'Campaign on its way',
   'trades.crm.sent_body':
-    '{sent, plural, one {# message} other {# messages}} queued, {skipped, number} skipped for lack of consent or an address.',
+    '{sent, plural, one {# message} other {# messages}} on the way, {skipped, number} skipped for lack of consent or an address.',
   'trades.crm.sent_summary':
     'Sent {at}: {sent, plural, one {# message} other {# messages}}, {skipped, number} skipped',
 } as const;

@@ -120,9 +120,9 @@ export const tradesGym = {
   'trades.gym.stat.visits_today': 'Visits today',
   'trades.gym.stat.visits_30d': '{count, number} in the last 30 days',
   'trades.gym.remind_now': 'Send reminders now',
-  'trades.gym.remind_hint': 'By e-mail and SMS, once, to members whose membership ends within five days.',
+  'trades.gym.remind_hint': 'By email and SMS, once, to members whose membership ends within five days.',
   'trades.gym.reminders_queued':
-    '{count, plural, =0 {No new reminders} one {# reminder queued} other {# reminders queued}}',
+    '{count, plural, =0 {No new reminders} one {# reminder on its way} other {# reminders on their way}}',
   'trades.gym.remind_failed': 'Could not send the reminders',
   'trades.gym.busy_hours': 'Busy hours',
   'trades.gym.drifting': 'Drifting away',
