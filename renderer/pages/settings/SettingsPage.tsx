@@ -99,7 +99,7 @@ function SectionList({ sections, active }: { sections: readonly VisibleSection[]
   const [query, setQuery] = useState('');
   const [cursor, setCursor] = useState(0);
   const current = useRef<HTMLAnchorElement>(null);
-  useLayoutEffect(() => current.current?.scrollIntoView({ block: 'nearest' }), [active]);
+  useLayoutEffect(() => void current.current?.scrollIntoView({ block: 'nearest' }), [active]);
   const search = (text: string) => (text.trim() ? searchSettings(t, sections, text) : []);
   const hits = search(query);
 
