@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
-import { useApp } from '../../../core/app.ts';
+import { useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -59,7 +59,7 @@ type Props = {
 /** Drafts a transfer, showing what it would leave at both ends. */
 export function TransferEditor({ products, onClose }: Props) {
   const { t } = useT();
-  const mayOversell = useApp((app) => app.settings?.pos.allow_negative_stock === true);
+  const mayOversell = useSettings().pos.allow_negative_stock;
   const warehouses = useWarehouses() ?? [];
   const own = useCustomFields('stock_transfers', null);
   const form = useForm({
