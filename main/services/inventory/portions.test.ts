@@ -73,6 +73,17 @@ test('a count puts stock that was in no batch into one, even where the level was
   expect(keeper.level(milk, store)).toBe(14);
 });
 
+test('opening stock and stock that becomes kept in batches can be sold', async () => {
+  const save = { cost_price: 50, selling_price: 100, track_batches: true, opening_stock: 7 };
+  await shop.call('products.save', { ...save, name: 'Cloth' });
+  expect(Object.values(batchesIn(shop.warehouseId))).toEqual([7]);
+  const rope = keeper.addProduct('Rope', 3);
+  shop.db.prepare('UPDATE products SET track_batches = 1 WHERE id = ?').run(rope);
+  await shop.call('inventory.adjust', { product_id: rope, quantity: 1, reason: 'adjustment' });
+  const held = shop.db.prepare('SELECT quantity FROM product_batches WHERE product_id = ?').get(rope);
+  expect(held).toEqual({ quantity: 4 });
+});
+
 test('what is written off as expired comes out of the expired batches first, and never more than there is', async () => {
   const writeOff = (quantity: number) =>
     shop.call('inventory.adjust', { product_id: milk, warehouse_id: store, quantity, reason: 'expiry' });

@@ -2,6 +2,7 @@ import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
 import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import { insertRow } from '../../db/rows.ts';
 import { today } from '../../db/time.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 
@@ -61,8 +62,8 @@ export function portionsArrived(sent: readonly Portion[], received: number): Por
 }
 
 /**
- * Books a count or an adjustment that names no batch. Afterwards the batches hold all of the product's stock, if it has
- * any: what is missing comes out of them, and what was found goes into the one that is sold next.
+ * Books a count, an adjustment or opening stock that names no batch. Afterwards the batches hold all of the product's
+ * stock: what is missing comes out of them, and what was found goes into the one that is sold next.
  */
 export function correctStock(ctx: ServiceContext, request: StockMovementRequest): void {
   const { quantity, allow_negative } = request;
@@ -70,7 +71,8 @@ export function correctStock(ctx: ServiceContext, request: StockMovementRequest)
     stockLevel(ctx, request.product_id, request.warehouse_id, request.variant_id) + quantity,
   );
   const refused = level < 0 && !allow_negative;
-  const batches = refused ? [] : batchesOf(ctx, request);
+  let batches = refused ? [] : batchesOf(ctx, request);
+  if (batches.length === 0 && level > 0) batches = addFirstBatch(ctx, request);
   const portions = batches.length > 0 ? correctionsOf(batches, level, request.movement_type) : [];
   const unbatched = leftOf(portions, quantity);
   if (unbatched !== 0) portions.push({ batch_id: null, quantity: unbatched });
@@ -80,6 +82,28 @@ export function correctStock(ctx: ServiceContext, request: StockMovementRequest)
     const dip = { allow_negative: allow_negative || more, skip_reorder_check: more };
     recordMovement(ctx, { ...request, ...dip, ...portion });
   }
+}
+
+/** Named after today. Where goods expire, nobody has said when, and they stay unsold until a delivery tells. */
+function addFirstBatch(
+  ctx: ServiceContext,
+  { product_id, variant_id, warehouse_id, unit_cost }: StockMovementRequest,
+): BatchInStock[] {
+  const product = ctx.db
+    .prepare<{ cost_price: number }>(
+      'SELECT cost_price FROM products WHERE id = ? AND track_batches = 1 AND track_expiry = 0',
+    )
+    .get(product_id);
+  if (!product) return [];
+  const batch = {
+    product_id,
+    variant_id: variant_id || null,
+    warehouse_id,
+    batch_no: today(),
+    cost_price: unit_cost ?? product.cost_price,
+    quantity: 0,
+  };
+  return [{ id: insertRow(ctx, 'product_batches', batch), quantity: 0, expired: 0, track_expiry: 0 }];
 }
 
 function correctionsOf(batches: readonly BatchInStock[], level: number, type: StockMovementType): Portion[] {

@@ -95,7 +95,9 @@ export function receiveTransfer(
     const sent = sentPortions(ctx, id);
     for (const line of transfer.items) {
       const inUnit = entered.get(line.id);
-      const quantity = inUnit === undefined ? line.quantity : tidyQuantity(inUnit * line.unit_factor);
+      // 20 pieces read as 6.666667 packs of three, which multiplied out would be more than was sent.
+      const whole = inUnit === undefined || inUnit === line.quantity_in_unit;
+      const quantity = whole ? line.quantity : tidyQuantity(inUnit * line.unit_factor);
       bookReceipt(ctx, transfer, line, portionsArrived(takeLine(sent, line), quantity));
       updateRow(ctx, 'stock_transfer_items', line.id, { received_quantity: quantity }, false);
       if (quantity < line.quantity) {

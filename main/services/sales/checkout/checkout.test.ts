@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { addDays } from '../../../../shared/days.ts';
-import { insertRow } from '../../../db/rows.ts';
+import { insertRow, updateRow } from '../../../db/rows.ts';
 import { today } from '../../../db/time.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
@@ -411,14 +411,9 @@ describe('stock', () => {
         opening_stock: 3,
       });
       const variant_id = variants.find((variant) => variant.name === name)?.id;
-      const batch = {
-        product_id: dye.id,
-        variant_id,
-        warehouse_id: shop.warehouseId,
-        batch_no: name,
-        quantity: 3,
-      };
-      return { variant_id, batch_id: insertRow(shop.ctx(), 'product_batches', batch) };
+      const batch_id = till.value<number>('SELECT MAX(id) FROM product_batches')!;
+      updateRow(shop.ctx(), 'product_batches', batch_id, { batch_no: name });
+      return { variant_id, batch_id };
     };
     const red = await variantWithBatch('red');
     const { variant_id } = await variantWithBatch('blue');
