@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import { insertRow } from '../../db/rows.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { globalSearch } from './globalSearch.ts';
 
 let shop: Shop;
 
@@ -32,6 +33,12 @@ it('finds every kind of record, and for a cashier only their own receipts', asyn
     'ADA-1 → /sales/n',
   ]);
   expect(await find('ada-', 'cashier')).toEqual(['ADA-2 → /sales/n']);
+});
+
+it('finds nobody’s phone number for somebody who may not open the customers', () => {
+  const cook = { ...shop.ctx('cashier').user!, permissions: ['product.view'] };
+  const found = globalSearch({ ...shop.ctx(), user: cook }, { q: 'ada' });
+  expect(found.map((hit) => hit.title)).toEqual(['Ada phone']);
 });
 
 it('takes every character as it was typed', async () => {

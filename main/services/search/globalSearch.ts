@@ -1,17 +1,20 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
+import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
 import { likeAnywhere } from '../../db/like.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { searchProducts } from '../catalogue/lookups.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import { ownerClause } from '../users/visibility.ts';
+import { maySee, ownerClause } from '../users/visibility.ts';
 import type { SearchHit, SearchKind } from './records.ts';
 
 /** A kind of record that is found by the texts in some of its columns; its table goes by the name `r`. */
 type Source = {
   kind: SearchKind;
   module?: ModuleKey;
+  /** What its page needs: nobody reads here what they could not open there. */
+  permission: PermissionCode;
   table: string;
   texts: readonly string[];
   title: string;
@@ -27,6 +30,7 @@ const LIVE = 'r.deleted_at IS NULL';
 const BEFORE_SERIALS: readonly Source[] = [
   {
     kind: 'customer',
+    permission: 'customer.view',
     table: 'customers',
     texts: ['name', 'phone', 'code'],
     title: 'name',
@@ -37,6 +41,7 @@ const BEFORE_SERIALS: readonly Source[] = [
   {
     kind: 'supplier',
     module: 'suppliers',
+    permission: 'supplier.view',
     table: 'suppliers',
     texts: ['name', 'phone'],
     title: 'name',
@@ -46,6 +51,7 @@ const BEFORE_SERIALS: readonly Source[] = [
   },
   {
     kind: 'sale',
+    permission: 'sale.view',
     table: 'sales',
     texts: ['receipt_no'],
     title: 'receipt_no',
@@ -59,6 +65,7 @@ const AFTER_SERIALS: readonly Source[] = [
   {
     kind: 'repair',
     module: 'repair',
+    permission: 'repair.use',
     table: 'repair_jobs',
     texts: ['job_no', 'serial_no', 'imei', 'model'],
     title: 'job_no',
@@ -70,6 +77,7 @@ const AFTER_SERIALS: readonly Source[] = [
   {
     kind: 'laundry',
     module: 'laundry',
+    permission: 'laundry.use',
     table: 'laundry_tickets',
     texts: ['ticket_no'],
     title: 'ticket_no',
@@ -81,6 +89,7 @@ const AFTER_SERIALS: readonly Source[] = [
   {
     kind: 'purchase',
     module: 'purchasing',
+    permission: 'purchase.view',
     table: 'purchase_orders',
     texts: ['po_number'],
     title: 'po_number',
@@ -92,6 +101,7 @@ const AFTER_SERIALS: readonly Source[] = [
   {
     kind: 'order',
     module: 'restaurant',
+    permission: 'restaurant.use',
     table: 'restaurant_orders',
     texts: ['order_no'],
     title: 'order_no',
@@ -118,6 +128,7 @@ export function globalSearch(
 }
 
 function findProducts(ctx: ServiceContext, text: string, limit: number): SearchHit[] {
+  if (!maySee(ctx, 'product.view')) return [];
   return searchProducts(ctx, { q: text, limit, activeOnly: false }).map(({ id, name, sku, barcode }) => ({
     kind: 'product',
     id,
@@ -128,8 +139,8 @@ function findProducts(ctx: ServiceContext, text: string, limit: number): SearchH
 }
 
 function findIn(ctx: ServiceContext, source: Source, text: string, limit: number): SearchHit[] {
-  const { kind, module, table, texts, title, subtitle, page, where = 'TRUE', owner } = source;
-  if (module && !moduleEnabled(ctx.db, module)) return [];
+  const { kind, module, permission, table, texts, title, subtitle, page, where = 'TRUE', owner } = source;
+  if ((module && !moduleEnabled(ctx.db, module)) || !maySee(ctx, permission)) return [];
   const own = owner ? ownerClause(ctx, owner.entity, owner.column, owner) : { sql: 'TRUE', params: [] };
   const pattern = likeAnywhere(text);
   // The texts are looked for first, along their index where there is one; only what has them is read.
@@ -154,7 +165,7 @@ type Serial = {
 
 /** A serial number leads to the sale that sold it, or to its product on the shelf. */
 function findSerials(ctx: ServiceContext, text: string, limit: number): SearchHit[] {
-  if (!moduleEnabled(ctx.db, 'serials')) return [];
+  if (!moduleEnabled(ctx.db, 'serials') || !maySee(ctx, 'product.view')) return [];
   return ctx.db
     .prepare<Serial>(
       `SELECT s.serial, s.product_id, p.name, s.sale_id, s.status, s.warranty_until
