@@ -95,6 +95,8 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await till.open('/pos');
   await till.sees('Till closed');
   await press('F7');
+  await dialogs('The till is closed');
+  await press('Enter');
   await dialogs('Open a shift');
   await type('100');
   await tabToAndPress('Open shift');
@@ -103,7 +105,11 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await scanner.scan(JAM, '0000000000000', TEA);
   await till.sees('No product has the code 0000000000000');
   await total('$14.00');
-  await press('ArrowRight', 'ArrowRight');
+  await press('Enter');
+  await dialogs('Tea');
+  await type('3');
+  await press('Enter', 'Escape');
+  await dialogs();
   await total('$34.00');
 
   await press('F4');

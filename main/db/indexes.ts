@@ -47,6 +47,8 @@ const INDEXES = [
   // One product's movements, and its stock history without reading the table.
   `idx_stock_movements_of_product ON stock_movements
      (product_id, created_at, id, movement_type, quantity, warehouse_id, variant_id)`,
+  // What a batch holds.
+  'idx_stock_movements_batch ON stock_movements (batch_id, quantity) WHERE batch_id IS NOT NULL',
   // Stock movements sorted by product.
   'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
@@ -120,7 +122,11 @@ const INDEXES = [
     'ticket_no',
     'expected_at',
   ]),
-  ...historyIndexes('repair_jobs', 'id, status, technician_id', ['job_no', 'technician_id']),
+  ...historyIndexes(
+    'repair_jobs',
+    'id, status, technician_id, customer_id, job_no, serial_no, imei, model, brand',
+    ['job_no', 'technician_id'],
+  ),
   'idx_laundry_items_pieces ON laundry_ticket_items (ticket_id, quantity)',
 
   // An atelier order or garment by its scanned code, in any letter case.
@@ -176,9 +182,12 @@ const INDEXES = [
 
   // The pharmacy: its orders in the order of their list, the register, and the expiry desk.
   'idx_dispense_orders_list ON dispense_orders (status, id DESC) WHERE deleted_at IS NULL',
-  'idx_dispense_records_product ON dispense_records (product_id)',
+  'idx_dispense_records_product ON dispense_records (product_id, is_restricted, voided_at)',
+  'idx_dispense_records_prescriber ON dispense_records (prescriber, is_restricted, voided_at)',
   'idx_dispense_records_order ON dispense_records (dispense_order_id)',
-  'idx_dispense_records_live ON dispense_records (id, is_restricted, created_at, voided_at) WHERE voided_at IS NULL',
+  `idx_dispense_records_live ON dispense_records
+     (id, is_restricted, created_at, voided_at, product_id, prescription_no, prescriber, patient_name)
+     WHERE voided_at IS NULL`,
   'idx_products_restricted ON products (id) WHERE is_restricted = 1 AND deleted_at IS NULL',
 
   // The appointments that the till may charge, and the services that can be booked.
@@ -238,7 +247,11 @@ function historyIndexes(table: string, filtered: string, sorted: readonly string
   const index = (name: string, columns: string) =>
     `idx_${table}_${name} ON ${table} (${columns}) WHERE deleted_at IS NULL AND id > 0`;
   const orders = [...sorted, 'customer_id', 'status', 'balance_due', 'received_at', 'updated_at'];
-  return [index('list', filtered), ...orders.map((column) => index(column, column))];
+  // Without "deleted_at" among the columns, SQLite would still read the rows to test it.
+  return [
+    index('list', `${filtered}, deleted_at`),
+    ...orders.map((column) => index(column, `${column}, id, deleted_at`)),
+  ];
 }
 
 export function ensureIndexes(db: NodeSqliteDriver): void {

@@ -3,52 +3,61 @@ import type { SqlRow } from './driver.ts';
 import { tableExists, uuidOf, withLinkUuids } from './links.ts';
 import { syncEntity } from './syncEntities.ts';
 import { signalSyncQueued } from './syncSignal.ts';
-import type { TableName } from './tables.ts';
 import { now, uuid } from './time.ts';
 
 export type SyncOperation = 'upsert' | 'delete';
 export type SyncPayload = Record<string, unknown>;
 
+/**
+ * A record with more child rows than this is queued without them: they would hold up the till when they are written,
+ * and again at each change of the entry's status. The sync engine reads them when it sends the entry.
+ */
+const MOST_QUEUED_CHILDREN = 1000;
+/** How the payload of such an entry begins. */
+const CHILDREN_FOLLOW = '{"$children":"follow",';
+
+/** Whether an entry's child rows are still to be added, as SQL on `sync_queue`. */
+export const CHILDREN_FOLLOW_SQL = `substr(payload_json, 1, ${CHILDREN_FOLLOW.length}) = '${CHILDREN_FOLLOW}'`;
+
 /** Queues the row's current state, with its child rows, in the outbox. */
 export function enqueueRow(ctx: ServiceContext, table: string, id: number, entityName = table): void {
   const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
   if (!row || typeof row.uuid !== 'string' || row.uuid === '') return;
-  const payload = {
-    ...withLinkUuids(ctx.db, table, row),
-    ...ownLinks(ctx, table, row),
-    ...childrenOf(ctx, entityName, id),
-  };
+  const own = { ...withLinkUuids(ctx.db, table, row), ...ownLinks(ctx, table, row) };
+  const children = childrenOf(ctx, entityName, id, MOST_QUEUED_CHILDREN);
+  const payload = children ? { ...own, ...children } : CHILDREN_FOLLOW + JSON.stringify(own).slice(1);
   enqueueSync(ctx, entityName, row.uuid, row.deleted_at ? 'delete' : 'upsert', payload);
 }
 
-function childrenOf(ctx: ServiceContext, entityName: string, id: number): SyncPayload {
+/** Null where there are more than `most` of one kind. */
+function childrenOf(ctx: ServiceContext, entityName: string, id: number, most: number): SyncPayload | null {
   const payload: SyncPayload = {};
   for (const child of syncEntity(entityName)?.children ?? []) {
     if (!tableExists(ctx.db, child.table)) continue;
-    payload[child.as ?? child.table] = ctx.db
+    const rows = ctx.db
       // Other tills number the children in the order in which they arrive.
-      .prepare(`SELECT * FROM ${child.table} WHERE ${child.key} = ? ORDER BY rowid`)
-      .all(id)
-      .map((childRow) => withLinkUuids(ctx.db, child.table, childRow));
+      .prepare(`SELECT * FROM ${child.table} WHERE ${child.key} = ? ORDER BY rowid LIMIT ?`)
+      .all(id, most + 1);
+    if (rows.length > most) return null;
+    payload[child.as ?? child.table] = rows.map((row) => withLinkUuids(ctx.db, child.table, row));
   }
   return payload;
 }
 
-/** A record's child rows as JSON. As a long read, it keeps thousands of them off the main thread. */
-export function serializeChildren(ctx: ServiceContext, table: TableName, id: number): string {
-  return JSON.stringify(childrenOf(ctx, table, id));
+type QueuedPayload = { entity: string; entity_uuid: string; payload_json: string };
+
+/** The payload of an entry as it is sent, as JSON. Large ones are put together in a worker thread: it is a long read. */
+export function completePayload(
+  ctx: ServiceContext,
+  { entity, entity_uuid, payload_json }: QueuedPayload,
+): string {
+  const row = ctx.db.prepare<{ id: number }>(`SELECT id FROM ${entity} WHERE uuid = ?`).get(entity_uuid);
+  const children = row && childrenOf(ctx, entity, row.id, Number.MAX_SAFE_INTEGER - 1);
+  return JSON.stringify({ ...JSON.parse(payload_json), $children: undefined, ...children });
 }
 
-/** Like `enqueueRow`, with children from `serializeChildren` that have not changed since. */
-export function enqueueWithChildren(
-  ctx: ServiceContext,
-  table: TableName,
-  id: number,
-  children: string,
-): void {
-  const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id)!;
-  const json = `${JSON.stringify(withLinkUuids(ctx.db, table, row)).slice(0, -1)},${children.slice(1)}`;
-  enqueueSync(ctx, table, String(row.uuid), row.deleted_at ? 'delete' : 'upsert', json);
+export function childrenFollow({ payload_json }: Pick<QueuedPayload, 'payload_json'>): boolean {
+  return payload_json.startsWith(CHILDREN_FOLLOW);
 }
 
 /** An answer about an expense category names it by its local id, stored as text. */

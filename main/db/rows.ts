@@ -196,10 +196,10 @@ function enqueueOrMarkDirty(ctx: ServiceContext, table: string, rowId: number): 
   }
 }
 
-export const dirtyKey = (table: string, rowId: number) => `dirty_sync:${table}:${rowId}`;
+const dirtyKey = (table: string, rowId: number) => `dirty_sync:${table}:${rowId}`;
 
 /** Notes that a row is not in the outbox yet, and why. The sync engine queues it at its next pass. */
-export function markDirty(ctx: ServiceContext, table: string, rowId: number, error: string): void {
+function markDirty(ctx: ServiceContext, table: string, rowId: number, error: string): void {
   const note = JSON.stringify({ entity: table, rowId, error, since: now() });
   ctx.db
     .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')

@@ -264,7 +264,15 @@ function toTestWindow(page: Page): TestWindow {
   return {
     page,
     press: (name) => named(name).filter(uncover).click(),
-    fill: (label, text) => named(label, '[role="textbox"]').fill(text),
+    async fill(label, text) {
+      const ready = (field: NodeFor<string>) => !field.matches(':disabled') && field.checkVisibility();
+      const field = await named(label, '[role="textbox"]').filter(ready).filter(uncover).waitHandle();
+      // Typed over a selection. A field that a script clears gets its old text back if it is drawn just then.
+      await field.focus();
+      await page.evaluate('document.activeElement.select()');
+      if (text) await page.keyboard.type(text);
+      else await page.keyboard.press('Delete');
+    },
     choose: (label, value) => named(label, '[role="combobox"]').fill(value),
     async ask(channel, payload) {
       const request = [channel, payload].map((value) => JSON.stringify(value) ?? 'undefined');

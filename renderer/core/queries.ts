@@ -109,8 +109,15 @@ export function useQuery<C extends Channel>(
 }
 
 /** Keeps the old object when the answer is equal, so that nothing renders again. */
+/** Also the rows of a list that are as before stay the same objects, so that only the changed ones are drawn again. */
 function keepIfEqual<T>(held: T | null, answer: T): T {
-  return held !== null && JSON.stringify(held) === JSON.stringify(answer) ? held : answer;
+  if (held === null) return answer;
+  const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+  if (same(held, answer)) return held;
+  if (Array.isArray(held) && Array.isArray(answer)) {
+    for (const [place, row] of answer.entries()) if (same(held[place], row)) answer[place] = held[place];
+  }
+  return answer;
 }
 
 function affectsQuery(channel: string, change: DataChanged): boolean {

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 
 /** The sheets that are open, in the order in which they opened: the last one is on top. */
 const openSheets: { panel?: HTMLElement }[] = [];
@@ -9,7 +9,8 @@ export function useDismissOnEscape(open: boolean, onClose: () => void): void {
   useLayoutEffect(() => {
     latest.current = onClose;
   });
-  useEffect(() => {
+  // Before the sheet is painted: an Escape in that instant is meant for it too.
+  useLayoutEffect(() => {
     if (!open) return;
     const entry = {};
     openSheets.push(entry);
@@ -30,6 +31,10 @@ export function useDismissOnEscape(open: boolean, onClose: () => void): void {
 const layers: HTMLElement[] = [];
 /** Closed and still fading: a press goes through them to what the person sees under them. */
 const fading = new WeakSet<Element>();
+/** Drawn, but not yet in `layers`. Such a panel may take the place of one that closes in the same moment. */
+const arriving = new Set<object>();
+/** Where the focus was before the panels that are being replaced. */
+let inherited: (Element | null)[] = [];
 
 /**
  * Keeps pointer, keyboard and screen reader inside the topmost panel while it is open, and gives
@@ -37,13 +42,20 @@ const fading = new WeakSet<Element>();
  */
 export function useModalLayer(open: boolean) {
   const layer = useRef<HTMLDivElement>(null);
-  // Read while drawing: by the time an effect runs, a field with autoFocus has taken the focus.
-  const [opener] = useState(() => document.activeElement);
+  const [arrival] = useState(() => {
+    // Read while drawing: by the time an effect runs, a field with autoFocus has taken the focus.
+    const now = { opener: document.activeElement };
+    arriving.add(now);
+    return now;
+  });
   useLayoutEffect(() => {
+    arriving.delete(arrival);
     const element = layer.current;
     if (!open || !element) return;
-    // When one sheet takes the place of another, the opener left with it; the focus is back where that one came from.
-    const openers = [opener, document.activeElement].filter((one) => !element.contains(one));
+    const openers = [arrival.opener, ...inherited, document.activeElement].filter(
+      (one) => !element.contains(one),
+    );
+    inherited = [];
     layers.push(element);
     fading.delete(element);
     separate();
@@ -53,12 +65,26 @@ export function useModalLayer(open: boolean) {
     return () => {
       layers.splice(layers.indexOf(element), 1);
       fading.add(element);
-      separate();
-      const back = openers.find((one) => one?.isConnected);
-      if (back instanceof HTMLElement) back.focus({ preventScroll: true });
+      if (arriving.size === 0) return giveBack(openers);
+      // The page stays out of reach. Opening and closing it in between would style all of it twice.
+      inherited.push(...openers);
+      queueMicrotask(giveBackInherited);
     };
-  }, [open, opener]);
+  }, [open, arrival]);
   return layer;
+}
+
+function giveBack(openers: readonly (Element | null)[]): void {
+  separate();
+  const back = openers.find((one) => one?.isConnected);
+  if (back instanceof HTMLElement) back.focus({ preventScroll: true });
+}
+
+/** For when the panel that was being drawn never came. */
+function giveBackInherited(): void {
+  arriving.clear();
+  if (inherited.length > 0) giveBack(inherited);
+  inherited = [];
 }
 
 function separate(): void {

@@ -15,6 +15,7 @@ import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchGymAndPharmacy } from './gymAndPharmacy.ts';
 import { benchImports } from './imports.ts';
+import { benchIssuesAndBins } from './issuesAndBins.ts';
 import { benchLaundryAndRepair } from './laundryAndRepair.ts';
 import { benchLedger } from './ledger.ts';
 import { benchLink } from './link.ts';
@@ -88,6 +89,7 @@ const benches = [
   benchStock,
   benchSync,
   benchCountsAndHistory,
+  benchIssuesAndBins,
   benchTill,
   benchCardsAndQuotes,
   benchGoingLive,

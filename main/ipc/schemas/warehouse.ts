@@ -8,7 +8,7 @@ const quantity = z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
 
 export const warehouseSchemas = {
   'warehouse.binStock': () =>
-    z.object({
+    page.extend({
       warehouse_id: optionalId,
       search: z.string().max(200).nullish(),
       unassignedOnly: z.boolean().nullish(),

@@ -114,8 +114,10 @@ export class ApiClient extends HttpClient {
 
   // Sync; `watchSync` is a stream
 
-  pushChanges(items: readonly Wire.UploadedChange[]) {
-    return this.#post<{ results: Wire.UploadResult[] }>('/api/sync/push', { items });
+  /** Each item is an `UploadedChange` as JSON. */
+  pushChanges(items: readonly string[]) {
+    const json = `{"items":[${items.join()}]}`;
+    return this.request<{ results: Wire.UploadResult[] }>('/api/sync/push', { method: 'POST', json });
   }
 
   pullChanges(cursor: string | null, entities: readonly string[]) {

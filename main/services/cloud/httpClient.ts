@@ -70,10 +70,10 @@ export class HttpClient {
   /** A JSON call. A reply that is not JSON, such as a hotspot's login page, counts as being offline. */
   request<Reply = unknown>(
     path: string,
-    { body, ...call }: CallOptions & { body?: unknown } = {},
+    { body, json = JSON.stringify(body), ...call }: CallOptions & { body?: unknown; json?: string } = {},
   ): Promise<Reply> {
     return withTimeout(this.#options.timeoutMs ?? DEFAULT_TIMEOUT_MS, async (signal) => {
-      const init = { ...call, body: JSON.stringify(body), contentType: JSON_TYPE };
+      const init = { ...call, body: json, contentType: JSON_TYPE };
       const response = await this.#send(path, JSON_TYPE, init, signal);
       const value = JSON.parse((await response.text()) || '{}');
       if (!response.ok) throw refusal(response.status, value);

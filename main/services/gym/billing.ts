@@ -11,7 +11,7 @@ import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { requireMembership } from './members.ts';
 import { markCancelled } from './memberships.ts';
 import type { GymMembership } from './records.ts';
-import { EXPIRING_DAYS, OUTLASTED } from './standing.ts';
+import { EXPIRING_DAYS, OUTLASTED_LAST } from './standing.ts';
 
 const kind = 'gym_membership';
 
@@ -98,19 +98,28 @@ function waitingForPayment(ctx: ServiceContext, { search, limit }: Query): Trade
     .map((work) => ({ ...work, kind, parts: ['full'] }));
 }
 
+/** Most members whose membership ended lately have a running one. A set of those is tested much sooner than each. */
+const RUNNING = `
+  SELECT customer_id FROM gym_memberships INDEXED BY idx_gym_memberships_running
+  WHERE ends_on >= ? AND status = 'active' AND deleted_at IS NULL`;
+const WAITING = `
+  SELECT customer_id FROM gym_memberships INDEXED BY idx_gym_memberships_pending
+  WHERE status = 'pending' AND deleted_at IS NULL`;
+
 /** Listed only so that the cashier sees who is due: the renewal itself is sold on the Gym page. */
 function dueToRenew(ctx: ServiceContext, { search, limit }: Query): TradeWorkItem[] {
   const found = workSearch(search, SEARCHED);
+  const day = today();
   return ctx.db
     .prepare<Listed>(
       `SELECT ${WHO}, m.plan_name || ' membership ends ' || m.ends_on AS title, 'due_to_renew' AS status,
          COALESCE((SELECT price FROM gym_plans WHERE id = m.plan_id), m.price_paid) AS amount_due, m.ends_on AS at
        FROM gym_memberships m INDEXED BY idx_gym_memberships_running CROSS JOIN customers c ON c.id = m.customer_id
-       WHERE m.ends_on BETWEEN ? AND ? AND m.status = 'active' AND m.deleted_at IS NULL AND c.deleted_at IS NULL${found.sql}
-         AND NOT ${OUTLASTED} AND m.customer_id NOT IN (
-           SELECT customer_id FROM gym_memberships WHERE status = 'pending' AND deleted_at IS NULL)
+       WHERE m.ends_on BETWEEN ? AND ? AND m.status = 'active' AND m.deleted_at IS NULL
+         AND (m.ends_on >= ? OR m.customer_id NOT IN (${RUNNING}))
+         AND m.customer_id NOT IN (${WAITING}) AND c.deleted_at IS NULL${found.sql} AND NOT ${OUTLASTED_LAST}
        ORDER BY m.ends_on LIMIT ?`,
     )
-    .all(addDays(today(), -30), addDays(today(), EXPIRING_DAYS), ...found.args, limit)
+    .all(addDays(day, -30), addDays(day, EXPIRING_DAYS), day, day, ...found.args, limit)
     .map((work) => ({ ...work, kind, parts: [] }));
 }

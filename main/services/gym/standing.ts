@@ -47,13 +47,16 @@ export function byStart(a: MembershipRow, b: MembershipRow): number {
   return daysBetween(b.starts_on, a.starts_on);
 }
 
-const LIVE_AND_ENDS_LATER = `
+const liveAndEndsLater = (member: string) => `
   SELECT 1 FROM gym_memberships next INDEXED BY idx_gym_memberships_member
-  WHERE next.customer_id = m.customer_id AND next.ends_on > m.ends_on
+  WHERE next.customer_id = ${member} AND next.ends_on > m.ends_on
     AND next.status <> 'pending' AND next.status <> 'cancelled' AND next.deleted_at IS NULL`;
 
 /** SQL: the member of the membership `m` has paid for one that ends later. */
-export const OUTLASTED = `EXISTS (${LIVE_AND_ENDS_LATER})`;
+export const OUTLASTED = `EXISTS (${liveAndEndsLater('m.customer_id')})`;
+
+/** The same where the member is joined as `c`: SQLite then tests it after the conditions on `c`. */
+export const OUTLASTED_LAST = `EXISTS (${liveAndEndsLater('c.id')})`;
 
 /** SQL: the member of the membership `m` has paid for one that starts after it ends. */
-export const RENEWED = `EXISTS (${LIVE_AND_ENDS_LATER} AND next.starts_on > m.ends_on)`;
+export const RENEWED = `EXISTS (${liveAndEndsLater('m.customer_id')} AND next.starts_on > m.ends_on)`;

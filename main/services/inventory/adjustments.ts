@@ -9,13 +9,14 @@ import { getSettings } from '../settings/settings.ts';
 import { batchFor } from './batches.ts';
 import { recordMovement, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
+import { correctStock } from './portions.ts';
 import { exists } from './warehouses.ts';
 
-/** Corrects what a warehouse holds of a product; answers the movement's id. */
-export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.adjust'>): number {
+/** Corrects what a warehouse holds of a product. */
+export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.adjust'>): void {
   requireUser(ctx);
   const { product_id, batch_id, reason } = input;
-  return ctx.db.transaction(() => {
+  ctx.db.transaction(() => {
     const product = ctx.db
       .prepare<{ cost_price: number }>('SELECT cost_price FROM products WHERE id = ?')
       .get(product_id);
@@ -25,7 +26,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     if (quantity === 0) throw invalid(msg('errors.inventory.no_change_quantity'));
     const ref = nextDocumentNumber(ctx, 'adjustment');
     const note = input.note?.trim() || null;
-    const id = recordMovement(ctx, {
+    const record = batch_id ? recordMovement : correctStock;
+    record(ctx, {
       product_id,
       batch_id,
       ...place,
@@ -37,7 +39,6 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       allow_negative: getSettings(ctx.db).pos.allow_negative_stock,
     });
     audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });
-    return id;
   });
 }
 

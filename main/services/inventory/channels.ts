@@ -7,6 +7,7 @@ import { listBatches, saveBatch } from './batches.ts';
 import { registerBinHandlers } from './bins/channels.ts';
 import { registerCountHandlers } from './counts/channels.ts';
 import { saveStockDocumentCustomFields } from './documentFields.ts';
+import { assertSeesPlaces } from './issues/access.ts';
 import { registerStockIssueHandlers } from './issues/channels.ts';
 import { expiringBatches, listLevels, needsEveryLevel, stockAt } from './levels.ts';
 import { availableSerials, lookupSerial, registerSerials } from './serials.ts';
@@ -57,7 +58,10 @@ export function registerInventoryHandlers(): void {
     after(saveStockDocumentCustomFields, done),
   );
 
-  serve('inventory.warehouses', see, listWarehouses);
+  serve('inventory.warehouses', {}, (ctx) => {
+    assertSeesPlaces(ctx);
+    return listWarehouses(ctx);
+  });
   serve('inventory.saveWarehouse', { permission: 'settings.branches' }, after(saveWarehouse, listWarehouses));
   serve('inventory.bins', warehouse, listBins);
   serve('inventory.saveBin', warehouse, (ctx, bin) => {

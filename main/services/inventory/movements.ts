@@ -94,9 +94,9 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
   return id;
 }
 
-/** Adds a movement that arrived by sync to the stock level, if its product and warehouse are here. */
+/** Adds a movement that arrived by sync to the stock level and its batch, if its product and warehouse are here. */
 export function applyArrivedMovement(db: NodeSqliteDriver, movement: SqlRow): void {
-  const { product_id, variant_id, warehouse_id, quantity } = movement;
+  const { product_id, variant_id, warehouse_id, batch_id, quantity } = movement;
   if (typeof quantity !== 'number' || !Number.isFinite(quantity) || quantity === 0) return;
   db.prepare(
     `INSERT INTO inventory_levels (product_id, variant_id, warehouse_id, quantity, updated_at)
@@ -104,6 +104,18 @@ export function applyArrivedMovement(db: NodeSqliteDriver, movement: SqlRow): vo
      ON CONFLICT (product_id, variant_id, warehouse_id)
      DO UPDATE SET quantity = ROUND(quantity + excluded.quantity, 6), updated_at = excluded.updated_at`,
   ).run(variant_id || 0, quantity, now(), product_id, warehouse_id);
+  if (!batch_id) return;
+  db.prepare('UPDATE product_batches SET quantity = ROUND(quantity + ?, 6) WHERE id = ?').run(
+    quantity,
+    batch_id,
+  );
+}
+
+/** For a batch that arrived after some of its movements. */
+export function addUpArrivedBatch(db: NodeSqliteDriver, id: number): void {
+  const moved =
+    'SELECT ROUND(TOTAL(quantity), 6) FROM stock_movements WHERE batch_id = ?1 AND deleted_at IS NULL';
+  db.prepare(`UPDATE product_batches SET quantity = (${moved}) WHERE id = ?1`).run(id);
 }
 
 /** The variant may have been deleted since: what was sold of it can still come back. */

@@ -8,6 +8,7 @@ import {
   type OrderTerm,
   orderBy,
   pageIds,
+  pageIdsByGroup,
   pageIdsOfQuery,
   selectFrom,
 } from '../../db/largeLists.ts';
@@ -34,6 +35,15 @@ const TEXT_SORTS = new Map([
   ...['patient_name', 'prescriber', 'prescription_no'].map((column) => [column, `r.${column}`] as const),
 ]);
 
+/** Sort keys whose value many lines share. */
+const GROUP_SORTS = new Map([
+  [
+    'product_name',
+    { by: 'r.product_id', name: '(SELECT name FROM products WHERE id = found.value) COLLATE NOCASE' },
+  ],
+  ['prescriber', { by: 'r.prescriber', name: 'found.value COLLATE NOCASE' }],
+]);
+
 const LINES = `
   SELECT r.*, ${Object.entries(NAMES)
     .map(([name, value]) => `${value} AS ${name}`)
@@ -56,23 +66,26 @@ export function register(
   if (query.from) where('r.created_at >= ?', query.from);
   if (query.to) where('r.created_at <= ?', `${query.to}T23:59:59.999Z`);
   const list = { from: 'dispense_records r', id: 'r.id', conditions, params };
+  const group = search ? undefined : GROUP_SORTS.get(query.sort ?? '');
   return listPage(
     query,
-    (range) =>
-      search
-        ? pageIdsOfQuery(
-            ctx.db,
-            `${selectFrom('r.id', list)} ORDER BY ${orderBy(orderOf(query))}`,
-            params,
-            range,
-          )
-        : pageIds(ctx.db, list, orderOf(query), range),
+    (range) => {
+      if (group) return pageIdsByGroup(ctx.db, list, { ...group, dir: directionOf(query) }, range);
+      if (!search) return pageIds(ctx.db, list, orderOf(query), range);
+      const found = `${selectFrom('r.id', list)} ORDER BY ${orderBy(orderOf(query))}`;
+      return pageIdsOfQuery(ctx.db, found, params, range);
+    },
     (ids) => inOrder(ids, ctx.db.prepare<RegisterLine>(LINES).all(JSON.stringify(ids))),
   );
 }
 
-function orderOf({ sort = '', dir }: ChannelData<'pharmacy.register'>): OrderTerm[] {
-  const direction = dir === 'desc' ? 'DESC' : 'ASC';
+function directionOf({ dir }: ChannelData<'pharmacy.register'>): 'ASC' | 'DESC' {
+  return dir === 'desc' ? 'DESC' : 'ASC';
+}
+
+function orderOf(query: ChannelData<'pharmacy.register'>): OrderTerm[] {
+  const { sort = '' } = query;
+  const direction = directionOf(query);
   const newest: OrderTerm = { by: 'r.id', dir: 'DESC' };
   const text = TEXT_SORTS.get(sort);
   if (text) return [{ by: `${text} COLLATE NOCASE`, dir: direction, gaps: true }, newest];

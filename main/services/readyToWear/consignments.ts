@@ -9,7 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
-import { portionsToSend } from '../inventory/transfers/shipping.ts';
+import { portionsToSend } from '../inventory/portions.ts';
 import { assertVariantOf } from '../production/variants.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import type { Consignment, ConsignmentDetail, ConsignmentLine } from './records.ts';
@@ -74,7 +74,7 @@ export function sendConsignment(
       value += quantity * unit_price;
       if (value > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
 
-      for (const portion of portionsToSend(ctx, { product_id, variant_id, quantity }, warehouse_id)) {
+      for (const portion of portionsToSend(ctx, { product_id, variant_id, warehouse_id, quantity })) {
         recordMovement(ctx, {
           product_id,
           variant_id,

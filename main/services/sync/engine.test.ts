@@ -40,8 +40,8 @@ beforeEach(() => {
       if (server.failure) throw server.failure;
       return { resets: [] };
     },
-    pushChanges: async (items: readonly UploadedChange[]) => ({
-      results: items.map(({ idempotency_key }) => ({ idempotency_key, status: 'accepted' })),
+    pushChanges: async (items) => ({
+      results: items.map((item) => ({ ...(JSON.parse(item) as UploadedChange), status: 'accepted' })),
     }),
     pullChanges: async () => ({ changes: [], cursor: '100', has_more: false }),
     async syncHead() {

@@ -1,12 +1,12 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { enqueueRow, type SyncOperation } from '../../db/outbox.ts';
+import { CHILDREN_FOLLOW_SQL, childrenFollow, enqueueRow, type SyncOperation } from '../../db/outbox.ts';
 import { SYNC_TABLES } from '../../db/syncEntities.ts';
 import { now } from '../../db/time.ts';
-import { parseJson } from '../../json.ts';
+import { longRead } from '../../host/longReads/longRead.ts';
 import { hasStatus } from '../cloud/apiError.ts';
-import type { UploadedChange, UploadResult } from '../cloud/wire.ts';
+import type { UploadResult } from '../cloud/wire.ts';
 import { errorText } from '../messages/transport.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import {
@@ -88,7 +88,7 @@ export async function push(pass: Pass): Promise<void> {
 /** Marks the next batch "syncing", so that an edit made while it is on its way becomes an entry of its own. */
 function takeBatch(db: NodeSqliteDriver): { batch: Entry[]; isLast: boolean } {
   const due = (status: string) =>
-    `SELECT id, octet_length(payload_json) AS bytes FROM sync_queue
+    `SELECT id, iif(${CHILDREN_FOLLOW_SQL}, ${BATCH_BYTES}, octet_length(payload_json)) AS bytes FROM sync_queue
      WHERE status = '${status}' AND (next_attempt_at IS NULL OR next_attempt_at <= ?)`;
   const moment = now();
   // An entry that is still "syncing" was left by a pass that ended before its answer was recorded.
@@ -116,17 +116,8 @@ function takeBatch(db: NodeSqliteDriver): { batch: Entry[]; isLast: boolean } {
 }
 
 async function send({ ctx, client, write }: Pass, batch: Entry[]): Promise<Map<string, UploadResult>> {
-  const items = batch.map(
-    ({ idempotency_key, entity, entity_uuid, operation, payload_json }): UploadedChange => ({
-      idempotency_key,
-      entity,
-      entity_uuid,
-      operation,
-      payload: parseJson(payload_json) as UploadedChange['payload'],
-      device_id: ctx.deviceId,
-      branch_id: ctx.branchId,
-    }),
-  );
+  const items: string[] = [];
+  for (const entry of batch) items.push(await changeOf(ctx, entry));
   try {
     const results = (await client.pushChanges(items))?.results;
     return new Map(Array.isArray(results) ? results.map((result) => [result?.idempotency_key, result]) : []);
@@ -141,6 +132,15 @@ async function send({ ctx, client, write }: Pass, batch: Entry[]): Promise<Map<s
     });
     throw error;
   }
+}
+
+/** As JSON, because parsing a large payload only to write it again would hold up the till. */
+async function changeOf(ctx: ServiceContext, entry: Entry): Promise<string> {
+  const { idempotency_key, entity, entity_uuid, operation, payload_json } = entry;
+  const sender = { device_id: ctx.deviceId, branch_id: ctx.branchId };
+  const change = JSON.stringify({ idempotency_key, entity, entity_uuid, operation, ...sender });
+  const payload = childrenFollow(entry) ? await longRead(ctx, 'outbox.completePayload', entry) : payload_json;
+  return `${change.slice(0, -1)},"payload":${payload}}`;
 }
 
 function recordResult(

@@ -101,6 +101,14 @@ describe.each(TRADE_CASES)('$kind at the till', (trade) => {
     expect(await money()).toEqual({ held: 0, drawer: total });
   });
 
+  test('leaves nothing behind when it is asked for a part that it has not', async () => {
+    const before = till.dump();
+    await expect(bill(trade.part === 'full' ? 'balance' : 'full')).rejects.toMatchObject({
+      key: 'errors.trade.part_not_offered',
+    });
+    expect(till.dump()).toEqual(before);
+  });
+
   const { reprice, cancel } = trade;
 
   if (reprice) {

@@ -35,7 +35,9 @@ export function billWork(
   { kind, id, part, amount }: TradeSource & { amount?: number | null },
 ): TradeBill {
   const options = part === 'deposit' ? { amount: amount ?? undefined } : {};
-  return requireActiveProvider(ctx, kind).bill(ctx, id, part, options);
+  const provider = requireActiveProvider(ctx, kind);
+  // A trade's first bill makes the product that its work is sold as, and a refused bill must not leave that behind.
+  return ctx.db.transaction(() => provider.bill(ctx, id, part, options));
 }
 
 function requireActiveProvider(ctx: ServiceContext, kind: TradeWorkKind): TradeWorkProvider {

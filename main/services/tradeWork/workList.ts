@@ -87,7 +87,7 @@ function searchFor({ searched }: WorkList, search: string, openOnly = false) {
   };
 }
 
-/** Newest first, also among equal values. A sort key that is no column is ignored. */
+/** Newest first. A sort key that is no column is ignored. */
 function findIds(
   db: NodeSqliteDriver,
   work: WorkList,
@@ -99,8 +99,13 @@ function findIds(
   const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
   const group = work.groupSorts.get(sort) ?? GROUP_SORTS.get(sort);
   if (group) return pageIdsByGroup(db, list, { ...group, dir }, range);
-  const order: OrderTerm[] = [{ by: 'w.id', dir: 'DESC' }];
-  if (columnNames(db, work.table).includes(sort)) order.unshift({ by: `w.${sort}`, dir, gaps: true });
+  // Equal values follow in the same direction, because SQLite can walk an index only one way.
+  const order: OrderTerm[] = columnNames(db, work.table).includes(sort)
+    ? [
+        { by: `w.${sort}`, dir, gaps: true },
+        { by: 'w.id', dir },
+      ]
+    : [{ by: 'w.id', dir: 'DESC' }];
   // A search has to read every row anyway, so it finds and counts in one pass.
   return query.search?.trim()
     ? pageIdsOfQuery(db, `${selectFrom('w.id', list)} ORDER BY ${orderBy(order)}`, list.params, range)

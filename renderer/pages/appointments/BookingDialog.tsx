@@ -156,11 +156,12 @@ function ServiceField({ form }: { form: FormState<Booking> }) {
     { search, limit: 12 },
     { enabled: !product_id, keepPrevious: true },
   );
+  const hasServices = Boolean(found.data?.length);
   return (
     <Field name="service" required label={t('trades.appointments.for')}>
       <Typeahead
         value={service}
-        minChars={product_id ? CLOSED : 0}
+        minChars={product_id ? CLOSED : hasServices ? 0 : 1}
         placeholder={t('trades.appointments.for_placeholder')}
         onChange={(typed) => form.set({ service: typed, product_id: typed.trim() ? product_id : null })}
         results={found.data ?? undefined}

@@ -35,7 +35,7 @@ export function MemberDrawer({
             </Row>
             <Columns least={150} gap="s">
               <Stat label={t('trades.gym.plan')} value={member.current?.plan_name ?? '—'} />
-              <Stat label={t('trades.gym.days_left')} value={number(member.current?.days_left ?? 0)} />
+              <Stat label={t('trades.gym.days_left')} value={number(daysLeft(member))} />
               <Stat label={t('trades.gym.visits_30d')} value={number(member.visits_30d)} />
             </Columns>
             {mayManage && <MainAction member={member} />}
@@ -51,6 +51,11 @@ export function MemberDrawer({
       </Loaded>
     </Drawer>
   );
+}
+
+/** A cancelled membership lets nobody in, whenever it would have ended. */
+function daysLeft({ current, standing }: MemberDetail): number {
+  return current && standing !== 'cancelled' ? current.days_left : 0;
 }
 
 function MainAction({ member }: { member: MemberDetail }) {

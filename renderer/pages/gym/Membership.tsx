@@ -57,7 +57,7 @@ function MembershipActions({ membership }: { membership: GymMembership }) {
   const send = (channel: 'gym.freeze' | 'gym.unfreeze') =>
     singlePress(() => attempt(() => call(channel, { id }), { failed }));
   return (
-    <Row>
+    <Row className="gym-membership-actions">
       <Toggle
         label={t('trades.gym.auto_renew')}
         checked={membership.auto_renew === 1}

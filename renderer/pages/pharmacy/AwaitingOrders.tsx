@@ -22,6 +22,7 @@ export function AwaitingOrders() {
         title: t('inventory.pharmacy.orders.cancel_title', { ref }),
         message: t('inventory.pharmacy.orders.cancel_message'),
         confirmLabel: cancelLabel,
+        cancelLabel: t('common.actions.back'),
       },
       failed: t('inventory.pharmacy.orders.cancel_failed'),
     });

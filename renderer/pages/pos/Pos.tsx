@@ -9,6 +9,7 @@ import { useT } from '../../core/language.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
 import { useModifierMenu } from '../../features/modifiers/index.ts';
 import { Button, Notice, playCue, useConfirm, useSurface, useToast } from '../../kit/index.ts';
+import type { CueName } from '../../theme/sound/cues.ts';
 import { createTill, type TillHost } from './actions/till.ts';
 import { CartPanel } from './cart/CartPanel.tsx';
 import { ModernCart } from './cart/ModernCart.tsx';
@@ -28,6 +29,11 @@ export default function Pos() {
   return <ConnectedTill key={place} />;
 }
 
+/** Making a sound takes some milliseconds, which would hold up the line or the change that the cashier waits for. */
+function playAfterPaint(cue: CueName): void {
+  requestAnimationFrame(() => setTimeout(playCue, 0, cue));
+}
+
 /** Makes the till's store and connects it to the window. It draws nothing of the sale itself. */
 function ConnectedTill() {
   const { authorize, dialog } = useAuthorization();
@@ -37,7 +43,7 @@ function ConnectedTill() {
     call,
     sendOnce: useOnce(),
     notify: useToast().push,
-    playCue,
+    playCue: playAfterPaint,
     confirm: useConfirm(),
     authorize,
     navigate: useNavigate(),

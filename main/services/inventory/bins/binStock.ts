@@ -1,7 +1,9 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { likeAnywhere } from '../../../db/like.ts';
+import { paginate } from '../../../db/paginate.ts';
 import { requireRow } from '../../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -13,38 +15,41 @@ import type { BinHolding, BinStockRow } from './records.ts';
 /** A product, or one of its variants, in a warehouse. */
 export type Stock = { product_id: number; variant_id?: number | null; warehouse_id: number };
 
-type Level = Omit<BinStockRow, 'binned_quantity' | 'unassigned_quantity' | 'bins'>;
-
 /** What a warehouse holds, and in which bins. */
-export function binStock(ctx: ServiceContext, query: ChannelData<'warehouse.binStock'> = {}): BinStockRow[] {
+export function binStock(
+  ctx: ServiceContext,
+  query: ChannelData<'warehouse.binStock'> = {},
+): PageResult<BinStockRow> {
   const warehouseId = query.warehouse_id ?? defaultWarehouseId(ctx);
   const search = query.search?.trim();
-  const levels = ctx.db
-    .prepare<Level>(
-      `SELECT l.product_id, NULLIF(l.variant_id, 0) AS variant_id, p.name, v.name AS variant_name, p.sku,
-         l.quantity AS warehouse_quantity
-       FROM inventory_levels l JOIN products p ON p.id = l.product_id
-       LEFT JOIN product_variants v ON v.id = l.variant_id
-       WHERE l.warehouse_id = ?1 AND l.quantity <> 0 AND p.deleted_at IS NULL AND (?2 IS NULL
+  const stock = paginate<Omit<BinStockRow, 'bins'>>(
+    ctx.db,
+    `WITH binned AS MATERIALIZED (
+       SELECT s.product_id, s.variant_id, SUM(s.quantity) AS quantity
+       FROM warehouse_bins b JOIN warehouse_bin_stock s ON s.bin_id = b.id WHERE b.warehouse_id = ?1 GROUP BY 1, 2
+     )
+     SELECT l.product_id, NULLIF(l.variant_id, 0) AS variant_id, p.name, v.name AS variant_name, p.sku,
+       l.quantity AS warehouse_quantity, ROUND(COALESCE(b.quantity, 0), 6) AS binned_quantity,
+       ROUND(l.quantity - COALESCE(b.quantity, 0), 6) AS unassigned_quantity
+     FROM inventory_levels l JOIN products p ON p.id = l.product_id
+     LEFT JOIN product_variants v ON v.id = l.variant_id
+     LEFT JOIN binned b ON b.product_id = l.product_id AND b.variant_id = l.variant_id
+     WHERE l.warehouse_id = ?1 AND l.quantity <> 0 AND p.deleted_at IS NULL AND (?2 IS NULL
          OR p.name LIKE ?2 ESCAPE '\\' OR p.sku LIKE ?2 ESCAPE '\\' OR p.barcode LIKE ?2 ESCAPE '\\')
-       ORDER BY p.name COLLATE NOCASE, p.id, l.variant_id`,
-    )
-    .all(warehouseId, search ? likeAnywhere(search) : null);
-  const holdings = ctx.db
-    .prepare<BinHolding & { stock: string }>(
-      `SELECT s.product_id || ':' || s.variant_id AS stock, s.bin_id, b.code, b.zone, s.quantity
-       FROM warehouse_bins b JOIN warehouse_bin_stock s ON s.bin_id = b.id
-       WHERE b.warehouse_id = ? AND s.quantity <> 0 ORDER BY b.zone, b.code`,
-    )
-    .all(warehouseId);
-  const byStock = Map.groupBy(holdings, ({ stock }) => stock);
-  const rows = levels.map((level) => {
-    const held = byStock.get(`${level.product_id}:${level.variant_id ?? 0}`) ?? [];
-    const binned_quantity = tidyQuantity(held.reduce((sum, bin) => sum + bin.quantity, 0));
-    const unassigned_quantity = tidyQuantity(level.warehouse_quantity - binned_quantity);
-    return { ...level, binned_quantity, unassigned_quantity, bins: held.map(({ stock: _, ...bin }) => bin) };
-  });
-  return query.unassignedOnly ? rows.filter((row) => row.unassigned_quantity > 0) : rows;
+       ${query.unassignedOnly ? 'AND ROUND(l.quantity - COALESCE(b.quantity, 0), 6) > 0' : ''}`,
+    [warehouseId, search ? likeAnywhere(search) : null],
+    { ...query, orderBy: 'p.name COLLATE NOCASE, p.id, l.variant_id' },
+  );
+  const holdings = ctx.db.prepare<BinHolding>(
+    `SELECT s.bin_id, b.code, b.zone, s.quantity ${IN_BINS} AND s.quantity <> 0 ORDER BY b.zone, b.code`,
+  );
+  return {
+    ...stock,
+    rows: stock.rows.map((row) => ({
+      ...row,
+      bins: holdings.all(...levelKey({ ...row, warehouse_id: warehouseId })),
+    })),
+  };
 }
 
 /** Moves stock into a bin, from the unassigned stock or from another bin. */

@@ -35,7 +35,7 @@ const mark = ({ id }: PickList, status: 'packed' | 'dispatched' | 'cancelled') =
   shop.call('warehouse.setPickStatus', { id, status });
 
 async function whereabouts() {
-  const [row] = await shop.call('warehouse.binStock', {});
+  const [row] = (await shop.call('warehouse.binStock', {})).rows;
   const { reserved } = shop.db.prepare<{ reserved: number }>('SELECT reserved FROM inventory_levels').get()!;
   const bins = Object.fromEntries(row!.bins.map((bin) => [bin.code, bin.quantity]));
   return { ...bins, waiting: row!.unassigned_quantity, reserved };
@@ -49,7 +49,7 @@ test('putting away changes the bins, but neither the level nor the low-stock not
   await putAway(2.5, b, a);
   expect(await whereabouts()).toEqual({ A: 6.5, B: 5.5, waiting: 0, reserved: 0 });
   expect(keeper.level(rice)).toBe(12);
-  expect(await shop.call('warehouse.binStock', { unassignedOnly: true })).toEqual([]);
+  expect((await shop.call('warehouse.binStock', { unassignedOnly: true })).rows).toEqual([]);
   expect(shop.db.prepare(`SELECT title FROM notifications WHERE kind = 'low_stock'`).all()).toEqual([]);
 });
 

@@ -11,6 +11,7 @@ import { audit } from '../../audit/audit.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { recordMovement, requireVariant } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
+import { portionsToSend } from '../portions.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
 import type { PickLine, PickList, PickRow, PickStatus } from './records.ts';
 
@@ -200,14 +201,11 @@ export function setPickStatus(ctx: ServiceContext, { id, status }: StatusChange)
 
 function dispatchLine(ctx: ServiceContext, list: PickRow, line: PickLine): void {
   const stock = movementOf(list, line);
-  const quantity = -line.picked_quantity;
-  recordMovement(ctx, {
-    ...stock,
-    movement_type: 'transfer_out',
-    quantity,
-    note: `${list.pick_no} dispatched`,
-  });
-  addReserved(ctx, stock, quantity);
+  const note = `${list.pick_no} dispatched`;
+  for (const { batch_id, quantity } of portionsToSend(ctx, { ...stock, quantity: line.picked_quantity })) {
+    recordMovement(ctx, { ...stock, movement_type: 'transfer_out', batch_id, quantity: -quantity, note });
+  }
+  addReserved(ctx, stock, -line.picked_quantity);
 }
 
 /** A line keeps only the last bin that it was picked from, so all of it goes back there. */

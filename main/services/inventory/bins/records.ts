@@ -2,7 +2,7 @@ import type { PageResult } from '../../../../shared/paging.ts';
 import type { Tables } from '../../../db/tables.ts';
 
 export interface BinAnswers {
-  'warehouse.binStock': BinStockRow[];
+  'warehouse.binStock': PageResult<BinStockRow>;
   'warehouse.putaway': { moved: number; to_bin: string };
   'warehouse.picks': PageResult<PickRow>;
   'warehouse.getPick': PickList;

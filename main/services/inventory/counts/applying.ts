@@ -2,14 +2,15 @@ import { setImmediate } from 'node:timers/promises';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import { audit } from '../../audit/audit.ts';
-import { recordMovement, stockLevel } from '../movements.ts';
+import { stockLevel } from '../movements.ts';
+import { correctStock } from '../portions.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, countProgress, requireCount } from './counts.ts';
-import { updateCount, updateCountLocally } from './largeCounts.ts';
 
 /** The lines that one transaction applies. */
 export const BATCH = 100;
@@ -25,12 +26,9 @@ export function beginCountRun(
     const counted = assertRunnable(ctx, id);
     const authorized_by = approvedByWorkflow ? authorizedBy : requireSupervisor(ctx, id, authorizedBy);
     // Not queued for sync: another device would take "running" for an interrupted run, and book the lines again.
-    updateCountLocally(ctx, id, {
-      status: 'running',
-      run_started_at: now(),
-      run_error: null,
-      user_id: user.id,
-    });
+    const run = { status: 'running', run_started_at: now(), run_error: null, user_id: user.id };
+    const stamps = { updated_at: now(), updated_by_user_id: user.id, sync_status: 'pending' };
+    updateRow(ctx, 'stock_counts', id, { ...run, ...stamps }, false);
     audit(ctx, 'count.run.started', 'stock_count', id, null, { counted, authorized_by });
     return { counted };
   });
@@ -63,21 +61,19 @@ export function applyCountBatch(
     let adjusted = 0;
     for (const { id: lineId, product_id, variant_id, counted_quantity } of lines) {
       const quantity = tidyQuantity(counted_quantity - stockLevel(ctx, product_id, warehouse_id, variant_id));
-      if (quantity !== 0) {
-        recordMovement(atBranch, {
-          product_id,
-          variant_id,
-          warehouse_id,
-          movement_type: 'count',
-          quantity,
-          reference_type: 'stock_count',
-          reference_id: id,
-          note: count_no,
-          user_id,
-          allow_negative: true,
-        });
-        adjusted += 1;
-      }
+      correctStock(atBranch, {
+        product_id,
+        variant_id,
+        warehouse_id,
+        movement_type: 'count',
+        quantity,
+        reference_type: 'stock_count',
+        reference_id: id,
+        note: count_no,
+        user_id,
+        allow_negative: true,
+      });
+      if (quantity !== 0) adjusted += 1;
       markApplied.run(now(), quantity, lineId);
     }
     return { applied: lines.length, adjusted, remaining: countProgress(ctx, id).remaining };
@@ -87,7 +83,7 @@ export function applyCountBatch(
 export function finishCountRun(ctx: ServiceContext, id: number): { adjusted: number } {
   return ctx.db.transaction(() => {
     const { adjusted } = countProgress(ctx, id);
-    updateCount(ctx, id, { status: 'completed', completed_at: now(), run_error: null });
+    updateRow(ctx, 'stock_counts', id, { status: 'completed', completed_at: now(), run_error: null });
     audit(ctx, 'count.completed', 'stock_count', id, null, { adjusted });
     return { adjusted };
   });
@@ -97,7 +93,7 @@ export function finishCountRun(ctx: ServiceContext, id: number): { adjusted: num
 export function failCountRun(ctx: ServiceContext, id: number, reason: string): void {
   const message = reason.slice(0, 500);
   ctx.db.transaction(() => {
-    updateCount(ctx, id, { status: 'open', run_error: message });
+    updateRow(ctx, 'stock_counts', id, { status: 'open', run_error: message });
     audit(ctx, 'count.run.failed', 'stock_count', id, null, { message });
   });
 }

@@ -7,8 +7,7 @@ import { registerArea } from '../../approvals/areas.ts';
 import { ownRecordsOnly } from '../../users/visibility.ts';
 import { completeCount } from './applying.ts';
 import { countArea, countGate, prepareVarianceValue } from './approval.ts';
-import { getCount, listCounts, saveCountItems, startCount } from './counts.ts';
-import { isLargeCount, queueLargeCount } from './largeCounts.ts';
+import { getCount, isLargeCount, listCounts, saveCountItems, startCount } from './counts.ts';
 import type { CountAnswers, StockCount } from './records.ts';
 
 export function registerCountHandlers(): void {
@@ -16,15 +15,15 @@ export function registerCountHandlers(): void {
 
   serve('inventory.counts', count, listCounts);
   serve('inventory.getCount', count, (ctx, { id }) => readCount(ctx, id));
-  serve('inventory.startCount', count, (ctx, input) => afterWrite(ctx, startCount(ctx, input)));
+  serve('inventory.startCount', count, (ctx, input) => readCount(ctx, startCount(ctx, input)));
   serve('inventory.saveCountItems', count, (ctx, input) => {
     saveCountItems(ctx, input);
-    return afterWrite(ctx, input.count_id);
+    return readCount(ctx, input.count_id);
   });
   handle('inventory.runCount', count, runCount);
   serve('inventory.completeCount', count, async (ctx, { id }) => {
     const { adjusted } = await completeCount(ctx, id);
-    return { adjusted, count: await afterWrite(ctx, id) };
+    return { adjusted, count: await readCount(ctx, id) };
   });
   registerArea('stock_count', countArea);
 
@@ -37,11 +36,6 @@ export function registerCountHandlers(): void {
 
 function readCount(ctx: ServiceContext, id: number): StockCount | Promise<StockCount> {
   return isLargeCount(ctx, id) ? longRead(ctx, 'inventory.getCount', id) : getCount(ctx, id);
-}
-
-async function afterWrite(ctx: ServiceContext, id: number): Promise<StockCount> {
-  await queueLargeCount(ctx, id);
-  return readCount(ctx, id);
 }
 
 async function runCount(

@@ -3,9 +3,8 @@ import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { paginate } from '../../../db/paginate.ts';
-import { assertLink, findRow, insertRow, requireRow } from '../../../db/rows.ts';
+import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { now, rowUuid } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { cancelApproval } from '../../approvals/engine.ts';
@@ -14,7 +13,6 @@ import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
 import { defaultWarehouseId } from '../places.ts';
-import { updateCount } from './largeCounts.ts';
 import type { CountLine, CountProgress, CountRow, StockCount } from './records.ts';
 
 export function listCounts(
@@ -57,6 +55,12 @@ export function getCount(ctx: ServiceContext, id: number): StockCount {
   return { ...countHead(ctx, id), items, progress: countProgress(ctx, id) };
 }
 
+/** One whose lines are not read on the main thread. */
+export function isLargeCount(ctx: ServiceContext, id: number): boolean {
+  const sql = 'SELECT 1 FROM stock_count_items WHERE count_id = ? LIMIT 1 OFFSET 1000';
+  return ctx.db.prepare(sql).get(id) !== undefined;
+}
+
 export function countProgress(ctx: ServiceContext, id: number): CountProgress {
   return ctx.db.remember(`countProgress ${id}`, () => {
     const lines = ctx.db
@@ -87,16 +91,7 @@ export function startCount(ctx: ServiceContext, input: ChannelData<'inventory.st
       note: input.note?.trim() || null,
       user_id: user.id,
     };
-    // Stamped here, because `updateCount` decides how it is queued once its lines are known.
-    const stamps = {
-      uuid: rowUuid(),
-      created_at: now(),
-      updated_at: now(),
-      device_id: ctx.deviceId,
-      branch_id: ctx.branchId,
-      created_by_user_id: user.id,
-    };
-    const id = insertRow(ctx, 'stock_counts', { ...count, ...stamps }, false);
+    const id = insertRow(ctx, 'stock_counts', count);
     saveValuesForId(ctx, 'stock_counts', id, input.custom_fields, { creating: true });
     const { changes: items } = ctx.db
       .prepare(
@@ -110,7 +105,6 @@ export function startCount(ctx: ServiceContext, input: ChannelData<'inventory.st
          ORDER BY p.name COLLATE NOCASE, v.name COLLATE NOCASE`,
       )
       .run(id, warehouse_id, category_id, ...(product_ids?.length ? [JSON.stringify(product_ids)] : []));
-    updateCount(ctx, id, {});
     audit(ctx, 'count.started', 'stock_count', id, null, { items });
     return id;
   });
@@ -139,7 +133,7 @@ export function saveCountItems(
     }
     if (changed === 0) return;
     cancelApproval(ctx, 'stock_count', count_id, 'Changed after it was sent for approval');
-    updateCount(ctx, count_id, {});
+    updateRow(ctx, 'stock_counts', count_id, {});
   });
 }
 

@@ -15,7 +15,6 @@ import {
   runningCounts,
 } from './applying.ts';
 import { countProgress } from './counts.ts';
-import { queueLargeCount } from './largeCounts.ts';
 import type { CountRunState } from './records.ts';
 
 type Host = {
@@ -93,7 +92,6 @@ export class CountRunner {
     else this.#announceCompletion(id);
     // No request follows the last batch, so nothing else would make the screens read the new levels.
     broadcast('event.dataChanged', { channel: 'inventory.runCount' });
-    await queueLargeCount(context(), id);
   }
 
   #announceCompletion(id: number): void {

@@ -28,6 +28,14 @@ export function assertSeesIssues(ctx: ServiceContext): void {
   );
 }
 
+/** Kitchen staff see no stock levels, but have to choose the store that they ask. */
+export function assertSeesPlaces(ctx: ServiceContext): void {
+  const user = requireUser(ctx);
+  const permission: PermissionCode = 'inventory.view';
+  if ([permission, ...ISSUE_PERMISSIONS].some((one) => holds(user, one))) return;
+  throw new AppError('forbidden', msg('errors.permission'), { permission }, 403);
+}
+
 /** Only new work is stopped: what is under way can still be cancelled, received and returned. */
 export function assertIssuingOn(ctx: ServiceContext): void {
   if (getSettings(ctx.db).stock_issuing.enabled) return;

@@ -17,7 +17,10 @@ export function registerStockIssueHandlers(): void {
   const issue = { ...see, permission: 'inventory.issue.issue' } as const;
   const receive = { ...see, permission: 'inventory.issue.receive' } as const;
 
-  serve('stockIssues.list', see, listIssues);
+  // Most columns are worked out, for every issue before they can be sorted.
+  serve('stockIssues.list', see, (ctx, query) =>
+    query?.sort ? longRead(ctx, 'stockIssues.list', query) : listIssues(ctx, query),
+  );
   serve('stockIssues.counts', see, counts);
   serve('stockIssues.get', see, (ctx, { id }) => getIssue(ctx, id));
   serve('stockIssues.items', request, (ctx, query) => longRead(ctx, 'stockIssues.items', query));

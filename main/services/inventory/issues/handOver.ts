@@ -12,6 +12,7 @@ import { notify } from '../../notifications/notifications.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { batchAt } from '../batches.ts';
 import { recordMovement } from '../movements.ts';
+import { type Portion, portionsArrived, portionsToSend } from '../portions.ts';
 import { fromStock } from '../units.ts';
 import { assertIssuingOn, requirePermission } from './access.ts';
 import { issueLines, needsApproval, requireIssue } from './issues.ts';
@@ -92,25 +93,25 @@ function handOverLine(
   if (quantity > line.quantity_requested) {
     throw invalid(msg('errors.stock_issues.more_name_than_asked_cannot_handed', { it_name: line.name }));
   }
-  const batch_id = entry?.batch_id ?? line.batch_id;
-  const cost = batch_id ? batchInStore(ctx, issue, line, batch_id).cost_price : currentCost(ctx, line);
+  const chosen = entry?.batch_id ?? line.batch_id;
+  const cost = chosen ? batchInStore(ctx, issue, line, chosen).cost_price : currentCost(ctx, line);
   const unit_cost = cost || line.unit_cost;
   const consumed = !issue.to_warehouse_id;
-  if (quantity > 0) {
+  const movement = { ...movementOf(ctx, issue, line), warehouse_id: issue.from_warehouse_id, unit_cost };
+  const portions = chosen ? [{ batch_id: chosen, quantity }] : portionsToSend(ctx, { ...movement, quantity });
+  for (const portion of portions.filter((portion) => portion.quantity > 0)) {
     recordMovement(ctx, {
-      ...movementOf(ctx, issue, line),
+      ...movement,
       movement_type: consumed ? 'issue_consume' : 'issue_out',
-      warehouse_id: issue.from_warehouse_id,
-      batch_id,
-      quantity: -quantity,
-      unit_cost,
+      batch_id: portion.batch_id,
+      quantity: -portion.quantity,
       note: `${issue.issue_no} · to ${issue.destination}`,
     });
   }
   const handed = {
     quantity_issued: quantity,
     quantity_received: consumed ? quantity : 0,
-    batch_id,
+    batch_id: portions.length === 1 ? portions[0]!.batch_id : null,
     unit_cost,
   };
   updateRow(ctx, 'stock_issue_items', line.id, handed, false);
@@ -175,13 +176,14 @@ function receiveLine(
   if (quantity > line.quantity_issued) {
     throw invalid(msg('errors.stock_issues.more_name_than_handed_over_cannot', { it_name: line.name }));
   }
-  if (quantity > 0) {
+  const sent = portionsAt(ctx, issue, line, issue.from_warehouse_id, line.quantity_issued).reverse();
+  for (const portion of portionsArrived(sent, quantity)) {
     recordMovement(ctx, {
       ...movementOf(ctx, issue, line),
       movement_type: 'issue_in',
       warehouse_id,
-      batch_id: batchAt(ctx, line.batch_id, warehouse_id),
-      quantity,
+      batch_id: batchAt(ctx, portion.batch_id, warehouse_id),
+      quantity: portion.quantity,
       note: `${issue.issue_no} · from ${issue.from_warehouse_name}`,
       // The goods are there, even where they don't make up for what was oversold.
       allow_negative: true,
@@ -305,24 +307,49 @@ function returnLine(
     throw invalid(msg('errors.stock_issues.only_left_name_come_back_what', limit));
   }
   const movement = { ...movementOf(ctx, issue, line), movement_type: 'issue_return' } as const;
-  if (to_warehouse_id) {
+  for (const portion of portionsAt(ctx, issue, line, to_warehouse_id ?? issue.from_warehouse_id, quantity)) {
+    if (to_warehouse_id) {
+      recordMovement(ctx, {
+        ...movement,
+        warehouse_id: to_warehouse_id,
+        batch_id: batchAt(ctx, portion.batch_id, to_warehouse_id),
+        quantity: -portion.quantity,
+        note: `${issue_no} · back to the store`,
+        skip_reorder_check: true,
+      });
+    }
     recordMovement(ctx, {
       ...movement,
-      warehouse_id: to_warehouse_id,
-      batch_id: batchAt(ctx, line.batch_id, to_warehouse_id),
-      quantity: -quantity,
-      note: `${issue_no} · back to the store`,
-      skip_reorder_check: true,
+      warehouse_id: issue.from_warehouse_id,
+      batch_id: line.batch_id ?? batchAt(ctx, portion.batch_id, issue.from_warehouse_id),
+      quantity: portion.quantity,
+      note: `${issue_no} · from ${issue.destination}${note ? ` — ${note}` : ''}`,
     });
   }
-  recordMovement(ctx, {
-    ...movement,
-    warehouse_id: issue.from_warehouse_id,
-    batch_id: line.batch_id,
-    quantity,
-    note: `${issue_no} · from ${issue.destination}${note ? ` — ${note}` : ''}`,
-  });
   return quantity;
+}
+
+/**
+ * The line keeps one batch at most, but its movements keep them all: this reads which batches a quantity went through
+ * at a warehouse, less what has come back since. The last ones come first, as the oldest goods are used first.
+ */
+function portionsAt(
+  ctx: ServiceContext,
+  issue: IssueRow,
+  { product_id, variant_id, batch_id }: IssueLine,
+  warehouse_id: number,
+  quantity: number,
+): Portion[] {
+  const moved = ctx.db
+    .prepare<{ batch_id: number; moved: number }>(
+      `SELECT batch_id, ABS(ROUND(SUM(quantity), 6)) AS moved FROM stock_movements
+       WHERE reference_type = 'stock_issue' AND reference_id = ? AND +product_id = ? AND variant_id IS ?
+         AND warehouse_id = ? AND batch_id IS NOT NULL
+       GROUP BY batch_id HAVING moved > 0 ORDER BY MIN(id) DESC`,
+    )
+    .all(issue.id, product_id, variant_id, warehouse_id);
+  const portions = moved.map((batch) => ({ batch_id: batch.batch_id, quantity: batch.moved }));
+  return portionsArrived([...portions, { batch_id, quantity }], quantity);
 }
 
 /** An entry for a line that is gone, as after the request was changed, must not pass as "everything". */

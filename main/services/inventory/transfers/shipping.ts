@@ -1,9 +1,8 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { type Batch, pickBatches } from '../../../../shared/inventory/batches.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { now, today } from '../../../db/time.ts';
+import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import type { AreaHandlers } from '../../approvals/areas.ts';
@@ -12,11 +11,9 @@ import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
 import { batchAt } from '../batches.ts';
 import { recordMovement } from '../movements.ts';
+import { type Portion, portionsArrived, portionsToSend } from '../portions.ts';
 import type { DispatchOutcome, StockTransfer, TransferLine } from './records.ts';
 import { getTransfer } from './transfers.ts';
-
-/** A part of a line: what comes out of one batch, or out of none. */
-type Portion = { batch_id: number | null; quantity: number };
 
 export const transferArea: AreaHandlers = {
   permission: 'inventory.transfer',
@@ -60,7 +57,7 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
     const transfer = requireDraft(ctx, id);
     const warehouse_id = transfer.from_warehouse_id;
     for (const line of transfer.items) {
-      for (const { batch_id, quantity } of portionsToSend(ctx, line, warehouse_id)) {
+      for (const { batch_id, quantity } of portionsToSend(ctx, { ...line, warehouse_id })) {
         recordMovement(ctx, {
           ...movementOf(transfer, line),
           movement_type: 'transfer_out',
@@ -77,30 +74,6 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
 
 function movementOf({ id, transfer_no }: StockTransfer, { product_id, variant_id }: TransferLine) {
   return { product_id, variant_id, reference_type: 'stock_transfer', reference_id: id, note: transfer_no };
-}
-
-/** Batches in the order in which the till sells them, then the expired ones, then stock that is in no batch. */
-export function portionsToSend(
-  ctx: ServiceContext,
-  line: Pick<TransferLine, 'product_id' | 'variant_id' | 'quantity'>,
-  warehouseId: number,
-): Portion[] {
-  const batches = ctx.db
-    .prepare<Batch & { track_expiry: number; expired: number }>(
-      `SELECT b.id, b.quantity, b.expiry_date, b.created_at, p.track_expiry,
-         p.track_expiry AND COALESCE(b.expiry_date <> '' AND b.expiry_date < ?, 0) AS expired
-       FROM product_batches b JOIN products p ON p.id = b.product_id AND p.track_batches = 1
-       WHERE b.product_id = ? AND b.warehouse_id = ? AND b.variant_id IS ? AND b.quantity > 0 AND b.deleted_at IS NULL`,
-    )
-    .all(today(), line.product_id, warehouseId, line.variant_id);
-  const strategy = batches[0]?.track_expiry ? 'fefo' : 'fifo';
-  const portions: Portion[] = [];
-  const left = () => portions.reduce((rest, { quantity }) => tidyQuantity(rest - quantity), line.quantity);
-  for (const expired of [0, 1]) {
-    const some = batches.filter((batch) => batch.expired === expired);
-    portions.push(...pickBatches(some, left(), strategy, false, today()));
-  }
-  return left() > 0 ? [...portions, { batch_id: null, quantity: left() }] : portions;
 }
 
 /** What is missing of a line left the source and arrives nowhere: only the audit log records it. */
@@ -123,7 +96,7 @@ export function receiveTransfer(
     for (const line of transfer.items) {
       const inUnit = entered.get(line.id);
       const quantity = inUnit === undefined ? line.quantity : tidyQuantity(inUnit * line.unit_factor);
-      bookReceipt(ctx, transfer, line, arrivedOf(takeLine(sent, line), quantity));
+      bookReceipt(ctx, transfer, line, portionsArrived(takeLine(sent, line), quantity));
       updateRow(ctx, 'stock_transfer_items', line.id, { received_quantity: quantity }, false);
       if (quantity < line.quantity) {
         const shortfall = {
@@ -164,16 +137,6 @@ function takeLine(sent: SentPortion[], line: TransferLine): Portion[] {
     portions.push(...sent.splice(next, 1));
   }
   return portions;
-}
-
-/** Fills the portions in order. The last one bears a shortfall first, and takes any surplus. */
-function arrivedOf(sent: readonly Portion[], received: number): Portion[] {
-  let left = received;
-  return sent.flatMap(({ batch_id, quantity: most }, place) => {
-    const quantity = place === sent.length - 1 ? left : Math.min(most, left);
-    left = tidyQuantity(left - quantity);
-    return quantity > 0 ? [{ batch_id, quantity }] : [];
-  });
 }
 
 function bookReceipt(

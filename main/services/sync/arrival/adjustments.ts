@@ -3,7 +3,7 @@ import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { recomputeGiftCardBalance } from '../../giftCards/movements.ts';
-import { applyArrivedMovement } from '../../inventory/movements.ts';
+import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { voidUnpaidLines } from '../../pharmacy/register.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
@@ -17,6 +17,10 @@ export const ADJUST_ROW: ByTable<(row: SqlRow) => void> = {
   // Saving a variant sets the flag without sending the product, so an empty one only says that the sender is behind.
   products(row) {
     if (!row.has_variants) delete row.has_variants;
+  },
+  // What a batch holds follows from its movements. The sender may not have heard of all that was sold here.
+  product_batches(row) {
+    delete row.quantity;
   },
   // Each till has its own floor sections and open orders. An empty token would end the printed QR code.
   restaurant_tables(row) {
@@ -82,6 +86,12 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
     if (typeof row.card_id === 'number') recomputeGiftCardBalance(db, row.card_id);
   },
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
+  // A product's first batch sets the flag without sending the product.
+  product_batches(db, { id, row, isNew }) {
+    if (!isNew) return;
+    addUpArrivedBatch(db, id);
+    db.prepare('UPDATE products SET track_batches = 1 WHERE id = ?').run(row.product_id);
+  },
   product_variants(db, { row }) {
     db.prepare('UPDATE products SET has_variants = 1 WHERE id = ?').run(row.product_id);
   },

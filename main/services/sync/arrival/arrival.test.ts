@@ -96,6 +96,43 @@ test('a movement waits for its product, is named as what holds sync up, and is c
   expect(b.app.sync.status().blocked).toBeNull();
 });
 
+test('a record with thousands of lines arrives whole, as it is when it is sent', async () => {
+  const { id: product_id } = await tillOf(a).product({ name: 'Tea' });
+  const count = make(a, 'stock_counts', 1, { warehouse_id: a.warehouseId }, (count_id) =>
+    a.db
+      .prepare(
+        `WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3000)
+         INSERT INTO stock_count_items (count_id, product_id, name, counted_quantity)
+         SELECT ?, ?, 'Tea', i FROM n`,
+      )
+      .run(count_id, product_id),
+  );
+  expect(rows(a, `SELECT length(payload_json) < 2000 FROM sync_queue WHERE entity = 'stock_counts'`)).toEqual(
+    [[1]],
+  );
+  a.db.prepare('DELETE FROM stock_count_items WHERE count_id = ? AND counted_quantity > 2000').run(count);
+  await expectOnBoth(
+    `SELECT COUNT(*), SUM(counted_quantity), p.name FROM stock_count_items i JOIN products p ON p.id = i.product_id`,
+    [[2000, 2_001_000, 'Tea']],
+  );
+});
+
+test('a batch holds on every computer what all of them moved, also after a stale copy of it is edited', async () => {
+  const { id: product_id } = await tillOf(a).product({ name: 'Milk' });
+  const save = (id: number | null, batch_no: string, quantity = 10) =>
+    a.call('products.saveBatch', { id, product_id, batch_no, quantity });
+  await save(null, 'OLD');
+  await business.settle();
+  await b.call('inventory.adjust', {
+    product_id: tillOf(b).value('SELECT id FROM products WHERE track_batches')!,
+    batch_id: tillOf(b).value('SELECT id FROM product_batches'),
+    quantity: -3,
+    reason: 'damage',
+  });
+  await save(tillOf(a).value('SELECT id FROM product_batches'), 'NEW');
+  await expectOnBoth('SELECT batch_no, quantity FROM product_batches', [['NEW', 7]]);
+});
+
 test('a link is filled when its target arrives later, unless the record has dropped it since', async () => {
   const supplier = make(a, 'suppliers', 1, { name: 'Late' });
   a.db.exec(`DELETE FROM sync_queue WHERE entity = 'suppliers'`);

@@ -5,7 +5,6 @@ import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { useQuery } from '../../../core/queries.ts';
 import {
   FormDialog,
   filter,
@@ -14,6 +13,7 @@ import {
   SelectField,
   useFilters,
   useForm,
+  usePages,
 } from '../../../kit/index.ts';
 import { useBinOptions } from './useBinOptions.ts';
 
@@ -28,18 +28,12 @@ export function PutAwayDesk({ warehouseId }: { warehouseId: number }) {
     search: filter.search({ placeholder: t('inventory.putaway.search') }),
     unassignedOnly: filter.toggle({ label: t('inventory.putaway.waiting_filter'), initial: true }),
   });
-  const stock = useQuery(
-    'warehouse.binStock',
-    { ...filters.values, warehouse_id: warehouseId },
-    { keepPrevious: true },
-  );
+  const stock = usePages('putaway', 'warehouse.binStock', { ...filters.values, warehouse_id: warehouseId });
   return (
     <>
       <List
+        {...stock}
         label={t('inventory.warehouse.tab.putaway')}
-        query={stock}
-        rows={stock.data}
-        pagedAs="putaway"
         filters={filters}
         rowKey={(row) => `${row.product_id}:${row.variant_id}`}
         rowName={nameOf}

@@ -65,18 +65,23 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     // What the cashier confirms is what is sent, whatever happens to the store while they look at it.
     const { sale, priced } = till.getState();
     const decision = await confirmPayment(till, tenders);
-    if (!decision) return till.setState({ confirmation: null });
+    const closeConfirmation = () => till.setState({ confirmation: null });
+    if (!decision) return closeConfirmation();
 
     const request = { ...checkoutRequest(sale, priced, tenders), custom_fields: till.saleFields?.payload() };
-    const sending = withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
-      till.host.call('sales.checkout', { ...request, authorized_by }),
-    );
-    // Only now, so that the main process works while the screen is drawn.
-    till.setState({ confirmation: null });
-    const result = await sending.catch((failure) => handleFailure(till, failure));
+    const result = await withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
+      till.host.call('sales.checkout', { ...request, authorized_by }).catch((failure) => {
+        // What follows may ask a supervisor, who types into a dialog of its own.
+        closeConfirmation();
+        throw failure;
+      }),
+    ).catch((failure) => handleFailure(till, failure));
     if (!result) return;
+    closeConfirmation();
     const printed = decision.print && !(result.kind === 'sale' && result.training);
-    finish(till, { result, customer: sale.customer, printed, mismatch: mismatch(priced, result) }, tenders);
+    const repeated = sale.unanswered || totalOf(result) !== priced.totals.total;
+    const notAsShown = repeated ? mismatch(priced, result) : null;
+    finish(till, { result, customer: sale.customer, printed, mismatch: notAsShown }, tenders);
   });
 }
 
@@ -96,7 +101,7 @@ async function totalStillHolds(till: Till): Promise<boolean> {
   return false;
 }
 
-/** The caller closes the dialog. */
+/** The dialog stays until the sale is made or refused, and then gives way to what comes next. The caller closes it. */
 function confirmPayment(till: Till, tenders: readonly TillTender[]): Promise<PaymentDecision | null> {
   const { sale, priced } = till.getState();
   const { settings, can, training } = till.host.app();

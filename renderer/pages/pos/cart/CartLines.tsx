@@ -1,6 +1,5 @@
 import { ScanLine } from 'lucide-react';
 import { type ComponentType, useDeferredValue, useEffect, useRef } from 'react';
-import { shallow } from 'zustand/shallow';
 
 import { useT } from '../../../core/language.ts';
 import { Icon } from '../../../kit/index.ts';
@@ -18,11 +17,6 @@ export type LineRowProps = {
   selected: boolean;
   work: string | null;
 };
-
-/** For `memo`. Pricing copies a line that has a promotion or a group price, so lines are compared by content. */
-export function sameRow({ line: a, ...before }: LineRowProps, { line: b, ...after }: LineRowProps): boolean {
-  return shallow(before, after) && shallow(a, b);
-}
 
 type CartLinesProps = { Row: ComponentType<LineRowProps>; emptyTitle: string; emptyHint?: string };
 

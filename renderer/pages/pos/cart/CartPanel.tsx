@@ -15,7 +15,7 @@ import { itemCount, selectedLine } from '../sale/sale.ts';
 import { joinParts } from '../sheets/parts.tsx';
 import { useCanSell, useNothingToActOn, useTill, useTillState } from '../tillContext.ts';
 import { useCustomerWord } from '../words.ts';
-import { CartLines, type LineRowProps, sameRow } from './CartLines.tsx';
+import { CartLines, type LineRowProps } from './CartLines.tsx';
 import {
   CustomerButton,
   KeyHint,
@@ -128,7 +128,7 @@ const LineRow = memo(function LineRow({ line, total, was, selected, work }: Line
       </button>
     </li>
   );
-}, sameRow);
+});
 
 function LineTools() {
   const { t } = useT();

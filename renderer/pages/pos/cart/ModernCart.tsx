@@ -14,7 +14,7 @@ import { itemCount } from '../sale/sale.ts';
 import { joinParts } from '../sheets/parts.tsx';
 import { useNothingToActOn, useTill, useTillSettings, useTillState } from '../tillContext.ts';
 import { useCustomerWord } from '../words.ts';
-import { CartLines, type LineRowProps, sameRow } from './CartLines.tsx';
+import { CartLines, type LineRowProps } from './CartLines.tsx';
 import { Keypad } from './Keypad.tsx';
 import {
   CustomerButton,
@@ -163,7 +163,7 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
       {selected && <LineActions line={line} />}
     </li>
   );
-}, sameRow);
+});
 
 function LineActions({ line }: { line: SaleLine }) {
   const { t } = useT();

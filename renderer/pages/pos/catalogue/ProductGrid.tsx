@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react';
-import { type CSSProperties, type KeyboardEvent, useEffect, useMemo } from 'react';
+import { type CSSProperties, type KeyboardEvent, type UIEvent, useEffect, useMemo } from 'react';
 
 import type { CategoryRow, ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import { useApp } from '../../../core/app.ts';
@@ -17,6 +17,7 @@ type ProductGridProps = {
   products: Query<ProductListRow[]>;
   query: string;
   categories: readonly CategoryRow[];
+  /** Called near the end of the list, while there is more to show. */
   onMore?: () => void;
 };
 
@@ -55,6 +56,10 @@ export function ProductGrid({
   const firstId = data?.[0]?.id;
   useEffect(() => void box.current?.scrollTo({ top: 0 }), [firstId, query]);
 
+  function showMore({ currentTarget: list }: UIEvent<HTMLElement>) {
+    if (list.scrollHeight - list.scrollTop < 3 * list.clientHeight) onMore?.();
+  }
+
   const Tile = asList ? ProductRow : classic ? ClassicTile : ModernTile;
   const isBlocked = (product: ProductListRow) =>
     !settings.allow_negative_stock && stockState(product) === 'out';
@@ -69,7 +74,7 @@ export function ProductGrid({
           </Button>
         </p>
       )}
-      <div ref={box} className="product-scroll">
+      <div ref={box} className="product-scroll" onScroll={onMore && !loading ? showMore : undefined}>
         {error ? (
           <ErrorState message={error} onRetry={refresh} />
         ) : data?.length === 0 ? (
@@ -102,11 +107,6 @@ export function ProductGrid({
                   <span key={place} className="tile waiting" />
                 ))}
           </div>
-        )}
-        {onMore && (
-          <Button block className="product-more" onClick={onMore}>
-            {t('pos.catalogue.show_more')}
-          </Button>
         )}
       </div>
     </div>

@@ -3,7 +3,6 @@ import { type CSSProperties, memo, type ReactNode, useState } from 'react';
 
 import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
-import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
@@ -18,6 +17,7 @@ import {
 } from '../../../kit/index.ts';
 import { tapProduct } from '../actions/queue.ts';
 import { isCombo } from '../sale/lines.ts';
+import { quantitiesIn } from '../sale/sale.ts';
 import { joinParts } from '../sheets/parts.tsx';
 import { useTill, useTillState } from '../tillContext.ts';
 import type { TileTint } from './colours.ts';
@@ -35,13 +35,8 @@ type TileProps = {
   tint?: TileTint | null;
 };
 
-function useQuantityInCart(productId: number): number {
-  return useTillState(({ sale }) =>
-    tidyQuantity(
-      sale.lines.reduce((sum, line) => (line.product_id === productId ? sum + line.quantity : sum), 0),
-    ),
-  );
-}
+const useQuantityInCart = (productId: number) =>
+  useTillState(({ sale }) => quantitiesIn(sale).get(productId) ?? 0);
 
 type ProductButtonProps = TileProps & { className: string; title: string; children: ReactNode };
 
@@ -193,7 +188,15 @@ export const ModernTile = memo(function ModernTile(props: TileProps) {
       title={blocked ? t('pos.layouts.out_of_stock', { name }) : name}
     >
       <span className="tile-swatch" style={{ '--swatch': colour } as CSSProperties} aria-hidden>
-        <TileImage path={product.image_path} fallback={initialsOf(name.split(' ', 2).join(' '))} />
+        <TileImage
+          path={product.image_path}
+          fallback={initialsOf(
+            name
+              .match(/[\p{L}\p{N}]+/gu)
+              ?.slice(0, 2)
+              .join(' '),
+          )}
+        />
       </span>
       <span className="tile-name">{name}</span>
       <Price amount={product.selling_price} size={narrow ? 16 : 18} />

@@ -24,9 +24,6 @@ export function PosFooter() {
     ['F8', t(layout === 'classic' ? 'pos.till.shortcut.pay' : 'pos.till.shortcut.charge')],
     ['F9', t('pos.till.shortcut.exact_cash')],
     ['Esc', t('common.actions.close')],
-    ['↑↓', t('pos.till.shortcut.lines')],
-    ['←→', t('pos.till.shortcut.step')],
-    ['Enter', t('pos.till.shortcut.edit_line')],
   ].filter(([, label]) => label);
 
   return (
@@ -34,7 +31,7 @@ export function PosFooter() {
       <ul>
         {shortcuts.map(([key, label]) => (
           <li key={String(key)}>
-            <kbd>{key}</kbd> {label}
+            <kbd dir="ltr">{key}</kbd> {label}
           </li>
         ))}
       </ul>

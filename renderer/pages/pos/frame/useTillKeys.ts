@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 
 import { useBarcodeScanner, useShortcuts } from '../../../kit/index.ts';
-import { openOrderDiscount, stepQuantity } from '../actions/cart.ts';
+import { openOrderDiscount } from '../actions/cart.ts';
 import { openPay, payNow } from '../actions/checkout.ts';
 import { holdSale } from '../actions/held.ts';
 import { openRegister } from '../actions/register.ts';
@@ -14,7 +14,7 @@ import { focusSearch } from './SearchBox.tsx';
 /** Some scanners end a code with two Enters. */
 const SECOND_ENTER_MS = 300;
 
-/** The scanner, the function keys, and the keys that work on the cart's lines. */
+/** The scanner, the function keys, and those that choose and open a line of the cart, as in any list. */
 export function useTillKeys(till: Till): void {
   const scannedAt = useRef(Number.NEGATIVE_INFINITY);
   useBarcodeScanner((code) => {
@@ -64,13 +64,11 @@ export function useTillKeys(till: Till): void {
     F4: functionKey(() => holdSale(till)),
     F5: functionKey(() => offersWork(till.host.app()) && openSheet(till, { kind: 'work', found: null })),
     F6: functionKey(() => openOrderDiscount(till)),
-    F7: functionKey(() => openRegister(till, till.getState().shift ? 'summary' : 'open')),
+    F7: functionKey(() => openRegister(till)),
     F8: outsidePayment(() => openPay(till)),
     F9: outsidePayment(() => payNow(till, 'cash')),
     ArrowUp: arrow(() => changeSale(till, (sale) => moveSelection(sale, -1))),
     ArrowDown: arrow(() => changeSale(till, (sale) => moveSelection(sale, 1))),
-    ArrowLeft: arrow(() => stepQuantity(till, -1)),
-    ArrowRight: arrow(() => stepQuantity(till, 1)),
     Enter: cartKey((event) => {
       const afterScan = event.timeStamp - scannedAt.current < SECOND_ENTER_MS;
       if (afterScan) event.preventDefault();

@@ -1,5 +1,5 @@
 import { Printer } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { type MouseEvent, useEffect, useState } from 'react';
 
 import { money, moneyInput } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -17,7 +17,15 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
   const { t } = useT();
   const { total, prepaid, tenders, customer, canPrint } = summary;
   const [print, setPrint] = useState(canPrint && summary.printByDefault);
+  const [confirmed, setConfirmed] = useState(false);
   const over = prepaid + sumOfTenders(tenders) - total;
+
+  function confirm({ detail: clicks }: MouseEvent) {
+    // The second half of a double press was meant for the button that opened this.
+    if (clicks > 1 || confirmed) return;
+    setConfirmed(true);
+    onDecide({ print });
+  }
 
   useEffect(() => {
     let lastCharacterAt = Number.NEGATIVE_INFINITY;
@@ -45,13 +53,7 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
           <Button size="lg" onClick={() => onDecide(null)}>
             {t('pos.till.confirm_payment.back')}
           </Button>
-          <Button
-            size="lg"
-            variant="primary"
-            autoFocus
-            // The second half of a double press was meant for the button that opened this.
-            onClick={(event) => event.detail > 1 || onDecide({ print })}
-          >
+          <Button size="lg" variant="primary" autoFocus aria-busy={confirmed} onClick={confirm}>
             {t('pos.till.confirm_payment.confirm')}
             <KeyHint>{t('pos.till.confirm_payment.confirm_key')}</KeyHint>
           </Button>

@@ -38,7 +38,7 @@ const WALK_IN_TIER = 'standard';
 
 /** Prices the sale step by step as checkout will, so that both come to the same total. */
 export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
-  const lines = isDepositCart(sale) ? sale.lines : withOffers(sale, rules);
+  const lines = isDepositCart(sale) ? sale.lines : withOffers(sale, rules).map(keepCopy(sale.lines));
   const deposits = sum(sale.work, ({ bill }) => bill.deposit_credit);
   const agreed = sum(sale.work, ({ bill }) => bill.prior_discount);
 
@@ -62,6 +62,23 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
     taxes: taxes(lines, totals),
   };
 }
+
+const copies = new WeakMap<SaleLine, SaleLine>();
+
+/** A line that is priced as before stays the same object, so that its row in the cart is not drawn again. */
+const keepCopy = (unpriced: readonly SaleLine[]) => (priced: SaleLine, index: number) => {
+  const line = unpriced[index]!;
+  const last = copies.get(line);
+  if (
+    last?.unit_price === priced.unit_price &&
+    last.discount_amount === priced.discount_amount &&
+    last.discount_percent === priced.discount_percent &&
+    last.promotion_id === priced.promotion_id
+  )
+    return last;
+  copies.set(line, priced);
+  return priced;
+};
 
 function withOffers({ lines, customer, couponCode }: Sale, rules: PriceRules): SaleLine[] {
   const prices = rules.group?.id === customer?.customer_group_id ? rules.group?.prices : undefined;

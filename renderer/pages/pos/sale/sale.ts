@@ -86,6 +86,19 @@ export function itemCount({ lines }: Sale): number {
   return tidyQuantity(lines.reduce((count, line) => count + line.quantity, 0));
 }
 
+const quantities = new WeakMap<Sale['lines'], ReadonlyMap<number, number>>();
+
+/** By product. Every tile asks after each change, so the lines are counted once. */
+export function quantitiesIn({ lines }: Sale): ReadonlyMap<number, number> {
+  const known = quantities.get(lines);
+  if (known) return known;
+  const counted = new Map<number, number>();
+  for (const { product_id, quantity } of lines)
+    counted.set(product_id, tidyQuantity((counted.get(product_id) ?? 0) + quantity));
+  quantities.set(lines, counted);
+  return counted;
+}
+
 /** Adds the item, or says what the cashier must choose first. The answer then comes back in the same item. */
 export function addProduct(
   sale: Sale,

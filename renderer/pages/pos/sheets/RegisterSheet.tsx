@@ -127,7 +127,7 @@ function SummaryActions({ shiftOpen, onGo }: { shiftOpen: boolean; onGo: (mode: 
   const { t } = useT();
   if (!shiftOpen) {
     return (
-      <Button type="button" variant="primary" block onClick={() => onGo('open')}>
+      <Button type="button" variant="primary" block autoFocus onClick={() => onGo('open')}>
         {t('pos.register.open_new_shift')}
       </Button>
     );

@@ -43,9 +43,10 @@ export function ArrowKeys(props: ComponentProps<'div'>) {
 export function Step({ children }: { children: ReactNode }) {
   const body = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (body.current?.contains(document.activeElement)) return;
-    body.current?.closest<HTMLElement>('[role="dialog"]')?.focus();
     body.current?.parentElement?.scrollTo(0, 0);
+    // One of this step's own controls may have taken it.
+    if (!document.activeElement?.closest('.sheet'))
+      body.current?.closest<HTMLElement>('[role="dialog"]')?.focus();
   }, []);
   return (
     <div ref={body} className="sheet-stack">

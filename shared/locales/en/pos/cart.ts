@@ -3,7 +3,6 @@ export const posCart = {
   'pos.catalogue.no_match': 'No {products} found',
   'pos.catalogue.no_match_hint': 'Check the spelling, or try another category.',
   'pos.catalogue.products_term': 'products',
-  'pos.catalogue.show_more': 'Show more',
   'pos.catalogue.name_out_of_stock': '{name} is out of stock',
   'pos.catalogue.out_of_stock': 'Out of stock',
   'pos.catalogue.left': '{qty} left',

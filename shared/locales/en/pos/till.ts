@@ -127,9 +127,6 @@ export const posTill = {
   'pos.till.shortcut.pay': 'Pay',
   'pos.till.shortcut.charge': 'Charge',
   'pos.till.shortcut.exact_cash': 'Exact cash',
-  'pos.till.shortcut.lines': 'Line',
-  'pos.till.shortcut.step': 'Less, more',
-  'pos.till.shortcut.edit_line': 'Edit line',
   'pos.till.status.shift': 'Shift {id} · {name} · {amount} in the drawer',
   'pos.till.status.closed': 'Till closed',
 

@@ -1,10 +1,10 @@
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { english } from '../i18n/english.ts';
-import type { MessageKey } from '../i18n/keys.ts';
+import { english } from '../../../shared/i18n/english.ts';
+import type { MessageKey } from '../../../shared/i18n/keys.ts';
 
-const root = join(import.meta.dirname, '..', '..');
+const root = join(import.meta.dirname, '..', '..', '..');
 const read = (pattern: string, without: RegExp) =>
   globSync(pattern, { cwd: root })
     .filter((path) => !without.test(path))

@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type StockKeeper, stockKeeperOf } from '../../testing/stockKeeper.ts';
+
+let shop: Shop;
+let keeper: StockKeeper;
+let milk: number;
+let store: number;
+beforeEach(async () => {
+  shop = openShop({ type: 'warehouse' });
+  keeper = stockKeeperOf(shop);
+  store = keeper.addWarehouse('Cellar');
+  milk = keeper.addProduct('Milk', 0, { track_expiry: true });
+  for (const [batch_no, expiry_date, quantity] of [
+    ['LATE', '2999-01-01', 5],
+    ['OLD', '2001-01-01', 2],
+    ['SOON', '2998-01-01', 3],
+  ] as const) {
+    await shop.call('products.saveBatch', {
+      product_id: milk,
+      warehouse_id: store,
+      batch_no,
+      expiry_date,
+      quantity,
+    });
+  }
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const batchesIn = (warehouse: number) =>
+  Object.fromEntries(
+    shop.db
+      .prepare<{ batch_no: string; quantity: number }>(
+        'SELECT batch_no, quantity FROM product_batches WHERE warehouse_id = ? AND quantity <> 0',
+      )
+      .all(warehouse)
+      .map(({ batch_no, quantity }) => [batch_no, quantity]),
+  );
+
+async function count(counted_quantity: number) {
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'full', warehouse_id: store });
+  await shop.call('inventory.saveCountItems', {
+    count_id: id,
+    items: [{ id: items[0]!.id, counted_quantity }],
+  });
+  return shop.call('inventory.completeCount', { id });
+}
+
+test.each([
+  { counted: 6, adjusted: 1, left: { LATE: 4, OLD: 2 } },
+  { counted: 13, adjusted: 1, left: { LATE: 5, OLD: 2, SOON: 6 } },
+  { counted: 0, adjusted: 1, left: {} },
+])('a count of $counted leaves batches of as much', async ({ counted, adjusted, left }) => {
+  expect(await count(counted)).toMatchObject({ adjusted });
+  expect(batchesIn(store)).toEqual(left);
+});
+
+test('a count puts stock that was in no batch into one, even where the level was right', async () => {
+  shop.db.exec(`UPDATE products SET track_batches = 0`);
+  await shop.call('inventory.adjust', {
+    product_id: milk,
+    warehouse_id: store,
+    quantity: 4,
+    reason: 'adjustment',
+  });
+  shop.db.exec(`UPDATE products SET track_batches = 1`);
+  expect(await count(14)).toMatchObject({ adjusted: 0 });
+  expect(batchesIn(store)).toEqual({ LATE: 5, OLD: 2, SOON: 7 });
+  expect(keeper.level(milk, store)).toBe(14);
+});
+
+test('what is written off as expired comes out of the expired batches first, and never more than there is', async () => {
+  const writeOff = (quantity: number) =>
+    shop.call('inventory.adjust', { product_id: milk, warehouse_id: store, quantity, reason: 'expiry' });
+  await expect(writeOff(11)).rejects.toMatchObject({
+    code: 'insufficient_stock',
+    details: { available: 10 },
+  });
+  await writeOff(3);
+  expect(batchesIn(store)).toEqual({ LATE: 5, SOON: 2 });
+});
+
+test('an issue from any batch arrives in batches that the till can sell, and what comes back finds its own', async () => {
+  await shop.call('settings.update', { stock_issuing: { enabled: true, require_approval: false } });
+  shop.db.prepare(`UPDATE warehouses SET purpose = iif(id = ?, 'store', 'selling')`).run(store);
+  const { id, items } = await shop.call('stockIssues.save', {
+    purpose: 'sales',
+    from_warehouse_id: store,
+    to_warehouse_id: shop.warehouseId,
+    items: [{ product_id: milk, quantity: 6 }],
+  });
+  const [item_id, sold] = [items[0]!.id, shop.warehouseId];
+  await shop.call('stockIssues.issue', { id });
+  expect(batchesIn(store)).toEqual({ LATE: 2, OLD: 2 });
+  await shop.call('stockIssues.receive', { id, lines: [{ item_id, quantity: 5 }] });
+  expect(batchesIn(sold)).toEqual({ SOON: 3, LATE: 2 });
+  await shop.call('stockIssues.returnToStore', { id, lines: [{ item_id, quantity: 3 }] });
+  await shop.call('stockIssues.returnToStore', { id, lines: [{ item_id, quantity: 1 }] });
+  expect([batchesIn(store), batchesIn(sold)]).toEqual([{ LATE: 4, OLD: 2, SOON: 2 }, { SOON: 1 }]);
+});
+
+test('a dispatched pick list empties the batches that the till would', async () => {
+  const bin = (await shop.call('inventory.saveBin', { warehouse_id: store, code: 'A' }))[0]!.id;
+  const goods = { product_id: milk, quantity: 4 };
+  await shop.call('warehouse.putaway', { ...goods, warehouse_id: store, to_bin_id: bin });
+  const { id, items } = await shop.call('warehouse.savePick', { warehouse_id: store, items: [goods] });
+  await shop.call('warehouse.pickItem', { item_id: items[0]!.id, quantity: 4 });
+  for (const status of ['packed', 'dispatched'] as const)
+    await shop.call('warehouse.setPickStatus', { id, status });
+  expect(batchesIn(store)).toEqual({ LATE: 4, OLD: 2 });
+});

@@ -1,0 +1,102 @@
+import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
+import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { today } from '../../db/time.ts';
+import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
+
+/**
+ * The till sells a product that is kept in batches only out of its batches. So goods that move without anybody naming
+ * a batch still come out of batches and land in them.
+ */
+
+/** A part of a quantity: what comes out of one batch, or out of none. */
+export type Portion = { batch_id: number | null; quantity: number };
+
+type Stock = { product_id: number; variant_id?: number | null; warehouse_id: number };
+
+type BatchInStock = Batch & { expired: number; track_expiry: number };
+
+/** Empty for a product that is not kept in batches. */
+function batchesOf(ctx: ServiceContext, { product_id, variant_id, warehouse_id }: Stock): BatchInStock[] {
+  return ctx.db
+    .prepare<BatchInStock>(
+      `SELECT b.id, b.quantity, b.expiry_date, b.created_at, p.track_expiry,
+         p.track_expiry AND COALESCE(b.expiry_date <> '' AND b.expiry_date < ?, 0) AS expired
+       FROM product_batches b JOIN products p ON p.id = b.product_id AND p.track_batches = 1
+       WHERE b.product_id = ? AND b.warehouse_id = ? AND b.variant_id IS ? AND b.deleted_at IS NULL ORDER BY b.id`,
+    )
+    .all(today(), product_id, warehouse_id, variant_id || null);
+}
+
+/** In the order in which the till sells them, and the expired ones last, or first. */
+function pickPortions(batches: readonly BatchInStock[], quantity: number, expiredFirst = false): Portion[] {
+  const strategy = batches[0]?.track_expiry ? 'fefo' : 'fifo';
+  const portions: Portion[] = [];
+  for (const expired of expiredFirst ? [1, 0] : [0, 1]) {
+    const some = batches.filter((batch) => batch.expired === expired);
+    portions.push(...pickBatches(some, leftOf(portions, quantity), strategy, false, today()));
+  }
+  return portions;
+}
+
+const leftOf = (portions: readonly Portion[], quantity: number) =>
+  portions.reduce((left, portion) => tidyQuantity(left - portion.quantity), quantity);
+
+/** What goods leave in: batches as far as they go, then stock that is in none. */
+export function portionsToSend(ctx: ServiceContext, goods: Stock & { quantity: number }): Portion[] {
+  const portions = pickPortions(batchesOf(ctx, goods), goods.quantity);
+  const left = leftOf(portions, goods.quantity);
+  return left > 0 ? [...portions, { batch_id: null, quantity: left }] : portions;
+}
+
+/** What arrived of the portions that were sent. The last one bears a shortfall first, and takes any surplus. */
+export function portionsArrived(sent: readonly Portion[], received: number): Portion[] {
+  let left = received;
+  return sent.flatMap(({ batch_id, quantity: most }, place) => {
+    const quantity = place === sent.length - 1 ? left : Math.min(most, left);
+    left = tidyQuantity(left - quantity);
+    return quantity > 0 ? [{ batch_id, quantity }] : [];
+  });
+}
+
+/**
+ * Books a count or an adjustment that names no batch. Afterwards the batches hold all of the product's stock, if it has
+ * any: what is missing comes out of them, and what was found goes into the one that is sold next.
+ */
+export function correctStock(ctx: ServiceContext, request: StockMovementRequest): void {
+  const { quantity, allow_negative } = request;
+  const level = tidyQuantity(
+    stockLevel(ctx, request.product_id, request.warehouse_id, request.variant_id) + quantity,
+  );
+  const refused = level < 0 && !allow_negative;
+  const batches = refused ? [] : batchesOf(ctx, request);
+  const portions = batches.length > 0 ? correctionsOf(batches, level, request.movement_type) : [];
+  const unbatched = leftOf(portions, quantity);
+  if (unbatched !== 0) portions.push({ batch_id: null, quantity: unbatched });
+  for (const [place, portion] of portions.entries()) {
+    // The level may dip between the portions.
+    const more = place < portions.length - 1;
+    const dip = { allow_negative: allow_negative || more, skip_reorder_check: more };
+    recordMovement(ctx, { ...request, ...dip, ...portion });
+  }
+}
+
+function correctionsOf(batches: readonly BatchInStock[], level: number, type: StockMovementType): Portion[] {
+  const held = batches.reduce((sum, batch) => tidyQuantity(sum + batch.quantity), 0);
+  const found = tidyQuantity(Math.max(0, level) - held);
+  if (found > 0) return [{ batch_id: batchToFill(batches), quantity: found }];
+  return pickPortions(batches, -found, type === 'expiry').map(({ batch_id, quantity }) => ({
+    batch_id,
+    quantity: -quantity,
+  }));
+}
+
+/** The one that is sold next, so that goods of unknown age don't outlast it; or the last one, when all are empty. */
+function batchToFill(batches: readonly BatchInStock[]): number {
+  const fresh = batches.filter((batch) => !batch.expired);
+  const usable = fresh.length > 0 ? fresh : batches;
+  return pickPortions(usable, SMALLEST)[0]?.batch_id ?? usable.at(-1)!.id;
+}
+
+const SMALLEST = 1e-6;
