@@ -72,6 +72,8 @@ const INDEXES = [
   'idx_audit_user ON audit_logs (user_id)',
   'idx_audit_time ON audit_logs (created_at)',
   'idx_audit_action ON audit_logs (action)',
+  'idx_audit_person ON audit_logs (user_name COLLATE NOCASE)',
+  'idx_audit_entity ON audit_logs (entity COLLATE NOCASE)',
 
   // The purchase orders of a period, newest first.
   'idx_purchase_orders_date ON purchase_orders (order_date)',

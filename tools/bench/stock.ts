@@ -16,8 +16,8 @@ const PAGE = 25;
 const BY_STOCK = 100;
 /** The worker counts a million rows for each page, while the main thread is held to `PAGE`. */
 const MOVEMENTS = 100;
-/** The text may be anywhere in their notes. */
-const SEARCHED = 150;
+/** Every movement is read: the text may be anywhere in their notes, and no index is in the order of the levels. */
+const EVERY_ONE = 150;
 
 /** The lists of the inventory page, and writing an adjustment. */
 export async function benchStock(): Promise<BenchRow[]> {
@@ -114,6 +114,7 @@ async function benchMovements(shop: Shop): Promise<BenchRow[]> {
     ['middle page by day', { sort: 'created_at', page }, 'created_at', sorted('created_at')],
     ['middle page by type', { sort: 'movement_type', page }, 'movement_type', sorted('movement_type')],
     ['middle page by quantity', { sort: 'quantity', page }, 'quantity', sorted('quantity')],
+    ['first page by stock before', { sort: 'before_quantity' }, 'before_quantity', sorted('before_quantity')],
     ['middle page by note', { sort: 'note', page }, 'note', sorted('note')],
     ['first page by product', { sort: 'product_name' }, 'product_name', sorted(product)],
     ['sales by product', { sort: 'product_name', type: 'sale' }, 'product_name', sorted(product, `movement_type = 'sale'`)],
@@ -122,7 +123,7 @@ async function benchMovements(shop: Shop): Promise<BenchRow[]> {
   for (const [name, query, column, sql] of cases) {
     const timed = await timeRead(shop, {
       name: `stock movements, ${name}`,
-      limit: query.search ? SEARCHED : MOVEMENTS,
+      limit: query.search || query.sort === 'before_quantity' ? EVERY_ONE : MOVEMENTS,
       mainThreadLimit: PAGE,
       read: () => shop.call('inventory.movements', query),
       check: (answer) => checkPage(shop, answer, column, sql),

@@ -54,12 +54,6 @@ export default function AccountingPage() {
       actions={
         <Actions
           items={[
-            canPost && {
-              label: t('reports.accounting.new_entry'),
-              icon: Plus,
-              primary: true,
-              onClick: () => setEntryOpen(true),
-            },
             canExport &&
               report !== undefined && {
                 label: t('reports.export.csv'),
@@ -67,6 +61,12 @@ export default function AccountingPage() {
                 disabled: busy,
                 onClick: () => exportCsv(report, { ...period, limit: MAX_ROW_LIMIT, accountCode }),
               },
+            canPost && {
+              label: t('reports.accounting.new_entry'),
+              icon: Plus,
+              primary: true,
+              onClick: () => setEntryOpen(true),
+            },
           ]}
         />
       }

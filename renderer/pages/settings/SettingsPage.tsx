@@ -71,9 +71,8 @@ function useVisibleSections(): readonly VisibleSection[] {
         (!section.desktopOnly || appKind() === 'desktop') &&
         (!section.owner || session.is_super_admin);
       if (!shown) return [];
-      const label = t.tk(`settings.section.${section.path}`, undefined, section.label);
-      const { settings, keywords } = SECTION_SCREENS[section.path];
-      return [{ ...section, label, english: section.label, settings, keywords }];
+      const { settings } = SECTION_SCREENS[section.path];
+      return [{ ...section, label: t.tk(`settings.section.${section.path}`), settings }];
     });
   }, [t, modules, session]);
 }
@@ -100,7 +99,7 @@ function SectionList({ sections, active }: { sections: readonly VisibleSection[]
   const [query, setQuery] = useState('');
   const [cursor, setCursor] = useState(0);
   const current = useRef<HTMLAnchorElement>(null);
-  useLayoutEffect(() => current.current?.scrollIntoView({ block: 'nearest' }), [active]);
+  useLayoutEffect(() => void current.current?.scrollIntoView({ block: 'nearest' }), [active]);
   const search = (text: string) => (text.trim() ? searchSettings(t, sections, text) : []);
   const hits = search(query);
 

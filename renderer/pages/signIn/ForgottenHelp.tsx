@@ -8,7 +8,7 @@ import { CardLink } from './CardLink.tsx';
 export function ForgottenHelp() {
   const { t } = useT();
   const panel = useRef<HTMLDivElement>(null);
-  useEffect(() => panel.current?.scrollIntoView({ block: 'nearest' }), []);
+  useEffect(() => void panel.current?.scrollIntoView({ block: 'nearest' }), []);
   return (
     <div ref={panel} className="forgotten" role="status">
       <p>{t('auth.login.forgot_staff')}</p>

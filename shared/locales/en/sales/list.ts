@@ -7,7 +7,7 @@ export const salesList = {
   'sales.list.exported_sales': '{count, plural, one {# sale} other {# sales}}',
   'sales.list.exported_lines': '{count, plural, one {# line} other {# lines}}',
   'sales.list.export_failed': 'Could not export the sales',
-  'sales.list.search_placeholder': 'Search or scan a receipt',
+  'sales.list.search_placeholder': 'Search or scan',
   'sales.list.from': 'From',
   'sales.list.to': 'To',
   'sales.list.status': 'Status',
