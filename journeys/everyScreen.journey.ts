@@ -29,6 +29,7 @@ async function inShop(type: BusinessType | undefined, visit: (window: TestWindow
   const program = await startProgram({ shop, headless: true });
   try {
     const window = await program.window();
+    await window.page.setViewport({ width: 1366, height: 768 });
     await window.signIn();
     await window.open('/');
     await visit(window);

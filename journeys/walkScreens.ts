@@ -89,12 +89,11 @@ export async function walkScreens(
 async function go(page: Page, address: string): Promise<void> {
   const leaves = await page.evaluate(`(() => {
     const [path] = location.hash.slice(1).split('?');
-    const parts = ['.settings-content', '#page > *', '#root > *'];
-    window.left = parts.map((part) => document.querySelector(part)).find(Boolean);
+    window.left = document.querySelector('.settings-content') ?? document.querySelector('h1');
     location.hash = ${JSON.stringify(address)};
-    return path !== ${JSON.stringify(address.split('?')[0])};
+    return left && path !== ${JSON.stringify(address.split('?')[0])};
   })()`);
-  if (leaves) await page.waitForFunction('!left.isConnected');
+  if (leaves) await page.waitForFunction('!left.isConnected', { timeout: PATIENCE_MS });
 }
 
 const OPEN_TAB = `document.querySelector('#page .tab[aria-pressed=true]')?.firstChild.textContent`;
