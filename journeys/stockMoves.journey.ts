@@ -58,6 +58,33 @@ test('a chosen product is transferred, and a double click on Dispatch does not r
   await eventually(honeyInBothPlaces).toEqual([14, 6]);
 });
 
+test('a product with sizes is transferred size by size', async () => {
+  const { id } = await till.ask('products.save', { name: 'Shirt', cost_price: 100, selling_price: 250 });
+  for (const [name, opening_stock] of [
+    ['Small', 5],
+    ['Large', 7],
+    ['Sold out', 0],
+  ] as const) {
+    await till.ask('products.saveVariant', { product_id: id, name, opening_stock });
+  }
+  await till.open(`/inventory/transfers/new?products=${id}`);
+  await till.sees('5 at Main Store');
+  await till.choose('To *', '2');
+  await till.fill('Quantity of Shirt · Small', '2');
+  await till.fill('Quantity of Shirt · Large', '8');
+  await till.sees('Only 7 at Main Store');
+  await till.fill('Quantity of Shirt · Large', '7');
+  await till.press('Create transfer');
+  await till.press('Open TRF-000002');
+  await till.press('Dispatch');
+  await till.press('Receive');
+  await till.sees('Transfer received');
+  const variant_ids = (await till.ask('products.variants', { product_id: id })).map((variant) => variant.id);
+  const there = await till.ask('inventory.stockAt', { product_ids: [], variant_ids, warehouse_ids: [2] });
+  expect(there.map((row) => row.quantity)).toEqual([2, 7, 0]);
+  await till.ask('products.delete', { id });
+});
+
 test('a count is typed line by line, and applied once a supervisor allows it', async () => {
   const { page } = till;
   await till.open('/products');

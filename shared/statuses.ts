@@ -4,7 +4,7 @@ export type StatusTone = 'ok' | 'warn' | 'bad' | 'info' | 'neutral';
 const words: Readonly<Record<StatusTone, string>> = {
   ok: `
     active accepted approved available cleared collected completed confirmed connected counted deposited
-    delivered done free fulfilled in in_stock issued paid passed posted published ready received redeemed
+    delivered done free fulfilled in in_stock issued ok paid passed posted published ready received redeemed
     repaired resolved return sent served success synced verified won
   `,
   warn: `

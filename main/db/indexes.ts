@@ -72,6 +72,8 @@ const INDEXES = [
   'idx_audit_user ON audit_logs (user_id)',
   'idx_audit_time ON audit_logs (created_at)',
   'idx_audit_action ON audit_logs (action)',
+  'idx_audit_person ON audit_logs (user_name COLLATE NOCASE)',
+  'idx_audit_entity ON audit_logs (entity COLLATE NOCASE)',
 
   // The purchase orders of a period, newest first.
   'idx_purchase_orders_date ON purchase_orders (order_date)',
@@ -183,7 +185,9 @@ const INDEXES = [
   'idx_dispense_records_product ON dispense_records (product_id, is_restricted, voided_at)',
   'idx_dispense_records_prescriber ON dispense_records (prescriber, is_restricted, voided_at)',
   'idx_dispense_records_order ON dispense_records (dispense_order_id)',
-  'idx_dispense_records_live ON dispense_records (id, is_restricted, created_at, voided_at) WHERE voided_at IS NULL',
+  `idx_dispense_records_live ON dispense_records
+     (id, is_restricted, created_at, voided_at, product_id, prescription_no, prescriber, patient_name)
+     WHERE voided_at IS NULL`,
   'idx_products_restricted ON products (id) WHERE is_restricted = 1 AND deleted_at IS NULL',
 
   // The appointments that the till may charge, and the services that can be booked.
@@ -243,7 +247,11 @@ function historyIndexes(table: string, filtered: string, sorted: readonly string
   const index = (name: string, columns: string) =>
     `idx_${table}_${name} ON ${table} (${columns}) WHERE deleted_at IS NULL AND id > 0`;
   const orders = [...sorted, 'customer_id', 'status', 'balance_due', 'received_at', 'updated_at'];
-  return [index('list', filtered), ...orders.map((column) => index(column, column))];
+  // Without "deleted_at" among the columns, SQLite would still read the rows to test it.
+  return [
+    index('list', `${filtered}, deleted_at`),
+    ...orders.map((column) => index(column, `${column}, id, deleted_at`)),
+  ];
 }
 
 export function ensureIndexes(db: NodeSqliteDriver): void {

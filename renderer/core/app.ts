@@ -140,6 +140,11 @@ export const useApp = create<AppState>()((set, get) => ({
   },
 }));
 
+/** The stored settings. They are loaded before anybody can sign in. */
+export function useSettings(): AppSettings {
+  return useApp((app) => app.settings!);
+}
+
 /** Keeps the old object when nothing changed, so that nothing renders again. */
 function sameSettings(held: AppSettings | undefined, next: AppSettings): AppSettings {
   return held && JSON.stringify(held) === JSON.stringify(next) ? held : next;

@@ -6,7 +6,7 @@ import { checkPage, compareWithFloor, LONGEST_STALL, openFloorConnection, timeRe
 
 const ENTRIES = 1_000_000;
 const PAGE = 50;
-/** A sort by a column without an index reads every row, in the worker. */
+/** A search reads every row, in the worker. */
 const EVERY_ROW = 1000;
 const SEARCH = `action LIKE '%4321%' OR entity LIKE '%4321%' OR entity_id LIKE '%4321%' OR user_name LIKE '%4321%'`;
 
@@ -48,7 +48,8 @@ async function benchPages(shop: Shop): Promise<BenchRow[]> {
     ['one person', { user_id }, `WHERE user_id = ${user_id} ORDER BY id DESC`, PAGE],
     ['one kind of action', { action: 'auth.' }, `WHERE action LIKE 'auth.%' ORDER BY id DESC`, PAGE],
     ['oldest first', { sort: 'created_at' }, 'ORDER BY created_at, id DESC', PAGE],
-    ['by person', { sort: 'user_name' }, 'ORDER BY user_name COLLATE NOCASE, id DESC', EVERY_ROW],
+    ['by person', { sort: 'user_name' }, 'ORDER BY user_name COLLATE NOCASE, id DESC', PAGE],
+    ['by record', { sort: 'entity', dir: 'desc' }, 'ORDER BY entity COLLATE NOCASE DESC, id DESC', PAGE],
     ['searched', { search: '4321' }, `WHERE ${SEARCH} ORDER BY id DESC`, EVERY_ROW],
   ];
   const rows: BenchRow[] = [];

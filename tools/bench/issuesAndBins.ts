@@ -59,8 +59,8 @@ function benchBins(shop: Shop): Promise<BenchRow[]> {
   shop.db.exec(`
     WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ${BINS})
     INSERT INTO warehouse_bins (warehouse_id, zone, code) SELECT ${shop.warehouseId}, i % 10, 'B-' || i FROM n;
-    INSERT INTO warehouse_bin_stock (bin_id, product_id, variant_id, quantity)
-    SELECT (SELECT MIN(id) FROM warehouse_bins) + product_id % ${BINS}, product_id, variant_id, quantity
+    INSERT INTO warehouse_bin_stock (bin_id, product_id, variant_id, quantity, updated_at)
+    SELECT (SELECT MIN(id) FROM warehouse_bins) + product_id % ${BINS}, product_id, variant_id, quantity, updated_at
     FROM inventory_levels WHERE ${place} AND quantity > 0 AND product_id % 2`);
   const waiting = shop.db.prepare<{ count: number }>(
     `SELECT COUNT(*) AS count FROM inventory_levels l JOIN products p ON p.id = product_id

@@ -42,9 +42,9 @@ export function importProblem(found: Import): string | null {
 
 function mainProblem({ from, to, typeOnly }: Import): string | null {
   if (isRecords(from) || from === 'main/ipc/answers.ts') {
-    return isRecords(to) || /^shared\/|^main\/db\/tables\.ts$|^main\/ipc\/schemas\//.test(to)
+    return isRecords(to) || /^shared\/|^main\/db\/tables\.ts$|^main\/ipc\/(contract\.ts$|schemas\/)/.test(to)
       ? null
-      : 'The screens read these types too: import only from shared/, db/tables.ts, the schemas and other records.ts.';
+      : 'The screens read these types too: import only from shared/, db/tables.ts, the contract, the schemas and other records.ts.';
   }
   if (from.startsWith('main/db/') && /^main\/(services|host|ipc)\//.test(to)) {
     return 'main/db/ imports only from itself, shared/ and the files directly in main/.';

@@ -44,7 +44,8 @@ export const inventorySchemas = {
       from: optDate,
       to: optDate,
     }),
-  'inventory.stockAt': () => z.object({ product_ids: z.array(id), warehouse_ids: z.array(id) }),
+  'inventory.stockAt': () =>
+    z.object({ product_ids: z.array(id), variant_ids: z.array(id).nullish(), warehouse_ids: z.array(id) }),
   'inventory.lowStock': () => z.object({ limit: z.int().min(1).max(500).optional() }),
   'inventory.expiring': () =>
     z.object({

@@ -24,6 +24,8 @@ describe('a product', () => {
     const tea = await save({ opening_stock: 12, extra_barcodes: [{ barcode: '77', pack_quantity: 6 }] });
     expect(tea).toMatchObject({ sku: 'SKU-000001', stock_on_hand: 12, track_stock: 1 });
     expect(tea.tax_rate_id).toBe(shop.app.settings().default_tax_rate_id);
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    expect([tea.tax_inclusive, (await save({ name: 'Coffee' })).tax_inclusive]).toEqual([0, 1]);
     const edited = await save({ id: tea.id, name: 'Green tea', opening_stock: 50 });
     expect(edited).toMatchObject({ sku: 'SKU-000001', stock_on_hand: 12, tax_rate_id: null });
     expect(edited.barcodes).toMatchObject([{ barcode: '77', pack_quantity: 6 }]);

@@ -109,8 +109,8 @@ function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | nu
   const sku = input.sku?.trim() || stored?.sku || nextSku(ctx);
   const barcode = input.barcode?.trim() || null;
   const { description = null, generic_name = null, manufacturer = null } = input;
-  // Only a new product without a tax field gets the shop's default rate.
-  const usualTax = !stored && input.tax_rate_id === undefined;
+  // Only a new product gets the shop's usual tax, and only where the input says nothing about it.
+  const usual = stored ? null : getSettings(ctx.db);
   return {
     sku,
     barcode,
@@ -123,8 +123,8 @@ function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | nu
     manufacturer,
     image_path: input.image_path ?? null,
     product_type: type,
-    tax_rate_id: usualTax ? getSettings(ctx.db).default_tax_rate_id : (input.tax_rate_id ?? null),
-    tax_inclusive: input.tax_inclusive ?? false,
+    tax_rate_id: (input.tax_rate_id === undefined ? usual?.default_tax_rate_id : input.tax_rate_id) ?? null,
+    tax_inclusive: input.tax_inclusive ?? usual?.tax_inclusive_pricing ?? false,
     reorder_level: input.reorder_level ?? 0,
     track_stock: type !== 'service' && input.track_stock !== false,
     track_batches: input.track_batches ?? false,

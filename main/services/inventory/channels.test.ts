@@ -142,7 +142,7 @@ describe('levels', () => {
     expect(await names({ outOnly: true, warehouseId: cellar, search: 'S' })).toEqual([['Soap', 0]]);
     expect(await shop.call('inventory.lowStock', {})).toMatchObject([{ name: 'shirt', quantity: 4.3 }]);
     const at = { product_ids: [shirt, shirt, 999], warehouse_ids: [cellar] };
-    expect(await shop.call('inventory.stockAt', at)).toEqual([
+    expect(await shop.call('inventory.stockAt', at)).toMatchObject([
       { product_id: shirt, warehouse_id: cellar, quantity: 0 },
       { product_id: 999, warehouse_id: cellar, quantity: 0 },
     ]);

@@ -144,16 +144,23 @@ const MOST_WAREHOUSES = 20;
 /** What each warehouse holds of each product, variants apart: one row for every pair. */
 export function stockAt(
   ctx: ServiceContext,
-  { product_ids, warehouse_ids }: ChannelData<'inventory.stockAt'>,
+  { product_ids, variant_ids, warehouse_ids }: ChannelData<'inventory.stockAt'>,
 ): StockAtRow[] {
   requireUser(ctx);
   const products = [...new Set(product_ids)].slice(0, MOST_PRODUCTS);
   const warehouses = [...new Set(warehouse_ids)].slice(0, MOST_WAREHOUSES);
-  return products.flatMap((product_id) =>
+  const variants = ctx.db
+    .prepare<{ product_id: number; variant_id: number }>(
+      `SELECT product_id, id AS variant_id FROM product_variants WHERE id IN (SELECT value FROM json_each(?)) LIMIT ?`,
+    )
+    .all(JSON.stringify(variant_ids ?? []), MOST_PRODUCTS);
+  const wanted = [...products.map((product_id) => ({ product_id, variant_id: null })), ...variants];
+  return wanted.flatMap(({ product_id, variant_id }) =>
     warehouses.map((warehouse_id) => ({
       product_id,
+      variant_id,
       warehouse_id,
-      quantity: stockLevel(ctx, product_id, warehouse_id),
+      quantity: stockLevel(ctx, product_id, warehouse_id, variant_id),
     })),
   );
 }

@@ -61,7 +61,12 @@ export type MovementRow = Tables['stock_movements'] & {
   to_place: string | null;
 };
 
-export type StockAtRow = { product_id: number; warehouse_id: number; quantity: number };
+export type StockAtRow = {
+  product_id: number;
+  variant_id: number | null;
+  warehouse_id: number;
+  quantity: number;
+};
 
 export type LowStockRow = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'reorder_level'> & {
   quantity: number;

@@ -1,5 +1,6 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { filters } from '../../db/filters.ts';
 import {
   countList,
@@ -34,6 +35,12 @@ const ACTIONS_BETWEEN = `
     SELECT (SELECT MIN(action) FROM audit_logs WHERE action > name AND action < ?) FROM found WHERE name IS NOT NULL)
   SELECT name FROM found WHERE name IS NOT NULL`;
 
+/** Columns that a few names fill. Each has an index of its own. */
+const NAMES = new Map([
+  ['user_name', 'user_name COLLATE NOCASE'],
+  ['entity', 'entity COLLATE NOCASE'],
+]);
+
 const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
   ['created_at', { by: 'created_at' }],
   ['user_name', { by: 'user_name COLLATE NOCASE', gaps: true }],
@@ -52,6 +59,8 @@ export function listAudit(ctx: ServiceContext, query: AuditQuery): PageResult<Au
       if (query.search)
         return pageIdsOfQuery(db, `${selectFrom('id', list)} ORDER BY ${orderBy(order)}`, list.params, range);
       const total = countList(db, list);
+      const names = list.conditions.length === 0 && NAMES.get(query.sort ?? '');
+      if (names) return { ids: idsByName(db, names, query.dir === 'desc', range), total };
       const counted = list.conditions.length === 0 && !query.sort && pageWithoutGaps(ctx, total, range);
       return counted || pageIds(db, list, order, range, total);
     },
@@ -114,4 +123,40 @@ function pageWithoutGaps(
   const first = newest - (page - 1) * pageSize;
   const ids = Array.from({ length: pageSize }, (_, place) => first - place).filter((id) => id >= oldest);
   return { ids, total };
+}
+
+/**
+ * The entries of each name after the other, newest first, and those without a name last. Sorting a long log would read
+ * all of it for every page.
+ */
+function idsByName(
+  db: NodeSqliteDriver,
+  column: string,
+  descending: boolean,
+  { page, pageSize }: PageRange,
+): number[] {
+  const [first, next] = descending ? ['MAX', '<'] : ['MIN', '>'];
+  const names = db
+    .prepare<{ name: string | null }>(
+      `WITH RECURSIVE found (name) AS (
+         SELECT ${first}(${column}) FROM audit_logs
+         UNION ALL
+         SELECT (SELECT ${first}(${column}) FROM audit_logs WHERE ${column} ${next} name)
+         FROM found WHERE name IS NOT NULL)
+       SELECT name FROM found`,
+    )
+    .all();
+  const size = db.prepare<{ size: number }>(`SELECT COUNT(*) AS size FROM audit_logs WHERE ${column} IS ?`);
+  const entries = db.prepare<{ id: number }>(
+    `SELECT id FROM audit_logs WHERE ${column} IS ? ORDER BY id DESC LIMIT ? OFFSET ?`,
+  );
+  const ids: number[] = [];
+  let skip = (page - 1) * pageSize;
+  for (const { name } of names) {
+    if (ids.length === pageSize) break;
+    const skipped = skip > 0 ? Math.min(skip, size.get(name)!.size) : 0;
+    ids.push(...entries.all(name, pageSize - ids.length, skip).map(({ id }) => id));
+    skip -= skipped;
+  }
+  return ids;
 }

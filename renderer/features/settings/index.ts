@@ -1,3 +1,4 @@
+export { useSettings } from '../../core/app.ts';
 /** What a settings section is made of, whichever domain it belongs to. */
 
 export { Fact } from './Fact.tsx';
@@ -5,7 +6,6 @@ export { SettingsCard, type SettingsCardProps, SettingsForm } from './SettingsCa
 export {
   type SettingOption,
   saveSettings,
-  useSettings,
   useSettingsForm,
   useSettingsSaver,
   withCurrent,

@@ -2,9 +2,8 @@ import { useCallback, useState } from 'react';
 
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
-import type { AppSettings } from '../../../shared/settings/settings.ts';
 
-import { useApp } from '../../core/app.ts';
+import { useApp, useSettings } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { rememberDeviceTheme } from '../../core/deviceTheme.ts';
 import { currentT, useT } from '../../core/language.ts';
@@ -29,11 +28,6 @@ export async function saveSettings(patch: SettingsPatch): Promise<void> {
     useApp.setState({ deviceTheme: theme });
   }
   useApp.getState().applyBootstrap(await call('app.bootstrap'));
-}
-
-/** The stored settings. A section is drawn only once they are loaded. */
-export function useSettings(): AppSettings {
-  return useApp((app) => app.settings!);
 }
 
 type SettingsFormOptions<Values> = Omit<FormOptions<Values, unknown>, 'save' | 'initial'> & {

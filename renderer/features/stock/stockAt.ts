@@ -1,35 +1,42 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { call } from '../../core/calls.ts';
 
-/** Quantities without variants, by `stockKey`. */
+/** By `stockKey`. That of a product leaves out its variants. */
 export type HeldStock = ReadonlyMap<string, number>;
 
-export const stockKey = (productId: number, warehouseId: number) => `${productId}:${warehouseId}`;
+export const stockKey = (productId: number, warehouseId: number, variantId: number | null = null) =>
+  `${productId}:${variantId}:${warehouseId}`;
 
 /** The most that one request answers. */
 const PRODUCTS = 200;
 const PLACES = 20;
 
 /** What is held of some products in some places. `held` is null while it is not known. */
-export function useStockAt(productIds: readonly number[], warehouseIds: readonly number[]) {
-  const asked = JSON.stringify([productIds, warehouseIds]);
+export function useStockAt(
+  productIds: readonly number[],
+  warehouseIds: readonly number[],
+  variantIds: readonly number[] = [],
+) {
+  const asked = JSON.stringify([productIds, warehouseIds, variantIds]);
   const [answer, setAnswer] = useState<{ asked: string; held: HeldStock }>();
   const latest = useRef(asked);
 
   const refresh = useCallback(async () => {
     latest.current = asked;
-    const [products, places] = JSON.parse(asked) as [number[], number[]];
-    const requests = sliced(products, PRODUCTS).flatMap((product_ids) =>
-      sliced(places, PLACES).map((warehouse_ids) =>
-        call('inventory.stockAt', { product_ids, warehouse_ids }),
-      ),
+    const [products, places, variants] = JSON.parse(asked) as [number[], number[], number[]];
+    const goods = [
+      ...sliced(products, PRODUCTS).map((product_ids) => ({ product_ids })),
+      ...sliced(variants, PRODUCTS).map((variant_ids) => ({ product_ids: [], variant_ids })),
+    ];
+    const requests = goods.flatMap((some) =>
+      sliced(places, PLACES).map((warehouse_ids) => call('inventory.stockAt', { ...some, warehouse_ids })),
     );
     // Where it fails, the quantities stay unknown; the main process reckons with its own.
     const rows = await Promise.all(requests).catch(() => null);
     if (!rows || latest.current !== asked) return;
     const held = rows
       .flat()
-      .map((row) => [stockKey(row.product_id, row.warehouse_id), row.quantity] as const);
+      .map((row) => [stockKey(row.product_id, row.warehouse_id, row.variant_id), row.quantity] as const);
     setAnswer({ asked, held: new Map(held) });
   }, [asked]);
   useEffect(() => {

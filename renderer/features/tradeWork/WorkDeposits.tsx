@@ -16,10 +16,12 @@ type Props = {
   id: number;
   /** Changes whenever the work does: its `updated_at`. */
   refreshKey?: string | number | null;
+  /** The deposits of closed work were counted, given back or kept, and can no longer be voided. */
+  closed: boolean;
 };
 
 /** The deposit receipts of one job or ticket, each with the part of it that went to this work. */
-export function WorkDeposits({ kind, id, refreshKey }: Props) {
+export function WorkDeposits({ kind, id, refreshKey, closed }: Props) {
   const { t } = useT();
   const maySee = useApp((app) => app.can('sale.view'));
   const { data: receipts, revalidate } = useQuery('deposits.forWork', { kind, id }, { enabled: maySee });
@@ -50,9 +52,8 @@ export function WorkDeposits({ kind, id, refreshKey }: Props) {
                 <code>{voided ? <s className="muted">{receipt_no}</s> : receipt_no}</code>
                 <small className="muted">{dateTime(receipt.created_at)}</small>
               </div>
-              {voided ? (
-                <Badge tone="bad">{t('trades.deposit_voided')}</Badge>
-              ) : (
+              {voided && <Badge tone="bad">{t('trades.deposit_voided')}</Badge>}
+              {!voided && !closed && !receipt.legacy && (
                 <Button
                   type="button"
                   size="sm"

@@ -71,17 +71,19 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
 
   function details() {
     // An approver may be allowed to decide a document without being allowed to read it.
-    if (kind === 'requisition' && !requisition.error) {
+    if (request && (kind === 'purchase' ? order.error : requisition.error)) return <Summary row={row} />;
+    const waiting = <TableSkeleton rows={4} cols={3} />;
+    if (kind === 'purchase') {
       return (
-        <Loaded query={requisition} waiting={<TableSkeleton rows={4} cols={3} />}>
-          {(loaded) => <RequisitionBreakdown requisition={loaded} />}
+        <Loaded query={order} waiting={waiting}>
+          {(loaded) => <OrderBreakdown order={loaded} />}
         </Loaded>
       );
     }
-    if (kind !== 'purchase' || (request && order.error)) return <Summary row={row} />;
+    if (kind !== 'requisition') return <Summary row={row} />;
     return (
-      <Loaded query={order} waiting={<TableSkeleton rows={4} cols={3} />}>
-        {(loaded) => <OrderBreakdown order={loaded} />}
+      <Loaded query={requisition} waiting={waiting}>
+        {(loaded) => <RequisitionBreakdown requisition={loaded} />}
       </Loaded>
     );
   }
@@ -127,7 +129,7 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
               <Button
                 variant="primary"
                 loading={approving}
-                disabled={blocked || (!request && (kind === 'purchase' ? !order.data : requisition.loading))}
+                disabled={blocked || (!request && !(kind === 'purchase' ? order : requisition).data)}
                 onClick={onApprove}
               >
                 {approveLabel()}

@@ -1,4 +1,4 @@
-import { useApp } from '../../core/app.ts';
+import { useSettings } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { Checkbox, FormDialog, useForm, useToast } from '../../kit/index.ts';
@@ -7,7 +7,7 @@ import { Checkbox, FormDialog, useForm, useToast } from '../../kit/index.ts';
 export function ChecklistModal({ kind, onClose }: { kind: 'opening' | 'closing'; onClose: () => void }) {
   const { t } = useT();
   const toast = useToast();
-  const labels = useApp((app) => app.settings?.checklists[kind]) ?? [];
+  const labels = useSettings().checklists[kind];
   const form = useForm({
     initial: { ticked: [] as string[] },
     save: ({ ticked }) =>

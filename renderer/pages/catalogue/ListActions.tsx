@@ -1,6 +1,6 @@
 import { FolderTree, Ruler, Tag } from 'lucide-react';
 import { useState } from 'react';
-import { useApp } from '../../core/app.ts';
+import { useSettings } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { CatalogListManager, type ListKind } from '../../features/lists/index.ts';
 import { Actions } from '../../kit/index.ts';
@@ -8,7 +8,7 @@ import { Actions } from '../../kit/index.ts';
 /** The actions that open the catalogue's short lists, and the dialog that they open. */
 export function useListActions() {
   const { t } = useT();
-  const showsBrands = useApp((app) => app.settings?.pos.show_brands === true);
+  const showsBrands = useSettings().pos.show_brands;
   const [list, setList] = useState<ListKind | null>(null);
   return {
     actions: [

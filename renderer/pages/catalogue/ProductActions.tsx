@@ -2,7 +2,7 @@ import { ArrowLeftRight, ClipboardList, PackagePlus, ShoppingCart, Tags, Trash2 
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
-import { useApp } from '../../core/app.ts';
+import { useApp, useSettings } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
@@ -26,7 +26,7 @@ export function ProductActions({ products, menu, extra = [], onDeleted }: Produc
   const navigate = useNavigate();
   const can = useApp((app) => app.can);
   const moduleOn = useApp((app) => app.moduleOn);
-  const transfers = useApp((app) => app.settings?.inventory.warehouses === true);
+  const transfers = useSettings().inventory.warehouses;
   const warehouses = useWarehouses();
   const [adjusting, setAdjusting] = useState(false);
   const [counting, setCounting] = useState(false);

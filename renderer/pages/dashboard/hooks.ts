@@ -2,14 +2,14 @@ import { useMemo, useRef } from 'react';
 
 import { type DashboardSettings, DEFAULT_DASHBOARD_SETTINGS } from '../../../shared/dashboard/settings.ts';
 import { resolveDashboardWidgets } from '../../../shared/dashboard/widgets.ts';
-import { useApp } from '../../core/app.ts';
+import { useApp, useSettings } from '../../core/app.ts';
 import { useLive } from '../../core/queries.ts';
 
 /** A dashboard's queries keep their figures on screen, and reload only as the dashboard's settings say. */
 export const DASHBOARD_QUERY = { keepPrevious: true, live: false } as const;
 
 export function useDashboardSettings(): DashboardSettings {
-  const saved = useApp((app) => app.settings?.dashboard);
+  const saved = useSettings().dashboard;
   return useMemo(() => ({ ...DEFAULT_DASHBOARD_SETTINGS, ...saved }), [saved]);
 }
 

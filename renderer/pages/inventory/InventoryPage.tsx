@@ -1,6 +1,6 @@
 import { ArrowLeftRight, ClipboardList, History } from 'lucide-react';
 import { useNavigate } from 'react-router';
-import { useApp } from '../../core/app.ts';
+import { useApp, useSettings } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { Page } from '../../features/page/index.ts';
 import { useWarehouses } from '../../features/stock/index.ts';
@@ -13,7 +13,7 @@ export default function InventoryPage() {
   const { t } = useT();
   const navigate = useNavigate();
   const can = useApp((app) => app.can);
-  const usesWarehouses = useApp((app) => app.settings?.inventory.warehouses === true);
+  const usesWarehouses = useSettings().inventory.warehouses;
   const warehouses = useWarehouses();
   const tabs = usePageTabs([
     { key: 'levels', label: t('inventory.page.tab.levels') },

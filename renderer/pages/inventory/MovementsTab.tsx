@@ -2,7 +2,7 @@ import { ArrowDownUp } from 'lucide-react';
 import type { MovementRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { STOCK_MOVEMENT_TYPES } from '../../../shared/inventory/stockMovements.ts';
 import { statusTone } from '../../../shared/statuses.ts';
-import { useApp } from '../../core/app.ts';
+import { useSettings } from '../../core/app.ts';
 import { time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -15,7 +15,7 @@ import './inventory.css';
 export function MovementsTab({ warehouses }: { warehouses: readonly WarehouseRow[] | null }) {
   const translator = useT();
   const { t, dir } = translator;
-  const usesWarehouses = useApp((app) => app.settings?.inventory.warehouses === true);
+  const usesWarehouses = useSettings().inventory.warehouses;
 
   const filters = useFilters({
     search: filter.search({ placeholder: t('inventory.movements.filter.search') }),

@@ -59,7 +59,7 @@ export function TicketView({ ticket, moves }: { ticket: TicketDetail; moves: Rea
         </Notice>
       )}
       {ticket.special_instructions && <Notice tone="warn">{ticket.special_instructions}</Notice>}
-      <WorkDeposits kind="laundry_ticket" id={id} refreshKey={updated_at} />
+      <WorkDeposits kind="laundry_ticket" id={id} refreshKey={updated_at} closed={!open} />
       <CustomFieldsPanel
         module="laundry_tickets"
         recordKey={ticket.uuid}

@@ -1,8 +1,8 @@
 import { createContext, useContext } from 'react';
 import { useStore } from 'zustand';
 
-import { DEFAULT_TILL_SETTINGS, type TillSettings } from '../../../shared/settings/till.ts';
-import { useApp } from '../../core/app.ts';
+import type { TillSettings } from '../../../shared/settings/till.ts';
+import { useApp, useSettings } from '../../core/app.ts';
 import type { Till, TillState } from './actions/till.ts';
 
 export const TillContext = createContext<Till | null>(null);
@@ -24,7 +24,7 @@ export function useSearchText(): string {
 }
 
 export function useTillSettings(): TillSettings {
-  return useApp((app) => app.settings?.pos ?? DEFAULT_TILL_SETTINGS);
+  return useSettings().pos;
 }
 
 /** Whether the buttons that act on the whole sale are off. */

@@ -1,8 +1,8 @@
-import { useApp } from '../../core/app.ts';
+import { useSettings } from '../../core/app.ts';
 import { useWarehouses } from '../../features/stock/index.ts';
 
 export function useSeveralWarehouses(): boolean {
-  return useApp((app) => app.settings?.inventory.warehouses === true);
+  return useSettings().inventory.warehouses;
 }
 
 /** The warehouses that can take a delivery: the default one first, then by name. */

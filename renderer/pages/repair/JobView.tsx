@@ -64,7 +64,7 @@ export function JobView({ job, editable }: { job: JobDetail; editable: boolean }
       {status === 'ready' && balance_due < 0 && (
         <Notice tone="warn">{t('trades.repair.deposit_too_large', { amount: money(-balance_due) })}</Notice>
       )}
-      <WorkDeposits kind="repair_job" id={id} refreshKey={updated_at} />
+      <WorkDeposits kind="repair_job" id={id} refreshKey={updated_at} closed={!isOpenJob(job)} />
       <CustomFieldsPanel
         module="repair_jobs"
         recordKey={job.uuid}

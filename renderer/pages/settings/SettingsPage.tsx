@@ -71,9 +71,8 @@ function useVisibleSections(): readonly VisibleSection[] {
         (!section.desktopOnly || appKind() === 'desktop') &&
         (!section.owner || session.is_super_admin);
       if (!shown) return [];
-      const label = t.tk(`settings.section.${section.path}`, undefined, section.label);
-      const { settings, keywords } = SECTION_SCREENS[section.path];
-      return [{ ...section, label, english: section.label, settings, keywords }];
+      const { settings } = SECTION_SCREENS[section.path];
+      return [{ ...section, label: t.tk(`settings.section.${section.path}`), settings }];
     });
   }, [t, modules, session]);
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 
+import { english } from '../../../shared/i18n/english.ts';
 import { createTranslator } from '../../../shared/i18n/translator.ts';
 import { searchSettings } from './searchSettings.ts';
 import { SECTION_SCREENS } from './sectionScreens.ts';
@@ -8,7 +9,7 @@ import { SECTIONS } from './sections.ts';
 const sections = SECTIONS.map((section) => ({
   ...section,
   ...SECTION_SCREENS[section.path],
-  english: section.label,
+  label: english(`settings.section.${section.path}`),
 }));
 
 const find = (query: string) =>

@@ -1,12 +1,11 @@
-import { english } from '../../../shared/i18n/english.ts';
+import { english, englishOf } from '../../../shared/i18n/english.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { type IconType, matchesAll } from '../../kit/index.ts';
 import type { SectionScreen } from './sectionScreens.ts';
 import type { SettingsSection } from './sections.ts';
 
 /** A section as the signed-in person sees it. */
-export type VisibleSection = SettingsSection &
-  Pick<SectionScreen, 'settings' | 'keywords'> & { english: string };
+export type VisibleSection = SettingsSection & Pick<SectionScreen, 'settings'> & { label: string };
 
 /** A line of the results: a section, or one setting in it. */
 export type SettingsHit = { path: string; section: string; icon: IconType; setting?: string };
@@ -21,9 +20,10 @@ export function searchSettings(
 ): SettingsHit[] {
   return sections.flatMap((section) => {
     const { path, label, icon } = section;
-    const names = `${label} ${section.english}`;
-    const terms = t.tk(`settings.search_terms.${path}`, undefined, '');
-    const itself = matchesAll(`${names} ${section.keywords ?? ''} ${terms}`, query);
+    // English finds it in every language, since that is what a guide or a neighbour may say.
+    const inBoth = (key: string) => `${t.tk(key)} ${englishOf({ key })}`;
+    const names = inBoth(`settings.section.${path}`);
+    const itself = matchesAll(`${names} ${inBoth(`settings.search_terms.${path}`)}`, query);
     const found = (section.settings ?? [])
       .map((key) => ({ setting: t.tk(key), words: `${t.tk(key)} ${english(key)}` }))
       .filter(

@@ -40,10 +40,8 @@ import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import type { IconType } from '../../kit/index.ts';
 
 export type SettingsSection = {
-  /** The last part of its address, "/settings/{path}". */
+  /** The last part of its address, "/settings/{path}", and of its name, "settings.section.{path}". */
   path: string;
-  /** English; shown through "settings.section.{path}". */
-  label: string;
   icon: IconType;
   module?: ModuleKey;
   permission?: PermissionCode;
@@ -56,45 +54,45 @@ export type SettingsSection = {
 /** The sections in the order of the list. Their screens are in `sectionScreens.ts`. */
 // biome-ignore format: one section a line
 export const SECTIONS = [
-  { path: 'business', label: 'Business', icon: Building2 },
-  { path: 'language', label: 'Language & region', icon: Languages },
-  { path: 'translations', label: 'Translations', icon: BookOpen, permission: 'translations.manage' },
-  { path: 'modules', label: 'Modules', icon: Layers },
-  { path: 'pos', label: 'Point of sale', icon: CreditCard },
-  { path: 'receipt', label: 'Receipts', icon: FileText, permission: 'receipt.configure' },
-  { path: 'payments', label: 'Payments & tax', icon: CreditCard },
-  { path: 'credit', label: 'Credit & reminders', icon: HandCoins },
-  { path: 'printers', label: 'Printers', icon: Printer },
-  { path: 'printing', label: 'Print routing', icon: Network },
-  { path: 'paper', label: 'Paper & layout', icon: FileText },
-  { path: 'numbering', label: 'Numbering', icon: Hash },
-  { path: 'accounting', label: 'Accounting', icon: BookOpen, module: 'accounting' },
-  { path: 'qr', label: 'Table ordering', icon: QrCode, module: 'restaurant' },
-  { path: 'stations', label: 'Kitchens & bars', icon: ChefHat, module: 'kds' },
-  { path: 'waiters', label: 'Waiters & nudges', icon: HandPlatter, module: 'waiters', permission: 'waiter.manage' },
-  { path: 'supervisors', label: 'Supervisors', icon: Shield },
-  { path: 'approvals', label: 'Approval workflows', icon: Stamp },
-  { path: 'custom-fields', label: 'Custom fields', icon: ListPlus, permission: 'custom_fields.manage' },
-  { path: 'fashion', label: 'Fashion house', icon: Scissors, module: 'atelier' },
-  { path: 'fashion-reminders', label: 'Reminders', icon: BellRing, module: 'atelier' },
-  { path: 'security', label: 'Security', icon: Lock },
-  { path: 'webhooks', label: 'Webhooks', icon: Webhook },
-  { path: 'online-store', label: 'Online store', icon: ShoppingBag, module: 'ecommerce' },
-  { path: 'ai-assistant', label: 'AI assistant', icon: Bot, module: 'ai_assistant', permission: 'ai.manage' },
-  { path: 'branches', label: 'Branches', icon: Building2 },
-  { path: 'backup', label: 'Backup', icon: Database },
-  { path: 'sync', label: 'Synchronization', icon: RefreshCw },
-  { path: 'connection', label: 'Connection', icon: Wifi, permission: 'settings.manage', desktopOnly: true },
-  { path: 'platform', label: 'Platform services', icon: Cloud, owner: true },
-  { path: 'devices', label: 'Other devices', icon: MonitorSmartphone },
-  { path: 'deleted', label: 'Deleted records', icon: Trash2 },
-  { path: 'data-reset', label: 'Go live: reset data', icon: Eraser, owner: true },
-  { path: 'appearance', label: 'Appearance', icon: Palette },
-  { path: 'sign-in', label: 'Sign-in screens', icon: DoorOpen },
-  { path: 'dashboard', label: 'Dashboard', icon: LayoutDashboard },
-  { path: 'branding', label: 'Branding', icon: SwatchBook },
-  { path: 'sound', label: 'Sound & motion', icon: Volume2 },
-  { path: 'notifications', label: 'Notifications', icon: BellRing },
+  { path: 'business', icon: Building2 },
+  { path: 'language', icon: Languages },
+  { path: 'translations', icon: BookOpen, permission: 'translations.manage' },
+  { path: 'modules', icon: Layers },
+  { path: 'pos', icon: CreditCard },
+  { path: 'receipt', icon: FileText, permission: 'receipt.configure' },
+  { path: 'payments', icon: CreditCard },
+  { path: 'credit', icon: HandCoins },
+  { path: 'printers', icon: Printer },
+  { path: 'printing', icon: Network },
+  { path: 'paper', icon: FileText },
+  { path: 'numbering', icon: Hash },
+  { path: 'accounting', icon: BookOpen, module: 'accounting' },
+  { path: 'qr', icon: QrCode, module: 'restaurant' },
+  { path: 'stations', icon: ChefHat, module: 'kds' },
+  { path: 'waiters', icon: HandPlatter, module: 'waiters', permission: 'waiter.manage' },
+  { path: 'supervisors', icon: Shield },
+  { path: 'approvals', icon: Stamp },
+  { path: 'custom-fields', icon: ListPlus, permission: 'custom_fields.manage' },
+  { path: 'fashion', icon: Scissors, module: 'atelier' },
+  { path: 'fashion-reminders', icon: BellRing, module: 'atelier' },
+  { path: 'security', icon: Lock },
+  { path: 'webhooks', icon: Webhook },
+  { path: 'online-store', icon: ShoppingBag, module: 'ecommerce' },
+  { path: 'ai-assistant', icon: Bot, module: 'ai_assistant', permission: 'ai.manage' },
+  { path: 'branches', icon: Building2 },
+  { path: 'backup', icon: Database },
+  { path: 'sync', icon: RefreshCw },
+  { path: 'connection', icon: Wifi, permission: 'settings.manage', desktopOnly: true },
+  { path: 'platform', icon: Cloud, owner: true },
+  { path: 'devices', icon: MonitorSmartphone },
+  { path: 'deleted', icon: Trash2 },
+  { path: 'data-reset', icon: Eraser, owner: true },
+  { path: 'appearance', icon: Palette },
+  { path: 'sign-in', icon: DoorOpen },
+  { path: 'dashboard', icon: LayoutDashboard },
+  { path: 'branding', icon: SwatchBook },
+  { path: 'sound', icon: Volume2 },
+  { path: 'notifications', icon: BellRing },
 ] as const satisfies readonly SettingsSection[];
 
 export type SectionPath = (typeof SECTIONS)[number]['path'];

@@ -86,6 +86,10 @@ export const shell = {
   'shell.notifications_panel.empty_message':
     'Low stock, expiring items, failed syncs and ready jobs appear here.',
   'shell.notifications_panel.mark_read': 'Mark as read',
+  'shell.notifications_panel.level.info': 'Info',
+  'shell.notifications_panel.level.success': 'Done',
+  'shell.notifications_panel.level.warning': 'Warning',
+  'shell.notifications_panel.level.error': 'Problem',
   'shell.notices.from': 'A notice from Zorvaline',
   'shell.notices.more':
     '{count, plural, one {# more notice after this one.} other {# more notices after this one.}}',

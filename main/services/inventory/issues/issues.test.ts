@@ -4,6 +4,7 @@ import { insertRow } from '../../../db/rows.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
+import { personWithRole } from '../../../testing/staff.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { recordMovement } from '../movements.ts';
@@ -208,4 +209,13 @@ test('switched off, nothing new starts, but what is under way can be finished', 
     await shop.call('stockIssues.cancel', { id: unwanted.id, reason: 'Twice' }),
     await shop.call('stockIssues.reject', { id: refused.id, reason: 'No' }),
   ]).toMatchObject([{ status: 'received' }, { status: 'cancelled' }, { status: 'rejected' }]);
+});
+
+test('kitchen staff see which stores they can ask, and a trainer does not', async () => {
+  const [cook, trainer] = (await Promise.all(
+    ['kitchen_staff', 'trainer'].map((role) => personWithRole(shop, role)),
+  )) as [ShopPerson, ShopPerson];
+  expect(await shop.call('inventory.warehouses', undefined, { as: cook })).not.toEqual([]);
+  const refused = shop.call('inventory.warehouses', undefined, { as: trainer });
+  await expect(refused).rejects.toMatchObject({ code: 'forbidden' });
 });

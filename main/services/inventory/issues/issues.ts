@@ -74,7 +74,8 @@ export function listIssues(
     const stage = stageSql(ctx);
     where(`${IS_OPEN} AND ${stage.sql} = ?`, ...stage.params, status);
   } else if (status === 'open') where(IS_OPEN);
-  else if (status === 'done') where(`i.status IN ('received', 'consumed')`);
+  // The plus keeps SQLite from the index on the status: nearly all issues are done, and it would sort them all by id.
+  else if (status === 'done') where(`+i.status IN ('received', 'consumed')`);
   else if (status) where('i.status = ?', status);
   if (query.purpose) where('i.purpose = ?', query.purpose);
   if (warehouseId) where('? IN (i.from_warehouse_id, i.to_warehouse_id)', warehouseId);

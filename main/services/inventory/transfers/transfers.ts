@@ -96,8 +96,10 @@ function clearDraft(ctx: ServiceContext, id: number): void {
 
 function insertLine(ctx: ServiceContext, transfer_id: number, item: TransferInput['items'][number]): void {
   const { product_id, variant_id = null } = item;
-  const { name } = requireRow(ctx, 'products', product_id, msg('errors.missing.product'));
+  const product = requireRow(ctx, 'products', product_id, msg('errors.missing.product'));
   if (variant_id) requireVariant(ctx, variant_id, product_id);
+  const variant = variant_id && findRow(ctx, 'product_variants', variant_id);
+  const name = variant ? `${product.name} · ${variant.name}` : product.name;
   const { factor: unit_factor, ...amount } = toStock(ctx, product_id, item.unit_id, item.quantity);
   if (amount.quantity <= 0) throw invalid(msg('errors.inventory.quantities_must_positive'));
   if (amount.quantity > LARGEST_QUANTITY) {

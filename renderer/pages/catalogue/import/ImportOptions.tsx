@@ -1,5 +1,5 @@
 import { Download } from 'lucide-react';
-import { useApp } from '../../../core/app.ts';
+import { useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -56,7 +56,7 @@ export function PriceImportOptions({ options, change }: Props) {
   const { t } = useT();
   const saved = useSavedFile();
   const { busy, attempt } = useAttempt();
-  const decimals = useApp((app) => app.settings?.decimal_places ?? 2);
+  const decimals = useSettings().decimal_places;
 
   const exportPrices = () =>
     attempt(

@@ -1,7 +1,7 @@
 import { PackageOpen, Plus, Settings } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
-import { useApp } from '../../../core/app.ts';
+import { useApp, useSettings } from '../../../core/app.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -27,7 +27,7 @@ import { IssueStatus, purposeOptions } from './labels.tsx';
 
 /** Stock asked for from the store. "?id=7" opens an issue, and ".../new" the editor. */
 export default function StockIssues() {
-  const issuing = useApp((app) => app.settings?.stock_issuing);
+  const issuing = useSettings().stock_issuing;
   return issuing?.enabled ? <IssueList departments={issuing.departments} /> : <SwitchedOff />;
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
-import { useApp } from '../../../core/app.ts';
+import { useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -27,15 +27,26 @@ import {
 } from '../../../kit/index.ts';
 
 /** `quantity` is as typed, in the line's unit, one of which holds `factor` stock units. */
-type Line = { product_id: number; name: string; quantity: string; unit_id: number | null; factor: number };
+type Line = {
+  product_id: number;
+  variant_id: number | null;
+  name: string;
+  quantity: string;
+  unit_id: number | null;
+  factor: number;
+};
 
-const lineOf = ({ id, name }: { id: number; name: string }): Line => ({
-  product_id: id,
-  name,
+type Named = { id: number; name: string };
+
+const lineOf = (product: Named, variant?: Named | null): Line => ({
+  product_id: product.id,
+  variant_id: variant?.id ?? null,
+  name: variant ? `${product.name} · ${variant.name}` : product.name,
   quantity: '1',
   unit_id: null,
   factor: 1,
 });
+const keyOf = (line: Line) => `${line.product_id}:${line.variant_id}`;
 const quantityOf = (line: Line) => readNumber(line.quantity) || 1;
 const inStockUnits = (line: Line) => tidyQuantity(quantityOf(line) * line.factor);
 
@@ -48,7 +59,7 @@ type Props = {
 /** Drafts a transfer, showing what it would leave at both ends. */
 export function TransferEditor({ products, onClose }: Props) {
   const { t } = useT();
-  const mayOversell = useApp((app) => app.settings?.pos.allow_negative_stock === true);
+  const mayOversell = useSettings().pos.allow_negative_stock;
   const warehouses = useWarehouses() ?? [];
   const own = useCustomFields('stock_transfers', null);
   const form = useForm({
@@ -66,6 +77,7 @@ export function TransferEditor({ products, onClose }: Props) {
         note: note || null,
         items: lines.map((line) => ({
           product_id: line.product_id,
+          variant_id: line.variant_id,
           quantity: quantityOf(line),
           unit_id: line.unit_id,
         })),
@@ -83,12 +95,13 @@ export function TransferEditor({ products, onClose }: Props) {
   const destination = warehouses.find((place) => place.id === to && to !== from);
 
   const { held, refresh } = useStockAt(
-    lines.map((line) => line.product_id),
+    lines.filter((line) => !line.variant_id).map((line) => line.product_id),
     [source, destination].flatMap((place) => place?.id ?? []),
+    lines.flatMap((line) => line.variant_id ?? []),
   );
   useLive(refresh, { everyMs: 10_000 });
   const heldAt = (line: Line, place?: { id: number }) =>
-    held && place ? (held.get(stockKey(line.product_id, place.id)) ?? 0) : null;
+    held && place ? (held.get(stockKey(line.product_id, place.id, line.variant_id)) ?? 0) : null;
   const isShort = (line: Line) => !mayOversell && inStockUnits(line) > (heldAt(line, source) ?? Infinity);
 
   function availability(line: Line) {
@@ -143,7 +156,7 @@ export function TransferEditor({ products, onClose }: Props) {
         label={t('inventory.transfers.editor.title')}
         lines={lines}
         onChange={form.field('lines').onChange}
-        lineKey={(line) => line.product_id}
+        lineKey={keyOf}
         lineName={(line) => line.name}
         columns={[
           {
@@ -183,15 +196,16 @@ export function TransferEditor({ products, onClose }: Props) {
       >
         <Field label={t('inventory.transfers.field.add_items')}>
           <ProductPicker
+            askVariant
             minChars={2}
             limit={8}
             placeholder={t('inventory.transfers.search_products')}
             detail={(product) =>
               t('inventory.transfers.on_hand', { quantity: number(product.stock_on_hand, 6) })
             }
-            onPick={({ product }) => {
-              if (!lines.some((line) => line.product_id === product.id))
-                form.set({ lines: [...lines, lineOf(product)] });
+            onPick={({ product, variant }) => {
+              const added = lineOf(product, variant);
+              if (!lines.some((line) => keyOf(line) === keyOf(added))) form.set({ lines: [...lines, added] });
             }}
           />
         </Field>
@@ -202,13 +216,22 @@ export function TransferEditor({ products, onClose }: Props) {
   );
 }
 
-/** A line for each of these products that can be read. */
+async function linesOf(id: number): Promise<Line[]> {
+  const product = await call('products.get', { id });
+  if (product.variants.length === 0) return [lineOf(product)];
+  const variants = await call('products.variants', { product_id: id });
+  return variants
+    .filter((variant) => variant.is_active && variant.stock_on_hand > 0)
+    .map((variant) => lineOf(product, variant));
+}
+
+/** A line for each of these products that can be read, and for each variant in stock of one that has variants. */
 function useLinkedLines(products: string): Line[] {
   const [lines, setLines] = useState<Line[]>([]);
   useEffect(() => {
     const ids = [...new Set(products.split(',').map(Number))].filter((id) => id > 0);
-    void Promise.allSettled(ids.map((id) => call('products.get', { id }))).then((answers) =>
-      setLines(answers.flatMap((answer) => (answer.status === 'fulfilled' ? lineOf(answer.value) : []))),
+    void Promise.allSettled(ids.map(linesOf)).then((answers) =>
+      setLines(answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []))),
     );
   }, [products]);
   return lines;

@@ -15,7 +15,7 @@ import { type ReactNode, useState } from 'react';
 import type { CardCheck } from '../../../../main/services/giftCards/records.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
-import { useApp } from '../../../core/app.ts';
+import { useApp, useSettings } from '../../../core/app.ts';
 import { decimals, money, moneyInput } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
@@ -80,23 +80,23 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const { total, customer, prepaid, deposit, busy, onComplete } = props;
   const { t } = useT();
   const word = { customer: useCustomerWord() };
-  const settings = useApp((app) => app.settings);
+  const settings = useSettings();
   const methods = usableMethods(useApp((app) => app.payment_methods) ?? [], deposit);
   const [tenders, setTenders] = useState<readonly TillTender[]>([]);
   const [methodId, setMethodId] = useState<number>();
   const [entry, setEntry] = useState<Entry>({ pad: '', currency: null, check: null, round: 0 });
 
-  const usual = settings?.pos.default_payment_method_id;
+  const usual = settings.pos.default_payment_method_id;
   const method =
     methods.find(({ id }) => id === methodId) ?? methods.find(({ id }) => id === usual) ?? methods[0];
-  const creditAllowed = !deposit && customer !== null && settings?.credit.allow !== false;
+  const creditAllowed = !deposit && customer !== null && settings.credit.allow;
   const { pad, currency, check } = entry;
   const typed = padValue(pad, decimals()).amount;
   const card = check && { code: check.card.code, applicable: check.applicable };
   const figures = paymentFigures({ total, prepaid, tenders, method, typed, currency, card, creditAllowed });
   const { due, paid, applied, shortfall, change } = figures;
   const isCash = method?.kind === 'cash';
-  const currencies = isCash && !deposit && settings?.currencies.enabled ? settings.currencies.list : [];
+  const currencies = isCash && !deposit && settings.currencies.enabled ? settings.currencies.list : [];
 
   const edit = (changed: Partial<Entry>) => setEntry((now) => ({ ...now, ...changed }));
   const startEntry = (next: OtherCurrency | null) =>
@@ -229,7 +229,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
                   {...keepFocus}
                   onClick={() => startEntry(offered)}
                 >
-                  {offered?.code ?? (settings?.currency || t('pos.pay.home_currency'))}
+                  {offered?.code ?? (settings.currency || t('pos.pay.home_currency'))}
                 </Button>
               ))}
             </fieldset>
@@ -237,7 +237,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
           <Amount method={method} currency={currency} typed={typed} due={due} applied={applied} />
           {isCash && !currency && (
             <div className="pay-row">
-              {[due, ...quickCashAbove(due, settings?.pos.quick_cash_amounts ?? [])].map((amount) => (
+              {[due, ...quickCashAbove(due, settings.pos.quick_cash_amounts)].map((amount) => (
                 <Button
                   key={amount}
                   variant="quiet"

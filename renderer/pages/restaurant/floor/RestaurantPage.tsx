@@ -2,7 +2,7 @@ import { Armchair, ChefHat, LayoutGrid, ListPlus, PencilRuler, QrCode, ShoppingB
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { FloorTable } from '../../../../main/services/restaurant/records.ts';
-import { useApp } from '../../../core/app.ts';
+import { useApp, useSettings } from '../../../core/app.ts';
 import { call, onEvent } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useLive, useQuery } from '../../../core/queries.ts';
@@ -34,7 +34,7 @@ export default function RestaurantPage() {
   const { attempt, busy } = useAttempt();
   const manages = useApp((app) => app.can('restaurant.manage'));
   const seesKitchen = useApp((app) => app.moduleOn('kds') && app.can('kds.use'));
-  const takesQrOrders = useApp((app) => app.settings?.qr_ordering.enabled === true);
+  const takesQrOrders = useSettings().qr_ordering.enabled;
   const [editing, setEditing] = useState(false);
   const [shown, setShown] = useState<Shown | null>(null);
   const close = () => setShown(null);

@@ -8,5 +8,6 @@ export const statuses = {
   ...textsFromWords(['issue_out', 'issue_in', 'issue_consume', 'issue_return'] as const, (type) => [
     [`business.status.${type}`, STOCK_MOVEMENT_WORDING[type]],
   ]),
+  'business.status.ok': 'OK',
   'business.status.purchase': 'Purchase',
 } as const;

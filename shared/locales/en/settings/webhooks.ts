@@ -1,5 +1,4 @@
 export const settingsWebhooks = {
-  'settings.section.webhooks': 'Webhooks',
   'settings.webhooks.description': 'Tell other systems about sales and leads as they happen.',
   'settings.webhooks.add': 'Add webhook',
   'settings.webhooks.empty_title': 'No webhooks',

@@ -1,6 +1,7 @@
 import { staffAccount } from './account.ts';
 import { staffApprovals } from './approvals.ts';
 import { staffAudit } from './audit.ts';
+import { staffAuditActions } from './auditActions.ts';
 import { staffAuthorize } from './authorize.ts';
 import { staffAvatar } from './avatar.ts';
 import { staffHighlights } from './highlights.ts';
@@ -15,6 +16,7 @@ export const staff = {
   ...staffApprovals,
   ...staffMyDay,
   ...staffAudit,
+  ...staffAuditActions,
   ...staffAccount,
   ...staffUsers,
   ...staffAuthorize,
