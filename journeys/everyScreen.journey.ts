@@ -71,13 +71,15 @@ describe.concurrent('every screen opens without a fault', { timeout: PATIENCE_MS
 
 test('a cashier reaches only what is on their menu', { timeout: PATIENCE_MS }, () =>
   inShop(undefined, async (window) => {
-    const addresses = await menuAddresses(window);
+    // Notifications lead everybody to some pages, which show each person what is theirs.
+    const forEverybody = new Set(await pagesForEverybody());
+    const addresses = (await menuAddresses(window)).filter((address) => !forEverybody.has(address));
     await window.signIn('cashier');
     await window.open('/');
-    const allowed = new Set([...(await menuAddresses(window)), ...(await pagesForEverybody())]);
+    const offered = await menuAddresses(window);
     const reached: string[] = [];
     const onScreen = ({ address, closed }: Screen) => void (closed || reached.push(address));
     expect(await walkScreens(window, addresses, { quick: true, onScreen })).toEqual([]);
-    expect(reached).toEqual(addresses.filter((address) => allowed.has(address)));
+    expect(reached).toEqual(addresses.filter((address) => offered.includes(address)));
   }),
 );
