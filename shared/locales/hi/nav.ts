@@ -99,7 +99,7 @@ export const nav: Texts = {
   'nav.hint.transfers': 'एक गोदाम से दूसरे में गया स्टॉक',
   'nav.stock_issues': 'स्टॉक इश्यू',
   'nav.hint.stock_issues': 'स्टोर से मांगा, दिया और साइन किया स्टॉक',
-  'nav.unit_conversions': 'यूनिट और बदलाव',
+  'nav.unit_conversions': 'छोटी-बड़ी यूनिट',
   'nav.hint.unit_conversions': 'हर प्रोडक्ट किस यूनिट में खरीदा, दिया और इस्तेमाल होता है: 24 की पेटी, बोरी में से एक कप',
   'nav.counts': 'स्टॉक गिनती',
   'nav.hint.counts': 'माल गिनें और स्टॉक ठीक करें',

@@ -51,7 +51,7 @@ export const purchasing: Texts = {
   'purchasing.orders.sells_now': 'अभी {price} में बिकता है। माल आने पर:',
   'purchasing.orders.once_received': 'माल आने पर बिक्री दाम:',
   'purchasing.orders.summary': 'ऑर्डर का हिसाब',
-  'purchasing.orders.subtotal': 'उप-जोड़',
+  'purchasing.orders.subtotal': 'सबटोटल',
   'purchasing.orders.tax': 'टैक्स',
   'purchasing.orders.paid': 'दिया',
   'purchasing.orders.needs_attention': 'कुछ जानकारी ठीक करनी है',

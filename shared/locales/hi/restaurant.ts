@@ -158,7 +158,7 @@ export const restaurant: Texts = {
   'restaurant.order.decrease': '{name} एक कम',
   'restaurant.order.increase': '{name} एक और',
   'restaurant.order.cancel_item': '{name} रद्द करें',
-  'restaurant.order.subtotal': 'उप-जोड़',
+  'restaurant.order.subtotal': 'सबटोटल',
   'restaurant.order.status': 'स्थिति',
   'restaurant.order.cancel': 'ऑर्डर रद्द करें',
   'restaurant.order.cancel_title': 'ऑर्डर {order_no} रद्द करें?',
