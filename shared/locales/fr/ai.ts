@@ -29,7 +29,7 @@ export const ai: Texts = {
   'ai.chart.likely_range': 'Zone grisée : la fourchette probable',
   'ai.consent.title': 'Activez l’assistant pour votre entreprise',
   'ai.consent.lead':
-    'Les questions reçoivent leur réponse d’un service d’IA, par Zorvaline. Avant que quelqu’un l’utilise, voici ce qui lui est envoyé.',
+    'Un service d’IA répond aux questions, par l’intermédiaire de Zorvaline. Avant que quelqu’un l’utilise, voici ce qui lui est envoyé.',
   'ai.consent.sent_title': 'Ce qui est envoyé',
   'ai.consent.sent_question': 'La question telle qu’elle est tapée, avec les noms remplacés.',
   'ai.consent.sent_figures': 'Les chiffres que l’assistant cherche pour répondre : totaux, produits, dates.',

@@ -59,7 +59,7 @@ export const auth: Texts = {
   'auth.org.use_code': 'Se connecter avec un code d’entreprise',
   'auth.workspace.forgot': 'Mot de passe oublié ?',
   'auth.owner_needed.lead':
-    'Le propriétaire se connecte une fois avec son compte Zorvaline pour faire venir l’entreprise depuis ses caisses. Ensuite, le personnel se connecte ici avec le code de l’entreprise et son propre PIN ou mot de passe.',
+    'Le propriétaire se connecte une fois avec son compte Zorvaline pour récupérer l’entreprise depuis ses caisses. Ensuite, le personnel se connecte ici avec le code de l’entreprise et son propre PIN ou mot de passe.',
   'auth.sync_hint.title': 'Créé sur une caisse ?',
   'auth.sync_hint.what_to_do':
     'Les personnes créées sur une caisse apparaissent ici après sa synchronisation : sur la caisse, ouvrez Paramètres › Synchronisation et choisissez Synchroniser maintenant, ou demandez au propriétaire de le faire.',

@@ -9,7 +9,7 @@ export const customers: Texts = {
   'customers.receivables.statements_queued':
     '{count, plural, =0 {Aucun relevé envoyé} one {# relevé en cours d’envoi} other {# relevés en cours d’envoi}}',
   'customers.loyalty.points_total':
-    '{count, plural, one {{points} point cumulé} other {{points} points cumulés}}',
+    '{count, plural, one {{points} point de fidélité} other {{points} points de fidélité}}',
   'customers.custom_fields.file_unreadable': 'Ce fichier n’a pas pu être lu',
   'customers.custom_fields.must_tick': 'Cette case doit être cochée',
   'customers.custom_fields.required': 'Ce champ est obligatoire',
@@ -46,14 +46,14 @@ export const customers: Texts = {
   'customers.list.exported': 'Clients exportés',
   'customers.list.exported_count': '{count, plural, one {# client} other {# clients}}',
   'customers.list.search_placeholder': 'Nom, téléphone ou code…',
-  'customers.list.owing': 'Qui doivent',
+  'customers.list.owing': 'Solde dû',
   'customers.list.sort': 'Trier',
   'customers.list.sort_balance': 'Plus gros solde d’abord',
   'customers.list.sort_oldest_due': 'Échéance la plus ancienne d’abord',
   'customers.list.sort_name': 'Par nom',
   'customers.list.group_filter': 'Groupe',
   'customers.list.every_group': 'Tous les groupes',
-  'customers.list.loyalty_members': 'Membres du programme de fidélité',
+  'customers.list.loyalty_members': 'Membres fidélité',
   'customers.list.no_matches': 'Aucun résultat',
   'customers.list.no_matches_hint': 'Essayez une autre recherche.',
   'customers.list.empty_hint':

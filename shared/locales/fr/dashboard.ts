@@ -167,7 +167,7 @@ export const dashboard: Texts = {
   'dashboard.movers.margin_on': '{margin} % sur {amount}',
   'dashboard.customers.title': 'Clients',
   'dashboard.customers.served': 'Servis',
-  'dashboard.customers.returning': 'Revenus',
+  'dashboard.customers.returning': 'Déjà venus',
   'dashboard.customers.new': 'Nouveaux',
   'dashboard.customers.lapsed': 'Perdus de vue',
   'dashboard.customers.identified': '{percent} % des ventes avaient un nom.',
@@ -234,7 +234,7 @@ export const dashboard: Texts = {
   'dashboard.insight.data_health.title':
     '{count, plural, one {# fiche est à corriger} other {# fiches sont à corriger}}',
   'dashboard.insight.data_health.detail':
-    '{checks, plural, one {# contrôle} other {# contrôles}} des prix, du stock, des codes-barres et des clients : des erreurs trouvées. Tant qu’elles ne sont pas corrigées, vos chiffres peuvent être faux.',
+    '{checks, plural, one {# contrôle a trouvé} other {# contrôles ont trouvé}} des erreurs dans les prix, le stock, les codes-barres ou les clients. Tant qu’elles restent, vos chiffres peuvent être faux.',
   'dashboard.insight.kitchen_slow.title':
     '{minutes, plural, one {La cuisine met # minute par bon} other {La cuisine met # minutes par bon}}',
   'dashboard.insight.kitchen_slow.detail': '{slow} bons sur {total} ont pris plus de 20 minutes.',

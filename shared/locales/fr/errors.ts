@@ -196,17 +196,17 @@ export const errors: Texts = {
   'errors.backup.not_written':
     'La sauvegarde n’a pas pu être créée. Vérifiez que l’on peut écrire dans le dossier de sauvegarde.',
   'errors.data_reset.system_data_changed':
-    'La remise à zéro aurait modifié des données du système ({what}), rien n’a donc été retiré.',
+    'La remise à zéro aurait modifié des données du système ({what}), donc rien n’a été retiré.',
   'errors.data_reset.backup_failed':
-    'La sauvegarde a échoué, rien n’a donc été retiré. Vérifiez le dossier de sauvegarde dans Paramètres › Sauvegarde et réessayez.',
+    'La sauvegarde a échoué, donc rien n’a été retiré. Vérifiez le dossier de sauvegarde dans Paramètres › Sauvegarde et réessayez.',
   'errors.data_reset.cloud_unreachable':
-    'Le service cloud est injoignable, rien n’a donc été retiré : vos autres appareils renverraient les données. Connectez-vous à internet et réessayez.',
+    'Le service cloud est injoignable, donc rien n’a été retiré : vos autres appareils renverraient les données. Connectez-vous à internet et réessayez.',
   'errors.data_reset.links_broken':
-    'Des données renverraient à d’autres qui manquent, rien n’a donc été retiré.',
+    'Des données renverraient à d’autres qui manquent, donc rien n’a été retiré.',
   'errors.data_reset.links_unresolved':
-    'Les données qui dépendent de votre choix n’ont pas pu être déterminées, rien n’a donc été retiré.',
+    'Les données qui dépendent de votre choix n’ont pas pu être déterminées, donc rien n’a été retiré.',
   'errors.data_reset.no_owner_left':
-    'Il ne resterait aucun compte de propriétaire, rien n’a donc été retiré.',
+    'Il ne resterait aucun compte de propriétaire, donc rien n’a été retiré.',
   'errors.data_reset.not_acknowledged': 'Confirmez que vous comprenez que la remise à zéro est irréversible.',
   'errors.data_reset.nothing_chosen': 'Choisissez au moins un groupe de données à effacer.',
   'errors.data_reset.owner_only': 'Seul un propriétaire peut remettre les données à zéro.',
@@ -216,7 +216,7 @@ export const errors: Texts = {
   'errors.data_reset.plan_changed':
     'D’autres données dépendent de votre choix. Vérifiez à nouveau la liste avant de confirmer.',
   'errors.data_reset.rows_remain':
-    '{count, plural, one {# donnée n’a pas pu être effacée} other {# données n’ont pas pu être effacées}}, rien n’a donc été retiré.',
+    '{count, plural, one {# donnée n’a pas pu être effacée} other {# données n’ont pas pu être effacées}}, donc rien n’a été retiré.',
   'errors.data_reset.unknown_group': 'Il n’y a pas de groupe de données appelé « {group} ».',
   'errors.data_reset.wrong_password': 'Ce mot de passe n’est pas bon.',
   'errors.recycle.give_reason_permanently_deleting':
@@ -428,7 +428,7 @@ export const errors: Texts = {
   'errors.import.bad_change': '« {value} » n’est pas un changement de prix.',
   'errors.import.check_gone': 'Cette vérification est terminée. Choisissez le fichier à nouveau.',
   'errors.import.check_incomplete':
-    'Le fichier n’a pas été vérifié jusqu’au bout, rien n’a donc été importé. Choisissez-le à nouveau.',
+    'Le fichier n’a pas été vérifié jusqu’au bout, donc rien n’a été importé. Choisissez-le à nouveau.',
   'errors.import.duplicate_in_file': '{column} « {value} » est déjà à la ligne {row}.',
   'errors.import.negative_stock': 'Un stock de départ ne peut pas être négatif.',
   'errors.import.no_identifier': 'Cette ligne n’a ni code, ni code-barres, ni nom pour trouver le produit.',
@@ -1030,7 +1030,7 @@ export const errors: Texts = {
     'Cette commande a déjà été {row_status, select, accepted {acceptée} other {refusée}}.',
   'errors.qr_orders.say_why_being_turned_away': 'Dites pourquoi elle est refusée.',
   'errors.restaurant.bills_would_not_add_up_order':
-    'Les additions ne feraient pas le total de la commande, rien n’a donc été partagé.',
+    'Les additions ne feraient pas le total de la commande, donc rien n’a été partagé.',
   'errors.restaurant.cancelling_item_already_sent_kitchen':
     'Annuler un article déjà envoyé en cuisine demande un superviseur.',
   'errors.restaurant.choose_orders_merge': 'Choisissez les commandes à réunir.',
@@ -1283,7 +1283,7 @@ export const errors: Texts = {
   'errors.equipment.name_already_down_under_repair_no': '{a_name} est déjà en panne, sous {repair_no}.',
   'errors.equipment.repair_no_closed': 'La réparation {repair_no} est fermée.',
   'errors.equipment.say_how_often_every_so_many':
-    'Dites à quelle fréquence : tous les tant de jours, ou toutes les tant d’heures de marche.',
+    'Dites à quelle fréquence : après tant de jours, ou après tant d’heures de marche.',
   'errors.equipment.what_did_cost': 'Saisissez ce que cela a coûté.',
   'errors.equipment.what_service': 'Dites de quel entretien il s’agit.',
   'errors.equipment.what_wrong': 'Dites ce qui ne va pas.',

@@ -940,9 +940,9 @@ export const fashion: Texts = {
   'fashion.rtw.each': '{price} l’unité',
   'fashion.rtw.with_them': 'Chez lui',
   'fashion.rtw.sold_now': 'Vendus maintenant',
-  'fashion.rtw.back_now': 'Revenus maintenant',
+  'fashion.rtw.back_now': 'Rendus maintenant',
   'fashion.rtw.sold_name': 'Vendus : {name}',
-  'fashion.rtw.returned_name': 'Revenus : {name}',
+  'fashion.rtw.returned_name': 'Rendus : {name}',
   'fashion.rtw.record_sold_returned': 'Enregistrer ventes et retours',
   'fashion.rtw.nothing_reported': 'Saisissez combien ont été vendus ou sont revenus.',
   'fashion.rtw.recorded_body':

@@ -432,7 +432,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.description': 'Rien ne quitte le magasin avant d’être remis.',
   'inventory.issues.editor.purpose_group': 'À quoi sert le stock',
   'inventory.issues.editor.no_store':
-    'Il n’y a pas encore de magasin où prendre du stock. Dans les réglages des établissements, ajoutez un entrepôt utilisé comme « magasin ».',
+    'Il n’y a pas encore de magasin où prendre du stock. Dans les réglages des établissements, ajoutez un entrepôt utilisé comme « Magasin ».',
   'inventory.issues.editor.from_store': 'Du magasin',
   'inventory.issues.editor.to_selling': 'Vers le point de vente',
   'inventory.issues.editor.to': 'Vers',

@@ -85,8 +85,8 @@ export const onboarding: Texts = {
   'onboarding.admin.mismatch': 'Les mots de passe ne sont pas identiques',
   'onboarding.admin.pin': 'PIN rapide',
   'onboarding.bring_in.offer':
-    'Vous vendez déjà avec Zorvaline sur une caisse ? Faites venir cette entreprise au lieu d’en créer une nouvelle.',
-  'onboarding.bring_in.title': 'Faire venir mon entreprise',
+    'Vous vendez déjà avec Zorvaline sur une caisse ? Récupérez cette entreprise au lieu d’en créer une nouvelle.',
+  'onboarding.bring_in.title': 'Récupérer mon entreprise',
   'onboarding.bring_in.opening': 'Ouverture de votre entreprise…',
   'onboarding.bring_in.none': 'Aucune sauvegarde en ligne de vos caisses n’a encore été trouvée.',
   'onboarding.bring_in.none_hint':
@@ -97,7 +97,7 @@ export const onboarding: Texts = {
   'onboarding.bring_in.secret': 'Clé de récupération ou phrase secrète de sauvegarde',
   'onboarding.bring_in.secret_hint':
     'Jusqu’à 10 caractères. Sur la caisse ou l’ordinateur qui envoie les sauvegardes, ouvrez Paramètres › Sauvegarde et choisissez Afficher la clé de récupération.',
-  'onboarding.bring_in.submit': 'Faire venir mon entreprise',
+  'onboarding.bring_in.submit': 'Récupérer mon entreprise',
   'onboarding.bring_in.no_copy_opened':
     'Aucune de vos sauvegardes ne s’est ouverte ainsi. Chacune est verrouillée avec la clé de l’appareil qui l’a envoyée :',
   'onboarding.bring_in.where_device':
@@ -148,7 +148,7 @@ export const onboarding: Texts = {
   'onboarding.admin.pin_hint': '4 à 8 chiffres pour une connexion rapide à la caisse (facultatif)',
   'onboarding.existing.title': 'Cette entreprise est déjà sur Zorvaline',
   'onboarding.existing.lead':
-    '{count, plural, =0 {Ses caisses gardent leurs données en ligne.} one {Un autre ordinateur y travaille déjà.} other {# autres ordinateurs y travaillent déjà.}} Faites-la venir, et cet ordinateur continue avec les mêmes produits, personnel, clients et ventes.',
+    '{count, plural, =0 {Ses caisses gardent leurs données en ligne.} one {Un autre ordinateur y travaille déjà.} other {# autres ordinateurs y travaillent déjà.}} Récupérez-la, et cet ordinateur continue avec les mêmes produits, personnel, clients et ventes.',
   'onboarding.business.name_placeholder': 'p. ex. Boutique du Coin',
   'onboarding.bring_in.where_web':
     '{device} : la version web. Connectez-vous-y, ouvrez Paramètres › Sauvegarde et choisissez Afficher la clé de récupération.',

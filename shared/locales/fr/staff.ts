@@ -414,7 +414,7 @@ export const staff: Texts = {
   'staff.audit.action.preorder_reopened': 'Précommande rouverte',
   'staff.audit.action.printing_job_retried': 'Impression renvoyée',
   'staff.audit.action.printing_route_deleted': 'Affectation d’impression supprimée',
-  'staff.audit.action.printing_route_saved': 'Affectation des impressions modifiée',
+  'staff.audit.action.printing_route_saved': 'Affectation d’impression modifiée',
   'staff.audit.action.product_created': 'Produit ajouté',
   'staff.audit.action.product_deactivated': 'Produit rendu inactif',
   'staff.audit.action.product_deleted': 'Produit supprimé',

@@ -411,7 +411,7 @@ export const trades: Texts = {
   'trades.gym.no_visits': 'Aucune visite pour l’instant.',
   'trades.gym.cancel_title': 'Annuler {plan} ?',
   'trades.gym.cancel_pending_message':
-    'Il n’a pas été payé, rien n’est donc remboursé. Il est simplement annulé.',
+    'Il n’a pas été payé, donc rien n’est remboursé. Il est simplement annulé.',
   'trades.gym.cancel_message':
     'L’abonnement se termine maintenant. Aucun argent n’est rendu : pour cela, remboursez sa vente.',
   'trades.gym.cancel_reason': 'Motif',
