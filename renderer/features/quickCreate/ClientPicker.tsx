@@ -4,7 +4,7 @@ import type { CustomerRow } from '../../../main/services/customers/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Icon, moveWithArrows, SearchInput, useDebounced } from '../../kit/index.ts';
+import { Button, Icon, moveWithArrows, Notice, SearchInput, useDebounced } from '../../kit/index.ts';
 import { QuickCustomerDialog } from './QuickPartyDialogs.tsx';
 import './quickCreate.css';
 
@@ -54,7 +54,7 @@ function ClientSearch({ onPick, placeholder, autoFocus }: SearchProps) {
   const [creating, setCreating] = useState<string | null>(null);
   const typed = text.trim();
   const asked = useDebounced(text).trim();
-  const { data } = useQuery(
+  const { data, error } = useQuery(
     'customers.search',
     { q: asked, limit: 12 },
     { enabled: asked !== '', keepPrevious: true },
@@ -90,6 +90,7 @@ function ClientSearch({ onPick, placeholder, autoFocus }: SearchProps) {
           ))}
         </ul>
       )}
+      {error && typed && <Notice tone="warn">{error}</Notice>}
       {mayCreate && typed && asked && (
         <Button type="button" variant="quiet" icon={UserRoundPlus} onClick={() => setCreating(typed)}>
           {t('fashion.client.create', { name: typed })}
