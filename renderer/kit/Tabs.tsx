@@ -23,6 +23,7 @@ export function Tabs({ tabs, active, onChange, underlined }: TabsProps) {
       {tabs.map((tab) => (
         <button
           key={tab.key}
+          ref={tab.key === active ? scrollToTab : undefined}
           type="button"
           className="tab"
           aria-pressed={tab.key === active}
@@ -35,6 +36,16 @@ export function Tabs({ tabs, active, onChange, underlined }: TabsProps) {
       ))}
     </div>
   );
+}
+
+/** On a phone, a link can lead to a tab beyond the edge. The font decides where that is. */
+function scrollToTab(tab: HTMLElement | null): void {
+  const bar = tab?.parentElement;
+  if (!bar) return;
+  void document.fonts.ready.then(() => {
+    const [place, edges] = [tab.getBoundingClientRect(), bar.getBoundingClientRect()];
+    bar.scrollLeft += Math.min(0, place.left - edges.left) + Math.max(0, place.right - edges.right);
+  });
 }
 
 export type SegmentedProps<Value extends string> = {
