@@ -38,6 +38,7 @@ export async function startFakeStore(data = new StoreData()): Promise<FakeStore>
       body: JSON.parse(received.body.toString() || '{}'),
     };
     store.requests.push(`${request.method} ${path}`);
+    response.setHeader('date', data.now.toUTCString());
     server.requests.length = 0;
     try {
       const given = query.has('consumer_key')

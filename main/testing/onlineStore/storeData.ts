@@ -73,9 +73,13 @@ export class StoreData {
     this.#clock += seconds * 1000;
   }
 
+  get now(): Date {
+    return new Date(this.#clock);
+  }
+
   #stamp(): { date_modified_gmt: string } {
     this.writes++;
-    return { date_modified_gmt: new Date(this.#clock).toISOString().slice(0, 19) };
+    return { date_modified_gmt: this.now.toISOString().slice(0, 19) };
   }
 
   bySku(sku: string): StoreProduct | undefined {
@@ -172,10 +176,21 @@ export class StoreData {
       ...details,
     };
     this.orders.set(id, order);
+    if (order.status !== 'pending') this.#takeStock(order, 1);
     return order;
   }
 
+  /** The store counts its own stock down, and up again for an order that is undone. */
+  #takeStock({ line_items }: StoreOrder, sign: 1 | -1): void {
+    for (const { product_id, variation_id, quantity = 1 } of line_items) {
+      const sold = this.products.get(variation_id || (product_id ?? 0));
+      if (sold?.manage_stock === true) sold.stock_quantity = (sold.stock_quantity ?? 0) - sign * quantity;
+    }
+  }
+
   changeOrder(id: number, changes: Partial<StoreOrder>): StoreOrder {
+    if (['cancelled', 'refunded'].includes(changes.status ?? ''))
+      this.#takeStock(found(this.orders.get(id)), -1);
     const order = { ...found(this.orders.get(id)), ...changes, ...this.#stamp() };
     this.orders.set(id, order);
     return order;
