@@ -1,7 +1,7 @@
 import { pulls, pushes } from '../../../shared/onlineStore/onlineStore.ts';
 import { now } from '../../db/time.ts';
 import { walkChanges } from './api/changes.ts';
-import { hasStatus } from './api/errors.ts';
+import { hasStatus, nullOn } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, markRun, setCursor } from './connections.ts';
@@ -14,6 +14,7 @@ import { pushLocal } from './products/push.ts';
 import { reconcileRemote } from './products/reconcile.ts';
 import { recordJob, waitingJob } from './queue.ts';
 import { concernsOneRecord, isolateRecord, type StoreRun } from './run.ts';
+import { reviveWebhooks } from './webhooks/registration.ts';
 
 /** The two passes. A failed one undoes nothing: its retry finds the settled records at rest. */
 
@@ -65,6 +66,7 @@ export async function incremental(run: StoreRun): Promise<void> {
     }
     moveCursor(run, 'customers_local', began);
   }
+  await reviveWebhooks(run).catch(nullOn(401, 403, 404));
   ctx.db.transaction(() => {
     if (!leftToFullPass) {
       moveCursor(run, 'local', began);

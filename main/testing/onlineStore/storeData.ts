@@ -103,6 +103,7 @@ export class StoreData {
         resource_id: holder.id,
       });
     }
+    product.stock_quantity = product.manage_stock ? Math.trunc(Number(product.stock_quantity)) : null;
     product.name = escaped(product.name ?? '');
     product.description = escaped(String(product.description));
     product.categories = (product.categories as StoreRecord[]).map(({ id }) => this.categories.get(id));
@@ -118,7 +119,12 @@ export class StoreData {
     return product;
   }
 
-  /** A product as a read shows it, which is not what its write answered. */
+  /** A product as its write answers it: with the description as it was sent. */
+  written(product: StoreProduct): StoreProduct {
+    return { ...this.shown(product), description: product.description };
+  }
+
+  /** A product as a read shows it. */
   shown(product: StoreProduct): StoreProduct {
     const parent = this.products.get(product.parent_id ?? 0);
     const sharedStock: Partial<StoreVariation> | false = parent?.manage_stock === true &&
