@@ -52,6 +52,10 @@ describe('a store connection', () => {
 
     shop.app.woo = new WooEngine(shop.app, { transport: createHttpsTransport(), sleep: async () => {} });
     expect((await shop.call('woo.test', { id })).message).toMatch(/Could not reach.*certificate/);
+
+    const transport = () => Promise.reject(new AggregateError([new Error('connect ECONNREFUSED')]));
+    shop.app.woo = new WooEngine(shop.app, { transport, sleep: async () => {} });
+    expect((await shop.call('woo.test', { id })).message).toMatch(/Could not reach.*ECONNREFUSED/);
   });
 
   it('says what to do about a website that answers anything but WooCommerce’s data', async () => {

@@ -1,5 +1,6 @@
+import { errorText } from '../../../errors.ts';
 import { parseJson } from '../../../json.ts';
-import { ADDRESS_ADVICE, httpError, messageOf, WooHttpError } from './errors.ts';
+import { ADDRESS_ADVICE, httpError, WooHttpError } from './errors.ts';
 import type { RateLimiter, Sleep } from './rateLimiter.ts';
 import type { WooAnswer, WooRequest, WooTransport } from './transport.ts';
 import type { BatchAnswer, StoreBody } from './types.ts';
@@ -101,9 +102,9 @@ export class WooClient {
         return { data: data as T, headers };
       } catch (failure) {
         signal?.throwIfAborted();
-        const error = failure instanceof WooHttpError ? failure : networkError(messageOf(failure));
+        const error = failure instanceof WooHttpError ? failure : networkError(errorText(failure));
         const { status, retryable, retryAfterMs } = error;
-        onCall?.({ method, path, status, ms: performance.now() - began, error: messageOf(failure) });
+        onCall?.({ method, path, status, ms: performance.now() - began, error: errorText(failure) });
         if (retryAfterMs) limiter.backOff(retryAfterMs);
         if (!retryable || attempt === IN_REQUEST_TRIES || (retryAfterMs ?? 0) > LONGEST_WAIT) throw error;
         await sleep(retryAfterMs ?? 1000 * attempt);

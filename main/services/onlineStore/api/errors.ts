@@ -26,8 +26,6 @@ export class WooHttpError extends Error {
   }
 }
 
-export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
-
 export const hasStatus = (error: unknown, ...statuses: number[]): error is WooHttpError =>
   error instanceof WooHttpError && statuses.includes(error.status);
 
