@@ -190,7 +190,8 @@ export class StoreData {
   #takeStock({ line_items }: StoreOrder, sign: 1 | -1): void {
     for (const { product_id, variation_id, quantity = 1 } of line_items) {
       const sold = this.products.get(variation_id || (product_id ?? 0));
-      if (sold?.manage_stock === true) sold.stock_quantity = (sold.stock_quantity ?? 0) - sign * quantity;
+      if (sold?.manage_stock !== true) continue;
+      Object.assign(sold, this.#stamp(), { stock_quantity: (sold.stock_quantity ?? 0) - sign * quantity });
     }
   }
 
