@@ -4,7 +4,14 @@ import type { BusinessType } from '../shared/business/businessTypes.ts';
 import { getProfile } from '../shared/business/resolution.ts';
 import { effectiveNav } from '../shared/navigation/menu.ts';
 import { openSampleShop } from '../tools/look/sampleShop.ts';
-import { menuAddresses, pageAddresses, settingsAddresses, walkScreens } from './walkScreens.ts';
+import {
+  menuAddresses,
+  pageAddresses,
+  pagesForEverybody,
+  type Screen,
+  settingsAddresses,
+  walkScreens,
+} from './walkScreens.ts';
 
 /** The trades whose sample data fill pages that are empty in any other shop. */
 const TRADES = ['fashion_design', 'restaurant', 'laundry'] as const;
@@ -29,6 +36,7 @@ async function inShop(type: BusinessType | undefined, visit: (window: TestWindow
   const program = await startProgram({ shop, headless: true });
   try {
     const window = await program.window();
+    await window.page.setViewport({ width: 1366, height: 768 });
     await window.signIn();
     await window.open('/');
     await visit(window);
@@ -55,20 +63,23 @@ describe.concurrent('every screen opens without a fault', { timeout: PATIENCE_MS
       expect(await walkScreens(window, [...addresses.difference(seen)])).toEqual([]);
     }));
 
-  test('in the settings, and a cashier reaches only what is on their menu', () =>
+  test('in the settings', () =>
     inShop(undefined, async (window) => {
-      const ownersMenu = await menuAddresses(window);
-      const settings = await settingsAddresses(window);
-      expect(await walkScreens(window, settings)).toEqual([]);
-
-      await window.signIn('cashier');
-      await window.open('/');
-      const offered = await menuAddresses(window);
-      const reached = new Set<string>();
-      const faults = await walkScreens(window, [...ownersMenu, settings[0]!], ({ address, closed }) => {
-        if (!closed) reached.add(address);
-      });
-      expect(faults).toEqual([]);
-      expect([...reached].sort()).toEqual(offered.sort());
+      expect(await walkScreens(window, await settingsAddresses(window))).toEqual([]);
     }));
 });
+
+test('a cashier reaches only what is on their menu', { timeout: PATIENCE_MS }, () =>
+  inShop(undefined, async (window) => {
+    // Notifications lead everybody to some pages, which show each person what is theirs.
+    const forEverybody = new Set(await pagesForEverybody());
+    const addresses = (await menuAddresses(window)).filter((address) => !forEverybody.has(address));
+    await window.signIn('cashier');
+    await window.open('/');
+    const offered = await menuAddresses(window);
+    const reached: string[] = [];
+    const onScreen = ({ address, closed }: Screen) => void (closed || reached.push(address));
+    expect(await walkScreens(window, addresses, { quick: true, onScreen })).toEqual([]);
+    expect(reached).toEqual(addresses.filter((address) => offered.includes(address)));
+  }),
+);

@@ -56,7 +56,7 @@ test('the owner makes a role and a person, who signs in and sees just that', asy
   await till.fill('Name *', 'Greeter');
   await press('View customers', 'checkbox');
   await till.press('Add role');
-  await till.sees('Role added');
+  await shows('.roles-manager h3::-p-text(Greeter)');
   await till.page.keyboard.press('Escape');
 
   await till.press('Add a person');

@@ -159,7 +159,11 @@ test('the tailor’s piece earnings are paid, less an advance', async () => {
 
 testOfferedActions(
   { address: '/production?tab=boms', window: () => house },
-  { tailor: [], owner: ['New batch', 'New bill'] },
+  { tailor: [], owner: ['New bill'] },
+);
+testOfferedActions(
+  { address: '/production?tab=batches', window: () => house },
+  { tailor: [], owner: ['New batch'] },
 );
 testOfferedActions(
   { address: '/workers?tab=workload', window: () => house },

@@ -68,7 +68,7 @@ const CASES: Case[] = [
   },
 ];
 
-test.each(CASES)('what is set in “$section” shows on $page', async ({ section, page, ready, effects }) => {
+test.each(CASES)('$section settings show on $page', async ({ section, page, ready, effects }) => {
   const names = Object.keys(effects);
   async function shown() {
     const found = (await till.page.evaluate(`[${Object.values(effects).join()}]`)) as boolean[];

@@ -23,12 +23,24 @@ export async function menuAddresses(window: TestWindow): Promise<string[]> {
 
 /** The addresses of all pages that need no record, also of those outside the menu. */
 export async function pageAddresses(): Promise<string[]> {
-  // The screens are compiled for a browser, and this file is not: so the compiler must not follow the import.
-  const list = '../renderer/pages/routes.ts';
-  const { ROUTES } = (await import(list)) as { ROUTES: readonly { path: string }[] };
-  const addresses = ROUTES.map(({ path }) => path.replace(/\/(:\w+\?|\*)$/, ''));
+  const addresses = (await routes()).map(addressOf);
   return addresses.filter((address) => !address.includes(':'));
 }
+
+/** Pages that ask for no permission, whatever their menu entry does: notifications lead everybody there. */
+export async function pagesForEverybody(): Promise<string[]> {
+  return (await routes()).filter(({ guard }) => guard && !guard.permission).map(addressOf);
+}
+
+type Route = { path: string; guard?: { permission?: string } };
+
+async function routes(): Promise<readonly Route[]> {
+  // The screens are compiled for a browser, and this file is not: so the compiler must not follow the import.
+  const list = '../renderer/pages/routes.ts';
+  return ((await import(list)) as { ROUTES: readonly Route[] }).ROUTES;
+}
+
+const addressOf = ({ path }: Route) => path.replace(/\/(:\w+\?|\*)$/, '');
 
 export async function settingsAddresses({ page }: TestWindow): Promise<string[]> {
   await go(page, '/settings');
@@ -40,11 +52,17 @@ export async function settingsAddresses({ page }: TestWindow): Promise<string[]>
 /** A page as a person finds it: open, or closed to them. */
 export type Screen = { address: string; tab?: string; closed: boolean };
 
+export type WalkOptions = {
+  onScreen?: (screen: Screen) => unknown;
+  /** Only the pages as they open, without their tabs and the accessibility check. */
+  quick?: boolean;
+};
+
 /** Opens each address and each of its tabs in turn. Answers the faults there, each after its place. */
 export async function walkScreens(
   window: TestWindow,
   addresses: readonly string[],
-  onScreen: (screen: Screen) => unknown = () => {},
+  { onScreen, quick = false }: WalkOptions = {},
 ): Promise<string[]> {
   const { page } = window;
   const faults: string[] = [];
@@ -65,13 +83,14 @@ export async function walkScreens(
     if (!(await waitUntilSettled(page, PATIENCE_MS))) note('never comes to rest');
     const shown = (await page.evaluate(WHAT_SHOWS)) as { faults: string[]; closed: boolean };
     shown.faults.forEach(note);
-    if (!shown.closed) ((await accessibilityProblems(page, 'main')) as string[]).forEach(note);
-    await onScreen({ address, tab, closed: shown.closed });
+    if (!shown.closed && !quick) ((await accessibilityProblems(page, 'main')) as string[]).forEach(note);
+    await onScreen?.({ address, tab, closed: shown.closed });
   }
 
   for (const address of addresses) {
     await go(page, address);
     await look(address);
+    if (quick) continue;
     const seen = [(await page.evaluate(OPEN_TAB)) as string];
     for (;;) {
       const tab = (await page.evaluate(pressNextTab(seen))) as string | null;
@@ -89,12 +108,11 @@ export async function walkScreens(
 async function go(page: Page, address: string): Promise<void> {
   const leaves = await page.evaluate(`(() => {
     const [path] = location.hash.slice(1).split('?');
-    const parts = ['.settings-content', '#page > *', '#root > *'];
-    window.left = parts.map((part) => document.querySelector(part)).find(Boolean);
+    window.left = document.querySelector('.settings-content') ?? document.querySelector('h1');
     location.hash = ${JSON.stringify(address)};
-    return path !== ${JSON.stringify(address.split('?')[0])};
+    return left && path !== ${JSON.stringify(address.split('?')[0])};
   })()`);
-  if (leaves) await page.waitForFunction('!left.isConnected');
+  if (leaves) await page.waitForFunction('!left.isConnected', { timeout: PATIENCE_MS });
 }
 
 const OPEN_TAB = `document.querySelector('#page .tab[aria-pressed=true]')?.firstChild.textContent`;

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useT } from '../core/language.ts';
 import { playCue } from '../theme/sound/playCue.ts';
 import { classes } from './classes.ts';
@@ -18,8 +18,10 @@ export type TabsProps = {
 /** The parts of a page, one shown at a time. */
 export function Tabs({ tabs, active, onChange, underlined }: TabsProps) {
   const { number } = useT();
+  const bar = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => showOpenTab(bar.current), []);
   return (
-    <div className={classes('tabs', underlined && 'underlined')} data-tab-reveal="">
+    <div ref={bar} className={classes('tabs', underlined && 'underlined')} data-tab-reveal="">
       {tabs.map((tab) => (
         <button
           key={tab.key}
@@ -35,6 +37,14 @@ export function Tabs({ tabs, active, onChange, underlined }: TabsProps) {
       ))}
     </div>
   );
+}
+
+/** An address can open a tab that a narrow bar has no room for. */
+function showOpenTab(bar: HTMLElement | null): void {
+  const open = bar?.querySelector('[aria-pressed="true"]')?.getBoundingClientRect();
+  if (!bar || !open) return;
+  const { left, right } = bar.getBoundingClientRect();
+  bar.scrollLeft += Math.max(0, open.right - right) + Math.min(0, open.left - left);
 }
 
 export type SegmentedProps<Value extends string> = {

@@ -3,7 +3,7 @@ import { useLocation, useNavigate } from 'react-router';
 
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
-import { Button } from '../../kit/index.ts';
+import { Button, useSurface } from '../../kit/index.ts';
 import { publishedScreen, screenFromPath } from './aiScreen.ts';
 
 /** Where the assistant itself is on screen, or nothing is there to ask about. */
@@ -14,6 +14,7 @@ export function AskAiButton() {
   const { t } = useT();
   const navigate = useNavigate();
   const { pathname, search } = useLocation();
+  const { isPhone } = useSurface();
   if (!mayOpen('/assistant') || NOT_HERE.test(pathname)) return null;
 
   function ask() {
@@ -22,8 +23,15 @@ export function AskAiButton() {
   }
 
   return (
-    <Button variant="subtle" size="sm" icon={Bot} onClick={ask}>
-      {t('ai.ask_here')}
+    <Button
+      variant="subtle"
+      size="sm"
+      icon={Bot}
+      iconOnly={isPhone}
+      aria-label={isPhone ? t('ai.ask_here') : undefined}
+      onClick={ask}
+    >
+      {!isPhone && t('ai.ask_here')}
     </Button>
   );
 }

@@ -4,6 +4,7 @@ import type { StatusTone } from '../../../shared/statuses.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
+import { ApprovalTrail } from '../../features/approvals/index.ts';
 import { CustomFieldsView } from '../../features/customFields/index.ts';
 import { Badge, Drawer, LineItems, Row, Stack } from '../../kit/index.ts';
 
@@ -46,6 +47,7 @@ export function RequisitionSheet({
           <RequisitionBadge status={requisition.status} />
           <span className="muted">{requisition.decider_name}</span>
         </Row>
+        <ApprovalTrail area="requisition" entityId={requisition.id} />
         {reason && <p className="requisition-reason">{reason}</p>}
         <LineItems
           label={t('purchasing.requisitions.lines_heading')}

@@ -44,13 +44,15 @@ export default function PeoplePage() {
   const labelled = (tab: HrTab) => ({ ...tab, label: t(`hr.tab.${tab.key}`) });
   const tabs = usePageTabs([labelled(PEOPLE), ...OTHER_TABS.map(labelled)]);
   const offered = [PEOPLE, ...OTHER_TABS].filter(({ anyOf }) => anyOf?.some((code) => can(code)) ?? true);
-  const { Content, Actions } = OTHER_TABS.find(({ key }) => key === tabs.active) ?? PEOPLE;
+  // Whoever may not see the employees starts at the first tab that is theirs.
+  const shown = offered.find(({ key }) => key === tabs.active) ?? offered[0]!;
+  const { Content, Actions } = shown;
 
   return (
     <Page
       title={t('hr.title')}
       description={t('hr.description')}
-      tabs={{ ...tabs, tabs: offered.map(labelled) }}
+      tabs={{ ...tabs, active: shown.key, tabs: offered.map(labelled) }}
       actions={Actions && <Actions />}
     >
       <Content />

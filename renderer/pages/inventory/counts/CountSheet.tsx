@@ -4,6 +4,7 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
 import { useQuery } from '../../../core/queries.ts';
+import { ApprovalTrail } from '../../../features/approvals/index.ts';
 import {
   Button,
   Drawer,
@@ -110,6 +111,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                 ? t('inventory.counts.sheet.progress_applied', { ...figures, applied })
                 : t('inventory.counts.sheet.progress', figures)}
             </Row>
+            <ApprovalTrail area="stock_count" entityId={id} />
             <DocumentFields kind="stock_counts" record={count} />
             {running && (
               <Stack gap="xs">

@@ -160,7 +160,8 @@ function Columns({ board, actions }: { board: ReturnType<typeof useKitchenBoard>
   const tickets = board.tickets.data ?? [];
   const locked = heldBack(tickets, board.station);
   return (
-    <div className="kds-columns">
+    // Without a ticket nothing in it takes the focus, so the frame does, for scrolling by keyboard.
+    <div className="kds-columns" tabIndex={tickets.length > 0 ? undefined : 0}>
       {COLUMNS.map((column) => {
         const title = t(`restaurant.kds.column.${column.status}`);
         const here = tickets.filter((ticket) => ticket.status === column.status);
