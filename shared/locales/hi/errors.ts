@@ -71,7 +71,7 @@ export const errors: Texts = {
   'errors.validation.use_date_like_2026_01_31': 'तारीख ऐसे लिखें: 2026-01-31',
   'errors.validation.say_where_fields_go': 'बताएँ कि हर फील्ड वेबसाइट पर कहाँ जाए',
   'errors.validation.use_woocommerce_property':
-    'WooCommerce की प्रॉपर्टी का नाम लिखें, या meta: और अपने फील्ड की चाबी',
+    'WooCommerce की प्रॉपर्टी का नाम लिखें, या meta: और अपने फील्ड का कोड',
   'errors.validation.name_connection': 'कनेक्शन को नाम दें',
   'errors.validation.enter_website_address': 'वेबसाइट का पता लिखें',
   'errors.validation.consumer_key': 'पूरी Consumer key पेस्ट करें। यह ck_ से शुरू होती है',

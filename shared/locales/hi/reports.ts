@@ -214,7 +214,7 @@ export const reports: Texts = {
   'reports.filter.movement': 'आवाजाही',
   'reports.filter.every_movement': 'हर आवाजाही',
   'reports.page.title': 'रिपोर्ट',
-  'reports.page.description': 'बिक्री, पैसा, स्टॉक और स्टाफ, किसी भी अवधि का।',
+  'reports.page.description': 'किसी भी अवधि की बिक्री, पैसा, स्टॉक और स्टाफ।',
   'reports.page.print': 'प्रिंट करें',
   'reports.page.search': 'रिपोर्ट खोजें',
   'reports.page.groups': 'रिपोर्ट की किस्में',

@@ -600,7 +600,7 @@ export const settings: Texts = {
   'settings.appearance.touch_mode': 'टच स्क्रीन',
   'settings.appearance.touch_mode_hint': 'उंगली से दबाने के लिए बड़े बटन और लाइनें।',
   'settings.appearance.show_shortcuts': 'कीबोर्ड शॉर्टकट दिखाएँ',
-  'settings.appearance.show_shortcuts_hint': 'जिन बटनों की शॉर्टकट की है, उनके पास उसका नाम दिखाता है।',
+  'settings.appearance.show_shortcuts_hint': 'जिन बटनों का शॉर्टकट है, उन पर वह लिखा दिखता है।',
   'settings.appearance.style': 'स्टाइल',
   'settings.appearance.style_standard': 'सामान्य',
   'settings.appearance.style_glass': 'ग्लास',

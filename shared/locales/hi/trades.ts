@@ -477,7 +477,7 @@ export const trades: Texts = {
   'trades.crm.search': 'लीड, नंबर, ग्राहक या फोन…',
   'trades.crm.show_closed': 'जीती और गई हुई दिखाएँ',
   'trades.crm.empty_title': 'कोई चालू लीड नहीं',
-  'trades.crm.empty_message': 'कोई खरीदने में रुचि दिखाए तो लीड जोड़ें, और जीतने या जाने तक पीछा करें।',
+  'trades.crm.empty_message': 'कोई खरीदने में रुचि दिखाए तो लीड जोड़ें, और नतीजे तक उस पर नज़र रखें।',
   'trades.crm.followups_open': '{count, plural, one {# फॉलो-अप} other {# फॉलो-अप}}',
   'trades.crm.move_back': 'एक चरण पीछे करें',
   'trades.crm.move_on': 'एक चरण आगे करें',

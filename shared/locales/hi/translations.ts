@@ -13,7 +13,7 @@ export const translations: Texts = {
   'translations.filter.machine': 'मशीन से अनुवाद',
   'translations.filter.overridden': 'यहाँ बदले',
   'translations.filter.unreviewed': 'देखे नहीं गए',
-  'translations.search': 'की और टेक्स्ट खोजें…',
+  'translations.search': 'कोड और टेक्स्ट खोजें…',
   'translations.coverage': '{total} में से {done} का अनुवाद · {overridden} यहाँ बदले · {reviewed} देखे गए',
   'translations.machine_badge': 'मशीन से अनुवाद',
   'translations.custom': 'यहाँ जोड़ी गई',
