@@ -3,7 +3,7 @@ import type { Texts } from '../texts.ts';
 export const ai: Texts = {
   'ai.brief.title': 'موجز الصباح: {business}، {date}',
   'ai.brief.takings':
-    'أمس ({weekday}) بلغ إيرادك {amount} من {count, plural, zero {# عملية بيع} one {عملية بيع واحدة} two {عمليتا بيع} few {# عمليات بيع} many {# عملية بيع} other {# عملية بيع}}.',
+    'أمس ({weekday}) بلغ إيرادك {amount} من {count, plural, zero {# عملية بيع} one {عملية بيع واحدة} two {عمليتي بيع} few {# عمليات بيع} many {# عملية بيع} other {# عملية بيع}}.',
   'ai.brief.no_sales': 'لم تكن هناك مبيعات أمس ({weekday}).',
   'ai.brief.above_usual': 'هذا أعلى بنسبة {percent}% من {weekday} المعتاد ({usual}).',
   'ai.brief.below_usual': 'هذا أقل بنسبة {percent}% من {weekday} المعتاد ({usual}).',

@@ -196,8 +196,8 @@ export const common: Texts = {
   'common.lines.remove': 'إزالة {name}',
   'common.copy.copy': 'نسخ',
   'common.copy.copied': 'تم النسخ',
-  'common.product_picker.placeholder': 'ابحث عن منتج أو امسحه…',
+  'common.product_picker.placeholder': 'ابحث عن منتج أو اقرأ باركوده…',
   'common.product_picker.empty': 'لا منتجات تطابق «{query}»',
-  'common.product_picker.choose_variant': 'اختر متغيّرًا',
+  'common.product_picker.choose_variant': 'اختر النوع',
   'common.product_picker.change': 'تغيير',
 };

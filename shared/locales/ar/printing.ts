@@ -38,7 +38,7 @@ export const printing: Texts = {
   'printing.fashion.col.date': 'التاريخ',
   'printing.fashion.taken': 'أُخذ {date}',
   'printing.fashion.ready': 'جاهز {date}',
-  'printing.fashion.scan_to_follow': 'امسح للمتابعة',
+  'printing.fashion.scan_to_follow': 'امسح الرمز للمتابعة',
   'printing.fashion.payment_kind.deposit': 'عربون',
   'printing.fashion.payment_kind.part': 'دفعة جزئية',
   'printing.fashion.payment_kind.balance': 'المتبقي',

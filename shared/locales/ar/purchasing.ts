@@ -126,7 +126,7 @@ export const purchasing: Texts = {
   'purchasing.receive.expiry': 'الانتهاء',
   'purchasing.receive.expiry_of': 'تاريخ انتهاء {name}',
   'purchasing.receive.serials_for': 'الأرقام التسلسلية لـ {name}',
-  'purchasing.receive.serials_hint': 'امسح كل رقم تسلسلي أو IMEI',
+  'purchasing.receive.serials_hint': 'اقرأ كل رقم تسلسلي أو IMEI بالقارئ',
   'purchasing.receive.scanned': 'مُسح {scanned} من {qty}',
   'purchasing.receive.confirm':
     'استلام {count, plural, zero {0 سطر} one {سطر واحد} two {سطرين} few {# أسطر} many {# سطرًا} other {# سطر}}',

@@ -186,7 +186,7 @@ export const restaurant: Texts = {
   'restaurant.bill.title': 'الحساب',
   'restaurant.bill.total': 'الإجمالي للدفع',
   'restaurant.bill.tip': 'الإكرامية',
-  'restaurant.bill.tip_negative': 'لا تكون الإكرامية أقل من الصفر.',
+  'restaurant.bill.tip_negative': 'لا يمكن أن تكون الإكرامية أقل من الصفر.',
   'restaurant.bill.at_till_hint': 'يُدفع الحساب في نقطة البيع. تُسجل الإكرامية على الطلب ولا تضاف إلى الحساب.',
   'restaurant.merge.title': 'دمج في {order_no}',
   'restaurant.merge.description': 'يبقى الحساب المدموج على {place}.',

@@ -205,7 +205,7 @@ export const sales: Texts = {
   'sales.gift_cards.issue_modal.value': 'القيمة',
   'sales.gift_cards.issue_modal.code': 'الرمز',
   'sales.gift_cards.issue_modal.code_hint': 'اتركه فارغًا لرمز عشوائي.',
-  'sales.gift_cards.issue_modal.code_placeholder': 'امسح رمز بطاقة مطبوعة أو اكتبه',
+  'sales.gift_cards.issue_modal.code_placeholder': 'اقرأ رمز بطاقة مطبوعة أو اكتبه',
   'sales.gift_cards.issue_modal.expires': 'تنتهي',
   'sales.gift_cards.issue_modal.expires_hint': 'اتركه فارغًا لعدم الانتهاء.',
   'sales.gift_cards.issue_modal.note': 'ملاحظة',
@@ -359,7 +359,7 @@ export const sales: Texts = {
   'sales.invoices.editor.valid_hint':
     'إن تُرك فارغًا فالمدة {days, plural, zero {لا أيام} one {يوم واحد} two {يومان} few {# أيام} many {# يومًا} other {# يوم}}.',
   'sales.invoices.editor.add_item': 'إضافة صنف',
-  'sales.invoices.editor.search_catalogue': 'ابحث بالاسم أو SKU، أو امسح',
+  'sales.invoices.editor.search_catalogue': 'ابحث بالاسم أو SKU، أو اقرأ الباركود',
   'sales.invoices.editor.line_field': '{field}: {name}',
   'sales.invoices.editor.quantity_needed': 'أدخل كمية أكبر من 0 للصنف {name}.',
   'sales.invoices.editor.note': 'ملاحظة',
@@ -406,7 +406,7 @@ export const sales: Texts = {
   'sales.list.exported_lines':
     '{count, plural, zero {بلا أسطر} one {سطر واحد} two {سطران} few {# أسطر} many {# سطرًا} other {# سطر}}',
   'sales.list.export_failed': 'تعذر تصدير المبيعات',
-  'sales.list.search_placeholder': 'ابحث عن إيصال أو امسحه',
+  'sales.list.search_placeholder': 'رقم الإيصال أو باركوده',
   'sales.list.from': 'من',
   'sales.list.to': 'إلى',
   'sales.list.status': 'الحالة',

@@ -1236,7 +1236,7 @@ export const settings: Texts = {
   'settings.notifications.runs.waiting': 'بالانتظار: {count, number}',
   'settings.notifications.runs.delivered': 'أُرسل: {count, number}',
   'settings.notifications.runs.figures':
-    '{net} من {count, plural, zero {# عملية بيع} one {عملية بيع واحدة} two {عمليتا بيع} few {# عمليات بيع} many {# عملية بيع} other {# عملية بيع}}',
+    '{net} من {count, plural, zero {# عملية بيع} one {عملية بيع واحدة} two {عمليتي بيع} few {# عمليات بيع} many {# عملية بيع} other {# عملية بيع}}',
   'settings.numbering.title': 'أرقام المستندات',
   'settings.numbering.description': 'يسري التغيير من المستند التالي. الأرقام المعطاة تبقى كما هي.',
   'settings.numbering.column.document': 'المستند',
@@ -1298,10 +1298,10 @@ export const settings: Texts = {
   'settings.lan.port': 'المنفذ',
   'settings.lan.saved': 'حُفظ الاتصال',
   'settings.lan.could_not': 'تعذر تغيير الاتصال',
-  'settings.lan.stop_server_title': 'إيقاف كونها نقطة البيع الرئيسية؟',
+  'settings.lan.stop_server_title': 'إلغاء صفة نقطة البيع الرئيسية؟',
   'settings.lan.stop_server_message':
     '{count, plural, zero {لا نقاط بيع مرتبطة ستتأثر} one {نقطة بيع مرتبطة واحدة لن تستطيع البيع} two {نقطتا بيع مرتبطتان لن تستطيعا البيع} few {# نقاط بيع مرتبطة لن تستطيع البيع} many {# نقطة بيع مرتبطة لن تستطيع البيع} other {# نقطة بيع مرتبطة لن تستطيع البيع}} حتى تعود هذه نقطة البيع الرئيسية.',
-  'settings.lan.stop_server': 'إيقاف كونها الرئيسية',
+  'settings.lan.stop_server': 'إلغاء الصفة الرئيسية',
   'settings.lan.reach_at': 'تصل نقاط البيع الأخرى إلى هذه على العنوان',
   'settings.lan.no_network': 'هذا الجهاز غير متصل بشبكة. صِل الكابل أو انضم إلى Wi-Fi المتجر.',
   'settings.lan.pair_intro': 'لربط نقطة بيع أخرى، أنشئ رمزًا هنا واكتبه هناك.',
@@ -1511,7 +1511,7 @@ export const settings: Texts = {
   'settings.branches.warehouses.field.is_default': 'المستودع الافتراضي',
   'settings.branches.warehouses.field.is_default_hint': 'لتغيير ذلك، اجعل مستودعًا آخر افتراضيًا.',
   'settings.branches.warehouses.purpose.store.label': 'مخزن',
-  'settings.branches.warehouses.purpose.store.hint': 'يحفظ المخزون ويصرفه لنقاط البيع والأقسام.',
+  'settings.branches.warehouses.purpose.store.hint': 'يحفظ المخزون ويصرفه لمنافذ البيع والأقسام.',
   'settings.branches.warehouses.purpose.selling.label': 'منفذ بيع',
   'settings.branches.warehouses.purpose.selling.hint':
     'ما تبيع منه نقاط البيع: صالة المتجر أو كاونتر البار. تُصرف إليه البضاعة المعدة للبيع.',
@@ -1942,7 +1942,7 @@ export const settings: Texts = {
   'settings.receipt_layouts.layout_hint.detailed': 'يضيف رموز SKU والضريبة لكل سطر والتوفير.',
   'settings.receipt_layouts.code_title': 'باركود أو رمز QR',
   'settings.receipt_layouts.code_description':
-    'امسح رقم الإيصال في نقطة البيع للعثور على عملية البيع، أو وجّه العملاء إلى رابط.',
+    'اقرأ رمز الإيصال في نقطة البيع للعثور على عملية البيع، أو وجّه العملاء إلى رابط.',
   'settings.receipt_layouts.code_kind': 'نوع الرمز',
   'settings.receipt_layouts.kind.none': 'بدون',
   'settings.receipt_layouts.kind.barcode': 'باركود',
