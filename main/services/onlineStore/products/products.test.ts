@@ -294,14 +294,19 @@ describe('products and the online store', () => {
   });
 
   it('never gives away what comes from the store without a price', async () => {
-    const { web, sync, product, changesAtRest } = await openConnectedShop();
+    const { web, sync, product, rows, changesAtRest } = await openConnectedShop();
     const { id } = web.saveProduct({ name: 'Tea', sku: 'TEA' });
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    const small = web.saveProduct({ parent_id: cap.id, sku: 'CAP-S' });
+    const variant = () => rows('SELECT selling_price, is_active FROM product_variants')[0];
     await sync('full');
-    expect(product('TEA')).toMatchObject({ selling_price: 0, is_active: 0 });
+    for (const free of [product('TEA'), variant()])
+      expect(free).toMatchObject({ selling_price: 0, is_active: 0 });
     expect(await changesAtRest()).toEqual([]);
-    web.saveProduct({ id, regular_price: '2.00' });
+    for (const priced of [id, small.id]) web.saveProduct({ id: priced, regular_price: '2.00' });
     await sync();
-    expect(product('TEA')).toMatchObject({ selling_price: 200, is_active: 1 });
+    for (const priced of [product('TEA'), variant()])
+      expect(priced).toMatchObject({ selling_price: 200, is_active: 1 });
     expect(await changesAtRest()).toEqual([]);
 
     const field_rules = DEFAULT_WOO_OPTIONS.field_rules.map((rule) => ({
