@@ -60,6 +60,8 @@ export class StoreData {
   /** How many records were written through the API or by a test. */
   writes = 0;
   readonly #skus = new Map<string, number>();
+  /** Those whose goods are off the store's count. */
+  readonly #ordersTaken = new Set<number>();
   #lastId = 0;
   /** Starts at noon today, so that its orders are never older than a connection made today. */
   #clock = Date.parse(`${new Date().toISOString().slice(0, 10)}T12:00:00Z`);
@@ -181,25 +183,29 @@ export class StoreData {
       ],
       ...details,
     };
-    this.orders.set(id, order);
-    if (order.status !== 'pending') this.#takeStock(order, 1);
+    return this.#saveOrder(order);
+  }
+
+  changeOrder(id: number, changes: Partial<StoreOrder>): StoreOrder {
+    return this.#saveOrder({ ...found(this.orders.get(id)), ...changes, ...this.#stamp() });
+  }
+
+  /** The store counts an order's goods down when it is placed for good, and up again when it is cancelled. */
+  #saveOrder(order: StoreOrder): StoreOrder {
+    this.orders.set(order.id, order);
+    const taken = this.#ordersTaken.has(order.id);
+    if (taken && ['pending', 'cancelled'].includes(order.status)) this.#takeStock(order, -1);
+    if (!taken && ['on-hold', 'processing', 'completed'].includes(order.status)) this.#takeStock(order, 1);
     return order;
   }
 
-  /** The store counts its own stock down, and up again for an order that is undone. */
-  #takeStock({ line_items }: StoreOrder, sign: 1 | -1): void {
+  #takeStock({ id, line_items }: StoreOrder, sign: 1 | -1): void {
+    if (sign === 1) this.#ordersTaken.add(id);
+    else this.#ordersTaken.delete(id);
     for (const { product_id, variation_id, quantity = 1 } of line_items) {
       const sold = this.products.get(variation_id || (product_id ?? 0));
       if (sold?.manage_stock !== true) continue;
       Object.assign(sold, this.#stamp(), { stock_quantity: (sold.stock_quantity ?? 0) - sign * quantity });
     }
-  }
-
-  changeOrder(id: number, changes: Partial<StoreOrder>): StoreOrder {
-    if (['cancelled', 'refunded'].includes(changes.status ?? ''))
-      this.#takeStock(found(this.orders.get(id)), -1);
-    const order = { ...found(this.orders.get(id)), ...changes, ...this.#stamp() };
-    this.orders.set(id, order);
-    return order;
   }
 }

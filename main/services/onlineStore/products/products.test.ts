@@ -293,6 +293,34 @@ describe('products and the online store', () => {
     ]);
   });
 
+  it('never gives away what comes from the store without a price', async () => {
+    const { web, sync, product, rows, changesAtRest } = await openConnectedShop();
+    const { id } = web.saveProduct({ name: 'Tea', sku: 'TEA' });
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    const small = web.saveProduct({ parent_id: cap.id, sku: 'CAP-S' });
+    const variant = () => rows('SELECT selling_price, is_active FROM product_variants')[0];
+    await sync('full');
+    for (const free of [product('TEA'), variant()])
+      expect(free).toMatchObject({ selling_price: 0, is_active: 0 });
+    expect(await changesAtRest()).toEqual([]);
+    for (const priced of [id, small.id]) web.saveProduct({ id: priced, regular_price: '2.00' });
+    await sync();
+    for (const priced of [product('TEA'), variant()])
+      expect(priced).toMatchObject({ selling_price: 200, is_active: 1 });
+    expect(await changesAtRest()).toEqual([]);
+
+    const field_rules = DEFAULT_WOO_OPTIONS.field_rules.map((rule) => ({
+      ...rule,
+      direction: 'off' as const,
+    }));
+    const other = await openConnectedShop({ field_rules });
+    other.web.saveProduct({ name: 'Cap', regular_price: '5.00' });
+    await other.sync('full');
+    expect(other.rows('SELECT name, selling_price FROM products')).toEqual([
+      { name: 'Cap', selling_price: 500 },
+    ]);
+  });
+
   it('rests when the store does not count its stock', async () => {
     const { store, web, sync, addProduct, changesAtRest } = await openConnectedShop();
     await addProduct('Kettle', { opening_stock: 5 });

@@ -64,8 +64,14 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   if (!connection.options.create_local || !pulls(connection.options.products)) return null;
   const variable = stored.type === 'variable';
   const counted = !variable && stored.manage_stock === true;
+  // A new product takes its name and price along even where they don't travel, since it has none here.
+  const ownRules = connection.options.field_rules.filter(
+    ({ field }) => field === 'name' || field === 'price',
+  );
+  const fields = fromWooProduct(stored, [...ownRules, ...run.rules], run.decimals);
+  const lacksPrice = !variable && !fields.selling_price;
   const product = ctx.db.transaction(() => {
-    const id = createFromStore(ctx, fromWooProduct(stored, run.rules, run.decimals), {
+    const id = createFromStore(ctx, lacksPrice ? { ...fields, is_active: false } : fields, {
       managed: variable || counted,
       quantity: variable ? 0 : (stored.stock_quantity ?? 0),
     });
@@ -75,7 +81,7 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
     run.log({
       ...about(id, stored),
       event: 'product.pulled',
-      message: `Created "${created.name}" from the website`,
+      message: `Created "${created.name}" from the website${lacksPrice ? ', not for sale until it has a price' : ''}`,
     });
     return created;
   });
@@ -158,6 +164,9 @@ function takeFields(
 ): LocalProduct {
   const pulled = fromWooProduct(stored, rulesOf(run, fields), run.decimals);
   if (Object.keys(pulled).length === 0) return product;
+  // It came without a price, and was kept from being sold for nothing.
+  if (pulled.selling_price && product.selling_price === 0 && !product.is_active)
+    pulled.is_active = !['private', 'trash'].includes(stored.status ?? '');
   return run.ctx.db.transaction(() => {
     updateFromStore(run.ctx, product.id, pulled);
     const message = `Took ${fields.join(', ')} for "${product.name}" from the website`;

@@ -102,8 +102,14 @@ function reconcileVariant(
     remoteTime: normaliseGmt(partner.date_modified_gmt),
   });
   if (pull.length > 0) {
-    const kept = pick(variant, ['sku', 'name', 'attributes', 'is_active']);
-    applyRemoteVariation(run.ctx, product.id, variant.id, { ...kept, selling_price: remote.price });
+    const kept = pick(variant, ['sku', 'name', 'attributes']);
+    // One that came without a price was not for sale until now.
+    const is_active = variant.is_active || (local.price === 0 && partner.status !== 'private');
+    applyRemoteVariation(run.ctx, product.id, variant.id, {
+      ...kept,
+      is_active,
+      selling_price: remote.price,
+    });
   }
   // Where neither side has ever counted, the till's 0 is no count: sent, it would show the goods as sold out.
   const counted = () => partner.manage_stock === true || wasEverStocked(run.ctx, product.id, variant.id);
@@ -133,7 +139,7 @@ function createVariant(
     name: attributes.map(([, option]) => option).join(' / ') || `Variation ${variation.id}`,
     attributes: Object.fromEntries(attributes),
     selling_price: price,
-    is_active: variation.status !== 'private',
+    is_active: variation.status !== 'private' && (price > 0 || product.selling_price > 0),
     opening_stock: counted ? (variation.stock_quantity ?? 0) : 0,
   });
   saveVariationLink(
