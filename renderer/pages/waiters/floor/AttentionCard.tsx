@@ -51,7 +51,9 @@ export function AttentionCard({ alert, last }: AttentionCardProps) {
           variant="primary"
           size="lg"
           icon={Check}
-          onClick={() =>
+          // The next card moves up under the thumb, and would take the second half of a double tap.
+          onClick={(event) =>
+            event.detail < 2 &&
             answer(() => call('waiter.pickUp', { ticket_id }), t('restaurant.waiter.ring.picked_up_done'))
           }
         >
@@ -62,7 +64,9 @@ export function AttentionCard({ alert, last }: AttentionCardProps) {
             type="button"
             size="lg"
             icon={HandPlatter}
-            onClick={() => answer(async () => serve(await call('waiter.order', { id: order_id })))}
+            onClick={(event) =>
+              event.detail < 2 && answer(async () => serve(await call('waiter.order', { id: order_id })))
+            }
           >
             {t('restaurant.waiter.ring.served')}
           </Button>
