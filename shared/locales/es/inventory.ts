@@ -296,7 +296,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.register.empty_title': 'El libro de recetas está vacío',
   'inventory.pharmacy.register.empty_message':
     'Los medicamentos aparecen aquí cuando su pedido se paga en la caja.',
-  'inventory.units.title': 'Unidades y conversiones',
+  'inventory.units.title': 'Conversiones de unidades',
   'inventory.units.lead': 'Las unidades en que cada producto se guarda, se compra y se entrega.',
   'inventory.units.search': 'Buscar productos',
   'inventory.units.only_converted': 'Solo productos con otras unidades',

@@ -184,9 +184,9 @@ export const reports: Texts = {
   'reports.eod.check.others_missing.warning':
     'Este dispositivo no sabe nada de los demás desde hace más de dos horas; pueden faltar sus ventas.',
   'reports.eod.check.channel_off_email.warning':
-    'El correo no está preparado, así que sus destinatarios no recibirán este informe.',
+    'El correo no está configurado, así que sus destinatarios no recibirán este informe.',
   'reports.eod.check.channel_off_whatsapp.warning':
-    'WhatsApp no está preparado, así que sus destinatarios no recibirán este informe.',
+    'WhatsApp no está configurado, así que sus destinatarios no recibirán este informe.',
   'reports.eod.alert.failed_title': 'No se pudo preparar el informe de fin del día',
   'reports.eod.alert.failed_body': '«{name}» del {date} falló: {error}',
   'reports.eod.alert.held_title': 'Se retuvo el informe de fin del día: las cifras no cuadran',
@@ -195,7 +195,7 @@ export const reports: Texts = {
   'reports.eod.alert.nobody_body': 'Agregue un correo o un número de WhatsApp a «{name}».',
   'reports.eod.alert.channel_off_title': 'No se puede llegar a algunos destinatarios del fin del día',
   'reports.eod.alert.channel_off_body':
-    'Destinatarios de «{name}» en un medio que no está preparado: {count}.',
+    'Destinatarios de «{name}» en un medio que no está configurado: {count}.',
   'reports.eod.alert.delivery_title': 'No se pudo entregar un informe a {recipient}',
   'reports.export.csv': 'Exportar CSV',
   'reports.export.done': 'Informe exportado',
@@ -266,7 +266,7 @@ export const reports: Texts = {
   'reports.preview.printers': 'Impresoras',
   'reports.preview.checking': 'Buscando las impresoras…',
   'reports.preview.nothing_assigned':
-    'No hay impresora preparada para esto. Elija una abajo, o guarde un PDF.',
+    'No hay impresora configurada para esto. Elija una abajo, o guarde un PDF.',
   'reports.preview.browser_dialog': 'Se imprimirá con el cuadro de impresión de su navegador.',
   'reports.preview.no_address': 'Aún sin dirección',
   'reports.preview.only': 'Solo {categories}',

@@ -131,7 +131,7 @@ export const trades: Texts = {
   'trades.laundry.garments': 'Prendas',
   'trades.laundry.garment': 'Prenda',
   'trades.laundry.other_garment': 'Otra prenda',
-  'trades.laundry.garment_name': 'Nombre, si no está en la lista',
+  'trades.laundry.garment_name': 'Si es otra, ¿cuál?',
   'trades.laundry.service': 'Servicio',
   'trades.laundry.no_services': 'Aún no hay servicios. Un encargado los agrega en Servicios.',
   'trades.laundry.next_garment': 'Siguiente prenda',
