@@ -73,9 +73,13 @@ export class StoreData {
     this.#clock += seconds * 1000;
   }
 
+  get now(): Date {
+    return new Date(this.#clock);
+  }
+
   #stamp(): { date_modified_gmt: string } {
     this.writes++;
-    return { date_modified_gmt: new Date(this.#clock).toISOString().slice(0, 19) };
+    return { date_modified_gmt: this.now.toISOString().slice(0, 19) };
   }
 
   bySku(sku: string): StoreProduct | undefined {
@@ -99,6 +103,7 @@ export class StoreData {
         resource_id: holder.id,
       });
     }
+    product.stock_quantity = product.manage_stock ? Math.trunc(Number(product.stock_quantity)) : null;
     product.name = escaped(product.name ?? '');
     product.description = escaped(String(product.description));
     product.categories = (product.categories as StoreRecord[]).map(({ id }) => this.categories.get(id));
@@ -114,7 +119,12 @@ export class StoreData {
     return product;
   }
 
-  /** A product as a read shows it, which is not what its write answered. */
+  /** A product as its write answers it: with the description as it was sent. */
+  written(product: StoreProduct): StoreProduct {
+    return { ...this.shown(product), description: product.description };
+  }
+
+  /** A product as a read shows it. */
   shown(product: StoreProduct): StoreProduct {
     const parent = this.products.get(product.parent_id ?? 0);
     const sharedStock: Partial<StoreVariation> | false = parent?.manage_stock === true &&
@@ -172,10 +182,22 @@ export class StoreData {
       ...details,
     };
     this.orders.set(id, order);
+    if (order.status !== 'pending') this.#takeStock(order, 1);
     return order;
   }
 
+  /** The store counts its own stock down, and up again for an order that is undone. */
+  #takeStock({ line_items }: StoreOrder, sign: 1 | -1): void {
+    for (const { product_id, variation_id, quantity = 1 } of line_items) {
+      const sold = this.products.get(variation_id || (product_id ?? 0));
+      if (sold?.manage_stock !== true) continue;
+      Object.assign(sold, this.#stamp(), { stock_quantity: (sold.stock_quantity ?? 0) - sign * quantity });
+    }
+  }
+
   changeOrder(id: number, changes: Partial<StoreOrder>): StoreOrder {
+    if (['cancelled', 'refunded'].includes(changes.status ?? ''))
+      this.#takeStock(found(this.orders.get(id)), -1);
     const order = { ...found(this.orders.get(id)), ...changes, ...this.#stamp() };
     this.orders.set(id, order);
     return order;

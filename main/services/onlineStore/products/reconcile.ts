@@ -63,14 +63,15 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const { ctx, connection } = run;
   if (!connection.options.create_local || !pulls(connection.options.products)) return null;
   const variable = stored.type === 'variable';
+  const counted = !variable && stored.manage_stock === true;
   const product = ctx.db.transaction(() => {
     const id = createFromStore(ctx, fromWooProduct(stored, run.rules, run.decimals), {
-      managed: variable || stored.manage_stock === true,
+      managed: variable || counted,
       quantity: variable ? 0 : (stored.stock_quantity ?? 0),
     });
     const created = loadLocalProduct(ctx, id)!;
     const pair = { local: localSnapshot(run, created), remote: remoteSnapshot(run, stored), agreed: null };
-    saveProductLink(run, id, stored, pair);
+    saveProductLink(run, id, stored, pair, counted ? { counted_at: stored.answered_at ?? null } : {});
     run.log({
       ...about(id, stored),
       event: 'product.pulled',
@@ -115,7 +116,7 @@ export async function reconcilePair(
   const getsVariants = stored.type === 'variable' && stored.manage_stock !== true && product.stock === 0;
   const body = {
     ...toWooProduct(product, rulesOf(run, pushed), { decimals: run.decimals, categoryId }),
-    ...(sendsStock && !getsVariants && stockChange(product.stock, stored)),
+    ...(sendsStock && !getsVariants && stockChange(product.stock, stored, link)),
   };
   if (Object.keys(body).length > 0) {
     await batch.add({ product, body, remoteId: stored.id, pair, pushed, settled: !inConflict });
@@ -197,9 +198,13 @@ export async function pullProduct(run: StoreRun, remoteId: number, delivered?: S
   await batch.flush();
 }
 
-/** The store's times are whole seconds: a differing copy from the second of the last sync may be the older one. */
+/**
+ * The store's times are whole seconds: a differing copy from the second of the last sync may be the older one. A new
+ * product opens with the store's count, which may have moved since.
+ */
 function mayBeStale(run: StoreRun, delivered: StoreProduct): boolean {
   const link = linkByRemote(run, 'product', delivered.id);
-  if (!link || link.remote_modified_at !== normaliseGmt(delivered.date_modified_gmt)) return false;
+  if (!link) return true;
+  if (link.remote_modified_at !== normaliseGmt(delivered.date_modified_gmt)) return false;
   return !storeCopyIsSettled(run, link, delivered);
 }

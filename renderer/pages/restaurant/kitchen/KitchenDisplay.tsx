@@ -28,9 +28,13 @@ export default function KitchenDisplay() {
   const { attempt } = useAttempt();
   const seeingAll = useAttempt();
 
+  // The kitchen's own window follows whoever signs in at the till, so the cooks are told about that person's rights.
+  const refused = board.tickets.error === t('errors.permission');
+
   useRingerUnlock();
   const { ringing, unlocked } = useRinger();
-  useStationRing(station, seeingAll.busy ? [] : unseen);
+  // Nobody could silence it while "Seen" is refused.
+  useStationRing(station, seeingAll.busy || refused ? [] : unseen);
 
   const failed = t('restaurant.kds.update_failed');
   const acknowledge = ({ id }: DisplayTicket) => call('kds.acknowledge', { ticket_id: id });
@@ -131,7 +135,8 @@ export default function KitchenDisplay() {
       </header>
       {board.tickets.error && (
         <Notice tone="bad">
-          <strong>{t('restaurant.kds.stopped')}</strong> {board.tickets.error}
+          <strong>{t('restaurant.kds.stopped')}</strong>{' '}
+          {refused ? t('restaurant.kds.needs_right') : board.tickets.error}
         </Notice>
       )}
       {showsMine ? (

@@ -14,8 +14,8 @@ import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { ModifierSheet } from '../../../features/modifiers/index.ts';
+import { OrderStatusBadge } from '../../../features/orderStatus/index.ts';
 import { Button, IconButton, QuantityStepper } from '../../../kit/index.ts';
-import { OrderStatusBadge } from '../labels.tsx';
 import type { NewItem } from './OrderMenu.tsx';
 import type { ChangeOrder } from './useOrder.ts';
 
