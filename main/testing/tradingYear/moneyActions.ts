@@ -139,7 +139,7 @@ export const moneyActions: DomainActions = {
       }),
     'cancel a pre-order': ({ shop, any, int }) =>
       shop.call('rtw.cancelPreorder', {
-        id: any('preorders', `status = 'waiting'`).id,
+        id: any('preorders', `status IN ('waiting', 'ready')`).id,
         reason: 'Too late',
         refund_as: int(0, 1) ? 'cash' : 'store_credit',
       }),

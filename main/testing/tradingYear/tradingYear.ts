@@ -72,9 +72,10 @@ export async function trade({ seed, from, until, actionsADay }: TradingPeriod): 
       const tomorrow = addDays(day, 1);
       const month = day.slice(0, 7);
       if (month !== tomorrow.slice(0, 7)) await shop.call('finance.depreciate', { month });
-      if (month !== tomorrow.slice(0, 7) || tomorrow === until) await assertEverythingAgrees(shop, day);
+      if (month !== tomorrow.slice(0, 7) || tomorrow === until) await assertEverythingAgrees(shop, from, day);
     }
   } catch (error) {
+    if (process.env.KEEP) shop.db.exec(`VACUUM INTO '${process.env.KEEP}'`);
     shop.close();
     throw error;
   } finally {
