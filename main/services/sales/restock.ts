@@ -88,8 +88,9 @@ function restockComponents(
   movement: IngredientMovement,
 ): void {
   const note = `${movement.note} (bundle ${set.name})`;
-  for (const { product_id, quantity } of stockedComponents(ctx, set.id, units)) {
-    moveStock(ctx, { ...movement, product_id, quantity, note, allow_negative: true });
+  for (const { product_id, quantity, cost_price } of stockedComponents(ctx, set.id, units)) {
+    const component = { product_id, quantity, unit_cost: cost_price };
+    moveStock(ctx, { ...movement, ...component, note, allow_negative: true });
   }
 }
 

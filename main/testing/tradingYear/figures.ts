@@ -25,6 +25,37 @@ const LOOSE_BATCHES = `
     AND COALESCE(b.variant_id, 0) = COALESCE(l.variant_id, 0)
   WHERE p.track_batches = 1 GROUP BY l.rowid HAVING ABS(l.quantity - batches) > 5e-7`;
 
+/** What the drawers took in, as the ledger has it. Everything else that moves cash goes past them. */
+const THROUGH_DRAWERS = `
+  SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+  JOIN accounts a ON a.id = l.account_id WHERE a.code = '1000' AND e.reference_type NOT IN ('banking', 'cheque',
+    'expense', 'expense_reversal', 'fixed_asset', 'supplier_payment')`;
+/**
+ * What the drawers took in, without what was put in or taken out by hand, which has no entry, and without expenses.
+ * One that is deleted later goes back into its own shift, which was counted long ago.
+ */
+const IN_DRAWERS = `
+  SELECT (SELECT TOTAL(actual_cash - opening_float) FROM cash_shifts) - TOTAL(iif(m.kind = 'cash_in', m.amount, -m.amount))
+  FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id AND m.created_at <= s.closed_at
+  WHERE m.kind <> 'float' AND (m.reference_type IS NULL OR m.reference_type = 'expense')`;
+
+/**
+ * Sales, stock issues and repairs post exactly the cost of the goods that they move. Voids and returns are left out: the
+ * components of a set come back at what they cost by then.
+ */
+const STOCK_MOVED = `
+  SELECT TOTAL(ROUND(quantity * unit_cost)) FROM stock_movements
+  WHERE reference_type IN ('stock_issue', 'repair_job') OR movement_type = 'sale'`;
+const STOCK_POSTED = `
+  SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+  JOIN accounts a ON a.id = l.account_id
+  WHERE a.code = '1200' AND e.reference_type IN ('sale', 'stock_issue', 'repair_job_part')`;
+
+const EXPENSES_POSTED = `
+  SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+  JOIN accounts a ON a.id = l.account_id
+  WHERE a.type = 'expense' AND e.reference_type IN ('expense', 'expense_reversal')`;
+
 /** The ledger of one shop, from its first day to `day`, beside its documents, its stock, its drawers and its reports. */
 export async function assertEverythingAgrees(shop: Shop, from: string, day: string): Promise<void> {
   const { value, ledger } = tillOf(shop);
@@ -55,6 +86,35 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
   agree('What suppliers are owed', {
     ledger: 0 - balance('2000'),
     accounts: value('SELECT TOTAL(balance) FROM suppliers'),
+  });
+  const statements = async (who: 'customerId' | 'supplierId', table: string) => {
+    const people = shop.db.prepare<{ id: number }>(`SELECT id FROM ${table}`).all();
+    return sum(
+      people.map(({ id }) => runReport(shop.ctx(), 'contact_statement', { from, to: day, [who]: id }).meta),
+      'closing',
+    );
+  };
+  agree('The statements of customers', {
+    ledger: balance('1100'),
+    statements: await statements('customerId', 'customers WHERE is_walk_in = 0'),
+  });
+  agree('The statements of suppliers', {
+    ledger: 0 - balance('2000'),
+    statements: await statements('supplierId', 'suppliers'),
+  });
+  agree('What staff owe', {
+    ledger: balance('1300'),
+    loans: value(
+      `SELECT TOTAL(amount - recovered) FROM payroll_adjustments WHERE kind IN ('advance', 'loan')`,
+    ),
+  });
+  const assets = (await shop.call('finance.assets')).filter(({ status }) => status === 'active');
+  agree('Fixed assets', { ledger: balance('1500') + balance('1510'), register: sum(assets, 'book_value') });
+  agree('Cash in the drawers', { ledger: value(THROUGH_DRAWERS), shifts: value(IN_DRAWERS) });
+  agree('The cost of goods that moved', { ledger: value(STOCK_POSTED), movements: value(STOCK_MOVED) });
+  agree('Expenses', {
+    ledger: value(EXPENSES_POSTED),
+    report: total('expenses', 'amount'),
   });
   agree('Sales tax', { ledger: 0 - balance('2100'), report: total('tax_summary', 'tax_due') });
 

@@ -118,18 +118,16 @@ export const moneyActions: DomainActions = {
       const { lines, customer_id } = await shop.call('invoices.toCart', { id });
       await till.sell(lines as Line[], [], { customer_id, invoice_id: id });
     },
-    'take a deposit for any work': async ({ shop, till, any, int }) => {
-      const { id } = any('repair_jobs', `status = 'received' AND balance_due > 10`);
-      const bill = await shop.call('tradeWork.bill', {
-        kind: 'repair_job',
-        id,
-        part: 'deposit',
-        amount: int(1, 10),
-      });
-      const lines = bill.lines as Line[];
-      const taken = await shop.call('sales.checkout', { lines, payments: [till.pay('cash', bill.due)] });
+    'take a deposit for any work': async ({ shop, till, int }) => {
+      const works = (await shop.call('tradeWork.open', {})).filter(({ parts }) => parts.includes('deposit'));
+      const work = works[int(0, works.length - 1)];
+      if (!work) throw new NothingToChoose('No work takes a deposit');
+      const { kind, id } = work;
+      const bill = await shop.call('tradeWork.bill', { kind, id, part: 'deposit', amount: int(1, 99) });
+      const payments = [till.pay(int(0, 1) ? 'cash' : 'card', bill.due)];
+      const taken = await shop.call('sales.checkout', { lines: bill.lines as Line[], payments });
       const approved = { reason: 'Wrong job', authorized_by: till.personId('owner') };
-      if (taken.kind === 'deposit' && int(0, 1))
+      if (taken.kind === 'deposit' && int(0, 2) === 0)
         await shop.call('deposits.void', { id: taken.deposit.id, ...approved });
     },
     'cancel laundry': ({ shop, any, int }) =>

@@ -6,7 +6,7 @@ test('three weeks of trading in every domain add up', { timeout: 120_000 }, asyn
     seed: 36,
     from: '2026-01-19',
     until: '2026-02-09',
-    actionsADay: 25,
+    actionsADay: 50,
   });
   shop.close();
   expect(neverDone).toEqual([]);

@@ -7,6 +7,7 @@ import { computerOf, reasonNotDone } from '../convergence/computer.ts';
 import { DOMAIN_ACTIONS } from '../convergence/index.ts';
 import { openShop, type Shop, type ShopPerson } from '../shop.ts';
 import { assertEverythingAgrees } from './figures.ts';
+import { furtherActions } from './furtherActions.ts';
 import { moneyActions } from './moneyActions.ts';
 
 /**
@@ -14,7 +15,7 @@ import { moneyActions } from './moneyActions.ts';
  * ledger, the documents and the stock must agree.
  */
 
-const DOMAINS = [...DOMAIN_ACTIONS, moneyActions];
+const DOMAINS = [...DOMAIN_ACTIONS, moneyActions, furtherActions];
 const ACTIONS = DOMAINS.flatMap(({ actions }) => Object.entries(actions));
 const PEOPLE: readonly ShopPerson[] = ['owner', 'manager', 'cashier'];
 
@@ -75,7 +76,6 @@ export async function trade({ seed, from, until, actionsADay }: TradingPeriod): 
       if (month !== tomorrow.slice(0, 7) || tomorrow === until) await assertEverythingAgrees(shop, from, day);
     }
   } catch (error) {
-    if (process.env.KEEP) shop.db.exec(`VACUUM INTO '${process.env.KEEP}'`);
     shop.close();
     throw error;
   } finally {
