@@ -972,7 +972,7 @@ export const errors: Texts = {
   'errors.lan.cannot_listen': 'Não foi possível abrir esta caixa às outras: {reason}',
   'errors.lan.clocks_differ':
     'Os relógios desta caixa e de {name} diferem mais de dois minutos. Acerte a data e a hora nas duas.',
-  'errors.lan.is_server': 'Esta caixa é a principal de outras. Desligue-as primeiro.',
+  'errors.lan.is_server': 'Esta caixa é a principal de outras. Desvincule-as primeiro.',
   'errors.lan.not_a_till': 'Não há nenhuma caixa Zorvaline nesse endereço.',
   'errors.lan.not_server': 'Esta caixa não é uma caixa principal.',
   'errors.lan.pairing_closed':
@@ -1409,6 +1409,8 @@ export const errors: Texts = {
     'A pessoa que configurou esta ligação já não existe. Guarde-a de novo com outra pessoa.',
   'errors.woo.public_webhook_address_must_use_https': 'O endereço público tem de usar https.',
   'errors.woo.public_webhook_address_not_web_address': 'O endereço público não é um endereço Web.',
+  'errors.woo.sku_taken_on_website':
+    'O site usa o SKU {sku} para outra coisa, como uma variante ou um conjunto. Dê outro SKU a um dos dois.',
   'errors.woo.turn_webhooks_enter_public_https_address':
     'Ative os webhooks e escreva primeiro o endereço https público.',
   'errors.woo.website_must_use_https_keys_never':

@@ -9,7 +9,8 @@ export const inventory: Texts = {
   'inventory.adjust.field.counted': 'Contado',
   'inventory.adjust.field.change': 'Mudar em',
   'inventory.adjust.current': 'Em stock agora: <b>{quantity}</b>',
-  'inventory.adjust.delta': '{count, plural, one {{quantity} unidade} other {{quantity} unidades}}',
+  'inventory.adjust.delta':
+    '{count, plural, =0 {{quantity} unidades} one {{quantity} unidade} other {{quantity} unidades}}',
   'inventory.adjust.toast.done': 'Stock ajustado',
   'inventory.adjust.toast.done_body': 'A alteração está em Movimentos.',
   'inventory.adjust.toast.failed': 'Não foi possível ajustar o stock',

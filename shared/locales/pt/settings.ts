@@ -16,7 +16,8 @@ export const settings: Texts = {
     'Um campo que adicione aparece no formulário do registo e pode ser uma coluna na lista.',
   'settings.custom_fields.fields_on': 'Campos personalizados: {records}',
   'settings.custom_fields.edit_field': 'Editar {label}',
-  'settings.custom_fields.answered': 'preenchido em {count, plural, one {# registo} other {# registos}}',
+  'settings.custom_fields.answered':
+    'preenchido em {count, plural, =0 {# registos} one {# registo} other {# registos}}',
   'settings.custom_fields.drag': 'Arraste para mudar a ordem',
   'settings.custom_fields.move_up': 'Subir {label}',
   'settings.custom_fields.move_down': 'Descer {label}',
@@ -227,7 +228,7 @@ export const settings: Texts = {
   'settings.approvals.save': 'Guardar circuitos',
   'settings.approvals.card_label': 'Circuito: {area}',
   'settings.approvals.summary_on':
-    '{count, plural, one {# nível} other {# níveis}}. Depois da aprovação final, {final_does}.',
+    '{count, plural, =0 {# níveis} one {# nível} other {# níveis}}. Depois da aprovação final, {final_does}.',
   'settings.approvals.summary_off': 'Sem circuito: decide {fallback}.',
   'settings.approvals.use_workflow': 'Usar um circuito: {area}',
   'settings.approvals.start_from': 'A partir de',
@@ -704,7 +705,7 @@ export const settings: Texts = {
   'settings.backup.cloud.space_used': 'Espaço usado',
   'settings.backup.cloud.space_of': '{used} de {quota}',
   'settings.backup.cloud.kept_for': 'Guardadas durante',
-  'settings.backup.cloud.days': '{count, plural, one {# dia} other {# dias}}',
+  'settings.backup.cloud.days': '{count, plural, =0 {# dias} one {# dia} other {# dias}}',
   'settings.backup.cloud.last_sent': 'Último envio',
   'settings.backup.cloud.last_sent_failed': 'Falhou {when}',
   'settings.backup.cloud.never': 'Nunca',
@@ -974,7 +975,7 @@ export const settings: Texts = {
     'Contactos abertos por etapa, o que se ganhou e os seguimentos em atraso.',
   'settings.dashboard.widget.projects_active': 'Projetos',
   'settings.dashboard.widget.projects_active_hint': 'Projetos em curso e os que passaram do prazo.',
-  'settings.data_reset.title': 'Começar a sério: limpar dados',
+  'settings.data_reset.title': 'Limpar dados e começar',
   'settings.data_reset.description':
     'Limpe os dados de exemplo e os registos de treino antes de começar a trabalhar. A configuração fica como está.',
   'settings.data_reset.owner_only_title': 'Só para o proprietário',
@@ -988,7 +989,7 @@ export const settings: Texts = {
   'settings.data_reset.warning':
     'A limpeza apaga registos de forma definitiva. Não vão para os Registos apagados, e só uma cópia de segurança os pode trazer de volta.',
   'settings.data_reset.last':
-    'Última limpeza: {when}, {count, plural, one {# registo apagado} other {# registos apagados}}.',
+    'Última limpeza: {when}, {count, plural, =0 {# registos apagados} one {# registo apagado} other {# registos apagados}}.',
   'settings.data_reset.last_devices': 'Ver dispositivos',
   'settings.data_reset.scope_legend': 'O que quer limpar?',
   'settings.data_reset.scope.all': 'Tudo',
@@ -996,7 +997,7 @@ export const settings: Texts = {
   'settings.data_reset.scope.some': 'Só o que eu escolher',
   'settings.data_reset.scope.some_hint': 'Por exemplo, limpar as vendas e manter os produtos e os clientes.',
   'settings.data_reset.groups_legend': 'Registos',
-  'settings.data_reset.records': '{count, plural, one {# registo} other {# registos}}',
+  'settings.data_reset.records': '{count, plural, =0 {# registos} one {# registo} other {# registos}}',
   'settings.data_reset.group.sales': 'Vendas, pagamentos e cartões-oferta',
   'settings.data_reset.group.shifts': 'Turnos, dinheiro e presenças',
   'settings.data_reset.group.orders': 'Pedidos de mesa e talões de cozinha',
@@ -1066,7 +1067,7 @@ export const settings: Texts = {
   'settings.data_reset.cloud_cleared':
     'A nuvem está limpa: {count, plural, one {# registo removido} other {# registos removidos}}.',
   'settings.data_reset.cloud_remaining':
-    'A nuvem ainda tem {count, plural, one {# registo} other {# registos}}.',
+    'A nuvem ainda tem {count, plural, =0 {# registos} one {# registo} other {# registos}}.',
   'settings.data_reset.this_device': 'Iniciou a limpeza',
   'settings.data_reset.last_seen': 'Visto pela última vez {when}',
   'settings.data_reset.device.applied': 'Limpo',
@@ -1371,8 +1372,8 @@ export const settings: Texts = {
   'settings.lan.version': 'Versão {version}',
   'settings.lan.last_seen': 'Vista pela última vez {when}',
   'settings.lan.linked_since': 'Ligada desde {when}',
-  'settings.lan.unlink': 'Desligar',
-  'settings.lan.unlink_title': 'Desligar {name}?',
+  'settings.lan.unlink': 'Desvincular',
+  'settings.lan.unlink_title': 'Desvincular {name}?',
   'settings.lan.unlink_message':
     'Deixa logo de vender, e precisa de um código novo para voltar. As suas vendas ficam aqui.',
   'settings.lan.link_offer': 'Ligar a uma caixa principal',
@@ -1392,7 +1393,7 @@ export const settings: Texts = {
   'settings.lan.address_hint': 'Aparece na caixa principal em Definições › Ligação.',
   'settings.lan.code': 'Código de ligação',
   'settings.lan.code_hint': 'Os seis algarismos no ecrã da caixa principal.',
-  'settings.lan.link': 'Ligar esta caixa',
+  'settings.lan.link': 'Ligar à caixa principal',
   'settings.lan.linked_to': 'Ligada a {name}',
   'settings.lan.not_connected': 'Sem ligação',
   'settings.lan.leave': 'Sair da caixa principal',
@@ -2117,7 +2118,7 @@ export const settings: Texts = {
   'settings.section.platform': 'Serviços da plataforma',
   'settings.section.devices': 'Outros dispositivos',
   'settings.section.deleted': 'Registos apagados',
-  'settings.section.data-reset': 'Começar a sério: limpar dados',
+  'settings.section.data-reset': 'Limpar dados e começar',
   'settings.section.appearance': 'Aspeto',
   'settings.section.sign-in': 'Ecrãs de entrada',
   'settings.section.dashboard': 'Painel',
