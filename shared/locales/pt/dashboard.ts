@@ -13,7 +13,7 @@ export const dashboard: Texts = {
   'dashboard.compare.previous_days': '{count, plural, one {o dia anterior} other {os # dias anteriores}}',
   'dashboard.kpi.sales_period': 'Vendas · {period}',
   'dashboard.kpi.sales_period_term': '{term} · {period}',
-  'dashboard.kpi.versus': '{percent}% face a {previous}',
+  'dashboard.kpi.versus': '{percent}% contra {previous}',
   'dashboard.kpi.up': 'Subiu',
   'dashboard.kpi.down': 'Desceu',
   'dashboard.kpi.nothing_to_compare': 'Nada para comparar com {previous}',
@@ -257,7 +257,7 @@ export const dashboard: Texts = {
     '{count, plural, one {# trabalho passou} other {# trabalhos passaram}} da hora prometida',
   'dashboard.insight.repair_overdue.detail':
     'Termine primeiro os trabalhos atrasados, ou dê ao cliente uma nova data.',
-  'dashboard.insight.no_shows.title': '{percent}% das marcações faltaram',
+  'dashboard.insight.no_shows.title': '{percent}% dos clientes com marcação faltaram',
   'dashboard.insight.no_shows.detail':
     'Um lembrete no dia anterior, ou um sinal, faz com que as pessoas venham.',
   'dashboard.insight.empty_week.title': 'Nada marcado para os próximos 7 dias',

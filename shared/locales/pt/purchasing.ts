@@ -16,7 +16,7 @@ export const purchasing: Texts = {
   'purchasing.col.tax_rate': 'Imposto %',
   'purchasing.col.line_total': 'Total da linha',
   'purchasing.col.total': 'Total',
-  'purchasing.col.outstanding': 'Em falta',
+  'purchasing.col.outstanding': 'Em dívida',
   'purchasing.col.status': 'Estado',
   'purchasing.col.batch': 'Lote',
   'purchasing.orders.title': 'Compras',
@@ -248,7 +248,7 @@ export const purchasing: Texts = {
   'purchasing.requisitions.lines_heading': 'O que se pede',
   'purchasing.requisitions.lines_hint':
     'Com o preço que espera pagar. A despesa regista quanto custou de facto.',
-  'purchasing.requisitions.needed_by': 'Preciso até',
+  'purchasing.requisitions.needed_by': 'Necessário até',
   'purchasing.requisitions.reason': 'Porque é preciso',
   'purchasing.requisitions.reason_placeholder': 'O que a pessoa que aprova possa querer saber.',
   'purchasing.requisitions.record_spending': 'Registar o gasto',

@@ -626,7 +626,7 @@ export const reports: Texts = {
   'reports.column.category': 'Categoria',
   'reports.column.revenue': 'Receita',
   'reports.column.margin': 'Margem',
-  'reports.column.method': 'Forma',
+  'reports.column.method': 'Pago por',
   'reports.column.count': 'Pagamentos',
   'reports.column.amount': 'Valor',
   'reports.column.share': 'Parte',

@@ -273,7 +273,7 @@ export const restaurant: Texts = {
   'restaurant.split.done_body': 'Cada uma é paga à parte.',
   'restaurant.split.failed': 'Não foi possível dividir o pedido',
   'restaurant.split.problem.not_on_order': 'Um dos artigos não está neste pedido',
-  'restaurant.split.problem.too_many': 'Está a passar mais de um artigo do que o pedido tem',
+  'restaurant.split.problem.too_many': 'Está a passar uma quantidade maior do que a do pedido',
   'restaurant.split.problem.empty_bill': 'Ponha alguma coisa numa conta nova',
   'restaurant.split.problem.keep_one': 'Deixe pelo menos um artigo nesta conta',
   'restaurant.waiter.loading': 'A abrir a sua sala…',

@@ -60,7 +60,7 @@ export const staff: Texts = {
   'staff.approvals.final_yes.transfer': 'O stock sai do armazém.',
   'staff.approvals.final_yes.count': 'O stock é acertado pelo que foi contado.',
   'staff.approvals.final_yes.issue': 'O responsável do armazém pode entregar a mercadoria.',
-  'staff.approvals.needed_by': 'Preciso até',
+  'staff.approvals.needed_by': 'Necessário até',
   'staff.approvals.category': 'Categoria',
   'staff.approvals.asked_by': 'Pedido por',
   'staff.approvals.why': 'Porquê',
