@@ -12,7 +12,12 @@ export type LoadedProps<Answer> = {
 };
 
 /** Draws what a query answered; until then a placeholder, and when it fails the reason with another try. */
-export function Loaded<Answer>({ query, waiting = <TableSkeleton />, errorTitle, children }: LoadedProps<Answer>) {
+export function Loaded<Answer>({
+  query,
+  waiting = <TableSkeleton />,
+  errorTitle,
+  children,
+}: LoadedProps<Answer>) {
   if (query.error) return <ErrorState title={errorTitle} message={query.error} onRetry={query.refresh} />;
   return query.data === null ? waiting : children(query.data);
 }
