@@ -103,11 +103,11 @@ export function installPageBridge(page: PageGlobals, setup: BridgeSetup): void {
     waiting.delete(message.id);
     if (message.ok) {
       caller?.resolve(message.data);
-      if (caller && message.wrote) tell('event.ownWrite', { channel: caller.channel });
     } else {
       const unknown = { code: 'unexpected', message: 'Something went wrong.', key: 'errors.web.unexpected' };
       caller?.reject(refusal(message.error ?? unknown));
     }
+    if (caller && message.wrote) tell('event.ownWrite', { channel: caller.channel });
   }
 
   function notify({ id, title, body, icon, stays }: HostMessage & { kind: 'notice' }) {

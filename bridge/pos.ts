@@ -67,7 +67,7 @@ export type PageMessage =
 /** What the main process hands to the page, as one JSON text. */
 export type HostMessage =
   | { kind: 'answer'; id: number; ok: true; data: unknown; wrote?: true }
-  | { kind: 'answer'; id: number; ok: false; error?: Omit<PosFailure, 'name'> }
+  | { kind: 'answer'; id: number; ok: false; error?: Omit<PosFailure, 'name'>; wrote?: true }
   | { kind: 'event'; event: string; payload: unknown }
   /** Bytes travel as base64 and arrive as a `Uint8Array`. */
   | { kind: 'bytes'; event: string; base64: string }

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { atelierOf } from '../main/testing/atelier.ts';
 import { plugInScanner } from '../main/testing/scanner.ts';
@@ -88,9 +89,11 @@ test('a client is measured, orders a gown, and takes it home once it is sewn, fi
   const scanner = await plugInScanner(desk.page);
   for (let scans = 0; scans < 3; scans++) await scanner.scan('ATL-000004-1');
   await desk.sees('Gown → Cutting');
-  await desk.page.click('#page h1');
+  await desk.fill('Note', 'Lined in silk');
+  await wait(100); // as between a person's last key and the scan
   await scanner.scan('ATL-000004');
   await desk.sees('ATL-000004 → Sewing');
+  expect((await order(NEW)).history[0]?.note).toBe('Lined in silk');
   expect(await desk.ask('materials.rolls', { product_id: cloth })).toMatchObject([{ quantity: 8.5 }]);
 
   await desk.open('/atelier');

@@ -54,7 +54,7 @@ beforeAll(async () => {
     shop.ctx(null),
     codes.map(({ token }, remote_id) => ({ remote_id, token, items })),
   );
-  await personWithRole(shop, 'waiter');
+  for (const role of ['waiter', 'kitchen_staff']) await personWithRole(shop, role);
   await addRole(shop, 'runner', ['restaurant.use', 'product.view']);
   // The kitchen window shares the till's session, so whoever works the floor there needs "kds.use" too.
   await addRole(shop, 'host', [
@@ -257,6 +257,13 @@ test('guests’ orders are turned away, put on their table’s bill, or held at 
   await dialogs('Window · ORD-000004');
   await main.press('Send to kitchen (1)');
   await dialogs('Window · ORD-000004', 'Pool · KT-00004');
+});
+
+test('a cook, whose first page is the kitchen, finds the way out of it', async () => {
+  await main.signIn('kitchen_staff');
+  await main.open('/');
+  await main.press('Exit');
+  await main.sees('My sign-in');
 });
 
 const RESHAPING = ['order: Move', 'order: Merge', 'order: Split'];

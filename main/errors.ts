@@ -35,6 +35,12 @@ export function notFound(message: string | MessageDescriptor, details?: unknown)
   return new AppError('not_found', message, details, 404);
 }
 
+/** A server with several addresses fails with an error for each of them, and no message of its own. */
+export function errorText(error: unknown): string {
+  if (error instanceof AggregateError && !error.message) return errorText(error.errors[0]);
+  return error instanceof Error ? error.message : String(error);
+}
+
 export function requireUser(ctx: ServiceContext): SessionUser {
   if (!ctx.user) throw new AppError('unauthenticated', msg('errors.unauthenticated'), undefined, 401);
   return ctx.user;

@@ -3940,6 +3940,8 @@ export type Tables = {
     agreed_json: string | null;
     remote_modified_at: string | null;
     pushed_stock: number | null;
+    stock_hash: string | null;
+    counted_at: string | null;
     synced_at: string;
   };
   woo_webhook_receipts: {

@@ -60,6 +60,14 @@ it('marks the reply of a write that is not announced, and no other', async () =>
   expect(await dispatch(ctx, 'units.save', { name: 'Box' })).not.toHaveProperty('wrote');
   replaceRegistration('units.list', { handler: () => ctx.db.exec('DELETE FROM units') });
   expect(await dispatch(ctx, 'units.list', null)).toHaveProperty('wrote', true);
+  // As "payroll.post" does when it sends the run for approval.
+  replaceRegistration('units.list', {
+    handler() {
+      ctx.db.exec('DELETE FROM units');
+      throw new Error('Waiting');
+    },
+  });
+  expect(await dispatch(ctx, 'units.list', null)).toMatchObject({ ok: false, wrote: true });
 });
 
 describe('refuses', () => {

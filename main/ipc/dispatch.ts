@@ -11,8 +11,12 @@ import { type HandlerContext, type HandlerMeta, type Registration, registrationO
 import { asRequest } from './request.ts';
 import { schemaFor } from './schemas/index.ts';
 
-/** `wrote` marks a write that no "event.dataChanged" announces: the window that asked reloads its own live queries. */
-export type ReplyEnvelope = { ok: true; data: unknown; wrote?: true } | { ok: false; error: ClientError };
+/**
+ * `wrote` marks a write that no "event.dataChanged" announces: the window that asked reloads its own live queries.
+ * A refusal can write too, as when it sends a document for approval.
+ */
+export type ReplyEnvelope =
+  { ok: true; data: unknown; wrote?: true } | { ok: false; error: ClientError; wrote?: true };
 
 const SLOW_CALL = 500;
 
@@ -26,13 +30,15 @@ export async function dispatch(
   payload: unknown,
 ): Promise<ReplyEnvelope> {
   const began = performance.now();
+  let writesBefore: number | undefined;
+  const hasWritten = () => writesBefore !== undefined && ctx.db.writeCount() !== writesBefore;
   try {
     const registration = requireRegistration(channel);
     if (ctx.session) touchSeen(ctx, ctx.session.id);
-    const writesBefore = ctx.db.writeCount();
+    writesBefore = ctx.db.writeCount();
     const data = await asRequest(async () => runHandler(ctx, registration, payload));
     const announced = announcesChange(channel, payload);
-    const wrote = !announced && ctx.db.writeCount() !== writesBefore;
+    const wrote = !announced && hasWritten();
     broadcastSafely(channel, () => sendPushes(ctx));
     if (announced) broadcastSafely(channel, () => ctx.broadcast('event.dataChanged', { channel }));
     if (announced && !channel.startsWith('woo.')) ctx.woo.nudge();
@@ -41,7 +47,7 @@ export async function dispatch(
     return { ok: true, data: data ?? null, ...(wrote && { wrote }) };
   } catch (failure) {
     broadcastSafely(channel, () => sendPushes(ctx));
-    return { ok: false, error: toClientError(failure, channel) };
+    return { ok: false, error: toClientError(failure, channel), ...(hasWritten() && { wrote: true }) };
   }
 }
 

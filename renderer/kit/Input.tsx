@@ -84,7 +84,8 @@ export function SecretInput({ className, ...props }: ComponentProps<'input'>) {
   const [shown, setShown] = useState(false);
   const action = t(shown ? 'common.password.hide' : 'common.password.show');
   return (
-    <span className="input-box">
+    // Both have the same direction, so that the button stands where the input leaves room for it.
+    <span className="input-box" dir={props.dir}>
       <input
         autoCorrect="off"
         autoCapitalize="off"

@@ -18,7 +18,7 @@ export function Badge({
   tone = 'neutral',
   className,
   ...props
-}: ComponentProps<'span'> & { tone?: StatusTone }) {
+}: ComponentProps<'span'> & { tone?: StatusTone | 'accent' }) {
   return <span {...props} className={classes('badge', tone, className)} />;
 }
 

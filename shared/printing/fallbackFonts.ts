@@ -17,5 +17,27 @@ export function withFallbackFonts(html: string): string {
     css.replace(FONT_LISTS, (found) => (found.startsWith('@') ? found : `${found},${FAMILIES}`));
   return html
     .replace(/<style>[^<]*<\/style>/g, extend)
-    .replace('</head>', `<link rel="stylesheet" href="/${DOCUMENT_FONTS_FILE}"></head>`);
+    .replace(
+      '</head>',
+      `<link rel="stylesheet" href="/${DOCUMENT_FONTS_FILE}"><style id="until-fonts">html{display:none}</style></head>`,
+    );
+}
+
+interface LoadedPage {
+  fonts: { load(font: string, text: string): Promise<unknown> };
+  body: { textContent: string | null };
+  getElementById(id: string): { remove(): void } | null;
+}
+
+/**
+ * Shows a page of `withFallbackFonts` once its fonts are there: words that the browser lays out before stay boxes.
+ * It also runs in other pages from its source, so it may use nothing from outside.
+ */
+export async function showWithFonts(page: LoadedPage): Promise<void> {
+  const hidden = page.getElementById('until-fonts');
+  if (!hidden) return;
+  const families = ['Noto Sans Arabic', 'Noto Sans Devanagari', 'Noto Sans SC Variable'];
+  const loads = families.map((family) => page.fonts.load(`16px '${family}'`, page.body.textContent ?? ''));
+  await Promise.race([Promise.allSettled(loads), new Promise((resolve) => setTimeout(resolve, 3000))]);
+  hidden.remove();
 }

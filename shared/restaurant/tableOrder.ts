@@ -1,5 +1,5 @@
 import { modifierTotal, parseModifiers } from '../catalogue/modifiers.ts';
-import { QUANTITY_EPSILON } from '../quantity.ts';
+import { QUANTITY_EPSILON, tidyQuantity } from '../quantity.ts';
 import { roundHalfUp, roundTo } from '../rounding.ts';
 
 export type OrderLine = { unit_price: number; quantity: number; modifiers_json?: string | null };
@@ -14,8 +14,46 @@ export function lineAmount(line: OrderLine): number {
 }
 
 /** The dish's name, and which share of it this is after an even split. */
-export function lineName({ name, share_label }: { name: string; share_label: string | null }): string {
+export function lineName({ name, share_label }: { name: string; share_label?: string | null }): string {
   return share_label ? `${name} (${share_label})` : name;
+}
+
+type Share = { quantity: number; share_label?: string | null };
+
+/** A cook is told how many, unless it is a share of a single dish. */
+export function hasCount({ quantity, share_label }: Share): boolean {
+  return !share_label || quantity >= 1;
+}
+
+type DishToMake = Share & {
+  product_id: number;
+  modifiers_json: string | null;
+  note: string | null;
+  course: number;
+  seat: number | null;
+  prep_minutes: number | null;
+};
+
+/** Puts the shares of a dish together again: the kitchen makes it once, however many guests pay for it. */
+export function joinShares<Line extends DishToMake>(lines: readonly Line[]): Line[] {
+  const joined = new Map<string | Line, Line>();
+  for (const line of lines) {
+    const { product_id, modifiers_json, note, course, seat } = line;
+    const dish = line.share_label ? JSON.stringify([product_id, modifiers_json, note, course, seat]) : line;
+    const first = joined.get(dish);
+    joined.set(
+      dish,
+      first
+        ? {
+            ...first,
+            quantity: tidyQuantity(first.quantity + line.quantity),
+            share_label: null,
+            prep_minutes: first.prep_minutes ?? line.prep_minutes,
+          }
+        : line,
+    );
+  }
+  return [...joined.values()];
 }
 
 export function subtotalOf(lines: readonly OrderLine[]): number {

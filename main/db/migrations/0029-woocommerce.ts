@@ -53,6 +53,8 @@ CREATE TABLE woo_links (
   agreed_json TEXT, -- the values both sides last agreed on, per field
   remote_modified_at TEXT,
   pushed_stock REAL,
+  stock_hash TEXT, -- the count last sent, and what the store made of it
+  counted_at TEXT, -- when the store's count became the till's opening stock, by the store's clock
   synced_at TEXT NOT NULL,
   UNIQUE (connection_id, entity, remote_id),
   UNIQUE (connection_id, entity, local_id)

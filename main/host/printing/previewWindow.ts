@@ -1,4 +1,4 @@
-import { withFallbackFonts } from '../../../shared/printing/fallbackFonts.ts';
+import { showWithFonts, withFallbackFonts } from '../../../shared/printing/fallbackFonts.ts';
 import { DIALOG_ADDRESS } from '../shell/origin.ts';
 import type { Shell } from '../shell/shell.ts';
 
@@ -21,6 +21,7 @@ export async function openPreviewWindow(
     frame.title = document.title = ${JSON.stringify(title)};
     frame.style = 'position:fixed;inset:0;width:100%;height:100%;border:0;background:#fff;color-scheme:light';
     frame.srcdoc = ${JSON.stringify(withFallbackFonts(html))};
+    frame.onload = () => (${showWithFonts})(frame.contentDocument);
     document.body.replaceChildren(frame);
   })()`);
 }

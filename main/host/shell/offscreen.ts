@@ -1,4 +1,4 @@
-import { withFallbackFonts } from '../../../shared/printing/fallbackFonts.ts';
+import { showWithFonts, withFallbackFonts } from '../../../shared/printing/fallbackFonts.ts';
 import { type Browser, startBrowser } from './browser.ts';
 import { navigate, watchPage } from './navigate.ts';
 import { answerDocumentRequest, isOwnPage, ORIGIN, type OriginOptions } from './origin.ts';
@@ -98,6 +98,7 @@ export function createOffscreen(profile: string, files: Pick<OriginOptions, 'pag
       const shown = toPage(page);
       await shown.resize(view.width, view.height);
       await page.guard(navigate(page.session, address, 'load'));
+      await shown.evaluate(`(${showWithFonts})(document)`);
       await shown.evaluate(FONTS_LOADED);
       return page;
     } catch (failure) {

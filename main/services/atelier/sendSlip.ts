@@ -10,6 +10,7 @@ import { getTransport } from '../messages/transportSettings.ts';
 import { houseLetterhead, slipHtml } from './documents.ts';
 import { getOrder } from './orders.ts';
 import type { AtelierAnswers, AtelierOrderDetail } from './records.ts';
+import { momentText } from './reminders/orderVars.ts';
 
 type SlipRequest = ChannelData<'atelier.sendSlip'>;
 
@@ -29,7 +30,7 @@ export function sendSlip(ctx: ServiceContext, request: SlipRequest): AtelierAnsw
       channel,
       recipient,
       subject: `Your order ${order_no} from ${house.name}`,
-      body: slipText(detail, currency, house.name),
+      body: slipText(ctx, detail, currency, house.name),
       attachment:
         channel === 'email'
           ? { name: `${order_no}.html`, mime: 'text/html', content: slipHtml(ctx, detail) }
@@ -55,12 +56,14 @@ function clientRecipient(channel: SlipRequest['channel'], typed: string): string
 }
 
 function slipText(
+  ctx: ServiceContext,
   { order, lines }: AtelierOrderDetail,
   currency: DocumentCurrency,
   business: string,
 ): string {
   const money = (amount: number) => fmt(amount, currency);
   const isOpen = order.status === 'open';
+  const readyBy = momentText(ctx, order.expected_at, 'dateTime');
   return [
     `${business}: order ${order.order_no}`,
     ...lines.map((line) => `${line.quantity} x ${line.garment_type}: ${money(line.line_total)}`),
@@ -69,7 +72,7 @@ function slipText(
     `Total: ${money(order.total)}`,
     `Paid: ${money(order.paid)}`,
     `Balance: ${money(order.balance_due)}`,
-    isOpen && order.expected_at && `Ready by: ${new Date(order.expected_at).toLocaleString()}`,
+    isOpen && readyBy && `Ready by: ${readyBy}`,
     isOpen && `Now: ${order.stage_label}`,
   ]
     .filter(Boolean)

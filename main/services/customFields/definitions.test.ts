@@ -70,7 +70,7 @@ describe('a field', () => {
       saveField('Tags', { uuid: tags.uuid, field_type: 'multiselect', options: tags.options, ...field });
 
     await expect(change({ field_type: 'select' })).rejects.toThrow('cannot become a dropdown field');
-    await expect(change({ field_key: 'colours' })).rejects.toThrow('machine name cannot change');
+    await expect(change({ field_key: 'colours' })).rejects.toThrow('name in exports cannot change');
     await expect(change({ options: options(0, 2) })).rejects.toThrow('1 record has chosen “Dark red”');
     await expect(shop.call('customFields.deleteDefinition', { uuid: tags.uuid })).rejects.toThrow(
       'Archive it',
@@ -87,7 +87,7 @@ describe('a field', () => {
     ['default value does not fit: enter a number', { field_type: 'integer', config: { default_value: 'x' } }],
     ['smallest value cannot be above', { field_type: 'integer', config: { min: 2, max: 1 } }],
     ['shortest answer cannot be longer', { config: { min_length: 5, max_length: 4 } }],
-    ['whole minor units', { field_type: 'currency', config: { min: 1.5 } }],
+    ['amounts of money', { field_type: 'currency', config: { min: 1.5 } }],
     ['cannot be accepted: exe', { field_type: 'file', config: { file_types: ['.PDF', 'exe'] } }],
     ['at most 10 MB', { field_type: 'file', config: { max_size_kb: 10_241 } }],
     ['Add at least one choice', { field_type: 'radio' }],

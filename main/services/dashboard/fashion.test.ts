@@ -89,6 +89,37 @@ test('a dress paid half in advance counts whole, beside what partners sold', asy
   ]);
 });
 
+test('who sees only their own figures gets their own sales and deposits, and no artisan’s earnings', async () => {
+  await till.openShifts(['cashier']);
+  await atelier.readyOrder({ payments: [till.pay('cash', 4000)] });
+  await till.sell([till.line(await till.product(), 2)], [till.pay('cash', 2000)]);
+  await till.sell([till.line(await till.product())], [till.pay('cash', 1000)], { as: 'cashier' });
+  const workshop = workshopOf(shop);
+  const { batch } = await workshop.plan(await workshop.style('Kaftan'), { M: 4 });
+  const user_id = till.personId('cashier');
+  await shop.call('workforce.assign', { user_id, stage: 'sewing', batch_id: batch.id });
+  await shop.call('workforce.finish', { id: 1 });
+
+  const seenBy = (person: 'owner' | 'cashier') => {
+    const seen = fashionDashboard(shop.ctx(person), TODAY, TODAY);
+    return [seen.revenue[0]?.amount, seen.deposits_today, seen.top_artisans.length];
+  };
+  expect(seenBy('owner')).toEqual([3000, 4000, 1]);
+  expect(seenBy('cashier')).toEqual([1000, 0, 0]);
+});
+
+test('a machine is down until its repair is closed or it is lost', async () => {
+  const bought = { asset_type: 'overlocker', cost: 9000, purchase_date: TODAY, life_months: 60 };
+  const [stolen, broken] = [
+    await shop.call('equipment.register', { ...bought, name: 'Juki' }),
+    await shop.call('equipment.register', { ...bought, name: 'Brother' }),
+  ];
+  for (const { id } of [stolen, broken])
+    await shop.call('equipment.reportFault', { asset_id: id, fault: 'Needle' });
+  await shop.call('equipment.incident', { asset_id: stolen.id, kind: 'stolen' });
+  expect(figures().equipment.down).toMatchObject([{ asset_name: 'Brother' }]);
+});
+
 test('without the atelier only its figures are empty', async () => {
   const workshop = workshopOf(shop);
   await atelier.order({ expected_at: `${TODAY}T17:00:00.000Z` });

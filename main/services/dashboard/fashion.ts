@@ -15,12 +15,16 @@ import { listMaterials } from '../materials/materials.ts';
 import { wipBoard } from '../production/board.ts';
 import { revenueByStream } from '../reports/fashionFigures.ts';
 import { enabledModules } from '../settings/modules.ts';
+import { maySee, onlyOwner, ownerClause } from '../users/visibility.ts';
 import type { ClientEvent, FashionDashboard } from './records.ts';
 
 const LISTED = 8;
 const EVENT_DAYS = 14;
 
-/** Only the revenue and the top artisans are of the period. A figure whose module is off is empty. */
+/**
+ * Only the revenue and the top artisans are of the period. A figure whose module is off is empty. Whoever sees only
+ * their own figures gets the sales and deposits that they took.
+ */
 export function fashionDashboard(
   ctx: ServiceContext,
   from: string,
@@ -43,7 +47,7 @@ export function fashionDashboard(
         ? wipBoard(ctx).columns.map(({ status, label, pieces }) => ({ status, label, pieces }))
         : [],
     },
-    revenue: revenueByStream(ctx, from, to),
+    revenue: revenueByStream(ctx, from, to, onlyOwner(ctx, 'dashboard') ?? undefined),
     low_materials: production
       ? listMaterials(ctx, { low: true })
           .slice(0, LISTED)
@@ -55,9 +59,7 @@ export function fashionDashboard(
             reorder_level,
           }))
       : [],
-    top_artisans: productivity(ctx, { from, to })
-      .slice(0, 5)
-      .map(({ user_id, full_name, pieces, earnings }) => ({ user_id, full_name, pieces, earnings })),
+    top_artisans: maySee(ctx, 'workforce.view') ? topArtisans(ctx, from, to) : [],
     equipment: { down: machinesDown(ctx), services_due: dueServices(ctx, at, 3).slice(0, LISTED) },
     uncollected: uncollected(ctx, orders, at),
     events: clientEvents(ctx, orders, today),
@@ -88,13 +90,20 @@ function fittingsOn({ db }: ServiceContext, day: string) {
     .all(day, addDays(day, 1));
 }
 
-function depositsOn({ db }: ServiceContext, day: string): number {
-  return db
+function depositsOn(ctx: ServiceContext, day: string): number {
+  const own = ownerClause(ctx, 'dashboard', 'user_id');
+  return ctx.db
     .prepare<{ amount: number }>(
       `SELECT TOTAL(amount) AS amount FROM atelier_payments
-       WHERE kind IN ('deposit', 'part') AND created_at >= ? AND created_at < ?`,
+       WHERE kind IN ('deposit', 'part') AND created_at >= ? AND created_at < ? AND ${own.sql}`,
     )
-    .get(day, addDays(day, 1))!.amount;
+    .get(day, addDays(day, 1), ...own.params)!.amount;
+}
+
+function topArtisans(ctx: ServiceContext, from: string, to: string): FashionDashboard['top_artisans'] {
+  return productivity(ctx, { from, to })
+    .slice(0, 5)
+    .map(({ user_id, full_name, pieces, earnings }) => ({ user_id, full_name, pieces, earnings }));
 }
 
 function outstanding({ db }: ServiceContext) {
@@ -106,12 +115,14 @@ function outstanding({ db }: ServiceContext) {
     .get()!;
 }
 
+/** A machine that was lost during its repair is no longer waited for. */
 function machinesDown({ db }: ServiceContext) {
   return db
     .prepare<FashionDashboard['equipment']['down'][number]>(
       `SELECT r.id, r.repair_no, r.fault, r.reported_at, a.name AS asset_name
        FROM asset_repairs r JOIN fixed_assets a ON a.id = r.asset_id
-       WHERE r.status IN ('reported', 'in_repair') AND r.deleted_at IS NULL ORDER BY r.reported_at, r.id`,
+       WHERE r.status IN ('reported', 'in_repair') AND r.deleted_at IS NULL AND a.status = 'active'
+       ORDER BY r.reported_at, r.id`,
     )
     .all();
 }

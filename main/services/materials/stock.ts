@@ -39,9 +39,9 @@ export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMov
   const rolls = ctx.db
     .prepare<Batch>(
       `SELECT id, quantity, created_at FROM product_batches
-       WHERE product_id = ? AND warehouse_id = ? AND quantity > 0 AND deleted_at IS NULL`,
+       WHERE product_id = ? AND warehouse_id = ? AND variant_id IS ? AND quantity > 0 AND deleted_at IS NULL`,
     )
-    .all(move.product_id, warehouse_id);
+    .all(move.product_id, warehouse_id, move.variant_id || null);
   const picks = pickBatches(rolls, move.quantity, 'fifo', false, today());
   const available = tidyQuantity(picks.reduce((sum, { quantity }) => sum + quantity, 0));
   if (available < tidyQuantity(move.quantity)) {
@@ -86,8 +86,8 @@ function lastRollUsed(ctx: ServiceContext, move: MaterialMove): number | undefin
   return ctx.db
     .prepare<{ batch_id: number }>(
       `SELECT batch_id FROM stock_movements
-       WHERE reference_type = ? AND reference_id = ? AND product_id = ? AND batch_id IS NOT NULL
+       WHERE reference_type = ? AND reference_id = ? AND product_id = ? AND variant_id IS ? AND batch_id IS NOT NULL
        ORDER BY id DESC LIMIT 1`,
     )
-    .get(move.reference_type, move.reference_id, move.product_id)?.batch_id;
+    .get(move.reference_type, move.reference_id, move.product_id, move.variant_id || null)?.batch_id;
 }

@@ -1,8 +1,8 @@
 /** The two transports that post JSON to an address of the business's own account: WhatsApp and SMS. */
 
+import { errorText } from '../../errors.ts';
 import { redact } from '../../host/redact.ts';
 import {
-  errorText,
   isOfflineError,
   type MessageTransport,
   offlineErrorFor,

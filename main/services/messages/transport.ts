@@ -1,3 +1,4 @@
+import { errorText } from '../../errors.ts';
 import type { MessageChannel } from './records.ts';
 
 /** One outbox row, ready to leave. */
@@ -56,10 +57,6 @@ export function isOfflineError(error: unknown): boolean {
   if (OFFLINE_CODES.includes(code)) return true;
   // A certificate error quotes host names, and those may contain "network".
   return !code.startsWith('ERR_TLS') && /fetch failed|network|socket hang up/i.test(errorText(error));
-}
-
-export function errorText(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }
 
 /** What an HTTP status means for the message, or nothing when it is a refusal or a success. */

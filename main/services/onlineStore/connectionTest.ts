@@ -1,7 +1,7 @@
+import { errorText } from '../../errors.ts';
 import { getSettings } from '../settings/settings.ts';
 import { logEvent } from './activity.ts';
 import type { WooClient } from './api/client.ts';
-import { messageOf } from './api/errors.ts';
 import { getConnection } from './connections.ts';
 import type { WooEngine } from './engine.ts';
 import type { WooTestResult } from './records.ts';
@@ -38,7 +38,7 @@ export async function testConnection(engine: WooEngine, id: number): Promise<Woo
       ? `Connected${tls ? ` over ${tls}` : ''}. ${products ?? 0} products on the website.`
       : `Connected, but the website counts in ${currency} and the till in ${own}. Orders cannot be imported until they match.`;
   } catch (error) {
-    result.message = messageOf(error);
+    result.message = errorText(error);
   }
   const { ok, message } = result;
   const duration_ms = performance.now() - began;

@@ -115,6 +115,21 @@ export function normaliseOptions(given: ConnectionInput['options'] = {}): WooOpt
   };
 }
 
+/**
+ * The sales of a connection are known by its id, and those of other computers' connections arrive by sync: an id of
+ * theirs would make this store's orders look imported.
+ */
+function nextId(ctx: ServiceContext): number {
+  const { used } = ctx.db
+    .prepare<{ used: number }>(
+      `SELECT MAX(IFNULL((SELECT MAX(id) FROM woo_connections), 0), IFNULL(
+         (SELECT MAX(CAST(SUBSTR(idempotency_key, 5) AS INTEGER)) FROM sales
+          WHERE idempotency_key BETWEEN 'woo:' AND 'woo;'), 0)) AS used`,
+    )
+    .get()!;
+  return used + 1;
+}
+
 /** `deviceId` is the computer that runs the background work: on a linked till's request, the main till. */
 export function saveConnection(ctx: ServiceContext, input: ConnectionInput, deviceId: string): number {
   const actor = { acting_user_id: requireUser(ctx).id, branch_id: ctx.branchId };
@@ -129,7 +144,7 @@ export function saveConnection(ctx: ServiceContext, input: ConnectionInput, devi
   return ctx.db.transaction(() => {
     if (!input.id) {
       const created = { ...row, ...actor, uuid: uuid(), device_id: deviceId, created_at: row.updated_at };
-      const id = insertRow(ctx, 'woo_connections', created, false);
+      const id = insertRow(ctx, 'woo_connections', { ...created, id: nextId(ctx) }, false);
       audit(ctx, 'woo.connection_added', 'woo_connection', id, null, { name, store_url, options });
       return id;
     }

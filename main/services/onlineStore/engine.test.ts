@@ -52,6 +52,28 @@ describe('a store connection', () => {
 
     shop.app.woo = new WooEngine(shop.app, { transport: createHttpsTransport(), sleep: async () => {} });
     expect((await shop.call('woo.test', { id })).message).toMatch(/Could not reach.*certificate/);
+
+    const transport = () => Promise.reject(new AggregateError([new Error('connect ECONNREFUSED')]));
+    shop.app.woo = new WooEngine(shop.app, { transport, sleep: async () => {} });
+    expect((await shop.call('woo.test', { id })).message).toMatch(/Could not reach.*ECONNREFUSED/);
+  });
+
+  it('says what to do about a website that answers anything but WooCommerce’s data', async () => {
+    const { shop, store, web, id } = await openConnectedShop();
+    const location = 'https://www.shop.example/wp-json/wc/v3/products?consumer_key=ck_1';
+    const tested = async (status: number, body: string, headers = {}) => {
+      store.intercept = (_, response) => Boolean(response.writeHead(status, headers).end(body));
+      return (await shop.call('woo.test', { id })).message;
+    };
+    expect(await tested(301, '', { location })).toMatch(/points to https:\/\/www\.shop\.example\/[^?]*$/);
+    expect(await tested(404, '<html>')).toContain('Permalinks');
+    expect(await tested(200, '<html>Home</html>')).toContain('firewall');
+    expect(await tested(404, '{"code":"rest_no_route","message":"No route."}')).toContain('plugin is active');
+
+    web.saveProduct({ name: 'Tea' });
+    store.intercept = (_, response, work) =>
+      Boolean(response.end(`<b>Notice</b>: [x] in {main}<br />\n${JSON.stringify(work())}`));
+    expect(await shop.call('woo.test', { id })).toMatchObject({ ok: true, products: 1, currency: 'USD' });
   });
 
   it('is taken over by whoever saves it once its maker has left, and by the computer that is given the keys', async () => {

@@ -3,7 +3,7 @@ import { setImmediate, setTimeout as wait } from 'node:timers/promises';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
-import { AppError } from '../../errors.ts';
+import { AppError, errorText } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { PlatformAdapter } from '../../host/platform.ts';
 import { pick } from '../../pick.ts';
@@ -11,7 +11,7 @@ import { getSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
 import { logEvent, pruneEvents } from './activity.ts';
 import { type WooCallInfo, WooClient } from './api/client.ts';
-import { messageOf, WooHttpError } from './api/errors.ts';
+import { WooHttpError } from './api/errors.ts';
 import { RateLimiter, type Sleep } from './api/rateLimiter.ts';
 import { createHttpsTransport, type WooTransport } from './api/transport.ts';
 import { getConnection, hasCredentials, listConnections, type WooConnection } from './connections.ts';
@@ -133,7 +133,7 @@ export class WooEngine {
       this.#tick ??= this.#app
         .inBackground(() => this.#work())
         .catch((error) => {
-          if (!this.#closing.signal.aborted) this.host.log.error(`Online store: ${messageOf(error)}`);
+          if (!this.#closing.signal.aborted) this.host.log.error(`Online store: ${errorText(error)}`);
         })
         .finally(() => {
           this.#tick = undefined;
@@ -313,7 +313,7 @@ export class WooEngine {
       });
     } catch (error) {
       this.#closing.signal.throwIfAborted();
-      const reason = messageOf(error);
+      const reason = errorText(error);
       // A refusal of the till's services would only come again; a busy database or the unexpected may pass.
       const retryable = error instanceof WooHttpError ? error.retryable : !(error instanceof AppError);
       if (failJob(ctx, job.id, reason, retryable) === 'dead') {
@@ -331,7 +331,7 @@ export class WooEngine {
     try {
       action();
     } catch (error) {
-      this.host.log.warn(`Online store: ${failure}: ${messageOf(error)}`);
+      this.host.log.warn(`Online store: ${failure}: ${errorText(error)}`);
     }
   }
 }

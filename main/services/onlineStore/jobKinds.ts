@@ -1,7 +1,7 @@
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { pullCustomer, pushCustomer } from './orders/customers.ts';
 import { pullOrder } from './orders/orders.ts';
-import { fullSync, incremental } from './passes.ts';
+import { fullSync, incremental, takeOrdersBehind } from './passes.ts';
 import { pushProduct } from './products/push.ts';
 import { pullProduct, settleProduct } from './products/reconcile.ts';
 import type { WooJob } from './queue.ts';
@@ -30,7 +30,11 @@ export async function handleJob(run: StoreRun, job: WooJob): Promise<void> {
     return pushProduct(run, local_id, refused);
   if (local_id && kind === 'push_customer') return pushCustomer(run, local_id);
   if (!remote_id) return;
-  if (kind === 'pull_product') return pullProduct(run, remote_id, delivered<StoreProduct>(job));
+  if (kind === 'pull_product') {
+    const product = delivered<StoreProduct>(job);
+    await takeOrdersBehind(run, [{ ...product, id: remote_id }]);
+    return pullProduct(run, remote_id, product);
+  }
   if (kind === 'pull_order') return pullOrder(run, remote_id, delivered<StoreOrder>(job));
   if (kind === 'pull_customer') return pullCustomer(run, remote_id, delivered<StoreCustomer>(job));
 }

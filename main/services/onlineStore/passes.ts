@@ -1,11 +1,11 @@
 import { pulls, pushes } from '../../../shared/onlineStore/onlineStore.ts';
 import { now } from '../../db/time.ts';
 import { walkChanges } from './api/changes.ts';
-import { hasStatus } from './api/errors.ts';
+import { hasStatus, nullOn } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, markRun, setCursor } from './connections.ts';
-import { linkByLocal } from './links.ts';
+import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
 import { handleOrder } from './orders/orders.ts';
 import { WooProductBatch } from './products/batch.ts';
@@ -14,6 +14,7 @@ import { pushLocal } from './products/push.ts';
 import { reconcileRemote } from './products/reconcile.ts';
 import { recordJob, waitingJob } from './queue.ts';
 import { concernsOneRecord, isolateRecord, type StoreRun } from './run.ts';
+import { reviveWebhooks } from './webhooks/registration.ts';
 
 /** The two passes. A failed one undoes nothing: its retry finds the settled records at rest. */
 
@@ -36,12 +37,7 @@ export async function incremental(run: StoreRun): Promise<void> {
       await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage }),
     );
   }
-  if (options.orders === 'pull') {
-    const cursor = cursors.orders_remote;
-    const onPage = (orders: StoreOrder[]) => takeOrders(run, orders).then(() => false);
-    const query = cursor ? {} : fromImportDay(run);
-    moveCursor(run, 'orders_remote', await walkChanges(client, { path: 'orders', query, cursor, onPage }));
-  }
+  await takeChangedOrders(run);
   // The first full pass sends the whole catalogue in batches; here each product would be looked up by itself.
   const leftToFullPass = !cursors.local && waitingJob(ctx, connection.id, 'full') !== undefined;
   if (!leftToFullPass && (pushes(options.products) || options.stock === 'push')) {
@@ -65,6 +61,7 @@ export async function incremental(run: StoreRun): Promise<void> {
     }
     moveCursor(run, 'customers_local', began);
   }
+  await reviveWebhooks(run).catch(nullOn(401, 403, 404));
   ctx.db.transaction(() => {
     if (!leftToFullPass) {
       moveCursor(run, 'local', began);
@@ -130,6 +127,32 @@ async function syncAllProducts(run: StoreRun): Promise<void> {
   await batch.flush();
 }
 
+async function takeChangedOrders(run: StoreRun): Promise<void> {
+  const { options, cursors } = run.connection;
+  if (options.orders !== 'pull') return;
+  const cursor = cursors.orders_remote;
+  const onPage = (orders: StoreOrder[]) => takeOrders(run, orders).then(() => false);
+  const query = cursor ? {} : fromImportDay(run);
+  const next = await walkChanges(run.client, { path: 'orders', query, cursor, onPage });
+  moveCursor(run, 'orders_remote', next);
+}
+
+/**
+ * Where the store counts less of a product than when it was last synced, an order has taken the rest. It comes in
+ * first, or the till's count would offer the sold goods again. Variations keep their own counts.
+ */
+export async function takeOrdersBehind(
+  run: StoreRun,
+  products: readonly Pick<StoreProduct, 'id' | 'type' | 'stock_quantity'>[],
+): Promise<void> {
+  if (run.connection.options.stock !== 'push') return;
+  const someSold = products.some(({ id, type, stock_quantity }) => {
+    const link = linkByRemote(run, 'product', id);
+    return link && (type !== 'simple' || Number(stock_quantity) < Number(link.pushed_stock));
+  });
+  if (someSold) await takeChangedOrders(run);
+}
+
 /** Adds the till's partners to `handled`, and returns whether anything was sent to the store. */
 async function takeProducts(
   run: StoreRun,
@@ -137,6 +160,7 @@ async function takeProducts(
   batch: WooProductBatch,
   handled: Set<number>,
 ) {
+  await takeOrdersBehind(run, products);
   const sentBefore = batch.sent;
   for (const stored of products) {
     const id = await isolateRecord(run, recordJob('pull_product', stored.id), () =>
@@ -161,5 +185,7 @@ function fromImportDay({ connection }: StoreRun) {
 }
 
 function moveCursor({ ctx, connection }: StoreRun, name: CursorName, value: string | undefined): void {
-  if (value !== undefined) setCursor(ctx, connection.id, name, value);
+  if (value === undefined) return;
+  setCursor(ctx, connection.id, name, value);
+  connection.cursors[name] = value;
 }

@@ -1,8 +1,9 @@
 import type { WooFieldRule } from '../../../shared/onlineStore/onlineStore.ts';
 import type { ServiceContext } from '../../context.ts';
+import { errorText } from '../../errors.ts';
 import type { NewEvent } from './activity.ts';
 import type { WooClient } from './api/client.ts';
-import { messageOf, WooHttpError } from './api/errors.ts';
+import { WooHttpError } from './api/errors.ts';
 import type { WooConnection } from './connections.ts';
 import { enqueue, hasStoppedWith, type NewJob } from './queue.ts';
 
@@ -29,7 +30,7 @@ export class RunInterrupted extends Error {}
 /** Anything but a failure of the store, the connection or the database concerns only the record in hand. */
 export function concernsOneRecord(error: unknown): boolean {
   if (error instanceof WooHttpError || error instanceof RunInterrupted) return false;
-  return !/database is locked|disk is full|disk I\/O/i.test(messageOf(error));
+  return !/database is locked|disk is full|disk I\/O/i.test(errorText(error));
 }
 
 /**
@@ -47,7 +48,7 @@ export async function isolateRecord<T>(
     return await work();
   } catch (error) {
     if (!isOwnFailure(error)) throw error;
-    const reason = messageOf(error);
+    const reason = errorText(error);
     if (hasStoppedWith(run.ctx, run.connection.id, job, reason)) return undefined;
     const { entity, local_id, remote_id } = job;
     const record = remote_id ? `website's ${entity} ${remote_id}` : `till's ${entity} ${local_id}`;

@@ -1,9 +1,10 @@
 /** A printer that is limited to some categories gets a slip of its own items in place of the whole document. */
 
+import { joinShares } from '../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { Tables } from '../../db/tables.ts';
 import {
   type KitchenTicketHead,
-  type KitchenTicketItem,
   renderItemSlip,
   renderKitchenTicket,
   type SlipItem,
@@ -40,12 +41,14 @@ function kitchenTicketFilter(ctx: ServiceContext, id: number): ItemFilter | unde
     .get(id);
   if (!ticket) return undefined;
   const items = ctx.db
-    .prepare<KitchenTicketItem & Categorised>(
+    .prepare<Tables['restaurant_order_items'] & Categorised>(
       `SELECT i.*, p.category_id FROM restaurant_order_items i LEFT JOIN products p ON p.id = i.product_id
-       WHERE i.kitchen_ticket_id = ? AND i.status <> 'cancelled' ORDER BY i.id`,
+       WHERE i.kitchen_ticket_id = ? AND i.status <> 'cancelled' ORDER BY i.course, i.id`,
     )
     .all(id);
-  return filterOf(items, (own, printer) => renderKitchenTicket(ticket, own, ...slipSettings(ctx, printer)));
+  return filterOf(joinShares(items), (own, printer) =>
+    renderKitchenTicket(ticket, own, ...slipSettings(ctx, printer)),
+  );
 }
 
 function saleFilter(ctx: ServiceContext, id: number): ItemFilter | undefined {

@@ -178,6 +178,21 @@ test('only what the batch still holds can be returned or wasted, and only onto a
   });
 });
 
+test('a colour is taken out of its own batches, and goes back into them', async () => {
+  const yoke = await workshop.style('Yoke', { track_batches: true });
+  await workshop.variant(yoke, 'Red');
+  const component_variant_id = await workshop.variant(yoke, 'Blue');
+  await workshop.bill(yoke, [[cloth, 1]]);
+  await workshop.complete(await inQc(yoke, { Red: 9, Blue: 9 }));
+  await workshop.bill(dress, [{ component_product_id: yoke, component_variant_id, quantity: 1 }]);
+  const detail = await workshop.advance(await workshop.plan(dress, { M: 4 }));
+  await workshop.move(detail, 'return', yoke, 1, { variant_id: component_variant_id });
+  expect((await shop.call('products.batches', { productId: yoke })).rows).toMatchObject([
+    { variant_id: component_variant_id, quantity: 6 },
+    { quantity: 9 },
+  ]);
+});
+
 test('a cloth that stands twice in the bill is issued and returned as one', async () => {
   await workshop.bill(dress, [
     [cloth, 4],

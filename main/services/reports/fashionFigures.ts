@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { percent, select, selectOne, sum } from './query.ts';
 import type { RevenueStream } from './records.ts';
-import { type Sql, sql, within } from './sql.ts';
+import { optional, type Sql, sql, within } from './sql.ts';
 
 export type DepositsPosition = { held: number; taken: number; recognised: number };
 
@@ -14,8 +14,16 @@ function postedTo(ctx: ServiceContext, role: '2200' | '4000'): Sql {
     AND COALESCE(l.posted_as, ${role}) = ${role}`;
 }
 
-/** A line counts less its own discount only: its share of the order discount holds the deposits paid before. */
-export function revenueByStream(ctx: ServiceContext, from: string, to: string): RevenueStream[] {
+/**
+ * A line counts less its own discount only: its share of the order discount holds the deposits paid before. With a
+ * seller, only that person's sales count.
+ */
+export function revenueByStream(
+  ctx: ServiceContext,
+  from: string,
+  to: string,
+  sellerId?: number,
+): RevenueStream[] {
   const streams = select<Omit<RevenueStream, 'share'>>(
     ctx,
     sql`SELECT * FROM (
@@ -25,9 +33,10 @@ export function revenueByStream(ctx: ServiceContext, from: string, to: string): 
           ELSE iif((SELECT order_type FROM atelier_orders WHERE id = s.source_ref_id) = 'aso_ebi', 'Group orders', 'Bespoke')
         END, 'Ready-to-wear') AS stream, ROUND(SUM(i.quantity * i.unit_price - i.own_discount)) AS amount
       FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-      WHERE ${within('s.sale_date', { from, to })} AND s.status <> 'voided' GROUP BY 1
+      WHERE ${within('s.sale_date', { from, to })} AND s.status <> 'voided'
+        ${optional(['+s.user_id = ?', sellerId])} GROUP BY 1
       UNION ALL SELECT 'Consignment', TOTAL(l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
-      WHERE e.reference_type = 'consignment' AND ${within('+e.entry_date', { from, to })} AND ${postedTo(ctx, '4000')}
+      WHERE ${sellerId ?? null} IS NULL AND e.reference_type = 'consignment' AND ${within('+e.entry_date', { from, to })} AND ${postedTo(ctx, '4000')}
     ) WHERE amount <> 0 ORDER BY amount DESC`,
   );
   const total = sum(streams, 'amount');

@@ -140,14 +140,16 @@ test.each([1, 2, 3, 4, 5, 6])(
           .reduce((sum, line) => sum + line.quantity, 0);
         expect(onBills, `dishes after step ${step}, ${name}`).toBeCloseTo(quantity, 8);
       }
-      const onBoard = new Set(
-        (await shop.call('kds.tickets')).flatMap((ticket) => ticket.items.map((line) => line.id)),
-      );
+      const board = await shop.call('kds.tickets');
+      const onBoard = (line: RestaurantOrderItem) =>
+        board
+          .find((ticket) => ticket.id === line.kitchen_ticket_id)
+          ?.items.some((dish) => dish.product_id === line.product_id && dish.quantity > line.quantity - 1e-6);
       const awaited = lines.filter(
         (line) => line.order_status !== 'closed' && !['new', 'served'].includes(line.status),
       );
       expect(
-        awaited.filter((line) => !onBoard.has(line.id)),
+        awaited.filter((line) => !onBoard(line)),
         `food that the kitchen can't see after step ${step}`,
       ).toEqual([]);
       for (const table of (await shop.call('restaurant.floor')).tables) {

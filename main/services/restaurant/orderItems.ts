@@ -8,6 +8,7 @@ import { audit } from '../audit/audit.ts';
 import { resolveModifiers, type SentModifier } from '../catalogue/modifiers/lineModifiers.ts';
 import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
+import { closeEmptyTicket } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
 import { getOrder, recalc } from './orders.ts';
 import type { OrderDetail, RestaurantOrderItem } from './records.ts';
@@ -62,10 +63,12 @@ export function updateItem(ctx: ServiceContext, itemId: number, patch: ItemPatch
   });
 }
 
-function cancelItem(ctx: ServiceContext, { id, name, quantity, status }: RestaurantOrderItem): void {
+function cancelItem(ctx: ServiceContext, line: RestaurantOrderItem): void {
+  const { id, name, quantity, status, kitchen_ticket_id } = line;
   if (status === 'cancelled') return;
   if (status !== 'new') assertMayCancelSentFood(ctx);
   updateRow(ctx, 'restaurant_order_items', id, { status: 'cancelled' }, false);
+  if (kitchen_ticket_id) closeEmptyTicket(ctx, kitchen_ticket_id);
   audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity });
 }
 

@@ -1,9 +1,9 @@
 import type { SyncBlock, SyncStatus } from '../../../shared/sync/syncStatus.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, NotPromise } from '../../db/driver.ts';
+import { errorText } from '../../errors.ts';
 import type { ApiClient } from '../cloud/apiClient.ts';
 import { hasStatus } from '../cloud/apiError.ts';
-import { errorText } from '../messages/transport.ts';
 import { LiveStream } from './liveStream.ts';
 import { isConnectionFailure, isOffline, type Pass } from './pass.ts';
 import { pull } from './pull.ts';

@@ -4,10 +4,10 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { CHILDREN_FOLLOW_SQL, childrenFollow, enqueueRow, type SyncOperation } from '../../db/outbox.ts';
 import { SYNC_TABLES } from '../../db/syncEntities.ts';
 import { now } from '../../db/time.ts';
+import { errorText } from '../../errors.ts';
 import { longRead } from '../../host/longReads/longRead.ts';
 import { hasStatus } from '../cloud/apiError.ts';
 import type { UploadResult } from '../cloud/wire.ts';
-import { errorText } from '../messages/transport.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import {
   isChange,

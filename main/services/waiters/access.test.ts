@@ -78,6 +78,12 @@ describe('a waiter and the tables of others', () => {
     expect(await shop.call('waiter.orders')).toHaveLength(4);
   });
 
+  it('can seat new guests at a table whose order was paid on another till', async () => {
+    shop.db.prepare(`UPDATE restaurant_orders SET status = 'closed' WHERE id = ?`).run(anns.id);
+    const [table] = (await ann.call('waiter.floor')).tables;
+    expect(table).toMatchObject({ name: 'T1', status: 'available', order_id: null });
+  });
+
   it('is still held on their own screen when the restriction is off', async () => {
     await shop.call('waiters.saveSettings', { restrict_to_assigned: false });
     expect((await ann.call('restaurant.getOrder', { id: bobs.id })).id).toBe(bobs.id);

@@ -173,6 +173,9 @@ describe('food at the pass', () => {
     await shop.call('restaurant.transferTable', { order_id, to_table_id });
     runTimer(60, 60);
     expect(await bob.unread()).toEqual(['2nd call: ready to serve at T2']);
+    expect(await ann.call('waiter.alerts', { unread: true })).toMatchObject([
+      { table_name: 'T2', table_id: to_table_id, items: '1× Burger' },
+    ]);
   });
 });
 

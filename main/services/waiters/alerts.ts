@@ -153,13 +153,17 @@ export function listAlerts(
     acknowledgeWhere(ctx, at, completed, id);
     const alerts = ctx.db
       .prepare<WaiterAlert>(
-        `SELECT a.*, t.name AS table_name, o.order_no, p.picked_up_at,
-           (SELECT group_concat(printf('%g× %s', i.quantity, i.name), ', ' ORDER BY i.course, i.id)
-            FROM restaurant_order_items i
-            WHERE i.kitchen_ticket_id = a.ticket_id AND i.status <> 'cancelled') AS items
+        `SELECT a.*, o.id AS order_id, o.order_no, t.id AS table_id, t.name AS table_name, p.picked_up_at,
+           (SELECT group_concat(dish, ', ') FROM (
+              SELECT printf('%g× %s', SUM(i.quantity), i.name) AS dish FROM restaurant_order_items i
+              WHERE i.kitchen_ticket_id = a.ticket_id AND i.status <> 'cancelled'
+              -- The shares of an evenly split dish are one dish.
+              GROUP BY IIF(i.share_label IS NULL, i.id, i.name) ORDER BY MIN(i.course), MIN(i.id))) AS items
          FROM waiter_alerts a
-         LEFT JOIN restaurant_tables t ON t.id = a.table_id
-         LEFT JOIN restaurant_orders o ON o.id = a.order_id
+         LEFT JOIN kitchen_tickets k ON k.id = a.ticket_id
+         LEFT JOIN restaurant_orders o ON o.id = COALESCE(k.order_id, a.order_id)
+         -- Food follows guests who moved or joined another table after the call.
+         LEFT JOIN restaurant_tables t ON t.id = IIF(k.id IS NULL, a.table_id, o.table_id)
          LEFT JOIN waiter_pickups p ON p.ticket_id = a.ticket_id
          WHERE a.user_id = ? ${unread ? 'AND a.acknowledged_at IS NULL' : ''}
          ORDER BY a.acknowledged_at IS NULL DESC, a.priority = 'high' DESC, a.id DESC LIMIT ?`,

@@ -50,7 +50,9 @@ export function floor(ctx: ServiceContext): WaiterFloorView {
 function heldTables(ctx: ServiceContext, userId: number): WaiterTable[] {
   return ctx.db
     .prepare<Omit<WaiterTable, 'shared_with'> & { shared_with: string }>(
-      `SELECT t.id, t.name, t.seats, t.status, s.name AS section_name, a.role,
+      // An order that was paid on another till still stands in the table's row here.
+      `SELECT t.id, t.name, t.seats, s.name AS section_name, a.role,
+         IIF(t.current_order_id > 0 AND o.id IS NULL, 'available', t.status) AS status,
          o.id AS order_id, o.order_no, o.status AS order_status, o.guest_count, o.subtotal, o.opened_at,
          ${ITEMS_READY} AS items_ready,
          (SELECT COUNT(*) FROM restaurant_order_items
@@ -61,7 +63,7 @@ function heldTables(ctx: ServiceContext, userId: number): WaiterTable[] {
        FROM waiter_assignments a
        JOIN restaurant_tables t ON t.id = a.table_id AND t.deleted_at IS NULL
        LEFT JOIN restaurant_sections s ON s.id = t.section_id
-       LEFT JOIN restaurant_orders o ON o.id = t.current_order_id
+       LEFT JOIN restaurant_orders o ON o.id = t.current_order_id AND o.table_id = t.id AND ${LIVE}
        WHERE a.user_id = ? AND a.ended_at IS NULL ORDER BY s.sort_order, t.name`,
     )
     .all(userId)

@@ -22,6 +22,8 @@ export type FakeStore = {
   /** "GET products", oldest first. */
   requests: string[];
   intercept: Interceptor | null;
+  /** Where the public address of the webhooks leads to. */
+  receiver: string | null;
   close(): Promise<void>;
 };
 
@@ -38,16 +40,23 @@ export async function startFakeStore(data = new StoreData()): Promise<FakeStore>
       body: JSON.parse(received.body.toString() || '{}'),
     };
     store.requests.push(`${request.method} ${path}`);
+    response.setHeader('date', data.now.toUTCString());
     server.requests.length = 0;
     try {
       const given = query.has('consumer_key')
         ? `${query.get('consumer_key')}:${query.get('consumer_secret')}`
         : atob(received.headers.authorization?.slice('Basic '.length) ?? '');
       if (given !== Object.values(STORE_KEYS).join(':')) {
+        if (!given.startsWith(`${STORE_KEYS.consumer_key}:`)) {
+          throw new StoreRefusal(401, 'woocommerce_rest_cannot_view', 'Sorry, you cannot list resources.');
+        }
         throw new StoreRefusal(401, 'woocommerce_rest_authentication_error', 'Consumer secret is invalid.');
       }
       const work = () => answer(data, request, response);
-      if ((await store.intercept?.(request, response, work)) !== true) response.end(JSON.stringify(work()));
+      if ((await store.intercept?.(request, response, work)) === true) return;
+      const answered = JSON.stringify(work());
+      if (`${request.method} ${path}` === 'POST webhooks') await ping(store, JSON.parse(answered));
+      response.end(answered);
     } catch (error) {
       if (!(error instanceof StoreRefusal)) throw error;
       response.writeHead(error.status).end(JSON.stringify(error.body));
@@ -59,9 +68,21 @@ export async function startFakeStore(data = new StoreData()): Promise<FakeStore>
     data,
     requests: [],
     intercept: null,
+    receiver: null,
     close: server.close,
   };
   return store;
+}
+
+/** Unsigned, and sent before the call that creates the webhook is answered. One that nobody takes is no failure. */
+async function ping({ receiver }: FakeStore, { id, delivery_url }: Body): Promise<void> {
+  if (!receiver) return;
+  const { pathname } = new URL(String(delivery_url));
+  const response = await fetch(receiver + pathname, {
+    method: 'POST',
+    body: new URLSearchParams({ webhook_id: String(id) }),
+  });
+  if (!response.ok) throw new Error(`The ping was answered ${response.status}`);
 }
 
 function answer(
@@ -76,17 +97,18 @@ function answer(
   switch (`${method} ${path.replace(/\d+/, ':id')}`) {
     case 'GET products': {
       const sku = query.get('sku');
+      // A comma separates several.
       const products = sku
-        ? [data.bySku(sku) ?? []].flat()
+        ? sku.split(',').flatMap((one) => data.bySku(one) ?? [])
         : [...data.products.values()].filter((one) => !one.parent_id);
       return list(products.filter(({ status }) => status !== 'trash')).map((product) => data.shown(product));
     }
     case 'GET products/:id':
       return data.shown(found(data.products.get(id)));
     case 'POST products':
-      return data.saveProduct(body);
+      return saveOne(data, body);
     case 'PUT products/:id':
-      return data.saveProduct({ ...body, id });
+      return saveOne(data, { ...body, id });
     case 'POST products/batch':
       return batch(data, body, {});
     case 'GET products/:id/variations':
@@ -120,6 +142,14 @@ function answer(
       data.webhooks.set(webhook.id, webhook);
       return webhook;
     }
+    case 'GET webhooks':
+      return list(
+        [...data.webhooks.values()].filter(({ status }) =>
+          byText('status', (text) => text === status),
+        ) as StoreRecord[],
+      );
+    case 'PUT webhooks/:id':
+      return Object.assign(found(data.webhooks.get(id)), body);
     case 'DELETE webhooks/:id':
       if (query.get('force') !== 'true') throw new StoreRefusal(501, 'woocommerce_rest_trash_not_supported');
       found(data.webhooks.get(id));
@@ -166,6 +196,14 @@ function listPage<T extends StoreRecord>(
   return listed.slice(start, start + perPage);
 }
 
+/** Only a batch takes a number for a price, or cuts a count. */
+function saveOne(data: StoreData, body: Body) {
+  if (typeof body.regular_price === 'number' || !Number.isInteger(body.stock_quantity ?? 0)) {
+    throw new StoreRefusal(400, 'rest_invalid_param');
+  }
+  return data.written(data.saveProduct(body));
+}
+
 function batch(
   data: StoreData,
   { create = [], update = [] }: { create?: Body[]; update?: Body[] },
@@ -176,7 +214,7 @@ function batch(
   data.passSeconds(3);
   const save = (item: Body) => {
     try {
-      return data.saveProduct({ ...item, ...shared });
+      return data.written(data.saveProduct({ ...item, ...shared }));
     } catch (error) {
       if (!(error instanceof StoreRefusal)) throw error;
       return { id: item.id ?? 0, error: error.body };

@@ -60,6 +60,8 @@ export class StoreData {
   /** How many records were written through the API or by a test. */
   writes = 0;
   readonly #skus = new Map<string, number>();
+  /** Those whose goods are off the store's count. */
+  readonly #ordersTaken = new Set<number>();
   #lastId = 0;
   /** Starts at noon today, so that its orders are never older than a connection made today. */
   #clock = Date.parse(`${new Date().toISOString().slice(0, 10)}T12:00:00Z`);
@@ -73,9 +75,13 @@ export class StoreData {
     this.#clock += seconds * 1000;
   }
 
+  get now(): Date {
+    return new Date(this.#clock);
+  }
+
   #stamp(): { date_modified_gmt: string } {
     this.writes++;
-    return { date_modified_gmt: new Date(this.#clock).toISOString().slice(0, 19) };
+    return { date_modified_gmt: this.now.toISOString().slice(0, 19) };
   }
 
   bySku(sku: string): StoreProduct | undefined {
@@ -99,6 +105,7 @@ export class StoreData {
         resource_id: holder.id,
       });
     }
+    product.stock_quantity = product.manage_stock ? Math.trunc(Number(product.stock_quantity)) : null;
     product.name = escaped(product.name ?? '');
     product.description = escaped(String(product.description));
     product.categories = (product.categories as StoreRecord[]).map(({ id }) => this.categories.get(id));
@@ -114,7 +121,12 @@ export class StoreData {
     return product;
   }
 
-  /** A product as a read shows it, which is not what its write answered. */
+  /** A product as its write answers it: with the description as it was sent. */
+  written(product: StoreProduct): StoreProduct {
+    return { ...this.shown(product), description: product.description };
+  }
+
+  /** A product as a read shows it. */
   shown(product: StoreProduct): StoreProduct {
     const parent = this.products.get(product.parent_id ?? 0);
     const sharedStock: Partial<StoreVariation> | false = parent?.manage_stock === true &&
@@ -171,13 +183,29 @@ export class StoreData {
       ],
       ...details,
     };
-    this.orders.set(id, order);
-    return order;
+    return this.#saveOrder(order);
   }
 
   changeOrder(id: number, changes: Partial<StoreOrder>): StoreOrder {
-    const order = { ...found(this.orders.get(id)), ...changes, ...this.#stamp() };
-    this.orders.set(id, order);
+    return this.#saveOrder({ ...found(this.orders.get(id)), ...changes, ...this.#stamp() });
+  }
+
+  /** The store counts an order's goods down when it is placed for good, and up again when it is cancelled. */
+  #saveOrder(order: StoreOrder): StoreOrder {
+    this.orders.set(order.id, order);
+    const taken = this.#ordersTaken.has(order.id);
+    if (taken && ['pending', 'cancelled'].includes(order.status)) this.#takeStock(order, -1);
+    if (!taken && ['on-hold', 'processing', 'completed'].includes(order.status)) this.#takeStock(order, 1);
     return order;
+  }
+
+  #takeStock({ id, line_items }: StoreOrder, sign: 1 | -1): void {
+    if (sign === 1) this.#ordersTaken.add(id);
+    else this.#ordersTaken.delete(id);
+    for (const { product_id, variation_id, quantity = 1 } of line_items) {
+      const sold = this.products.get(variation_id || (product_id ?? 0));
+      if (sold?.manage_stock !== true) continue;
+      Object.assign(sold, this.#stamp(), { stock_quantity: (sold.stock_quantity ?? 0) - sign * quantity });
+    }
   }
 }

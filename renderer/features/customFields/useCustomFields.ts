@@ -35,14 +35,18 @@ export type CustomFieldFormState = Form & {
 
 const EMPTY: Form = { fields: [], values: new Map(), errors: new Map(), loading: false, changed: false };
 
+const NO_ANSWERS: CustomFieldValues = {};
+
 /**
  * The shop's own fields within the form of one record, for as long as the form shows. `recordKey` is the record's
- * uuid (the code of a payment method, the id of an expense category), or null for a new record.
+ * uuid (the code of a payment method, the id of an expense category), or null for a new record, which starts with the
+ * answers `given`: keep them in a state or a ref, since the form loads again when they change.
  */
 export function useCustomFields(
   module: CustomFieldModuleKey,
   recordKey: string | null,
   open = true,
+  given = NO_ANSWERS,
 ): CustomFieldFormState {
   const { t } = useT();
   const [form, setForm] = useState<Form>({ ...EMPTY, loading: open });
@@ -55,11 +59,11 @@ export function useCustomFields(
     if (!open) return;
     let wanted = true;
     const show = (loaded: Partial<Form>) => wanted && setForm({ ...EMPTY, ...loaded });
-    loadForm(module, recordKey).then(show, () => show({}));
+    loadForm(module, recordKey, given).then(show, () => show({}));
     return () => {
       wanted = false;
     };
-  }, [module, recordKey, open]);
+  }, [module, recordKey, open, given]);
 
   const editable = form.fields.filter((field) => field.editable);
 
@@ -114,6 +118,7 @@ export function useCustomFields(
 async function loadForm(
   module: CustomFieldModuleKey,
   recordKey: string | null,
+  given: CustomFieldValues,
 ): Promise<Pick<Form, 'fields' | 'values'>> {
   if (recordKey !== null) {
     const { fields, values } = await call('customFields.values', { module, record_key: recordKey });
@@ -121,7 +126,8 @@ async function loadForm(
   }
   const fields = await call('customFields.form', { module });
   const usual = fields.filter((field) => field.editable && field.config.default_value !== undefined);
-  return { fields, values: new Map(usual.map((field) => [field.field_key, field.config.default_value])) };
+  const defaults = usual.map((field): [string, RawAnswer] => [field.field_key, field.config.default_value]);
+  return { fields, values: new Map([...defaults, ...Object.entries(given)]) };
 }
 
 export const answerMark = (module: string, key: string): string => `${module}.${key}`;

@@ -10,7 +10,7 @@ import { play } from '../../theme/motion.ts';
 import { AskAiButton } from './AskAiButton.tsx';
 import { ActionsPlace } from './PageActions.tsx';
 import { useReportedTitle } from './pageTitle.ts';
-import { LISTED } from './scopeNote.ts';
+import { LISTED, OPEN_TO_ALL } from './scopeNote.ts';
 import './page.css';
 
 export type PageProps = {
@@ -106,7 +106,7 @@ export function ScopeNote() {
   const { pathname } = useLocation();
   const session = useApp((app) => app.session);
   const listed = LISTED.get(pathname.split('/')[1] ?? '');
-  if (!listed || !session || viewScope(session, listed) !== 'own') return null;
+  if (!listed || !session || OPEN_TO_ALL.has(pathname) || viewScope(session, listed) !== 'own') return null;
   return (
     <p role="note" className="scope-note">
       <Icon icon={Eye} size={14} />

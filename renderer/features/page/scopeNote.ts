@@ -20,3 +20,6 @@ export const LISTED: ReadonlyMap<string, VisibilityEntityKey> = new Map<string, 
   ['cheques', 'cheque'],
   ['audit', 'audit'],
 ]);
+
+/** Pages under such a route that show, or work on, everybody's records. */
+export const OPEN_TO_ALL: ReadonlySet<string> = new Set(['/atelier/measurements', '/atelier/scan']);

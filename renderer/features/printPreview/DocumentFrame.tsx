@@ -1,6 +1,6 @@
 import { type ComponentProps, useMemo, useRef } from 'react';
 
-import { withFallbackFonts } from '../../../shared/printing/fallbackFonts.ts';
+import { showWithFonts, withFallbackFonts } from '../../../shared/printing/fallbackFonts.ts';
 import { labelPageOfHtml, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { classes, useWidth } from '../../kit/index.ts';
 import './documentFrame.css';
@@ -9,13 +9,15 @@ export const PX_PER_MM = 96 / 25.4;
 /** Kept clear on each side of a page of labels. */
 const LABEL_BACKDROP_MM = 4;
 
-export type DocumentFrameProps = Pick<ComponentProps<'iframe'>, 'className' | 'style' | 'onLoad'> & {
+export type DocumentFrameProps = Pick<ComponentProps<'iframe'>, 'className' | 'style'> & {
   html: string;
   title: string;
   /** The width in pixels at which the page is laid out, before it is scaled to fill the frame. */
   pageWidth?: number;
   /** Makes it a picture, which takes neither the pointer nor the focus. */
   inert?: boolean;
+  /** Called with the document once it shows, in its own fonts. */
+  onShown?(page: Document): void;
 };
 
 /** Shows a finished document. A sheet keeps its paper's width and is scaled down, so that lines break as in print. */
@@ -26,7 +28,7 @@ export function DocumentFrame({
   inert,
   className,
   style,
-  onLoad,
+  onShown,
 }: DocumentFrameProps) {
   const box = useRef<HTMLDivElement>(null);
   const width = useWidth(box);
@@ -41,7 +43,9 @@ export function DocumentFrame({
         title={title}
         scrolling={inert ? 'no' : undefined}
         style={{ width: `${100 / scale}%`, height: `${100 / scale}%`, scale: String(scale) }}
-        onLoad={onLoad}
+        onLoad={({ currentTarget: { contentDocument: shown } }) => {
+          if (shown) void showWithFonts(shown).then(() => onShown?.(shown));
+        }}
       />
     </div>
   );

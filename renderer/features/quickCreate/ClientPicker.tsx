@@ -4,7 +4,7 @@ import type { CustomerRow } from '../../../main/services/customers/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Icon, moveWithArrows, SearchInput, useDebounced } from '../../kit/index.ts';
+import { Button, Icon, moveWithArrows, Notice, SearchInput, useDebounced } from '../../kit/index.ts';
 import { QuickCustomerDialog } from './QuickPartyDialogs.tsx';
 import './quickCreate.css';
 
@@ -22,24 +22,31 @@ export type ClientPickerProps<Chosen extends Client> = {
 export function ClientPicker<Chosen extends Client>({
   value,
   onChange,
-  ...search
+  placeholder,
+  autoFocus = true,
 }: ClientPickerProps<Chosen>) {
   const { t } = useT();
-  if (!value) return <ClientSearch onPick={onChange} {...search} />;
+  // The control that had the focus is gone after a choice, so what takes its place gets it.
+  const [used, setUsed] = useState(false);
+  function choose(client: CustomerRow | null) {
+    setUsed(true);
+    onChange(client);
+  }
+  if (!value) return <ClientSearch onPick={choose} placeholder={placeholder} autoFocus={autoFocus || used} />;
   return (
     <div className="client">
       <Icon icon={UserRound} size={20} />
       <ClientSummary client={value} />
-      <Button type="button" variant="quiet" size="sm" onClick={() => onChange(null)}>
+      <Button type="button" variant="quiet" size="sm" autoFocus={used} onClick={() => choose(null)}>
         {t('fashion.client.change')}
       </Button>
     </div>
   );
 }
 
-type SearchProps = { onPick: (client: CustomerRow) => void; placeholder?: string; autoFocus?: boolean };
+type SearchProps = { onPick: (client: CustomerRow) => void; placeholder?: string; autoFocus: boolean };
 
-function ClientSearch({ onPick, placeholder, autoFocus = true }: SearchProps) {
+function ClientSearch({ onPick, placeholder, autoFocus }: SearchProps) {
   const { t } = useT();
   const mayCreate = useApp((app) => app.can('customer.manage'));
   const list = useRef<HTMLUListElement>(null);
@@ -47,7 +54,7 @@ function ClientSearch({ onPick, placeholder, autoFocus = true }: SearchProps) {
   const [creating, setCreating] = useState<string | null>(null);
   const typed = text.trim();
   const asked = useDebounced(text).trim();
-  const { data } = useQuery(
+  const { data, error } = useQuery(
     'customers.search',
     { q: asked, limit: 12 },
     { enabled: asked !== '', keepPrevious: true },
@@ -83,6 +90,7 @@ function ClientSearch({ onPick, placeholder, autoFocus = true }: SearchProps) {
           ))}
         </ul>
       )}
+      {error && typed && <Notice tone="warn">{error}</Notice>}
       {mayCreate && typed && asked && (
         <Button type="button" variant="quiet" icon={UserRoundPlus} onClick={() => setCreating(typed)}>
           {t('fashion.client.create', { name: typed })}

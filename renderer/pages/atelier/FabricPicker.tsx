@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useT } from '../../core/language.ts';
 import { type PickedProduct, ProductPicker } from '../../features/catalogue/index.ts';
 import { Button } from '../../kit/index.ts';
@@ -15,8 +16,14 @@ type Props = {
 /** Chooses one product as a fabric or another material. */
 export function FabricPicker({ value, onChange, placeholder, autoFocus }: Props) {
   const { t } = useT();
-  const choose = ({ product, variant }: PickedProduct) =>
-    onChange({
+  // The control that had the focus is gone after a choice, so what takes its place gets it.
+  const [used, setUsed] = useState(false);
+  function choose(fabric: Fabric | null) {
+    setUsed(true);
+    onChange(fabric);
+  }
+  const pick = ({ product, variant }: PickedProduct) =>
+    choose({
       product_id: product.id,
       variant_id: variant?.id ?? null,
       name: variant ? `${product.name} · ${variant.name}` : product.name,
@@ -26,16 +33,16 @@ export function FabricPicker({ value, onChange, placeholder, autoFocus }: Props)
       <ProductPicker
         askVariant
         limit={8}
-        autoFocus={autoFocus}
+        autoFocus={autoFocus || used}
         placeholder={placeholder ?? t('fashion.atelier.find_fabric')}
-        onPick={choose}
+        onPick={pick}
       />
     );
   }
   return (
     <div className="atelier-fabric">
       <strong>{value.name}</strong>
-      <Button type="button" variant="quiet" size="sm" onClick={() => onChange(null)}>
+      <Button type="button" variant="quiet" size="sm" autoFocus={used} onClick={() => choose(null)}>
         {t('fashion.client.change')}
       </Button>
     </div>

@@ -42,15 +42,16 @@ export default function WorkshopScan() {
     setLog((entries) => [{ ...entry, id: (entries[0]?.id ?? 0) + 1 }, ...entries].slice(0, LOG_LENGTH));
   }
 
-  async function scan(code: string) {
+  async function scan(code: string, remark = note) {
     if (!code) return;
     setTyped('');
+    setNote(remark);
     try {
       const { order, lines } = await call('atelier.scan', {
         code,
         worker_id: workerId,
         photo_path: photo,
-        note: note.trim() || null,
+        note: remark.trim() || null,
       });
       setPhoto(null);
       setNote('');
@@ -69,8 +70,8 @@ export default function WorkshopScan() {
     focusCode();
   }
 
-  // Hears a code that is scanned after somebody has clicked beside the field.
-  useBarcodeScanner(scan);
+  // Hears a code that is scanned while the focus is elsewhere. One that was typed into the note is taken out of it.
+  useBarcodeScanner((code) => void scan(code, note.endsWith(code) ? note.slice(0, -code.length) : note));
 
   return (
     <Page
@@ -108,6 +109,7 @@ export default function WorkshopScan() {
               <TextField
                 label={t('fashion.scan.note_label')}
                 placeholder={t('fashion.scan.note_placeholder')}
+                data-scan-input="true"
                 maxLength={500}
                 value={note}
                 onChange={setNote}

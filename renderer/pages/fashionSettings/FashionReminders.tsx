@@ -70,14 +70,16 @@ export default function FashionReminders() {
                 components={{ v: <bdi dir="ltr" /> }}
               />
             </p>
-            {all
-              .filter(
-                (template) =>
-                  template.audience === audience && (audience === 'owner' || template.channel === channel),
-              )
-              .map((template) => (
-                <TemplateRow key={template.id} template={template} />
-              ))}
+            {/* The others are only hidden, so that what was typed there is still there. */}
+            {all.map((template) => (
+              <TemplateRow
+                key={template.id}
+                template={template}
+                hidden={
+                  template.audience !== audience || (audience !== 'owner' && template.channel !== channel)
+                }
+              />
+            ))}
           </SettingsCard>
           <Digest />
           <Broadcast />

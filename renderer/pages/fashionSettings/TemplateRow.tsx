@@ -24,7 +24,7 @@ export function channelName({ t }: Translator, channel: string): string {
 }
 
 /** One reminder on one channel. It saves by itself. */
-export function TemplateRow({ template }: { template: ReminderTemplate }) {
+export function TemplateRow({ template, hidden }: { template: ReminderTemplate; hidden: boolean }) {
   const words = useT();
   const { t, tk } = words;
   const { id, key, channel } = template;
@@ -51,7 +51,11 @@ export function TemplateRow({ template }: { template: ReminderTemplate }) {
     failed: t('common.toast.could_not_save'),
   });
   return (
-    <section className="reminder-template" aria-label={`${name}, ${channelName(words, channel)}`}>
+    <section
+      className="reminder-template"
+      hidden={hidden}
+      aria-label={`${name}, ${channelName(words, channel)}`}
+    >
       <Form form={form}>
         <Row className="reminder-heading">
           <h3>{name}</h3>

@@ -6,7 +6,7 @@ import { Badge } from '../../kit/index.ts';
 
 const STATUS_TONE = {
   onboarding: 'info',
-  probation: 'info',
+  probation: 'accent',
   active: 'ok',
   on_leave: 'warn',
   suspended: 'bad',

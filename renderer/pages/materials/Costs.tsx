@@ -6,17 +6,25 @@ import { useMakingT } from '../../features/making/index.ts';
 import { filter, List, useFilters, usePages } from '../../kit/index.ts';
 import { signed } from './words.ts';
 
+/** What the signed-in person may compare the costs of. */
+export function useComparedCosts(): readonly ('orders' | 'batches')[] {
+  const ofOrders = useApp((app) => app.moduleOn('atelier') && app.can('atelier.manage'));
+  const ofBatches = useApp((app) => app.moduleOn('production') && app.can('production.manage'));
+  return [...(ofOrders ? (['orders'] as const) : []), ...(ofBatches ? (['batches'] as const) : [])];
+}
+
 /** What bespoke orders or production batches were estimated to cost, against what they did. */
 export function Costs() {
   const words = useMakingT();
   const { t } = words;
-  const hasAtelier = useApp((app) => app.moduleOn('atelier'));
-  const orders = { value: 'orders', label: t('fashion.materials.bespoke_orders') } as const;
-  const batches = { value: 'batches', label: t('fashion.materials.production_batches') } as const;
+  const labels = {
+    orders: t('fashion.materials.bespoke_orders'),
+    batches: t('fashion.materials.production_batches'),
+  };
   const filters = useFilters({
     show: filter.chips({
       label: t('fashion.production.show'),
-      options: hasAtelier ? [orders, batches] : [batches],
+      options: useComparedCosts().map((value) => ({ value, label: labels[value] })),
     }),
   });
   const ofOrders = filters.values.show === 'orders';

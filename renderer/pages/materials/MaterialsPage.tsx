@@ -5,19 +5,20 @@ import { useMakingT } from '../../features/making/index.ts';
 import { Page } from '../../features/page/index.ts';
 import { Actions, usePageTabs } from '../../kit/index.ts';
 import { ClientFabrics } from './ClientFabrics.tsx';
-import { Costs } from './Costs.tsx';
+import { Costs, useComparedCosts } from './Costs.tsx';
 import { MaterialDrawer } from './MaterialDrawer.tsx';
 import { MaterialEditor } from './MaterialEditor.tsx';
 import { Register } from './Register.tsx';
 
 export default function MaterialsPage() {
   const { t } = useMakingT();
-  const hasAtelier = useApp((app) => app.moduleOn('atelier'));
+  const maySeeOrders = useApp((app) => app.moduleOn('atelier') && app.can('atelier.use'));
+  const compared = useComparedCosts();
   const mayManage = useApp((app) => app.can('production.manage'));
   const tabs = usePageTabs([
     { key: 'register', label: t('fashion.materials.register') },
-    hasAtelier && { key: 'client', label: t('fashion.materials.clients_fabric') },
-    { key: 'costs', label: t('fashion.materials.estimated_actual') },
+    maySeeOrders && { key: 'client', label: t('fashion.materials.clients_fabric') },
+    compared.length > 0 && { key: 'costs', label: t('fashion.materials.estimated_actual') },
   ]);
   const [adding, setAdding] = useState(false);
   const [openId, setOpenId] = useState<number | null>(null);

@@ -1,6 +1,7 @@
 import { ImagePlus } from 'lucide-react';
 import type { ClientSummary } from '../../../main/services/atelier/measurements/records.ts';
 import type { PROFILE_GENDERS } from '../../../shared/fashion/measurements.ts';
+import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -18,6 +19,7 @@ import {
   Row,
   SaveButton,
   SelectField,
+  Stack,
   TextareaField,
   TextField,
   useAttempt,
@@ -36,6 +38,7 @@ export function ClientDetails({ summary: { client, orders, attachments } }: { su
   const words = useT();
   const { t } = words;
   const pickImage = usePickImage();
+  const mayEdit = useApp((app) => app.can('customer.manage'));
   const { attempt } = useAttempt();
   const referrer: Client | null = client.referrer_id
     ? { id: client.referrer_id, name: client.referrer_name ?? t('fashion.col.client'), code: '', phone: null }
@@ -81,48 +84,50 @@ export function ClientDetails({ summary: { client, orders, attachments } }: { su
 
   return (
     <Card className="client-details">
-      <Form form={form}>
-        <div className="client-heading">
-          <button
-            type="button"
-            aria-label={t(photo_path ? 'fashion.measure.change_photo' : 'fashion.measure.add_photo')}
-            onClick={choosePhoto}
-          >
-            {photo_path ? <img src={logoSrc(photo_path)} alt="" /> : <Icon icon={ImagePlus} size={22} />}
-          </button>
-          <div>
-            <h2>{client.name}</h2>
-            <small>
-              <bdi>{client.code}</bdi> ·{' '}
-              {t('fashion.measure.orders_owes', { count: orders.count, owing: money(orders.owing) })}
-            </small>
+      <Stack>
+        <Form form={form} readOnly={!mayEdit}>
+          <div className="client-heading">
+            <button
+              type="button"
+              aria-label={t(photo_path ? 'fashion.measure.change_photo' : 'fashion.measure.add_photo')}
+              onClick={choosePhoto}
+            >
+              {photo_path ? <img src={logoSrc(photo_path)} alt="" /> : <Icon icon={ImagePlus} size={22} />}
+            </button>
+            <div>
+              <h2>{client.name}</h2>
+              <small>
+                <bdi>{client.code}</bdi> ·{' '}
+                {t('fashion.measure.orders_owes', { count: orders.count, owing: money(orders.owing) })}
+              </small>
+            </div>
           </div>
-        </div>
-        <FormGrid columns={3}>
-          <TextField {...form.field('whatsapp')} label="WhatsApp" type="tel" maxLength={40} />
-          <SelectField
-            {...form.field('gender')}
-            label={t('fashion.measure.gender')}
-            options={[
-              { value: null, label: t('fashion.measure.not_said') },
-              { value: 'female', label: t('fashion.measure.female') },
-              { value: 'male', label: t('fashion.measure.male') },
-              { value: 'other', label: t('fashion.measure.other') },
-            ]}
-          />
-          <DateField {...form.field('anniversary')} label={t('fashion.measure.anniversary')} />
-          <TextField {...form.field('source')} label={t('fashion.measure.source')} />
-        </FormGrid>
-        <Field label={t('fashion.measure.referred_by')}>
-          <ClientPicker
-            value={form.values.referrer}
-            onChange={(referrer) => form.set({ referrer })}
-            placeholder={t('fashion.measure.referred_placeholder')}
-            autoFocus={false}
-          />
-        </Field>
-        <TextField {...form.field('style_preferences')} label={t('fashion.measure.styles')} />
-        <TextareaField {...form.field('body_notes')} label={t('fashion.measure.body_notes')} rows={2} />
+          <FormGrid columns={3}>
+            <TextField {...form.field('whatsapp')} label="WhatsApp" type="tel" maxLength={40} />
+            <SelectField
+              {...form.field('gender')}
+              label={t('fashion.measure.gender')}
+              options={[
+                { value: null, label: t('fashion.measure.not_said') },
+                { value: 'female', label: t('fashion.measure.female') },
+                { value: 'male', label: t('fashion.measure.male') },
+                { value: 'other', label: t('fashion.measure.other') },
+              ]}
+            />
+            <DateField {...form.field('anniversary')} label={t('fashion.measure.anniversary')} />
+            <TextField {...form.field('source')} label={t('fashion.measure.source')} />
+          </FormGrid>
+          <Field label={t('fashion.measure.referred_by')}>
+            <ClientPicker
+              value={form.values.referrer}
+              onChange={(referrer) => form.set({ referrer })}
+              placeholder={t('fashion.measure.referred_placeholder')}
+              autoFocus={false}
+            />
+          </Field>
+          <TextField {...form.field('style_preferences')} label={t('fashion.measure.styles')} />
+          <TextareaField {...form.field('body_notes')} label={t('fashion.measure.body_notes')} rows={2} />
+        </Form>
         {attachments.length > 0 && (
           <Row>
             {attachments.map(({ id, kind, path, caption }) => {
@@ -145,12 +150,14 @@ export function ClientDetails({ summary: { client, orders, attachments } }: { su
             </Button>
           ))}
         </Row>
-        <Row>
-          <SaveButton form={form} disabled={!form.changed}>
-            {t('fashion.measure.save_client')}
-          </SaveButton>
-        </Row>
-      </Form>
+        {mayEdit && (
+          <Row>
+            <SaveButton form={form} disabled={!form.changed}>
+              {t('fashion.measure.save_client')}
+            </SaveButton>
+          </Row>
+        )}
+      </Stack>
     </Card>
   );
 }

@@ -178,7 +178,9 @@ function MaterialLines({ name, value: lines, onChange, readOnly }: LinesProps<Ma
           ]}
         >
           {!readOnly && (
+            // A material in colours has its stock in them, so the colour must be named.
             <ProductPicker
+              askVariant
               limit={8}
               placeholder={t('fashion.production.add_material')}
               detail={({ cost_price }) => money(cost_price)}

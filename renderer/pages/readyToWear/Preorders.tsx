@@ -63,7 +63,8 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
         },
       // The second click of a double click would cancel the pre-order that has moved up into this row.
       can('sale.refund') && {
-        label: t('common.actions.cancel'),
+        // In a phone's menu, "Cancel" alone would read as closing the menu.
+        label: t(isPhone ? 'fashion.rtw.cancel_preorder' : 'common.actions.cancel'),
         disabled: busy,
         onClick: singlePress(() => cancel(preorder)),
       },

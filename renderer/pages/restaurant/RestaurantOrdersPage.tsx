@@ -2,9 +2,10 @@ import { ClipboardList } from 'lucide-react';
 import { useLocation, useNavigate, useParams } from 'react-router';
 import { useT } from '../../core/language.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
+import { OrderStatusBadge } from '../../features/orderStatus/index.ts';
 import { Page } from '../../features/page/index.ts';
 import { filter, List, useFilters, usePages } from '../../kit/index.ts';
-import { OrderStatusBadge, orderPlace } from './labels.tsx';
+import { orderPlace } from './labels.ts';
 import { OrderDrawer } from './order/OrderDrawer.tsx';
 
 export default function RestaurantOrdersPage() {

@@ -116,11 +116,7 @@ function Floor({ floor, alerts }: { floor: WaiterFloorView; alerts: readonly Wai
       />
       {view === 'tables' && <MyTables floor={floor} onOpen={setOpenTable} />}
       {view === 'alerts' && <AlertList alerts={alerts} tables={tables} onOpen={setOpenTable} />}
-      {view === 'orders' && (
-        <MyOrders
-          onOpen={(orderId) => setOpenTable(tables.find((table) => table.order_id === orderId) ?? null)}
-        />
-      )}
+      {view === 'orders' && <MyOrders tables={tables} onOpen={setOpenTable} />}
       {openTable && <TableSheet table={openTable} onClose={() => setOpenTable(null)} />}
     </>
   );

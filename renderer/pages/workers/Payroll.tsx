@@ -5,12 +5,22 @@ import { startOfMonth, today } from '../../core/dates.ts';
 import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Badge, Button, filter, List, singlePress, useAttempt, useFilters } from '../../kit/index.ts';
+import {
+  Badge,
+  Button,
+  filter,
+  List,
+  singlePress,
+  useAttempt,
+  useFilters,
+  useSurface,
+} from '../../kit/index.ts';
 import { RunDrawer } from './RunDrawer.tsx';
 
 /** The payroll runs, under the period for which the next one is worked out. */
 export function Payroll() {
   const { t } = useT();
+  const { isPhone } = useSurface();
   const period = useFilters(filter.period({ from: startOfMonth(), to: today() }), { local: true });
   const { from = '', to = '' } = period.values;
   const runs = useQuery('payroll.runs');
@@ -30,9 +40,17 @@ export function Payroll() {
         rows={runs.data}
         filters={{ ...period, active: false }}
         barEnd={
-          <Button variant="primary" icon={Banknote} loading={busy} onClick={singlePress(workOut)}>
-            {t('fashion.workers.work_out_payroll')}
-          </Button>
+          <>
+            {/* A phone has the dates in a sheet, and they decide who is paid for what. */}
+            {isPhone && from && to && (
+              <small className="muted">
+                {t('fashion.workers.period', { from: date(from), to: date(to) })}
+              </small>
+            )}
+            <Button variant="primary" icon={Banknote} loading={busy} onClick={singlePress(workOut)}>
+              {t('fashion.workers.work_out_payroll')}
+            </Button>
+          </>
         }
         onOpen={({ id }) => setOpenId(id)}
         columns={[

@@ -3,6 +3,7 @@
 import type { TimeZone } from '../../../../shared/days.ts';
 import { type Html, type HtmlContent, html } from '../../../../shared/html.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
+import { hasCount, lineName } from '../../../../shared/restaurant/tableOrder.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import { docWords } from '../docWords.ts';
 import { modifierSummary, qty } from '../format.ts';
@@ -65,8 +66,8 @@ export function renderKitchenTicket(
   ];
   const rows = items.map((item) =>
     itemRow(
-      item.share_label ? '' : `${item.quantity} ×`,
-      item.share_label ? { ...item, name: `${item.name} (${item.share_label})` } : item,
+      hasCount(item) ? `${qty(item.quantity)} ×` : '',
+      { ...item, name: lineName(item) },
       item.seat ? T('printing.ticket.seat', { seat: item.seat }) : null,
     ),
   );

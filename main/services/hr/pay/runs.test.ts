@@ -6,6 +6,7 @@ import { addRow } from '../../../testing/addRow.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { clerkWith, hire, openHrShop } from '../../../testing/hr.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
+import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
 
 const JANUARY = { from: '2026-01-01', to: '2026-01-31' };
@@ -262,4 +263,31 @@ it('lets a workshop without the HR module pay its workers, with no tax and no no
   });
   expect((await shop.call('payroll.payslip', { run_id: run.id }, foreman)).html).toContain('500,000.00');
   expect(shop.db.prepare(`SELECT 1 FROM notifications WHERE kind = 'hr.personal'`).all()).toEqual([]);
+});
+
+it('counts what two computers recovered of one loan before they heard of each other', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const person = await hire(first, { monthly_salary: 500_000, start_date: '2025-01-01' });
+    await first.call('workforce.addAdjustment', {
+      user_id: person,
+      kind: 'loan',
+      amount: 60_000,
+      installment: 20_000,
+      paid_from: 'bank',
+    });
+    await business.settle();
+
+    const payOn = async (computer: Shop, period: typeof JANUARY) =>
+      computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
+    await payOn(first, JANUARY);
+    await payOn(second, FEBRUARY);
+    await business.settle();
+    for (const computer of business.shops) {
+      expect(await computer.call('workforce.adjustments')).toMatchObject([{ outstanding: 20_000 }]);
+    }
+  } finally {
+    await business.close();
+  }
 });

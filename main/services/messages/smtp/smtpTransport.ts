@@ -1,7 +1,7 @@
 import { isLocalNetworkHost } from '../../../../shared/cloud/serviceUrl.ts';
+import { errorText } from '../../../errors.ts';
 import {
   encodeBase64,
-  errorText,
   isOfflineError,
   type MessageTransport,
   TRANSPORT_TIMEOUT_MS,

@@ -1,5 +1,6 @@
+import { errorText } from '../../../errors.ts';
 import { parseJson } from '../../../json.ts';
-import { httpError, messageOf, WooHttpError } from './errors.ts';
+import { ADDRESS_ADVICE, httpError, WooHttpError } from './errors.ts';
 import type { RateLimiter, Sleep } from './rateLimiter.ts';
 import type { WooAnswer, WooRequest, WooTransport } from './transport.ts';
 import type { BatchAnswer, StoreBody } from './types.ts';
@@ -92,15 +93,18 @@ export class WooClient {
         const answer = await this.#send(method, path, query, body);
         const { status, headers } = answer;
         if (status < 200 || status > 299) throw httpError(answer);
-        const data = method === 'DELETE' ? {} : parseJson(answer.body);
+        const data = method === 'DELETE' ? {} : readJson(answer.body);
         if (typeof data !== 'object' || data === null) throw unreadableAnswer(status);
+        const answered_at = new Date(Date.parse(headers.date ?? '') || Date.now()).toISOString();
+        for (const record of Array.isArray(data) ? data.filter(Boolean) : [data])
+          Object.assign(record, { answered_at });
         onCall?.({ method, path, status, ms: performance.now() - began });
         return { data: data as T, headers };
       } catch (failure) {
         signal?.throwIfAborted();
-        const error = failure instanceof WooHttpError ? failure : networkError(messageOf(failure));
+        const error = failure instanceof WooHttpError ? failure : networkError(errorText(failure));
         const { status, retryable, retryAfterMs } = error;
-        onCall?.({ method, path, status, ms: performance.now() - began, error: messageOf(failure) });
+        onCall?.({ method, path, status, ms: performance.now() - began, error: errorText(failure) });
         if (retryAfterMs) limiter.backOff(retryAfterMs);
         if (!retryable || attempt === IN_REQUEST_TRIES || (retryAfterMs ?? 0) > LONGEST_WAIT) throw error;
         await sleep(retryAfterMs ?? 1000 * attempt);
@@ -134,9 +138,15 @@ export class WooClient {
   }
 }
 
-/** A maintenance page or a firewall's challenge, sent with a status of success. */
+/** A host that shows PHP's notices puts them before the JSON, which has a line of its own. */
+function readJson(body: string): unknown {
+  return parseJson(body) ?? parseJson(body.slice(body.search(/^[[{]/m)));
+}
+
+/** A maintenance page, a firewall's challenge or the shop's front page, sent with a status of success. */
 function unreadableAnswer(status: number): WooHttpError {
-  return new WooHttpError('The website did not answer with WooCommerce data', status, 'unreadable', true);
+  const message = `The website did not answer with WooCommerce data. ${ADDRESS_ADVICE} A firewall or a maintenance page may also be in the way.`;
+  return new WooHttpError(message, status, 'unreadable', true);
 }
 
 function networkError(reason: string): WooHttpError {

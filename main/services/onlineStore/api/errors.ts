@@ -26,8 +26,6 @@ export class WooHttpError extends Error {
   }
 }
 
-export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
-
 export const hasStatus = (error: unknown, ...statuses: number[]): error is WooHttpError =>
   error instanceof WooHttpError && statuses.includes(error.status);
 
@@ -38,6 +36,19 @@ export const nullOn =
     if (hasStatus(error, ...statuses)) return null;
     throw error;
   };
+
+/** Without such permalinks, WordPress has no REST API at its usual address. */
+export const ADDRESS_ADVICE =
+  'Check the website address, and in WordPress that Settings > Permalinks is not set to "Plain".';
+
+/** What the shop can do about an answer that did not come from WooCommerce. */
+function adviceFor({ status, headers }: { status: number; headers: Record<string, string> }, code: string) {
+  const target = status >= 300 && status < 400 ? URL.parse(headers.location ?? '') : null;
+  // Without its query, which may hold the keys.
+  if (target) return `. It points to ${target.origin}${target.pathname}. Enter the website's final address.`;
+  if (code === 'rest_no_route') return ' Check that the WooCommerce plugin is active.';
+  return code === 'http_404' ? `. ${ADDRESS_ADVICE}` : '';
+}
 
 /** The error of an answer outside 200 to 299. */
 export function httpError(answer: {
@@ -57,7 +68,7 @@ export function httpError(answer: {
     const wait = retryAfter(answer.headers['retry-after']) ?? (status === 429 ? 10_000 : null);
     return new WooHttpError(message, status, code, true, wait);
   }
-  return Object.assign(new WooHttpError(message, status, code, false), {
+  return Object.assign(new WooHttpError(message + adviceFor(answer, code), status, code, false), {
     resourceId: body?.data?.resource_id,
   });
 }

@@ -2,7 +2,12 @@
 
 export type StoreError = { code?: string; message?: string; data?: { resource_id?: number } | null };
 
-export type StoreRecord = { id: number; date_modified_gmt?: string | null };
+export type StoreRecord = {
+  id: number;
+  date_modified_gmt?: string | null;
+  /** When the store answered with it, by the store's own clock. The body of a webhook has none. */
+  answered_at?: string;
+};
 
 type Sellable = StoreRecord & {
   sku?: string | null;

@@ -7,11 +7,12 @@ import { AppError, requireUser } from '../../../errors.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
+import { recordMovement } from '../../inventory/movements.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { deductStock } from '../../sales/stock.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { linkByRemote } from '../links.ts';
+import { linkByLocal, linkByRemote } from '../links.ts';
 import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
@@ -58,7 +59,7 @@ export function importOrder(
   const cost_total = lines.reduce((sum, line) => sum + roundMoney(line.cost_price * line.quantity), 0);
   const paid = order.paid ? total : 0;
   const warehouseId = stockPlaceId(ctx);
-  const header = { receipt_no: `WEB-${connection.id}-${number}`, status: 'completed' } as const;
+  const header = { receipt_no: receiptNo(run, order), status: 'completed' } as const;
   const id = insertRow(ctx, 'sales', {
     ...header,
     ...pick(order, ['subtotal', 'discount_total', 'tax_total', 'total', 'created_at']),
@@ -80,6 +81,7 @@ export function importOrder(
   for (const line of lines) {
     insertRow(ctx, 'sale_items', saleItem(id, line), false);
     if (line.product) {
+      addBackIfCounted(run, order, line, warehouseId);
       deductStock(ctx, line.product, line, {
         id,
         receiptNo: header.receipt_no,
@@ -122,6 +124,37 @@ export function importOrder(
   const imported = { connection_id: connection.id, order: number, remote_id: order.remote_id, total };
   audit(ctx, 'woo.order_imported', 'sale', id, null, imported);
   return { sale: { id, ...header }, warnings };
+}
+
+/** Some stores number their orders anew every year. */
+function receiptNo({ ctx, connection }: StoreRun, { number, remote_id }: MappedOrder): string {
+  const receipt = `WEB-${connection.id}-${number}`;
+  const isUsed = ctx.db.prepare('SELECT 1 FROM sales WHERE receipt_no = ?').get(receipt);
+  return isUsed ? `${receipt}-${remote_id}` : receipt;
+}
+
+/**
+ * A product that came from the store opened with the store's count, from which this order's goods may have been taken
+ * already. Deducted again, they would be missing on both sides. A pending order holds no stock there yet.
+ */
+function addBackIfCounted(
+  run: StoreRun,
+  { created_at, status }: MappedOrder,
+  { product, variant_id, quantity, cost_price }: ReturnType<typeof withTillProduct>,
+  warehouse_id: number,
+): void {
+  if (!product?.track_stock) return;
+  const link = variant_id
+    ? linkByLocal(run, 'variation', variant_id)
+    : linkByLocal(run, 'product', product.id);
+  if (!link?.counted_at || created_at > link.counted_at || status === 'pending') return;
+  recordMovement(run.ctx, {
+    ...{ product_id: product.id, variant_id, warehouse_id, quantity, unit_cost: cost_price },
+    movement_type: 'opening_stock',
+    reference_type: 'product',
+    reference_id: product.id,
+    note: 'Opening stock, sold online before the website counted it',
+  });
 }
 
 function withTillProduct(run: StoreRun, line: MappedOrderLine) {

@@ -46,14 +46,15 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       line_total: minor(item.total) + minor(item.total_tax),
     };
   };
+  // A plugin that takes an entry out of one of these lists leaves PHP to write it as an object.
   const lines = [
-    ...order.line_items.map((item) => line('item', item)),
-    ...(order.shipping_lines ?? [])
+    ...Object.values(order.line_items).map((item) => line('item', item)),
+    ...Object.values(order.shipping_lines ?? [])
       .map((shipping) =>
         line('shipping', { ...shipping, name: `Delivery: ${textOf(shipping.method_title)}` }),
       )
       .filter(({ unit_price, tax_amount }) => unit_price !== 0 || tax_amount !== 0),
-    ...(order.fee_lines ?? []).map((fee) => line('fee', fee)),
+    ...Object.values(order.fee_lines ?? []).map((fee) => line('fee', fee)),
   ];
   return {
     remote_id: order.id,
@@ -76,7 +77,10 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     note: textOf(order.customer_note) || null,
     customer_id: order.customer_id || null,
     customer: mapPerson(order.billing ?? {}, order.billing),
-    refunded: (order.refunds ?? []).reduce((sum, refund) => sum + Math.abs(minor(refund.total)), 0),
+    refunded: Object.values(order.refunds ?? []).reduce(
+      (sum, refund) => sum + Math.abs(minor(refund.total)),
+      0,
+    ),
   };
 }
 

@@ -6,6 +6,7 @@ import { now } from '../../../db/time.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
+import type { StoreProduct } from '../api/types.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
 
@@ -76,6 +77,49 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('takes nothing twice from a product that opened with the store’s count', async () => {
+    const { shop, web, sync, rows } = await openConnectedShop();
+    const counted = { regular_price: '5.00', manage_stock: true, stock_quantity: 10 };
+    const tea = web.saveProduct({ ...counted, name: 'Tea', sku: 'TEA' });
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    const small = web.saveProduct({ ...counted, parent_id: cap.id, sku: 'CAP-S' });
+    const orders = [tea, small].map((sold) => web.placeOrder(sold, 2));
+    const expectStock = async (quantity: number) => {
+      for (const mode of ['full', 'incremental'] as const) await sync(mode);
+      expect([tea, small].map(({ sku }) => web.bySku(sku!)!.stock_quantity)).toEqual([quantity, quantity]);
+      expect(rows('SELECT quantity FROM inventory_levels')).toEqual([{ quantity }, { quantity }]);
+    };
+    await expectStock(8);
+    for (const sold of [tea, small]) web.placeOrder(sold, 1);
+    await expectStock(7);
+    for (const { id } of orders) web.changeOrder(id, { status: 'cancelled' });
+    await expectStock(9);
+    assertConsistent(shop.db);
+  });
+
+  it('never offers the last piece again between its order and the next pass', async () => {
+    const { web, store, kettle, sync, stock } = await sellingKettles();
+    const counts: unknown[] = [];
+    store.intercept = ({ body }) => {
+      for (const { stock_quantity } of (body.update as StoreProduct[]) ?? []) counts.push(stock_quantity);
+    };
+    for (const mode of ['incremental', 'full'] as const) {
+      web.placeOrder(kettle, 5);
+      await sync(mode);
+    }
+    expect([counts, stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([[], 0, 0]);
+  });
+
+  it('imports two orders of one number, as of a store that counts anew every year', async () => {
+    const { web, kettle, sync, rows } = await sellingKettles();
+    const [, second] = [1, 2].map(() => web.placeOrder(kettle, 1, { number: '7' }));
+    await sync();
+    expect(rows('SELECT receipt_no FROM sales').map((sale) => sale.receipt_no)).toEqual([
+      'WEB-1-7',
+      `WEB-1-7-${second!.id}`,
+    ]);
+  });
+
   it('puts an unpaid order on the customer’s account, and takes it off again', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({ order_statuses: ['on-hold'] });
     const { id } = web.placeOrder(kettle, 1, { status: 'on-hold', billing: ANN });
@@ -103,10 +147,10 @@ describe('orders from the online store', () => {
     for (const mode of ['incremental', 'full', 'incremental'] as const) await sync(mode);
     expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
     const stopped = await shop.call('woo.jobs', { id, status: 'dead' });
-    expect(stopped).toMatchObject([{ kind: 'pull_order', remote_id: foreign.id }, { kind: 'pull_product' }]);
+    expect(stopped).toMatchObject([{ kind: 'pull_product' }, { kind: 'pull_order', remote_id: foreign.id }]);
 
     web.changeOrder(foreign.id, { currency: 'usd' });
-    await shop.call('woo.retryJob', { job_id: stopped[0]!.id });
+    await shop.call('woo.retryJob', { job_id: stopped[1]!.id });
     await shop.app.woo.tick();
     expect(rows('SELECT 1 FROM sales')).toHaveLength(3);
   });

@@ -1,9 +1,12 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
+import { invalid } from '../../../errors.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreError, StoreProduct } from '../api/types.ts';
-import { enqueue, recordJob } from '../queue.ts';
+import { enqueue, hasStoppedWith, recordJob } from '../queue.ts';
 import type { StoreRun } from '../run.ts';
 import type { LocalProduct } from './local.ts';
+import { stockFingerprint } from './mapping.ts';
 import { localSnapshot, only, type Pair, remoteSnapshot, saveProductLink } from './pairState.ts';
 
 export const REFUSAL_DELAY = 60_000;
@@ -14,6 +17,10 @@ type Update = Create & { remoteId: number; pair: Pair; pushed: readonly WooProdu
 const NO_ANSWER = { code: 'no_answer', message: 'The website gave no answer for it' };
 /** The store's answer when a product in its trash holds the SKU. No list shows that product. */
 const SKU_IN_TRASH = 'woocommerce_rest_product_not_created';
+
+/** The store has given the product's SKU to something that is no partner for it, and would refuse it every time. */
+export const skuIsTaken = ({ sku }: LocalProduct) =>
+  invalid(msg('errors.woo.sku_taken_on_website', { sku: sku ?? '' }));
 
 /** Collects the creates and updates of one job and sends them 100 at a time. Its owner flushes the rest. */
 export class WooProductBatch {
@@ -69,7 +76,10 @@ export class WooProductBatch {
       'pair' in item
         ? { ...item.pair, remote: { ...item.pair.remote, ...only(remote, item.pushed) } }
         : { local: localSnapshot(run, item.product), remote, agreed: null };
-    saveProductLink(run, id, stored, pair, { settled: !('pair' in item) || item.settled });
+    saveProductLink(run, id, stored, pair, {
+      settled: !('pair' in item) || item.settled,
+      ...(item.body.manage_stock ? { stock_hash: stockFingerprint(item.product.stock, stored) } : {}),
+    });
     const message = `${'pair' in item ? 'Updated' : 'Created'} "${name}" on the website`;
     run.log({ event: 'product.pushed', entity: 'product', local_id: id, remote_id: stored.id, message });
   }
@@ -78,17 +88,15 @@ export class WooProductBatch {
   refused(item: Create | Update, { code = '', message }: StoreError): void {
     const run = this.#run;
     const { id, name } = item.product;
+    const job = recordJob('push_product', id);
+    const sku = code.includes('sku');
     let text = `The website refused "${name}": ${message} (${code})`;
     if (code === SKU_IN_TRASH) {
       text +=
         ". If a product with its SKU is in the website's trash, restore it or delete it for good, then run a full sync.";
-    } else {
-      const delay_ms = code.includes('sku') && !this.#refusedBefore ? 0 : REFUSAL_DELAY;
-      enqueue(run.ctx, run.connection.id, {
-        ...recordJob('push_product', id),
-        payload: { refused: true },
-        delay_ms,
-      });
+    } else if (!sku || !hasStoppedWith(run.ctx, run.connection.id, job, skuIsTaken(item.product).message)) {
+      const delay_ms = sku && !this.#refusedBefore ? 0 : REFUSAL_DELAY;
+      enqueue(run.ctx, run.connection.id, { ...job, payload: { refused: true }, delay_ms });
     }
     const remote_id = 'remoteId' in item ? item.remoteId : null;
     run.log({

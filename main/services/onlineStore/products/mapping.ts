@@ -7,6 +7,7 @@ import {
 } from '../../../../shared/onlineStore/onlineStore.ts';
 import type { StoreAttribute, StoreBody, StoreProduct } from '../api/types.ts';
 import { decodeEntities, isAmount, stockForWeb, stripHtml, textOf, toMinor } from '../api/values.ts';
+import { fingerprint, type WooLink } from '../links.ts';
 import type { FieldValue } from '../records.ts';
 import type { LocalProduct, LocalVariant, PulledFields } from './local.ts';
 
@@ -130,13 +131,21 @@ export function toWooProduct(
 
 export const stockBody = (stock: number) => ({ manage_stock: true, stock_quantity: stockForWeb(stock) });
 
-/** What brings the store's count in line with the till's; empty when it is. */
-export function stockChange(
-  stock: number,
-  remote: Pick<StoreProduct, 'manage_stock' | 'stock_quantity'>,
-): StoreBody {
+type Counted = Pick<StoreProduct, 'manage_stock' | 'stock_quantity'>;
+
+/** Of a count that was sent, and what the store made of it. */
+export const stockFingerprint = (stock: number, { manage_stock, stock_quantity }: Counted) =>
+  fingerprint(stockForWeb(stock), manage_stock, stock_quantity);
+
+/**
+ * What brings the store's count in line with the till's; empty when it is. A store whose stock management is switched
+ * off never keeps the count, and must not be sent it again at every pass.
+ */
+export function stockChange(stock: number, remote: Counted, link: WooLink | undefined): StoreBody {
   const wanted = stockBody(stock);
-  return remote.manage_stock === true && remote.stock_quantity === wanted.stock_quantity ? {} : wanted;
+  const held = Number.parseFloat(String(remote.stock_quantity));
+  const inStep = remote.manage_stock === true && held === wanted.stock_quantity;
+  return inStep || link?.stock_hash === stockFingerprint(stock, remote) ? {} : wanted;
 }
 
 function attributesOf({ attributes, name }: LocalVariant): [name: string, option: string][] {

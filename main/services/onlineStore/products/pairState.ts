@@ -95,9 +95,13 @@ export function saveProductLink(
   productId: number,
   stored: StoreProduct,
   { local, remote, agreed }: Pair,
-  { settled = true } = {},
+  {
+    settled = true,
+    ...stock
+  }: { settled?: boolean } & Partial<Pick<WooLink, 'stock_hash' | 'counted_at'>> = {},
 ): void {
   saveLink(run, 'product', productId, stored.id, {
+    ...stock,
     agreed_json: JSON.stringify(agreedAfter(local, remote, agreed)),
     remote_modified_at: normaliseGmt(stored.date_modified_gmt),
     pushed_stock: stored.stock_quantity ?? null,

@@ -275,14 +275,64 @@ describe('products and the online store', () => {
   });
 
   it('does not hammer the store with a product that it keeps refusing', async () => {
-    const { store, web, sync, addProduct, messages, rows } = await openConnectedShop({ products: 'push' });
-    web.saveProduct({ sku: 'HELD', type: 'external' });
+    const { shop, store, web, id, sync, addProduct, messages, rows } = await openConnectedShop({
+      products: 'push',
+    });
+    web.saveProduct({ sku: 'HELD', type: 'bundle' });
     web.saveProduct({ sku: 'BINNED', status: 'trash' });
-    for (const name of ['Held', 'Binned']) await addProduct(name);
+    web.saveProduct({ sku: 'UNLISTED', type: 'bundle' });
+    for (const name of ['Held', 'Binned', 'Unlisted']) await addProduct(name);
+    store.intercept = ({ query }, response) => query.get('sku') === 'UNLISTED' && Boolean(response.end('[]'));
     await sync('full');
     expect(store.requests.filter((request) => request === 'POST products/batch')).toHaveLength(2);
-    expect(rows(`SELECT kind FROM woo_jobs WHERE status = 'queued'`)).toEqual([{ kind: 'push_product' }]);
+    expect(rows(`SELECT local_id FROM woo_jobs WHERE status = 'queued'`)).toEqual([{ local_id: 3 }]);
     expect(messages('product.refused')[1]).toMatch(/"Binned".*trash/);
+    await sync('full');
+    expect(await shop.call('woo.jobs', { id, status: 'dead' })).toMatchObject([
+      { local_id: 1, last_error: expect.stringContaining('something else') },
+    ]);
+  });
+
+  it('never gives away what comes from the store without a price', async () => {
+    const { web, sync, product, rows, changesAtRest } = await openConnectedShop();
+    const { id } = web.saveProduct({ name: 'Tea', sku: 'TEA' });
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    const small = web.saveProduct({ parent_id: cap.id, sku: 'CAP-S' });
+    const variant = () => rows('SELECT selling_price, is_active FROM product_variants')[0];
+    await sync('full');
+    for (const free of [product('TEA'), variant()])
+      expect(free).toMatchObject({ selling_price: 0, is_active: 0 });
+    expect(await changesAtRest()).toEqual([]);
+    for (const priced of [id, small.id]) web.saveProduct({ id: priced, regular_price: '2.00' });
+    await sync();
+    for (const priced of [product('TEA'), variant()])
+      expect(priced).toMatchObject({ selling_price: 200, is_active: 1 });
+    expect(await changesAtRest()).toEqual([]);
+
+    const field_rules = DEFAULT_WOO_OPTIONS.field_rules.map((rule) => ({
+      ...rule,
+      direction: 'off' as const,
+    }));
+    const other = await openConnectedShop({ field_rules });
+    other.web.saveProduct({ name: 'Cap', regular_price: '5.00' });
+    await other.sync('full');
+    expect(other.rows('SELECT name, selling_price FROM products')).toEqual([
+      { name: 'Cap', selling_price: 500 },
+    ]);
+  });
+
+  it('rests when the store does not count its stock', async () => {
+    const { store, web, sync, addProduct, changesAtRest } = await openConnectedShop();
+    await addProduct('Kettle', { opening_stock: 5 });
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    web.saveProduct({ parent_id: cap.id, regular_price: '5.00', manage_stock: true, stock_quantity: 2 });
+    store.intercept = (_, response, work) => {
+      const answer = JSON.stringify(work()).replaceAll('"manage_stock":true', '"manage_stock":false');
+      return Boolean(response.end(answer));
+    };
+    await sync('full');
+    expect(web.bySku('KETTLE')).toMatchObject({ stock_quantity: 5 });
+    expect(await changesAtRest()).toEqual([]);
   });
 
   it('stops at a new address that is another store, and goes on when the store has only moved', async () => {

@@ -1,11 +1,12 @@
 import { pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { hasStatus } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
+import { textOf } from '../api/values.ts';
 import { hasOpenConflict } from '../conflicts.ts';
 import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
 import { recordJob } from '../queue.ts';
 import { isolateRecord, type StoreRun } from '../run.ts';
-import { WooProductBatch } from './batch.ts';
+import { skuIsTaken, WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
 import { type LocalProduct, loadLocalProduct } from './local.ts';
 import { stockBody, toWooProduct } from './mapping.ts';
@@ -74,24 +75,22 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
     .prepare<{ sku: string | null }>('SELECT sku FROM products WHERE id = ?')
     .get(id)?.sku;
   if (!sku) return;
-  const stored = knownMissing ? undefined : await unlinkedStoreProduct(run, sku);
+  const holders = knownMissing ? [] : await storeProductsWithSku(run, sku);
   // Loaded after the look-up, during which the till may have changed it.
   const product = loadLocalProduct(run.ctx, id);
   if (!product) return;
-  if (stored) return reconcilePair(run, product, stored, undefined, batch);
+  const partner = holders.find((stored) => isSynced(stored) && !linkByRemote(run, 'product', stored.id));
+  if (partner) return reconcilePair(run, product, partner, undefined, batch);
   const { products, create_remote } = run.connection.options;
-  if (pushes(products) && create_remote && product.is_active) await createRemote(run, product, batch);
+  if (!pushes(products) || !create_remote || !product.is_active) return;
+  if (holders.length > 0) throw skuIsTaken(product);
+  await createRemote(run, product, batch);
 }
 
 /** The look-up also answers variations, and reads a comma as a list of SKUs. */
-async function unlinkedStoreProduct(run: StoreRun, sku: string): Promise<StoreProduct | undefined> {
+async function storeProductsWithSku(run: StoreRun, sku: string): Promise<StoreProduct[]> {
   const { items } = await run.client.page<StoreProduct>('products', { sku, status: 'any' });
-  return items.find(
-    (stored) =>
-      isSynced(stored) &&
-      stored.sku?.toLowerCase() === sku.toLowerCase() &&
-      !linkByRemote(run, 'product', stored.id),
-  );
+  return items.filter((stored) => textOf(stored.sku).toLowerCase() === sku.toLowerCase());
 }
 
 /** A simple product joins the batch. A variable one is created at once, since its variations need its id. */

@@ -63,18 +63,25 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const { ctx, connection } = run;
   if (!connection.options.create_local || !pulls(connection.options.products)) return null;
   const variable = stored.type === 'variable';
+  const counted = !variable && stored.manage_stock === true;
+  // A new product takes its name and price along even where they don't travel, since it has none here.
+  const ownRules = connection.options.field_rules.filter(
+    ({ field }) => field === 'name' || field === 'price',
+  );
+  const fields = fromWooProduct(stored, [...ownRules, ...run.rules], run.decimals);
+  const lacksPrice = !variable && !fields.selling_price;
   const product = ctx.db.transaction(() => {
-    const id = createFromStore(ctx, fromWooProduct(stored, run.rules, run.decimals), {
-      managed: variable || stored.manage_stock === true,
+    const id = createFromStore(ctx, lacksPrice ? { ...fields, is_active: false } : fields, {
+      managed: variable || counted,
       quantity: variable ? 0 : (stored.stock_quantity ?? 0),
     });
     const created = loadLocalProduct(ctx, id)!;
     const pair = { local: localSnapshot(run, created), remote: remoteSnapshot(run, stored), agreed: null };
-    saveProductLink(run, id, stored, pair);
+    saveProductLink(run, id, stored, pair, counted ? { counted_at: stored.answered_at ?? null } : {});
     run.log({
       ...about(id, stored),
       event: 'product.pulled',
-      message: `Created "${created.name}" from the website`,
+      message: `Created "${created.name}" from the website${lacksPrice ? ', not for sale until it has a price' : ''}`,
     });
     return created;
   });
@@ -115,7 +122,7 @@ export async function reconcilePair(
   const getsVariants = stored.type === 'variable' && stored.manage_stock !== true && product.stock === 0;
   const body = {
     ...toWooProduct(product, rulesOf(run, pushed), { decimals: run.decimals, categoryId }),
-    ...(sendsStock && !getsVariants && stockChange(product.stock, stored)),
+    ...(sendsStock && !getsVariants && stockChange(product.stock, stored, link)),
   };
   if (Object.keys(body).length > 0) {
     await batch.add({ product, body, remoteId: stored.id, pair, pushed, settled: !inConflict });
@@ -157,6 +164,9 @@ function takeFields(
 ): LocalProduct {
   const pulled = fromWooProduct(stored, rulesOf(run, fields), run.decimals);
   if (Object.keys(pulled).length === 0) return product;
+  // It came without a price, and was kept from being sold for nothing.
+  if (pulled.selling_price && product.selling_price === 0 && !product.is_active)
+    pulled.is_active = !['private', 'trash'].includes(stored.status ?? '');
   return run.ctx.db.transaction(() => {
     updateFromStore(run.ctx, product.id, pulled);
     const message = `Took ${fields.join(', ')} for "${product.name}" from the website`;
@@ -197,9 +207,13 @@ export async function pullProduct(run: StoreRun, remoteId: number, delivered?: S
   await batch.flush();
 }
 
-/** The store's times are whole seconds: a differing copy from the second of the last sync may be the older one. */
+/**
+ * The store's times are whole seconds: a differing copy from the second of the last sync may be the older one. A new
+ * product opens with the store's count, which may have moved since.
+ */
 function mayBeStale(run: StoreRun, delivered: StoreProduct): boolean {
   const link = linkByRemote(run, 'product', delivered.id);
-  if (!link || link.remote_modified_at !== normaliseGmt(delivered.date_modified_gmt)) return false;
+  if (!link) return true;
+  if (link.remote_modified_at !== normaliseGmt(delivered.date_modified_gmt)) return false;
   return !storeCopyIsSettled(run, link, delivered);
 }

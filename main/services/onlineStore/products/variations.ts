@@ -4,7 +4,7 @@ import { pick } from '../../../pick.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
-import { linkByLocal, linkByRemote, saveLink } from '../links.ts';
+import { linkByLocal, linkByRemote, saveLink, type WooLink } from '../links.ts';
 import { enqueue, recordJob } from '../queue.ts';
 import type { StoreRun } from '../run.ts';
 import { REFUSAL_DELAY } from './batch.ts';
@@ -16,7 +16,7 @@ import {
   productBySku,
   wasEverStocked,
 } from './local.ts';
-import { stockBody, stockChange, toWooVariation, withAttributesOf } from './mapping.ts';
+import { stockBody, stockChange, stockFingerprint, toWooVariation, withAttributesOf } from './mapping.ts';
 import { agreedOf } from './pairState.ts';
 
 /** An update carries the variation's id in its body. `price` is agreed once the store has taken it. */
@@ -63,7 +63,7 @@ export async function syncVariations(
 
   const mayCreate = options.create_remote && pushes(priceRule(run).direction);
   await sendChanges(run, product, parent, [
-    ...(mayCreate ? await creates(run, parent, missing) : []),
+    ...(mayCreate ? await creates(run, product, parent, missing) : []),
     ...updates,
   ]);
 
@@ -90,7 +90,8 @@ function reconcileVariant(
   const { conflict_policy, stock } = run.connection.options;
   const local = { price: variant.selling_price };
   const remote = { price: toMinor(partner.regular_price, run.decimals) };
-  const agreed = agreedOf(linkByLocal(run, 'variation', variant.id));
+  const link = linkByLocal(run, 'variation', variant.id);
+  const agreed = agreedOf(link);
   const { push, pull } = decide({
     local,
     remote,
@@ -101,14 +102,20 @@ function reconcileVariant(
     remoteTime: normaliseGmt(partner.date_modified_gmt),
   });
   if (pull.length > 0) {
-    const kept = pick(variant, ['sku', 'name', 'attributes', 'is_active']);
-    applyRemoteVariation(run.ctx, product.id, variant.id, { ...kept, selling_price: remote.price });
+    const kept = pick(variant, ['sku', 'name', 'attributes']);
+    // One that came without a price was not for sale until now.
+    const is_active = variant.is_active || (local.price === 0 && partner.status !== 'private');
+    applyRemoteVariation(run.ctx, product.id, variant.id, {
+      ...kept,
+      is_active,
+      selling_price: remote.price,
+    });
   }
   // Where neither side has ever counted, the till's 0 is no count: sent, it would show the goods as sold out.
   const counted = () => partner.manage_stock === true || wasEverStocked(run.ctx, product.id, variant.id);
   const body = {
     ...(push.length > 0 && local.price > 0 && { regular_price: decimalText(local.price, run.decimals) }),
-    ...(stock === 'push' && product.track_stock && counted() && stockChange(variant.stock, partner)),
+    ...(stock === 'push' && product.track_stock && counted() && stockChange(variant.stock, partner, link)),
   };
   return { body, price: pull.length > 0 ? remote.price : local.price };
 }
@@ -126,19 +133,33 @@ function createVariant(
     [name, option].map(decodeEntities),
   );
   const price = toMinor(variation.regular_price, run.decimals);
+  const counted = !holder && variation.manage_stock === true;
   const id = applyRemoteVariation(run.ctx, product.id, holder?.variant_id ?? null, {
     sku: textOf(variation.sku) || `${product.sku}-${variation.id}`,
     name: attributes.map(([, option]) => option).join(' / ') || `Variation ${variation.id}`,
     attributes: Object.fromEntries(attributes),
     selling_price: price,
-    is_active: variation.status !== 'private',
-    opening_stock: variation.manage_stock === true ? (variation.stock_quantity ?? 0) : 0,
+    is_active: variation.status !== 'private' && (price > 0 || product.selling_price > 0),
+    opening_stock: counted ? (variation.stock_quantity ?? 0) : 0,
   });
-  saveVariationLink(run, id, parent, variation, price || product.selling_price);
+  saveVariationLink(
+    run,
+    id,
+    parent,
+    variation,
+    price || product.selling_price,
+    counted ? { counted_at: variation.answered_at ?? null } : {},
+  );
 }
 
 /** The store silently drops an attribute that the parent lacks, so the parent gets the new ones first. */
-async function creates(run: StoreRun, parent: StoreProduct, variants: LocalVariant[]): Promise<Change[]> {
+async function creates(
+  run: StoreRun,
+  product: LocalProduct,
+  parent: StoreProduct,
+  variants: LocalVariant[],
+): Promise<Change[]> {
+  const sendsStock = run.connection.options.stock === 'push' && product.track_stock;
   const present = parent.attributes ?? [];
   const attributes = withAttributesOf(variants, present);
   if (JSON.stringify(attributes) !== JSON.stringify(present)) {
@@ -147,18 +168,20 @@ async function creates(run: StoreRun, parent: StoreProduct, variants: LocalVaria
   return variants.map((variant) => ({
     variant,
     price: variant.selling_price,
-    body: toWooVariation(variant, parent, run.decimals),
+    body: {
+      ...toWooVariation(variant, parent, run.decimals),
+      ...(sendsStock && stockBody(variant.stock)),
+    },
   }));
 }
 
 async function sendChanges(run: StoreRun, product: LocalProduct, parent: StoreProduct, changes: Change[]) {
-  const sendsStock = run.connection.options.stock === 'push' && product.track_stock;
   while (changes.length > 0) {
     const { create = [], update = [] } = Object.groupBy(changes.splice(0, PAGE_SIZE), ({ body }) =>
       body.id ? 'update' : 'create',
     );
     const answer = await run.client.batch<StoreVariation>(`products/${parent.id}/variations`, {
-      create: create.map(({ body, variant }) => ({ ...body, ...(sendsStock && stockBody(variant.stock)) })),
+      create: create.map(({ body }) => body),
       update: update.map(({ body }) => body),
     });
     const answered = [
@@ -166,9 +189,10 @@ async function sendChanges(run: StoreRun, product: LocalProduct, parent: StorePr
       ...update.map((change, index) => ({ ...change, stored: answer.update?.[index] })),
     ];
     run.ctx.db.transaction(() => {
-      for (const { variant, price, stored } of answered) {
+      for (const { variant, body, price, stored } of answered) {
         if (stored?.id && !stored.error) {
-          saveVariationLink(run, variant.id, parent, stored, price);
+          const sent = body.manage_stock ? { stock_hash: stockFingerprint(variant.stock, stored) } : {};
+          saveVariationLink(run, variant.id, parent, stored, price, sent);
           continue;
         }
         const message = `The website refused variation "${variant.name}": ${stored?.error?.message ?? 'no answer'}`;
@@ -194,8 +218,10 @@ function saveVariationLink(
   parent: StoreProduct,
   stored: StoreVariation,
   price: number,
+  stock: Partial<Pick<WooLink, 'stock_hash' | 'counted_at'>> = {},
 ) {
   saveLink(run, 'variation', variantId, stored.id, {
+    ...stock,
     remote_parent_id: parent.id,
     // While prices don't travel, nothing is agreed.
     ...(priceRule(run).direction !== 'off' && { agreed_json: JSON.stringify({ price }) }),

@@ -7,6 +7,7 @@ import { nullOn, WooHttpError } from '../api/errors.ts';
 import type { StoreRecord } from '../api/types.ts';
 import { getConnection, setSecrets, setWebhookIds, type WooConnection, webhookPath } from '../connections.ts';
 import type { WooEngine } from '../engine.ts';
+import type { StoreRun } from '../run.ts';
 import { webhookSecret } from './deliveries.ts';
 
 const TOPICS = ['order', 'product'].flatMap((resource) =>
@@ -25,6 +26,18 @@ export async function registerWebhooks(engine: WooEngine, id: number): Promise<n
   } catch (error) {
     throw error instanceof WooHttpError ? new AppError('store_error', error.message) : error;
   }
+}
+
+/** The store switches a webhook off for good after a few failed deliveries, as in a night with this computer off. */
+export async function reviveWebhooks({ client, connection, log }: StoreRun): Promise<void> {
+  const { options, webhook_ids } = connection;
+  if (!options.webhooks || webhook_ids.length === 0) return;
+  const { items } = await client.page<StoreRecord>('webhooks', { status: 'disabled' });
+  const ours = items.filter(({ id }) => webhook_ids.includes(id));
+  for (const { id } of ours) await client.put(`webhooks/${id}`, { status: 'active' });
+  if (ours.length === 0) return;
+  const message = `The website had switched ${ours.length} webhooks off after failed deliveries; they are on again`;
+  log({ event: 'webhook.registered', message });
 }
 
 async function replaceWebhooks(

@@ -7,7 +7,7 @@ import { LIMIT } from './receiver.ts';
 
 async function receiving() {
   const connected = await openConnectedShop({ webhooks: true, webhook_public_url: 'https://till.example/' });
-  const { shop, web, id, webhook_path, sync } = connected;
+  const { shop, store, web, id, webhook_path, sync } = connected;
   await sync('full');
   // Borrows a free port.
   const other = await startHttpServer(() => {});
@@ -15,6 +15,7 @@ async function receiving() {
   expect(await shop.call('woo.setReceiver', receiver)).toMatchObject({ running: false });
   await other.close();
   expect(await shop.call('woo.setReceiver', receiver)).toMatchObject({ running: true });
+  store.receiver = other.url;
   await shop.call('woo.registerWebhooks', { id });
   // The receiver stays open, and jobs wait for the test.
   shop.app.woo.stop();
@@ -43,6 +44,14 @@ describe('the store’s webhooks', () => {
     expect([...web.webhooks.keys()]).toEqual(webhook_ids);
     const webhook = { secret: first!.secret, delivery_url: `https://till.example${webhook_path}` };
     expect([...web.webhooks.values()]).toMatchObject(Array(8).fill(webhook));
+  });
+
+  it('are switched on again when the store gave up on them overnight', async () => {
+    const { web, sync } = await receiving();
+    const webhooks = [...web.webhooks.values()];
+    webhooks[0]!.status = 'disabled';
+    await sync();
+    expect(webhooks.map(({ status }) => status)).toEqual(Array(8).fill('active'));
   });
 
   it('turn away what is forged, oversized or not for this shop', async () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import type { TicketStatus } from '../../../../shared/restaurant/statuses.ts';
 import { type Restaurant, restaurantOf } from '../../../testing/restaurant.ts';
+import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
 import { onSignal } from '../../notifications/push.ts';
 import type { OrderDetail } from '../records.ts';
@@ -103,6 +104,28 @@ describe('tickets', () => {
     await shop.call('restaurant.setStatus', { order_id: order.id, status: 'billing' });
     await move(food, 'completed');
     expect(await state()).toBe('billing billing served served');
+  });
+
+  test('a dish that guests share is made once, and one that was cancelled not at all', async () => {
+    const order = await house.open(table, { dish: house.burger, quantity: 4, note: 'Rare' }, house.burger);
+    const [shared] = order.items;
+    const half = { item_id: shared!.id, quantity: 2, share_label: '½ share' };
+    const sent = await shop.call('restaurant.sendToKitchen', { order_id: order.id });
+    await shop.call('restaurant.splitOrder', { order_id: order.id, bills: [{ items: [half] }] });
+    const board = () => shop.call('kds.tickets');
+    expect((await board())[0]!.items).toMatchObject([
+      { quantity: 4, share_label: null, note: 'Rare' },
+      { quantity: 1 },
+    ]);
+    const slip = await shop.call('kds.ticketHtml', { id: sent.tickets[0]!.id });
+    expect(linesOf(slip.html)).toContain('4 × | Burger / ! Rare');
+
+    for (const { id } of (await board())[0]!.items.toReversed())
+      await shop.call('restaurant.updateItem', { item_id: id, cancel: true });
+    expect((await board())[0]!.items).toMatchObject([{ quantity: 2, share_label: '½ share' }]);
+    const left = (await board())[0]!.items[0]!;
+    await shop.call('restaurant.updateItem', { item_id: left.id, cancel: true });
+    expect(await board()).toEqual([]);
   });
 
   test('a cook with a station of their own sees and works no other', async () => {

@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { isLiveStatus, type TicketStatus } from '../../../../shared/restaurant/statuses.ts';
+import { joinShares } from '../../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { SqlParam } from '../../../db/driver.ts';
 import { filters } from '../../../db/filters.ts';
@@ -65,7 +66,7 @@ export function ticketLines(ctx: ServiceContext, tickets: readonly { id: number 
     )
     .all(JSON.stringify(tickets.map((ticket) => ticket.id)));
   const byTicket = Map.groupBy(lines, (line) => line.kitchen_ticket_id);
-  return (ticket: { id: number }) => byTicket.get(ticket.id) ?? [];
+  return (ticket: { id: number }) => joinShares(byTicket.get(ticket.id) ?? []);
 }
 
 export function requireTicket(ctx: ServiceContext, id: number): KitchenTicket {
@@ -185,6 +186,16 @@ function moveOrderAlong(ctx: ServiceContext, orderId: number, ticketStatus: Tick
   updateOrderLocally(ctx, orderId, { status });
   stampOrder(ctx, orderId, status);
   setTableStatus(ctx, order.table_id, status === 'served' ? 'served' : 'preparing', orderId);
+}
+
+/** Once its last dish is cancelled, a ticket must neither ring, nor hold up the queue, nor call a waiter to the pass. */
+export function closeEmptyTicket(ctx: ServiceContext, ticketId: number): void {
+  ctx.db
+    .prepare(
+      `UPDATE kitchen_tickets SET status = 'completed', completed_at = ? WHERE id = ? AND status <> 'completed'
+         AND NOT EXISTS (SELECT 1 FROM restaurant_order_items WHERE kitchen_ticket_id = kitchen_tickets.id AND status <> 'cancelled')`,
+    )
+    .run(now(), ticketId);
 }
 
 /**

@@ -3,6 +3,7 @@ import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { recomputeGiftCardBalance } from '../../giftCards/movements.ts';
+import { addUpRecoveries } from '../../hr/pay/settlement.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { voidUnpaidLines } from '../../pharmacy/register.ts';
 import { freeValue } from './freeValue.ts';
@@ -85,6 +86,8 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
   gift_card_transactions(db, { row }) {
     if (typeof row.card_id === 'number') recomputeGiftCardBalance(db, row.card_id);
   },
+  payroll_adjustments: (db, { id }) => addUpRecoveries(db, { id }),
+  payroll_runs: (db, { id }) => addUpRecoveries(db, { run_id: id }),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
   // A product's first batch sets the flag without sending the product.
   product_batches(db, { id, row, isNew }) {

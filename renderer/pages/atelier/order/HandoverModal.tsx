@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
+import type { CustomFieldValues } from '../../../../shared/customFields/definition.ts';
 import { chargeAtTillPath } from '../../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
@@ -26,7 +27,8 @@ export function HandoverModal({ detail: { order, storage_fee_due }, onClose }: O
   const navigate = useNavigate();
   const maySeeDeliveries = useApp((app) => app.can('sale.view'));
   const [sending, setSending] = useState(order.handover_address !== null);
-  const customFields = useCustomFields('deliveries', null, sending && maySeeDeliveries);
+  const [answered] = useState(() => JSON.parse(order.handover_fields ?? '{}') as CustomFieldValues);
+  const customFields = useCustomFields('deliveries', null, sending && maySeeDeliveries, answered);
   const form = useForm({
     initial: () => ({
       waive_storage_fee: order.waive_storage_fee === 1,

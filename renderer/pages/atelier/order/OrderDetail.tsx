@@ -109,11 +109,13 @@ export function OrderDetail({ id, payFirst, onClose }: Props) {
 
 type PartProps = { detail: AtelierOrderDetail; onDialog: (dialog: Dialog) => void };
 
-/** The one way in which money can come in on the order as it stands. */
+/** The one way in which money can come in on the order as it stands. Up to the handover that is the till. */
 function MoneyButton({ detail: { order, can_collect }, onDialog }: PartProps) {
   const { t } = useT();
   const navigate = useNavigate();
-  if (!useApp((app) => app.can('atelier.payment'))) return null;
+  const mayCharge = useApp((app) => app.can('atelier.payment'));
+  const mayUseTill = useApp((app) => app.can('pos.use'));
+  if (!mayCharge || (order.status === 'open' && !mayUseTill)) return null;
   if (can_collect) {
     return (
       <Button variant="primary" icon={PackageCheck} onClick={() => onDialog('handover')}>

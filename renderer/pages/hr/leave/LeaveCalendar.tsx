@@ -93,6 +93,7 @@ function Day({ day, entries }: { day: string; entries: readonly LeaveCalendarEnt
         <span
           key={index}
           className="leave-entry"
+          dir="auto"
           data-pending={status === 'pending' ? '' : undefined}
           style={{ '--entry': validColour(colour) ?? KIND_COLOUR[kind] } as CSSProperties}
           title={dotted(title, status === 'pending' && t('hr.leave.status.pending'))}

@@ -4,7 +4,7 @@ import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Button, ChoiceTile, ChoiceTiles, Loaded, Modal, useAttempt } from '../../../kit/index.ts';
-import { billName } from '../labels.tsx';
+import { billName } from '../labels.ts';
 import { openSeparateOrder } from '../order/openSeparateOrder.ts';
 
 type Props = { table: FloorTable; onOpen: (orderId: number) => void; onClose: () => void };

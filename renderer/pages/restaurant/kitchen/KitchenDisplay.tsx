@@ -3,11 +3,13 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { DisplayTicket } from '../../../../main/services/restaurant/records.ts';
 import type { TicketStatus } from '../../../../shared/restaurant/statuses.ts';
+import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { PrintPreview, usePrintPreview } from '../../../features/printPreview/index.ts';
 import { ringer, useRinger, useRingerUnlock } from '../../../features/ringer/index.ts';
 import { Button, Icon, Notice, Select, Spinner, Tag, useAttempt } from '../../../kit/index.ts';
+import { landingPath } from '../../../shell/Home.tsx';
 import { useNow } from '../../../shell/myDay/useNow.ts';
 import { COLUMNS, heldBack, isUnseen } from './board.ts';
 import { MyKitchenWork } from './MyKitchenWork.tsx';
@@ -19,6 +21,7 @@ import './kitchen.css';
 export default function KitchenDisplay() {
   const { t } = useT();
   const navigate = useNavigate();
+  const home = useApp(landingPath);
   const board = useKitchenBoard();
   const { station, reload } = board;
   const tickets = board.tickets.data ?? [];
@@ -28,9 +31,13 @@ export default function KitchenDisplay() {
   const { attempt } = useAttempt();
   const seeingAll = useAttempt();
 
+  // The kitchen's own window follows whoever signs in at the till, so the cooks are told about that person's rights.
+  const refused = board.tickets.error === t('errors.permission');
+
   useRingerUnlock();
   const { ringing, unlocked } = useRinger();
-  useStationRing(station, seeingAll.busy ? [] : unseen);
+  // Nobody could silence it while "Seen" is refused.
+  useStationRing(station, seeingAll.busy || refused ? [] : unseen);
 
   const failed = t('restaurant.kds.update_failed');
   const acknowledge = ({ id }: DisplayTicket) => call('kds.acknowledge', { ticket_id: id });
@@ -69,6 +76,8 @@ export default function KitchenDisplay() {
   function exit() {
     ringer.stop();
     if (new URLSearchParams(window.location.search).get('window') === 'kds') window.pos.closeWindow?.();
+    // For a cook the start leads back here. The account page has the menu around it, with the way to sign out.
+    else if (home === '/kds') navigate('/account');
     else if (window.history.state?.idx > 0) navigate(-1);
     else navigate('/');
   }
@@ -131,7 +140,8 @@ export default function KitchenDisplay() {
       </header>
       {board.tickets.error && (
         <Notice tone="bad">
-          <strong>{t('restaurant.kds.stopped')}</strong> {board.tickets.error}
+          <strong>{t('restaurant.kds.stopped')}</strong>{' '}
+          {refused ? t('restaurant.kds.needs_right') : board.tickets.error}
         </Notice>
       )}
       {showsMine ? (

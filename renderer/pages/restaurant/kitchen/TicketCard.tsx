@@ -4,7 +4,7 @@ import type { DisplayTicket, RestaurantOrderItem } from '../../../../main/servic
 import type { PickupState as Pickup } from '../../../../main/services/waiters/records.ts';
 import { parseModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import type { TicketStatus } from '../../../../shared/restaurant/statuses.ts';
-import { lineName } from '../../../../shared/restaurant/tableOrder.ts';
+import { hasCount, lineName } from '../../../../shared/restaurant/tableOrder.ts';
 import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button } from '../../../kit/index.ts';
@@ -120,7 +120,7 @@ function TicketLine({ line, clock }: { line: RestaurantOrderItem; clock: TicketC
   const left = line.prep_minutes && clock.phase !== 'waiting' ? line.prep_minutes * 60 - clock.elapsed : null;
   return (
     <li>
-      <b className="num">{!line.share_label && `${number(line.quantity)}×`}</b>
+      <b className="num">{hasCount(line) && `${number(line.quantity)}×`}</b>
       <div>
         <strong>{lineName(line)}</strong>
         {options.length > 0 && <span>+ {options.join(', ')}</span>}

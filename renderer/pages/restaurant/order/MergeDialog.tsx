@@ -4,6 +4,7 @@ import { call } from '../../../core/calls.ts';
 import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { statusLabel } from '../../../features/orderStatus/index.ts';
 import {
   Button,
   ChoiceTile,
@@ -14,7 +15,7 @@ import {
   useAttempt,
   useToast,
 } from '../../../kit/index.ts';
-import { orderPlace, statusLabel } from '../labels.tsx';
+import { orderPlace } from '../labels.ts';
 
 export function MergeDialog({ order, onClose }: { order: OrderDetail; onClose: () => void }) {
   const translator = useT();

@@ -14,8 +14,8 @@ import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { ModifierSheet } from '../../../features/modifiers/index.ts';
+import { OrderStatusBadge } from '../../../features/orderStatus/index.ts';
 import { Button, IconButton, QuantityStepper } from '../../../kit/index.ts';
-import { OrderStatusBadge } from '../labels.tsx';
 import type { NewItem } from './OrderMenu.tsx';
 import type { ChangeOrder } from './useOrder.ts';
 
@@ -78,7 +78,9 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
                 icon={Trash2}
                 label={t('restaurant.order.cancel_item', { name })}
                 disabled={!live}
-                onClick={() =>
+                // The next line moves up, and would take the second half of a double click.
+                onClick={(event) =>
+                  event.detail < 2 &&
                   update({ item_id: line.id, cancel: true }, t('restaurant.toast.cancel_failed'))
                 }
               />

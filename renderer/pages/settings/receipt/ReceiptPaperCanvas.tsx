@@ -1,4 +1,4 @@
-import { type CSSProperties, type SyntheticEvent, useRef, useState } from 'react';
+import { type CSSProperties, useRef, useState } from 'react';
 
 import { paperSpec } from '../../../../shared/printing/paper.ts';
 import { resolveReceiptLayout } from '../../../../shared/printing/receiptLayoutRules.ts';
@@ -41,13 +41,13 @@ export function ReceiptPaperCanvas({
   });
 
   // Not the scroll height: that is never less than the frame's own, so the paper could only grow.
-  function measure({ currentTarget: { contentDocument: page } }: SyntheticEvent<HTMLIFrameElement>) {
+  function measure(page: Document) {
     const read = () => {
-      const height = page?.documentElement.offsetHeight;
+      const height = page.documentElement.offsetHeight;
       if (height) setLength(Math.ceil(height / PX_PER_MM));
     };
     read();
-    void page?.fonts.ready.then(read);
+    void page.fonts.ready.then(read);
   }
 
   const lengths = { paper, printable, length: Math.max(length, SHORTEST_PAPER_MM), ...margins };
@@ -71,7 +71,7 @@ export function ReceiptPaperCanvas({
               html={html}
               title={title}
               pageWidth={printable * PX_PER_MM}
-              onLoad={measure}
+              onShown={measure}
             />
             <div className="roll-margin-box" />
             {handlesOf(receipt).map((handle) => {

@@ -3,10 +3,9 @@ import { call } from '../../../core/calls.ts';
 import { relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { ringer } from '../../../features/ringer/index.ts';
-import { Button, Icon, useAttempt, useConfirm, useToast } from '../../../kit/index.ts';
+import { Button, Icon, useAttempt } from '../../../kit/index.ts';
 import { attentionTitle, type TicketAlert } from './alerts.ts';
-
-const NOT_READY = ['new', 'sent', 'preparing'];
+import { useServe } from './useServe.ts';
 
 type AttentionCardProps = {
   alert: TicketAlert;
@@ -17,8 +16,7 @@ type AttentionCardProps = {
 /** One ticket's food at the pass. */
 export function AttentionCard({ alert, last }: AttentionCardProps) {
   const { t } = useT();
-  const { push } = useToast();
-  const confirm = useConfirm();
+  const serve = useServe();
   const { attempt } = useAttempt();
   const { ticket_id, order_id } = alert;
   const station = alert.station ?? t('restaurant.kitchen.default_station');
@@ -26,20 +24,6 @@ export function AttentionCard({ alert, last }: AttentionCardProps) {
   function answer(work: () => Promise<unknown>, done?: string) {
     if (last) ringer.stop();
     void attempt(work, { done, failed: t('restaurant.waiter.toast.failed') });
-  }
-
-  /** "Served" ends the whole order, so a served drink must not silently take the food off the kitchen's display. */
-  async function serve(id: number) {
-    const { items } = await call('waiter.order', { id });
-    const count = items.filter((line) => NOT_READY.includes(line.status)).length;
-    const question = {
-      title: t('restaurant.waiter.serve_all.title'),
-      message: t('restaurant.waiter.serve_all.message', { count }),
-      confirmLabel: t('restaurant.waiter.serve_all.confirm'),
-    };
-    if (count > 0 && !(await confirm(question))) return;
-    await call('waiter.setStep', { order_id: id, step: 'delivered' });
-    push({ title: t('restaurant.waiter.step_done.delivered'), level: 'success' });
   }
 
   return (
@@ -67,14 +51,23 @@ export function AttentionCard({ alert, last }: AttentionCardProps) {
           variant="primary"
           size="lg"
           icon={Check}
-          onClick={() =>
+          // The next card moves up under the thumb, and would take the second half of a double tap.
+          onClick={(event) =>
+            event.detail < 2 &&
             answer(() => call('waiter.pickUp', { ticket_id }), t('restaurant.waiter.ring.picked_up_done'))
           }
         >
           {t('restaurant.waiter.ring.picked_up')}
         </Button>
         {order_id && (
-          <Button type="button" size="lg" icon={HandPlatter} onClick={() => answer(() => serve(order_id))}>
+          <Button
+            type="button"
+            size="lg"
+            icon={HandPlatter}
+            onClick={(event) =>
+              event.detail < 2 && answer(async () => serve(await call('waiter.order', { id: order_id })))
+            }
+          >
             {t('restaurant.waiter.ring.served')}
           </Button>
         )}

@@ -1,18 +1,10 @@
 import { Armchair, Users } from 'lucide-react';
 import type { WaiterFloorView, WaiterTable } from '../../../../main/services/waiters/records.ts';
+import { statusTone } from '../../../../shared/statuses.ts';
 import { call } from '../../../core/calls.ts';
 import { elapsed, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import {
-  Button,
-  classes,
-  EmptyState,
-  Icon,
-  pressCue,
-  StatusBadge,
-  Tag,
-  useAttempt,
-} from '../../../kit/index.ts';
+import { Badge, Button, classes, EmptyState, Icon, pressCue, Tag, useAttempt } from '../../../kit/index.ts';
 
 export function MyTables({
   floor,
@@ -62,7 +54,7 @@ export function MyTables({
 }
 
 function TableCard({ table, onOpen }: { table: WaiterTable; onOpen: () => void }) {
-  const { t } = useT();
+  const { t, tk } = useT();
   const place = [table.section_name, table.role === 'cover' && t('restaurant.waiter.covering')].filter(
     Boolean,
   );
@@ -75,7 +67,9 @@ function TableCard({ table, onOpen }: { table: WaiterTable; onOpen: () => void }
     >
       <span>
         <strong>{table.name}</strong>
-        <StatusBadge status={table.status} />
+        <Badge tone={statusTone(table.status)}>
+          {tk(`pos.table.status.${table.status}`, undefined, table.status)}
+        </Badge>
       </span>
       {place.length > 0 && <small>{place.join(' · ')}</small>}
       {table.opened_at ? (

@@ -7,28 +7,29 @@ import {
   type LineModifier,
   parseModifiers,
 } from '../../../../shared/catalogue/modifiers.ts';
-import { statusInEnglish } from '../../../../shared/statuses.ts';
 import type { OrderStep } from '../../../../shared/waiters/waiters.ts';
 import { call } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { OrderStatusBadge, statusLabel } from '../../../features/orderStatus/index.ts';
 import {
   Button,
   Drawer,
   type IconType,
   QuantityStepper,
   Stack,
-  StatusBadge,
   useAttempt,
   useToast,
 } from '../../../kit/index.ts';
 import { type Draft, draftCount, draftItems, draftTotal, put, withQuantity } from './draft.ts';
 import { Menu } from './Menu.tsx';
+import { useServe } from './useServe.ts';
 
 /** One table's order, and the menu from which the waiter adds to it. */
 export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: () => void }) {
-  const { t, tk } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { push } = useToast();
   const { attempt, busy } = useAttempt();
   const [orderId, setOrderId] = useState(table.order_id);
@@ -51,13 +52,16 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
     push({ title, level: 'success' });
   }
 
-  const status = order && tk(`business.status.${order.status}`, undefined, statusInEnglish(order.status));
   return (
     <Drawer
       touch
       size="lg"
       title={table.name}
-      description={order ? `${order.order_no} · ${status}` : t('restaurant.waiter.new_order')}
+      description={
+        order
+          ? `${order.order_no} · ${statusLabel(translator, order.status)}`
+          : t('restaurant.waiter.new_order')
+      }
       onClose={onClose}
       footer={
         draft.length > 0 && (
@@ -107,13 +111,17 @@ const STEPS: readonly { step: OrderStep; icon: IconType; allows(status: string):
 function Order({ order }: { order: OrderDetail }) {
   const { t } = useT();
   const { attempt } = useAttempt();
+  const serve = useServe();
   const order_id = order.id;
   const unsent = order.items.filter((line) => line.status === 'new').length;
+  const failed = t('restaurant.waiter.toast.failed');
   const takeStep = (step: OrderStep) =>
-    attempt(() => call('waiter.setStep', { order_id, step }), {
-      done: t(`restaurant.waiter.step_done.${step}`),
-      failed: t('restaurant.waiter.toast.failed'),
-    });
+    step === 'delivered'
+      ? attempt(() => serve(order), { failed })
+      : attempt(() => call('waiter.setStep', { order_id, step }), {
+          done: t(`restaurant.waiter.step_done.${step}`),
+          failed,
+        });
   const sendNew = () =>
     attempt(() => call('waiter.sendOrder', { order_id }), {
       done: t('restaurant.waiter.toast.sent', { count: 1 }),
@@ -130,7 +138,7 @@ function Order({ order }: { order: OrderDetail }) {
               modifiers={parseModifiers(line.modifiers_json)}
               note={line.note}
             />
-            <StatusBadge status={line.status} />
+            <OrderStatusBadge status={line.status} />
           </div>
         ))}
       </div>

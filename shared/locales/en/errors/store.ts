@@ -22,6 +22,8 @@ export const errorsStore = {
     'The person who set up this connection no longer exists. Save it again as somebody else.',
   'errors.woo.public_webhook_address_must_use_https': 'The public address must use https.',
   'errors.woo.public_webhook_address_not_web_address': 'The public address is not a web address.',
+  'errors.woo.sku_taken_on_website':
+    'The website uses the SKU {sku} for something else, such as a variation or a bundle. Give one of them another SKU.',
   'errors.woo.turn_webhooks_enter_public_https_address':
     'Turn webhooks on and enter the public https address first.',
   'errors.woo.website_must_use_https_keys_never':

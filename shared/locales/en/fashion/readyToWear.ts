@@ -54,6 +54,7 @@ export const fashionReadyToWear = {
   'fashion.rtw.size_colour': 'Size or colour',
   'fashion.rtw.how_many': 'How many',
   'fashion.rtw.expected': 'Expected',
+  'fashion.rtw.cancel_preorder': 'Cancel pre-order',
   'fashion.rtw.take_preorder': 'Take pre-order',
   'fashion.rtw.preorder_taken': 'Pre-order taken',
   'fashion.rtw.preorder_taken_body': 'It turns ready when the stock comes in.',

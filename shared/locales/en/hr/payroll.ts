@@ -100,7 +100,8 @@ export const hrPayroll = {
   'hr.component_kind.benefit': 'Benefit',
   'hr.component_kind.deduction': 'Deduction',
   'hr.employee.components': 'Pay components',
-  'hr.employee.components_hint': 'Each counts in every payroll run until you remove it, a one-off too.',
+  'hr.employee.components_hint':
+    'Each counts in full in every payroll run, even a weekly one, until you remove it. So does a one-off.',
   'hr.employee.no_components': 'No allowances, benefits or deductions.',
   'hr.employee.add_component': 'Choose a component',
 

@@ -14,6 +14,8 @@ export const restaurantKitchen = {
   'restaurant.kds.exit': 'Exit',
   'restaurant.kds.loading': 'Loading the tickets…',
   'restaurant.kds.stopped': 'New tickets are not arriving.',
+  'restaurant.kds.needs_right':
+    'Whoever is signed in at the till may not use the kitchen display. Their role needs that right.',
   'restaurant.kds.column.new': 'New',
   'restaurant.kds.column.preparing': 'Preparing',
   'restaurant.kds.column.ready': 'Ready',

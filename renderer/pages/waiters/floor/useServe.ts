@@ -1,0 +1,24 @@
+import type { OrderDetail } from '../../../../main/services/restaurant/records.ts';
+import { call } from '../../../core/calls.ts';
+import { useT } from '../../../core/language.ts';
+import { useConfirm, useToast } from '../../../kit/index.ts';
+
+const NOT_READY = ['new', 'sent', 'preparing'];
+
+/** "Served" ends the whole order, so a served drink must not silently take the food off the kitchen's display. */
+export function useServe(): (order: Pick<OrderDetail, 'id' | 'items'>) => Promise<void> {
+  const { t } = useT();
+  const { push } = useToast();
+  const confirm = useConfirm();
+  return async ({ id, items }) => {
+    const count = items.filter((line) => NOT_READY.includes(line.status)).length;
+    const question = {
+      title: t('restaurant.waiter.serve_all.title'),
+      message: t('restaurant.waiter.serve_all.message', { count }),
+      confirmLabel: t('restaurant.waiter.serve_all.confirm'),
+    };
+    if (count > 0 && !(await confirm(question))) return;
+    await call('waiter.setStep', { order_id: id, step: 'delivered' });
+    push({ title: t('restaurant.waiter.step_done.delivered'), level: 'success' });
+  };
+}

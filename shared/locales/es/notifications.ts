@@ -1,0 +1,140 @@
+import type { Texts } from '../texts.ts';
+
+export const notifications: Texts = {
+  'notifications.event.sale_completed': 'Venta completada',
+  'notifications.event.sale_voided': 'Venta anulada',
+  'notifications.event.sale_refunded': 'Reembolso o devolución',
+  'notifications.event.large_discount': 'Descuento grande',
+  'notifications.event.shift_opened': 'Turno abierto',
+  'notifications.event.shift_closed_difference': 'Diferencia de cajón al cerrar',
+  'notifications.event.low_stock': 'Existencias que se agotan',
+  'notifications.event.sync_failed': 'Sincronización fallida',
+  'notifications.payment_reminder.subject': 'Recordatorio de pago de {business}',
+  'notifications.payment_reminder.body':
+    'Hola, {customer}:\n\nLe recordamos que debe {balance} a {business}; la primera parte vence el {due_date}.\n\nSi ya pagó, muchas gracias; no tenga en cuenta este mensaje.\n\n{business}',
+  'notifications.payment_reminder.sms':
+    '{business}: Hola, {customer}. Tiene {balance} por pagar; la primera parte vence el {due_date}. Gracias.',
+  'notifications.statement.subject': 'Su estado de cuenta de {business}',
+  'notifications.statement.body':
+    'Hola, {customer}:\n\nAdjuntamos su estado de cuenta de {business}. Su saldo pendiente es de {balance}.',
+  'notifications.gym_dues.subject': 'Su membresía {plan} termina el {date}',
+  'notifications.gym_dues.body':
+    'Hola, {name}: su membresía {plan} en {business} termina el {date}. Renuévela en recepción para seguir viniendo sin interrupción.',
+  'notifications.gym_dues.sms':
+    '{business}: hola, {name}. Su membresía {plan} termina el {date}. Renuévela en recepción para seguir entrenando.',
+  'notifications.email.statement.headline': 'Su estado de cuenta de {business}',
+  'notifications.email.invoice.subject': 'Cotización {invoice_no} de {business}',
+  'notifications.email.dear': 'Hola, {name}:',
+  'notifications.email.invoice.intro':
+    'Abajo y en el archivo adjunto tiene nuestra cotización {invoice_no}. Vale hasta el {date}.',
+  'notifications.email.attached': 'El documento va adjunto a este correo para sus archivos.',
+  'notifications.email.reason_marketing': 'Recibe este correo porque aceptó recibir noticias de {business}.',
+  'notifications.email.reason_report':
+    'Recibe este correo porque esta dirección es destinataria de un informe de {business}.',
+  'notifications.email.report.eyebrow': 'Informe programado',
+  'notifications.email.report.rows': 'Filas',
+  'notifications.email.report.prepared': 'Preparado {time}',
+  'notifications.email.report.attached': 'Las cifras completas van adjuntas en una hoja de cálculo.',
+  'notifications.email.test.subject': 'Mensaje de prueba de {business}',
+  'notifications.email.reason_staff':
+    'Recibe este correo porque esta dirección está en la lista de avisos de {business}.',
+  'notifications.email.receipt_no': 'Número de recibo',
+  'notifications.email.outlet': 'Punto de venta',
+  'notifications.email.cashier': 'Cajero',
+  'notifications.email.total': 'Total',
+  'notifications.email.discount_reason': 'Motivo del descuento',
+  'notifications.email.note': 'Nota',
+  'notifications.email.someone': 'Alguien del personal',
+  'notifications.email.sale.headline': 'Venta {receipt_no}: {amount}',
+  'notifications.email.sale.intro_at': '{cashier} completó una venta de {amount} en {outlet}.',
+  'notifications.email.sale.intro': '{cashier} completó una venta de {amount}.',
+  'notifications.email.discount.headline': 'Descuento grande en {receipt_no}',
+  'notifications.email.discount.intro':
+    'Se descontaron {discount} de un subtotal de {subtotal} ({percent}%), en una venta de {cashier}.',
+  'notifications.email.discount.caption': '{percent}% de {subtotal}',
+  'notifications.email.void.headline': 'La venta {receipt_no} se anuló',
+  'notifications.email.void.intro_reason':
+    'Se canceló una venta de {amount} después de completarla. Motivo indicado: {reason}',
+  'notifications.email.void.intro': 'Se canceló una venta de {amount} después de completarla.',
+  'notifications.email.void.cancelled': 'Cancelado',
+  'notifications.email.refund.number': 'Número de reembolso',
+  'notifications.email.refund.original': 'Venta original',
+  'notifications.email.refund.by': 'Hecho por',
+  'notifications.email.refund.method': 'Reembolsado con',
+  'notifications.email.refund.restocked': 'Repuesto en existencias',
+  'notifications.email.yes': 'Sí',
+  'notifications.email.no': 'No',
+  'notifications.email.reason': 'Motivo',
+  'notifications.email.refund.items': 'Artículos devueltos',
+  'notifications.email.refund.headline': 'Reembolso {return_no}: {amount}',
+  'notifications.email.refund.intro': 'Se devolvieron {amount} a {customer} de la venta {receipt_no}.',
+  'notifications.email.refund.total': 'Reembolsado',
+  'notifications.email.shift.opened': 'Apertura',
+  'notifications.email.shift.float': 'Fondo de caja inicial',
+  'notifications.email.shift.opened_intro': '{name} abrió una caja con un fondo de {amount}.',
+  'notifications.email.shift.closed': 'Cierre',
+  'notifications.email.shift.closed_by': 'Cerrado por',
+  'notifications.email.shift.cash': 'Efectivo en el cajón',
+  'notifications.email.shift.expected': 'Esperado',
+  'notifications.email.shift.counted': 'Contado',
+  'notifications.email.shift.difference': 'Diferencia',
+  'notifications.email.shift.short_headline': 'Faltan {amount} en el cajón',
+  'notifications.email.shift.over_headline': 'Sobran {amount} en el cajón',
+  'notifications.email.shift.closed_intro':
+    '{name} cerró un turno, y el efectivo contado difería en {amount} de lo esperado.',
+  'notifications.email.shift.caption': 'Esperado {expected}, contado {counted}',
+  'notifications.email.stock.sku': 'SKU',
+  'notifications.email.stock.in_stock': 'En existencia',
+  'notifications.email.stock.reorder_level': 'Nivel de reposición',
+  'notifications.email.stock.category': 'Categoría',
+  'notifications.email.stock.supplier': 'Proveedor',
+  'notifications.email.stock.by_location': 'Por lugar',
+  'notifications.email.stock.others': 'También se agotan',
+  'notifications.email.stock.headline': '{name}: quedan pocas existencias',
+  'notifications.email.stock.intro':
+    'Solo quedan {count} de {name}, en su nivel de reposición de {level} o por debajo.',
+  'notifications.email.stock.caption': 'Nivel de reposición {level}',
+  'notifications.email.stock.closing':
+    'Las existencias están en Inventario, en la caja; con una orden de compra al proveedor llegan más.',
+  'notifications.email.sync.intro':
+    'Un cambio hecho en la caja no se pudo enviar al servidor central tras todos los intentos. Está a salvo en la caja.',
+  'notifications.email.sync.record': 'Qué era',
+  'notifications.email.sync.since': 'En espera desde',
+  'notifications.email.sync.attempts': 'Intentos',
+  'notifications.email.sync.error': 'Último error',
+  'notifications.email.sync.closing':
+    'Abra Configuración › Sincronización en la caja para volver a intentarlo.',
+  'notifications.email.loyalty_points': 'Puntos de fidelidad',
+  'notifications.email.receipt.preheader': '{amount} · recibo {receipt_no}',
+  'notifications.email.receipt.headline_name': 'Gracias, {name}',
+  'notifications.email.receipt.headline': 'Gracias por su compra',
+  'notifications.email.receipt.intro':
+    'Aquí tiene su recibo de {business}. El recibo impreso también va adjunto.',
+  'notifications.email.reply_hint': '¿Tiene preguntas? Responda a este correo.',
+  'notifications.email.receipt.subject': 'Su recibo {receipt_no} de {business}',
+  'notifications.email.invoice.number': 'Número de cotización',
+  'notifications.email.issue_date': 'Fecha de emisión',
+  'notifications.email.valid_until': 'Válida hasta',
+  'notifications.email.invoice.preheader': 'Cotización {invoice_no} · {amount}',
+  'notifications.email.invoice.headline': 'Cotización {invoice_no}',
+  'notifications.email.invoice.next_phone':
+    'Para seguir adelante, o si tiene alguna pregunta, responda a este correo o llámenos al {phone}.',
+  'notifications.email.invoice.next':
+    'Para seguir adelante, o si tiene alguna pregunta, responda a este correo.',
+  'notifications.email.report.intro': 'Aquí tiene «{name}» de {business}.',
+  'notifications.email.report.first_rows': 'Las primeras {count} filas',
+  'notifications.email.test.body':
+    'Este es un mensaje de prueba, enviado a las {time}.\n\nSi puede leerlo, los mensajes de Zorvaline le llegan.',
+  'notifications.event.sale_completed_hint':
+    'Cada venta completada. Útil para un propietario que no está en el mostrador; demasiado en una caja con mucho movimiento.',
+  'notifications.event.sale_voided_hint': 'Una venta completada se canceló después.',
+  'notifications.event.sale_refunded_hint': 'Se devolvió dinero a un cliente.',
+  'notifications.event.large_discount_hint':
+    'Una venta con un descuento del {percent}% o más de su subtotal.',
+  'notifications.event.shift_opened_hint': 'Un cajero abrió una caja con un fondo inicial.',
+  'notifications.event.shift_closed_difference_hint':
+    'Se cerró un turno con un efectivo contado distinto del esperado.',
+  'notifications.event.low_stock_hint': 'Un producto llegó a su nivel de reposición.',
+  'notifications.event.sync_failed_hint':
+    'Un cambio no se pudo enviar al servidor central tras todos los intentos.',
+};
