@@ -10,7 +10,7 @@ export const auth: Texts = {
   'auth.login.use_password': 'Yi amfani da sunan shiga da kalmar sirri',
   'auth.login.use_pin': 'Yi amfani da PIN maimakon haka',
   'auth.login.no_pin_yet':
-    'Babu mai PIN a nan tukuna. Ka shiga, sannan ka ba kowa nasa a Ma’aikata › Masu amfani da muƙamai, sai wurin rubuta PIN ya bayyana a nan.',
+    'Babu mai PIN a nan tukuna. Ka shiga, sannan ka ba kowa nasa a Ma’aikata › Mutane da muƙamai, sai wurin rubuta PIN ya bayyana a nan.',
   'auth.login.digits_entered': '{count, plural, one {An shigar da lamba #} other {An shigar da lambobi #}}',
   'auth.login.delete_digit': 'Goge lambar ƙarshe',
   'auth.org.code': 'Lambar kasuwanci',
@@ -20,7 +20,7 @@ export const auth: Texts = {
   'auth.login.forgot': 'Ka manta PIN ko kalmar sirri?',
   'auth.login.clock': 'Rubuta zuwa ko tashi daga aiki',
   'auth.login.forgot_staff':
-    'Ka nemi sabo daga manaja ko mai shago: Ma’aikata › Masu amfani da muƙamai, sunanka, sannan Kalmar sirri ko PIN.',
+    'Ka nemi sabo daga manaja ko mai shago: Ma’aikata › Mutane da muƙamai, sunanka, sannan Kalmar sirri ko PIN.',
   'auth.login.forgot_owner':
     'Mai shago wanda ba shi da wanda zai tambaya: tallafin Zorvaline na iya aika wa kasuwancin sabuwar kalmar sirri. Ka shirya lambar kasuwancinka.',
   'auth.login.forgot_support': 'Tuntuɓi tallafin Zorvaline',
@@ -68,8 +68,8 @@ export const auth: Texts = {
   'auth.idle.leaving': 'Ana fita…',
   'auth.idle.leaving_body': 'Babu kowa a nan na ɗan lokaci. Allon zai kasance a rufe har a gama fita.',
   'auth.idle.signed_out': 'An fita',
-  'auth.idle.signed_out_body': 'Ba a taɓa komai ba har {duration}.',
-  'auth.login.clear': 'Share',
+  'auth.idle.signed_out_body': 'Ba a taɓa komai ba tsawon {duration}.',
+  'auth.login.clear': 'Goge',
   'auth.owner_needed.title': '{business} ba ta kan yanar gizo tukuna',
   'auth.sync_hint.never':
     '{count, plural, one {Wannan kasuwanci yana da kanta #} other {Wannan kasuwanci yana da kantoci #}}, kuma ba duka suka aiko bayanansu ba tukuna.',

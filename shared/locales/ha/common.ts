@@ -126,7 +126,7 @@ export const common: Texts = {
   'common.quick_create.customer_title': 'Sabon kwastoma',
   'common.quick_create.party_lead': 'Abin da ake buƙata kaɗai yanzu. Ana iya ƙara sauran daga baya.',
   'common.quick_create.name': 'Suna',
-  'common.quick_create.name_needed': 'Ba shi suna mai haruffa biyu aƙalla.',
+  'common.quick_create.name_needed': 'Sa masa suna mai haruffa biyu aƙalla.',
   'common.quick_create.cost': 'Farashin saye',
   'common.quick_create.price': 'Farashin sayarwa',
   'common.quick_create.unit': 'Ma’auni',

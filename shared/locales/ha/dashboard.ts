@@ -14,7 +14,7 @@ export const dashboard: Texts = {
   'dashboard.compare.previous_days': '{count, plural, one {ranar da ta gabata} other {kwanaki # kafin haka}}',
   'dashboard.kpi.sales_period': 'Ciniki · {period}',
   'dashboard.kpi.sales_period_term': '{term} · {period}',
-  'dashboard.kpi.versus': '{percent}% idan aka kwatanta da {previous}',
+  'dashboard.kpi.versus': '{percent}% a kan {previous}',
   'dashboard.kpi.up': 'Ya ƙaru',
   'dashboard.kpi.down': 'Ya ragu',
   'dashboard.kpi.nothing_to_compare': 'Babu abin kwatantawa da {previous}',
@@ -116,7 +116,7 @@ export const dashboard: Texts = {
   'dashboard.metric.customers': 'Kwastomomi masu suna da aka yi wa',
   'dashboard.delta.no_earlier': 'Babu alƙalumin baya',
   'dashboard.delta.same': 'Bai canja ba',
-  'dashboard.delta.vs': 'da {value}',
+  'dashboard.delta.vs': 'a da {value}',
   'dashboard.findings.title': 'Abin da alƙaluma ke faɗi',
   'dashboard.findings.read_from':
     '{count, plural, one {Daga kwanan ciniki #} other {Daga kwanakin ciniki #}}',
@@ -241,7 +241,7 @@ export const dashboard: Texts = {
   'dashboard.insight.turns_low.detail': 'Tebura na zama babu kowa. Rangwame a lokutan shiru na iya cika su.',
   'dashboard.insight.expired_stock.title':
     '{count, plural, one {Batch # da ya ƙare na nan a ajiye} other {Batch # da suka ƙare na nan a ajiye}}',
-  'dashboard.insight.expired_stock.detail': 'Cire kayan da suka ƙare daga kan kanta ka cire su daga lissafi.',
+  'dashboard.insight.expired_stock.detail': 'Cire kayan da suka ƙare daga shago ka cire su daga lissafi.',
   'dashboard.insight.expiring_30.title':
     '{count, plural, one {Batch # zai ƙare cikin kwanaki 30} other {Batch # za su ƙare cikin kwanaki 30}}',
   'dashboard.insight.expiring_30.detail': 'Fara sayar da waɗannan, ko mayar da su ga mai kawo kaya.',
@@ -285,7 +285,7 @@ export const dashboard: Texts = {
   'dashboard.family.hospitality.stat.kitchen': 'Mintunan kicin a tikiti',
   'dashboard.family.hospitality.stat.tips': 'Tukwici',
   'dashboard.family.hospitality.list.service_mix': 'Yadda ake bayar da oda',
-  'dashboard.family.pharmacy.title': 'Bada magani',
+  'dashboard.family.pharmacy.title': 'Bayar da magani',
   'dashboard.family.pharmacy.stat.expired_value': 'Darajar kayan da suka ƙare',
   'dashboard.family.pharmacy.stat.expiring_30': 'Za su ƙare cikin kwanaki 30',
   'dashboard.family.pharmacy.stat.expiring_90': 'Za su ƙare cikin kwanaki 31–90',

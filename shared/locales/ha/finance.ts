@@ -79,7 +79,7 @@ export const finance: Texts = {
   'finance.ledger.reference.repair_job': 'aikin gyara',
   'finance.ledger.reference.sale': 'ciniki',
   'finance.ledger.reference.sale_return': 'dawo da kaya',
-  'finance.ledger.reference.stock_issue': 'bada kaya',
+  'finance.ledger.reference.stock_issue': 'bayar da kaya',
   'finance.ledger.reference.supplier_payment': 'biyan mai kawo kaya',
   'finance.ledger.reference.supplier_return': 'mayar wa mai kawo kaya',
   'finance.ledger.manual': 'Da hannu',

@@ -40,21 +40,21 @@ export const help: Texts = {
   'help.topic.taking_sale.step.4':
     'Danna F8 don biya, zaɓi yadda kwastoma ke biya, ka danna “Gama ciniki”. Idan kuɗin daidai ne, F9 na yin komai a lokaci ɗaya.',
   'help.topic.taking_sale.step.5':
-    'Ba da canjin da aka nuna. “Buga rasit” na buga shi, sai ka shirya don kwastoma na gaba.',
+    'Bayar da canjin da aka nuna. “Buga rasit” na buga shi, sai ka shirya don kwastoma na gaba.',
   'help.topic.holding_sale.title': 'Dakatar da ciniki da komawa gare shi',
   'help.topic.holding_sale.tags': 'dakatar ajiye gefe ci gaba daga baya jira',
   'help.topic.holding_sale.step.1':
     'Idan kaya na kwando, danna F4 ko “Dakatar”. Kwandon zai zama babu komai don kwastoma na gaba.',
   'help.topic.holding_sale.step.2': 'Danna F3 ko “An dakatar” don ganin cinikin da ke jira.',
   'help.topic.holding_sale.step.3': 'Danna “Ci gaba” don mayar da ɗaya cikin kwando.',
-  'help.topic.refunds.title': 'Mayar da kuɗi, sokewa da ba da kyauta',
+  'help.topic.refunds.title': 'Mayar da kuɗi, sokewa da bayar kyauta',
   'help.topic.refunds.tags': 'mayar da kuɗi dawo da kaya soke kuskure kyauta',
   'help.topic.refunds.step.1':
     'Don karɓar kayan da aka dawo da su, buɗe cinikin a “Ciniki” ka danna “Mayar da kaya”. Shigar da nawa suka dawo da dalili.',
   'help.topic.refunds.step.2':
     'Don soke cinikin da aka yi bisa kuskure, buɗe shi ka danna “Soke”. Idan muƙaminka bai yarda ba, mai kulawa zai shigar da PIN ɗinsa.',
   'help.topic.refunds.step.3':
-    'Don ba da wani abu kyauta, taɓa layinsa a kanta, danna “Rangwame” a ƙasan kwando, zaɓi “Ba da kyauta” ka faɗi dalili.',
+    'Don bayar da wani abu kyauta, taɓa layinsa a kanta, danna “Ragi” a ƙasan kwando, zaɓi “Bayar kyauta” ka faɗi dalili.',
   'help.topic.drawer.title': 'Buɗewa da rufe aljihun kuɗi',
   'help.topic.drawer.tags': 'shifti kanta kuɗin farawa ƙidaya rufe buɗe rara giɓi',
   'help.topic.drawer.step.1': 'A kanta danna F7, shigar da “Kuɗin farawa” ka danna “Buɗe shifti”.',
@@ -72,8 +72,8 @@ export const help: Texts = {
     'Shigar da “Yawan farko”, da “Matakin sake saye” don a sanar da kai idan ya kusa ƙarewa. Sannan ka adana.',
   'help.topic.adding_stock.step.4':
     'Don kaya da yawa a lokaci ɗaya, yi amfani da “Shigo da fayil”. Don gyara yawa daga baya, danna “Gyara yawa” a “Kayan ajiya”.',
-  'help.topic.counting.title': 'Ƙidaya kan kanta',
-  'help.topic.counting.tags': 'ƙidaya kaya kanta ya ɓace bambanci',
+  'help.topic.counting.title': 'Ƙidaya kayan shago',
+  'help.topic.counting.tags': 'ƙidaya kaya shago ya ɓace bambanci',
   'help.topic.counting.step.1': 'Buɗe “Ƙidayar kaya” ka danna “Fara ƙidaya”.',
   'help.topic.counting.step.2':
     'Zaɓi “Cikakkiyar ƙidaya” ko “Ƙidayar ɓangare” ka danna “Fara”. Don ƙidaya wasu kaya kaɗai, zaɓe su a “Kayayyaki” ka danna “Ƙidaya”.',
@@ -83,7 +83,7 @@ export const help: Texts = {
   'help.topic.buying.title': 'Sayen ƙarin kaya',
   'help.topic.buying.tags': 'saye oda mai kawo kaya sake saye karɓa kaya sari',
   'help.topic.buying.step.1':
-    'A “Saye”, danna “Sabuwar odar saye”, ko ka bar “Ba da shawarar saye” ta lissafa daga cinikinka.',
+    'A “Saye”, danna “Sabuwar odar saye”, ko ka bar “Shawarar saye” ta lissafa daga cinikinka.',
   'help.topic.buying.step.2':
     'Buɗe odar, danna “Amince”, sannan “Nuna an yi oda” idan mai kawo kaya ya samu.',
   'help.topic.buying.step.3':
@@ -107,7 +107,7 @@ export const help: Texts = {
   'help.topic.permissions.title': 'Wa ke iya yin me',
   'help.topic.permissions.tags': 'mai amfani ma’aikata muƙami izini pin kalmar sirri mai kulawa',
   'help.topic.permissions.step.1':
-    'A “Masu amfani da muƙamai”, danna “Ƙara mutum” ka ba shi muƙami, kalmar sirri da PIN.',
+    'A “Mutane da muƙamai”, danna “Ƙara mutum” ka ba shi muƙami, kalmar sirri da PIN.',
   'help.topic.permissions.step.2':
     'Danna “Muƙamai” don ganin abin da kowane muƙami ke iya yi, a can kuma “Sabon muƙami” don yin naka.',
   'help.topic.permissions.step.3':
@@ -145,9 +145,10 @@ export const help: Texts = {
   'help.topic.repair.step.2':
     'Buɗe gyaran don canja matakinsa. “Ƙara kayan gyara” na ɗauko kaya daga ajiya, “Gyara” kuma na ɗauke da binciken matsala da kuɗin aiki.',
   'help.topic.repair.step.3': 'Idan ya shirya, karɓi kuɗinsa a kanta daga gyaran, ko da F5 a kanta.',
-  'help.topic.pharmacy.title': 'Bada magani da ƙarewar wa’adi',
+  'help.topic.pharmacy.title': 'Bayar da magani da ƙarewar wa’adi',
   'help.topic.pharmacy.tags': 'kantin magani takardar magani batch ƙarewa rajista',
-  'help.topic.pharmacy.step.1': 'A “Bada magani”, ƙara magungunan. Ana fara ɗaukar batch da zai fara ƙarewa.',
+  'help.topic.pharmacy.step.1':
+    'A “Bayar da magani”, ƙara magungunan. Ana fara ɗaukar batch da zai fara ƙarewa.',
   'help.topic.pharmacy.step.2':
     'Don maganin takarda kaɗai, shigar da likita mai rubutu da lambar takardar magani. Sannan ka karɓi kuɗinsa a kanta.',
   'help.topic.pharmacy.step.3':

@@ -98,7 +98,7 @@ export const notifications: Texts = {
   'notifications.email.stock.closing':
     'Yawan kaya na Kayan ajiya a kanta; odar saye ga mai kawo kaya za ta kawo ƙari.',
   'notifications.email.sync.intro':
-    'Ba a iya tura canjin da aka yi a kanta zuwa babbar saba ba bayan duk gwaje-gwaje. Yana nan lafiya a kantar.',
+    'Ba a iya tura canjin da aka yi a kanta zuwa babbar sabar ba bayan duk gwaje-gwaje. Yana nan lafiya a kantar.',
   'notifications.email.sync.record': 'Ko mene ne',
   'notifications.email.sync.since': 'Yana jira tun',
   'notifications.email.sync.attempts': 'Yawan gwaji',
@@ -134,5 +134,5 @@ export const notifications: Texts = {
   'notifications.event.shift_closed_difference_hint':
     'An rufe shifti da kuɗin da bai dace da abin da ya kamata ba.',
   'notifications.event.low_stock_hint': 'Kaya ya kai matakin sake saye.',
-  'notifications.event.sync_failed_hint': 'Ba a iya tura canji zuwa babbar saba ba bayan duk gwaje-gwaje.',
+  'notifications.event.sync_failed_hint': 'Ba a iya tura canji zuwa babbar sabar ba bayan duk gwaje-gwaje.',
 };

@@ -63,7 +63,7 @@ export const onboarding: Texts = {
   'onboarding.atelier.messaging.sms': 'SMS',
   'onboarding.atelier.messaging.both': 'WhatsApp da SMS',
   'onboarding.atelier.messaging.none': 'Kada a aika',
-  'onboarding.atelier.pickup': 'Ana bada kaya sai an biya duka',
+  'onboarding.atelier.pickup': 'Ana bayar da kaya sai an biya duka',
   'onboarding.atelier.pickup_hint': 'Manaja na iya sakin kaya duk da haka, kuma ana rubuta hakan.',
   'onboarding.branch.title': 'Reshenka na farko',
   'onboarding.branch.description':
@@ -152,6 +152,6 @@ export const onboarding: Texts = {
   'onboarding.problem.two_characters': 'Yi amfani da aƙalla haruffa 2',
   'onboarding.problem.currency': 'Zaɓi kuɗin ƙasa',
   'onboarding.problem.percentage': 'Yi amfani da lamba daga 0 zuwa 100',
-  'onboarding.problem.branch_code': 'Ba reshen gajeriyar lamba',
+  'onboarding.problem.branch_code': 'Sa wa reshen gajeriyar lamba',
   'onboarding.admin.username_hint': 'Haruffa, lambobi, ɗigo, da layuka',
 };

@@ -88,7 +88,7 @@ export const purchasing: Texts = {
   'purchasing.import.empty': 'Babu layuka a wannan fayil',
   'purchasing.import.accept': 'Ƙara layukan da suka dace',
   'purchasing.import.added': '{count, plural, one {An ƙara layi #} other {An ƙara layuka #}}',
-  'purchasing.reorder.open': 'Ba da shawarar saye',
+  'purchasing.reorder.open': 'Shawarar saye',
   'purchasing.reorder.title': 'Shawarar sake saye',
   'purchasing.reorder.description': 'Daga cinikin kwanaki 30 da suka wuce. Ana iya gyara komai.',
   'purchasing.reorder.cover': 'Yi odar da za ta isa',

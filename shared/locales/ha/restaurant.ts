@@ -474,7 +474,7 @@ export const restaurant: Texts = {
   'restaurant.waiters.set.stale': 'Ba ya bakin aiki bayan (mintuna)',
   'restaurant.waiters.set.stale_hint': 'Wanda allonsa ya kasance a rufe haka ba ya ƙara samun kira.',
   'restaurant.waiters.set.nudge_title': 'Tunatarwa da ƙararrawa',
-  'restaurant.waiters.set.nudge_auto': 'Tunatar da kanta',
+  'restaurant.waiters.set.nudge_auto': 'Tunatarwa ta atomatik',
   'restaurant.waiters.set.nudge_auto_hint':
     'A sake kiran mai kawo abinci yayin da ba a ɗauki abincin da ya shirya ba.',
   'restaurant.waiters.set.nudge_first': 'Tunatarwa ta farko bayan (daƙiƙu)',
