@@ -429,7 +429,7 @@ export const fashion: Texts = {
   'fashion.tender.split': 'Raba biyan',
   'fashion.tender.suggested_total': 'An ba da shawarar {suggested} · jimla {total}',
   'fashion.tender.total': 'Jimla {total}',
-  'fashion.workers.title': 'Ma’aikata',
+  'fashion.workers.title': 'Masu aiki',
   'fashion.workers.description': 'Masu aiki a nan, abin da ke hannunsu, da abin da suke samu.',
   'fashion.workers.people': 'Mutane',
   'fashion.workers.workload': 'Yawan aiki',

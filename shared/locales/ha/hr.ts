@@ -1,8 +1,8 @@
 import type { Texts } from '../texts.ts';
 
 export const hr: Texts = {
-  'hr.title': 'Ma’aikata',
-  'hr.description': 'Bayanan ma’aikata, hutu, kimantawa da takardu.',
+  'hr.title': 'Bayanan ma’aikata',
+  'hr.description': 'Bayanai, hutu, kimantawa da takardun ma’aikata.',
   'hr.tab.people': 'Mutane',
   'hr.tab.leave': 'Hutu',
   'hr.tab.attendance': 'Zuwa aiki',

@@ -616,7 +616,7 @@ export const pos: Texts = {
   'pos.till.layby.amount_taken': 'An karɓi {amount}',
   'pos.till.layby.left_to_pay': 'Ya rage {amount} a biya.',
   'pos.till.layby.failed': 'Ba a karɓi biyan ajiyar kaya ba',
-  'pos.till.layby.put_back': 'An mayar da ajiyar kaya {reference} yadda take',
+  'pos.till.layby.put_back': 'An mayar da ajiyar kaya {reference} yadda take a da',
   'pos.till.layby.overpaid':
     'Kayan yanzu {total} ne, ƙasa da abin da aka biya. Fasa ajiyar kayan ka sake yin ciniki.',
   'pos.till.layby.call_off_title': 'A fasa ajiyar kaya {reference}?',
