@@ -971,21 +971,21 @@ export const errors: Texts = {
     'Use um endereço https. http simples só serve para um servidor neste computador.',
   'errors.lan.cannot_listen': 'Não foi possível abrir esta caixa às outras: {reason}',
   'errors.lan.clocks_differ':
-    'Os relógios desta caixa e de {name} diferem mais de dois minutos. Acerte a data e a hora nas duas.',
-  'errors.lan.is_server': 'Esta caixa é a principal de outras. Desligue-as primeiro.',
+    'Os relógios das duas caixas diferem mais de dois minutos ({name}). Acerte a data e a hora nas duas.',
+  'errors.lan.is_server': 'Esta caixa é a principal de outras. Desvincule-as primeiro.',
   'errors.lan.not_a_till': 'Não há nenhuma caixa Zorvaline nesse endereço.',
   'errors.lan.not_server': 'Esta caixa não é uma caixa principal.',
   'errors.lan.pairing_closed':
     'A caixa principal não está à espera de uma caixa nova. Escolha primeiro “Adicionar uma caixa” nela.',
   'errors.lan.port_in_use': 'A porta {port} está a ser usada por outro programa neste computador.',
-  'errors.lan.printer_till_offline': 'Não se consegue chegar a {name}, que tem a impressora.',
+  'errors.lan.printer_till_offline': '{name}, que tem a impressora, está sem ligação.',
   'errors.lan.refused': 'A caixa principal recusou o pedido.',
-  'errors.lan.till_offline': 'Não se consegue chegar a {name}.',
+  'errors.lan.till_offline': '{name} está sem ligação.',
   'errors.lan.too_large': 'Isto é grande demais para enviar à caixa principal. Adicione-o lá.',
   'errors.lan.too_many_attempts':
     'Demasiados códigos errados. Tente de novo dentro de {minutes, plural, one {# minuto} other {# minutos}}.',
   'errors.lan.unlinked': '{name} já não conhece esta caixa. Ligue-a de novo.',
-  'errors.lan.unreachable': 'Não se consegue chegar a {name}. Verifique se está ligada e na mesma rede.',
+  'errors.lan.unreachable': '{name} está sem ligação. Verifique se está a funcionar e na mesma rede.',
   'errors.lan.unreachable_address': 'Nenhuma caixa responde em {address}.',
   'errors.lan.unreadable': 'Não foi possível ler a resposta da caixa principal.',
   'errors.lan.unsynced':
@@ -1409,6 +1409,8 @@ export const errors: Texts = {
     'A pessoa que configurou esta ligação já não existe. Guarde-a de novo com outra pessoa.',
   'errors.woo.public_webhook_address_must_use_https': 'O endereço público tem de usar https.',
   'errors.woo.public_webhook_address_not_web_address': 'O endereço público não é um endereço Web.',
+  'errors.woo.sku_taken_on_website':
+    'O site usa o SKU {sku} para outra coisa, como uma variante ou um conjunto. Dê outro SKU a um dos dois.',
   'errors.woo.turn_webhooks_enter_public_https_address':
     'Ative os webhooks e escreva primeiro o endereço https público.',
   'errors.woo.website_must_use_https_keys_never':

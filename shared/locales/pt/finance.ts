@@ -17,7 +17,8 @@ export const finance: Texts = {
   'finance.accounts.hide_subs': 'Ocultar as subcontas de {code} {name}',
   'finance.accounts.show_subs': 'Mostrar as subcontas de {code} {name}',
   'finance.accounts.open': 'Abrir {code} {name}',
-  'finance.accounts.sub_accounts_count': '{count, plural, one {# subconta} other {# subcontas}}',
+  'finance.accounts.sub_accounts_count':
+    '{count, plural, =0 {# subcontas} one {# subconta} other {# subcontas}}',
   'finance.accounts.type.asset': 'ativo',
   'finance.accounts.type.liability': 'passivo',
   'finance.accounts.type.equity': 'capital próprio',
@@ -86,7 +87,8 @@ export const finance: Texts = {
   'finance.ledger.reference_with_id': '{type} #{id}',
   'finance.expenses.cash': 'Dinheiro',
   'finance.expenses.categories_button': 'Categorias',
-  'finance.expenses.categories_count': '{count, plural, one {# categoria} other {# categorias}}',
+  'finance.expenses.categories_count':
+    '{count, plural, =0 {# categorias} one {# categoria} other {# categorias}}',
   'finance.expenses.could_not_delete': 'Não foi possível apagar',
   'finance.expenses.delete.message': '{reference} de {amount} será estornada na contabilidade e na gaveta.',
   'finance.expenses.delete.title': 'Apagar esta despesa?',
@@ -170,9 +172,10 @@ export const finance: Texts = {
   'finance.categories.saved': 'Categoria guardada',
   'finance.categories.search': 'Pesquisar categorias…',
   'finance.categories.title': 'Categorias de despesa',
-  'finance.categories.usage.budgets': '{count, plural, one {# orçamento} other {# orçamentos}}',
-  'finance.categories.usage.expenses': '{count, plural, one {# despesa} other {# despesas}}',
-  'finance.categories.usage.requests': '{count, plural, one {# pedido} other {# pedidos}}',
+  'finance.categories.usage.budgets':
+    '{count, plural, =0 {# orçamentos} one {# orçamento} other {# orçamentos}}',
+  'finance.categories.usage.expenses': '{count, plural, =0 {# despesas} one {# despesa} other {# despesas}}',
+  'finance.categories.usage.requests': '{count, plural, =0 {# pedidos} one {# pedido} other {# pedidos}}',
   'finance.categories.usage.split_only': 'Em recibos divididos',
   'finance.categories.usage.unused': 'Ainda não usada',
   'finance.budgets.budget_for': 'Orçamento para {name}',

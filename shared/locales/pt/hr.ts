@@ -96,7 +96,7 @@ export const hr: Texts = {
   'hr.setup.no_departments': 'Ainda não há departamentos.',
   'hr.setup.department_name': 'Nome do departamento',
   'hr.setup.department_head': 'Chefe do departamento',
-  'hr.setup.people_count': '{count, plural, one {# pessoa} other {# pessoas}}',
+  'hr.setup.people_count': '{count, plural, =0 {# pessoas} one {# pessoa} other {# pessoas}}',
   'hr.me.title': 'Os meus dados de RH',
   'hr.me.description': 'As suas férias, recibos de salário, objetivos e documentos.',
   'hr.me.welcome': 'Bem-vindo, {name}',
@@ -372,7 +372,8 @@ export const hr: Texts = {
   'hr.recruitment.no_jobs_message':
     'Publique uma vaga e acompanhe cada candidato, da candidatura à contratação.',
   'hr.recruitment.pick_job': 'Escolha uma vaga para ver os candidatos',
-  'hr.recruitment.applicants_count': '{count, plural, one {# candidato} other {# candidatos}}',
+  'hr.recruitment.applicants_count':
+    '{count, plural, =0 {# candidatos} one {# candidato} other {# candidatos}}',
   'hr.recruitment.closes': 'Fecha em {date}',
   'hr.recruitment.status.draft': 'Rascunho',
   'hr.recruitment.status.open': 'Aberta',

@@ -16,7 +16,7 @@ export const purchasing: Texts = {
   'purchasing.col.tax_rate': 'Imposto %',
   'purchasing.col.line_total': 'Total da linha',
   'purchasing.col.total': 'Total',
-  'purchasing.col.outstanding': 'Em falta',
+  'purchasing.col.outstanding': 'Em dívida',
   'purchasing.col.status': 'Estado',
   'purchasing.col.batch': 'Lote',
   'purchasing.orders.title': 'Compras',
@@ -157,7 +157,8 @@ export const purchasing: Texts = {
   'purchasing.suppliers.no_matches': 'Nenhum fornecedor corresponde',
   'purchasing.suppliers.empty_hint': 'Adicione fornecedores para criar encomendas e acompanhar o que deve.',
   'purchasing.suppliers.exported': 'Fornecedores exportados',
-  'purchasing.suppliers.count': '{count, plural, one {# fornecedor} other {# fornecedores}}',
+  'purchasing.suppliers.count':
+    '{count, plural, =0 {# fornecedores} one {# fornecedor} other {# fornecedores}}',
   'purchasing.suppliers.contact': 'Contacto',
   'purchasing.suppliers.phone': 'Telefone',
   'purchasing.suppliers.terms': 'Prazo',
@@ -174,8 +175,8 @@ export const purchasing: Texts = {
   'purchasing.suppliers.saved': 'Fornecedor guardado',
   'purchasing.suppliers.all': 'Todos os fornecedores',
   'purchasing.suppliers.order_counts':
-    '{count, plural, one {# encomenda} other {# encomendas}} · {open} em aberto',
-  'purchasing.suppliers.product_count': '{count, plural, one {# produto} other {# produtos}}',
+    '{count, plural, =0 {# encomendas} one {# encomenda} other {# encomendas}} · {open} em aberto',
+  'purchasing.suppliers.product_count': '{count, plural, =0 {# produtos} one {# produto} other {# produtos}}',
   'purchasing.suppliers.returned': '{amount} devolvidos',
   'purchasing.suppliers.details': 'Detalhes',
   'purchasing.suppliers.code': 'Código',
@@ -247,7 +248,7 @@ export const purchasing: Texts = {
   'purchasing.requisitions.lines_heading': 'O que se pede',
   'purchasing.requisitions.lines_hint':
     'Com o preço que espera pagar. A despesa regista quanto custou de facto.',
-  'purchasing.requisitions.needed_by': 'Preciso até',
+  'purchasing.requisitions.needed_by': 'Necessário até',
   'purchasing.requisitions.reason': 'Porque é preciso',
   'purchasing.requisitions.reason_placeholder': 'O que a pessoa que aprova possa querer saber.',
   'purchasing.requisitions.record_spending': 'Registar o gasto',

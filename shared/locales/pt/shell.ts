@@ -23,7 +23,7 @@ export const shell: Texts = {
   'shell.no_page.title': 'Essa página não existe',
   'shell.no_page.message':
     'O endereço pode ser de uma versão anterior, ou o registo pode ter mudado de lugar.',
-  'shell.no_page.home': 'Ir para a primeira página',
+  'shell.no_page.home': 'Ir para a página inicial',
   'shell.skip_to_page': 'Saltar para a página',
   'shell.menu.label': 'Menu',
   'shell.menu.show': 'Mostrar o menu',
