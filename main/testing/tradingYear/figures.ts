@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict';
+import { eodConfig } from '../../../shared/reports/endOfDay.ts';
+import { buildEndOfDay } from '../../services/endOfDay/summary.ts';
 import { sum } from '../../services/reports/query.ts';
 import { runReport } from '../../services/reports/runReport.ts';
 import { assertConsistent } from '../consistency.ts';
@@ -108,6 +110,10 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
       `SELECT TOTAL(amount - recovered) FROM payroll_adjustments WHERE kind IN ('advance', 'loan')`,
     ),
   });
+  agree('Payroll taxes', {
+    ledger: ['2410', '2420', '2430', '2440'].reduce((owed, code) => owed - balance(code), 0),
+    due: sum(await shop.call('payroll.remittancesDue'), 'outstanding'),
+  });
   const assets = (await shop.call('finance.assets')).filter(({ status }) => status === 'active');
   agree('Fixed assets', { ledger: balance('1500') + balance('1510'), register: sum(assets, 'book_value') });
   agree('Cash in the drawers', { ledger: value(THROUGH_DRAWERS), shifts: value(IN_DRAWERS) });
@@ -117,6 +123,12 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
     report: total('expenses', 'amount'),
   });
   agree('Sales tax', { ledger: 0 - balance('2100'), report: total('tax_summary', 'tax_due') });
+
+  const endOfDay = buildEndOfDay(shop.ctx(), eodConfig({}), day, { at: new Date(), syncs: false });
+  assert.deepEqual(
+    endOfDay.checks.filter(({ status }) => status === 'error'),
+    [],
+  );
 
   const trial = await shop.call('accounting.trialBalance', { to: day });
   agree('The trial balance', { debits: sum(trial, 'debit'), credits: sum(trial, 'credit') });

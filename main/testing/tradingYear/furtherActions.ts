@@ -7,10 +7,18 @@ const OPEN_TABLES = `sale_id IS NULL AND status NOT IN ('paid', 'closed', 'cance
 
 /** Changes of mind, corrections and awkward amounts in every domain. */
 export const furtherActions: DomainActions = {
-  prepare: ({ shop }) =>
-    shop.call('settings.update', {
-      currencies: { enabled: true, list: [{ code: 'EUR', symbol: '€', rate: 1.25 }] },
-    }),
+  prepare: async ({ shop }) => {
+    const euro = { code: 'EUR', symbol: '€', rate: 1.25 };
+    await shop.call('settings.update', { currencies: { enabled: true, list: [euro] } });
+    const rules = {
+      bands: [{ up_to: null, rate: 0.1 }],
+      pension: { employee: 0.08, employer: 0.1 },
+      housing_fund: { employee: 0.025 },
+      health: { employee: 0.05, employer: 0.07 },
+    };
+    await shop.call('hr.saveSettings', { country: 'CUSTOM' });
+    await shop.call('hr.saveSettings', { rules });
+  },
   actions: {
     'add goods of awkward prices': ({ till, unique, int }) =>
       till.product({

@@ -7,7 +7,7 @@ import { payForWork } from '../convergence/actions/sales.ts';
 import { type Computer, type DomainActions, NothingToChoose } from '../convergence/computer.ts';
 import type { Line } from '../till.ts';
 
-const BANK = '1020';
+export const BANK = '1020';
 
 function cart({ till, any, int }: Computer) {
   const lines = Array.from({ length: int(1, 4) }, () =>

@@ -6,6 +6,7 @@ import { updateSettings } from '../../services/settings/settings.ts';
 import { computerOf, reasonNotDone } from '../convergence/computer.ts';
 import { DOMAIN_ACTIONS } from '../convergence/index.ts';
 import { openShop, type Shop, type ShopPerson } from '../shop.ts';
+import { closeMonth } from './closeMonth.ts';
 import { assertEverythingAgrees } from './figures.ts';
 import { furtherActions } from './furtherActions.ts';
 import { moneyActions } from './moneyActions.ts';
@@ -54,7 +55,9 @@ export async function trade({ seed, from, until, actionsADay }: TradingPeriod): 
     let turns: typeof ACTIONS = [];
     for (let day = from; day < until; day = addDays(day, 1)) {
       mock.timers.setTime(at(day));
-      if (day > from) await computer.till.openShifts(PEOPLE);
+      // The first day's shifts are open already.
+      for (const as of day > from ? PEOPLE : [])
+        await shop.call('cash.openShift', { opening_float: 5000 }, { as });
       for (let n = 1; n <= actionsADay; n++) {
         mock.timers.setTime(at(day, (n * 600) / actionsADay));
         if (turns.length === 0) turns = shuffle(ACTIONS);
@@ -71,9 +74,9 @@ export async function trade({ seed, from, until, actionsADay }: TradingPeriod): 
         await shop.call('cash.closeShift', { actual_cash: counted }, { as });
       }
       const tomorrow = addDays(day, 1);
-      const month = day.slice(0, 7);
-      if (month !== tomorrow.slice(0, 7)) await shop.call('finance.depreciate', { month });
-      if (month !== tomorrow.slice(0, 7) || tomorrow === until) await assertEverythingAgrees(shop, from, day);
+      const monthEnds = day.slice(0, 7) !== tomorrow.slice(0, 7);
+      if (monthEnds) await closeMonth(shop, day);
+      if (monthEnds || tomorrow === until) await assertEverythingAgrees(shop, from, day);
     }
   } catch (error) {
     shop.close();
