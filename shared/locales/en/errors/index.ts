@@ -16,6 +16,7 @@ import { errorsMessaging } from './messaging.ts';
 import { errorsMissing } from './missing.ts';
 import { errorsPeople } from './people.ts';
 import { errorsPrinting } from './printing.ts';
+import { errorsPrintProblems } from './printProblems.ts';
 import { errorsProduction } from './production.ts';
 import { errorsProjects } from './projects.ts';
 import { errorsPurchasing } from './purchasing.ts';
@@ -46,6 +47,7 @@ export const errors = {
   ...errorsSales,
   ...errorsDocuments,
   ...errorsPrinting,
+  ...errorsPrintProblems,
   ...errorsPurchasing,
   ...errorsExpenses,
   ...errorsCloud,
