@@ -1,4 +1,4 @@
-import { PRINT_JOB_TYPES } from '../../../printing/jobTypes.ts';
+import { PRINT_JOB_TYPE_LABELS, PRINT_JOB_TYPES } from '../../../printing/jobTypes.ts';
 import { textsFromWords } from '../fromTables.ts';
 
 /** Why something was not printed. The print log keeps these in English; `printProblem` says them in any language. */
@@ -21,6 +21,10 @@ export const errorsPrintProblems = {
   'errors.print_problem.switched_off': '{printer} is switched off in its printer profile.',
   'errors.print_problem.no_route':
     'Nothing is assigned to print {job}. Set a printer in Settings, Print routing.',
+  'errors.print_problem.no_printer_for':
+    '{jobs} have no printer assigned. Nothing will print until one is added.',
+  'errors.print_problem.all_switched_off': 'Every printer assigned to {jobs} is switched off.',
+  'errors.print_problem.no_address': '{printer} has no address, so it cannot be reached.',
   'errors.print_problem.no_items': "Nothing in this printout is in {printer}'s categories ({categories}).",
   'errors.print_problem.reachable': '{printer} answered and is ready.',
   'errors.print_problem.refused':
@@ -37,5 +41,8 @@ export const errorsPrintProblems = {
   'errors.print_problem.this_printer': 'this printer',
   ...textsFromWords(PRINT_JOB_TYPES, (type) => [
     [`errors.print_problem.job.${type}`, type.replace('_', ' ')],
+    [`errors.print_problem.jobs.${type}`, PRINT_JOB_TYPE_LABELS[type].toLowerCase()],
+    // At the start of a sentence.
+    [`errors.print_problem.first_jobs.${type}`, PRINT_JOB_TYPE_LABELS[type]],
   ]),
 } as const;
