@@ -3,9 +3,9 @@ import { useState } from 'react';
 import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { paperForPrinter, paperOfHtml } from '../../../shared/printing/paper.ts';
-import { printProblem } from '../../../shared/printing/printProblem.ts';
 import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
 import { Checkbox, Icon, Spinner } from '../../kit/index.ts';
@@ -162,7 +162,7 @@ export function PrinterList({ plan, loading, others, selections, onChange }: Pri
       {[...problems].map((message) => (
         <p key={message} className="printers-warning">
           <Icon icon={TriangleAlert} />
-          <bdi>{printProblem(translator, message)}</bdi>
+          <bdi>{sayAgain(translator, message)}</bdi>
         </p>
       ))}
     </section>

@@ -1,6 +1,6 @@
 import type { PrintJobTarget } from '../../../main/services/printing/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
-import { printProblem } from '../../../shared/printing/printProblem.ts';
 import type { ToastMessage } from '../../kit/index.ts';
 
 type TargetOutcome = Pick<PrintJobTarget, 'printer_name' | 'status' | 'error_code' | 'error_message'>;
@@ -18,7 +18,7 @@ export function printOutcome(
     ...failed.map(({ printer_name, error_message }) =>
       t('reports.preview.printer_failed', {
         printer: printer_name,
-        error: error_message ? printProblem(translator, error_message) : t('reports.preview.failed'),
+        error: error_message ? sayAgain(translator, error_message) : t('reports.preview.failed'),
       }),
     ),
     ...empty.map(({ printer_name }) => t('reports.preview.printer_empty', { printer: printer_name })),

@@ -1,7 +1,7 @@
 import { Printer, RotateCw } from 'lucide-react';
 import { useState } from 'react';
 import type { PrintJobRecord, PrintJobTarget } from '../../../main/services/printing/records.ts';
-import { printProblem } from '../../../shared/printing/printProblem.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { useOnce } from '../../core/calls.ts';
 import { dateTime, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -46,7 +46,7 @@ export function PrintLog() {
       return { title: t('settings.printing.log.toast.still_printing'), level: 'info' } as const;
     }
     const problem = targets.find(isMissed)?.error_message;
-    const body = problem ? printProblem(translator, problem) : undefined;
+    const body = problem ? sayAgain(translator, problem) : undefined;
     return { title: t('settings.printing.log.toast.still_failed'), body, level: 'error' } as const;
   }
 
@@ -100,7 +100,7 @@ function TargetLine(target: PrintJobTarget) {
     status === 'sent'
       ? time(sent_at)
       : error_message
-        ? printProblem(translator, error_message)
+        ? sayAgain(translator, error_message)
         : tk(`business.status.${status}`, undefined, status);
   return (
     <div className={isMissed(target) ? 'print-target printer-bad' : 'print-target'}>

@@ -1,8 +1,8 @@
 import { Plus, Trash2, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import type { ListedRoute } from '../../../main/services/printing/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { type PrintJobType, printJobTypesFor } from '../../../shared/printing/jobTypes.ts';
-import { printProblem } from '../../../shared/printing/printProblem.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -33,7 +33,7 @@ export default function PrintRoutingSettings() {
           <strong>{t('settings.printing.needs_attention')}</strong>
           {[...new Set(data.problems.map(({ message }) => message))].map((message) => (
             <p key={message}>
-              <bdi>{printProblem(translator, message)}</bdi>
+              <bdi>{sayAgain(translator, message)}</bdi>
             </p>
           ))}
         </Notice>

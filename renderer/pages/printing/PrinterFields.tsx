@@ -1,4 +1,4 @@
-import { printProblem } from '../../../shared/printing/printProblem.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 /** The fields of the printer dialog that depend on the connection. The tests use the printer as it is saved. */
 
 import { useState } from 'react';
@@ -91,7 +91,7 @@ export function NetworkFields({ form, printerId }: Props) {
             {t('settings.printers.test_connection')}
           </Button>
           <p role="status" dir="auto" className={result?.ok ? 'printer-good' : 'printer-bad'}>
-            {result && printProblem(translator, result.message)}
+            {result && sayAgain(translator, result.message)}
           </p>
         </div>
       )}

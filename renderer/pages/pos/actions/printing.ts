@@ -1,6 +1,6 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { TillCheckoutResult } from '../../../../main/services/sales/records.ts';
-import { printProblem } from '../../../../shared/printing/printProblem.ts';
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import { currentT } from '../../../core/language.ts';
 import { printOutcome } from '../../../features/printPreview/index.ts';
 import { reportFailure, type Till } from './till.ts';
@@ -22,7 +22,7 @@ async function printOnReceiptPrinters({ host }: Till, document: Document): Promi
     .map(({ printer_profile_id, copies }) => ({ printer_profile_id, copies }));
   if (targets.length === 0) {
     const problem = plan.problems[0]?.message;
-    throw new Error(problem ? printProblem(translator, problem) : t('pos.till.print.no_printer'));
+    throw new Error(problem ? sayAgain(translator, problem) : t('pos.till.print.no_printer'));
   }
   const printed = await host.call('printing.submit', { ...document, job_type: 'receipt', targets });
   if (printed.job.status !== 'sent') host.notify(printOutcome(translator, printed));

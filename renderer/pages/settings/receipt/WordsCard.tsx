@@ -1,6 +1,6 @@
 import { Eye, Printer } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
-import { printProblem } from '../../../../shared/printing/printProblem.ts';
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
 import { call } from '../../../core/calls.ts';
@@ -136,7 +136,7 @@ function SampleButtons({ receipt }: { receipt: ReceiptSettings }) {
   const testPrint = run(async () => {
     const { ok, message } = await call('settings.testPrint', { receipt });
     const title = t(ok ? 'settings.receipt.toast.test_sent' : 'settings.receipt.toast.not_accepted');
-    push({ title, body: printProblem(translator, message), level: ok ? 'success' : 'warning' });
+    push({ title, body: sayAgain(translator, message), level: ok ? 'success' : 'warning' });
   });
 
   return (

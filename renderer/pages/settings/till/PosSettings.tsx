@@ -1,5 +1,5 @@
 import { Monitor } from 'lucide-react';
-import { printProblem } from '../../../../shared/printing/printProblem.ts';
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import { TILE_SIZES } from '../../../../shared/settings/till.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
@@ -98,7 +98,7 @@ function TestDrawer() {
     const { ok, message } = await call('settings.testDrawer');
     toast.push({
       title: ok ? t('settings.pos.drawer.opened') : failed,
-      body: printProblem(translator, message),
+      body: sayAgain(translator, message),
       level: ok ? 'success' : 'warning',
     });
   }

@@ -27,6 +27,7 @@ import { errorsSettings } from './settings.ts';
 import { errorsStore } from './store.ts';
 import { errorsTrades } from './trades.ts';
 import { errorsTranslations } from './translations.ts';
+import { errorsUnavailable } from './unavailable.ts';
 import { errorsValidation } from './validation.ts';
 import { errorsWaiters } from './waiters.ts';
 
@@ -36,6 +37,7 @@ export const errors = {
   ...errorsMissing,
   ...errorsData,
   ...errorsTranslations,
+  ...errorsUnavailable,
   ...errorsSettings,
   ...errorsPeople,
   ...errorsCustomFields,

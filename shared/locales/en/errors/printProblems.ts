@@ -1,7 +1,7 @@
 import { PRINT_JOB_TYPE_LABELS, PRINT_JOB_TYPES } from '../../../printing/jobTypes.ts';
 import { textsFromWords } from '../fromTables.ts';
 
-/** Why something was not printed. The print log keeps these in English; `printProblem` says them in any language. */
+/** Why something was not printed. The print log keeps these in English; `sayAgain` says them in any language. */
 export const errorsPrintProblems = {
   'errors.print_problem.could_not_print': 'Could not print: {reason}',
   'errors.print_problem.printing_failed': 'Printing failed',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { createTranslator } from '../i18n/translator.ts';
-import { printProblem } from './printProblem.ts';
+import { sayAgain } from './sayAgain.ts';
+import { createTranslator } from './translator.ts';
 
 const portuguese = {
   'errors.print_problem.could_not_print': 'Não foi possível imprimir: {reason}',
@@ -26,4 +26,4 @@ test.each([
     "Ada's Grill não imprime isto (Meat (hot))",
   ],
   ['Out of paper', 'Out of paper'],
-])('%s is read as %s', (text, expected) => expect(printProblem(translator, text)).toBe(expected));
+])('%s is read as %s', (text, expected) => expect(sayAgain(translator, text)).toBe(expected));
