@@ -5,7 +5,7 @@ import type { Translator } from './translator.ts';
 type Pattern = { key: string; matches: RegExp };
 
 /** The keys whose texts the main process writes in English, for a log or another computer. */
-const PREFIXES = ['errors.print_problem.', 'errors.unavailable.'];
+const PREFIXES = ['errors.print_problem.', 'errors.unavailable.', 'notifications.notice.'];
 
 let patterns: readonly Pattern[] | undefined;
 

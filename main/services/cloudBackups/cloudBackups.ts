@@ -108,8 +108,8 @@ export class CloudBackups {
       this.#host.log.warn('Backup copy could not be sent online', error);
       this.#app.broadcast('event.notification', {
         kind: 'backup',
-        title: 'Online backup copy not sent',
-        body: messageOr(error, 'It will be tried again with the next backup.'),
+        title: english('notifications.notice.online_copy_not_sent'),
+        body: messageOr(error, english('notifications.notice.online_copy_later')),
         level: 'warning',
       });
     }
