@@ -105,7 +105,7 @@ export const dashboard: Texts = {
   'dashboard.delta.no_earlier': '没有之前的数据',
   'dashboard.delta.same': '无变化',
   'dashboard.delta.vs': '对比 {value}',
-  'dashboard.findings.title': '数据说明',
+  'dashboard.findings.title': '数据解读',
   'dashboard.findings.read_from': '{count, plural, other {根据 # 个营业日}}',
   'dashboard.findings.live_updated': '实时 · {time}',
   'dashboard.findings.updated': '更新于 {time}',

@@ -14,7 +14,7 @@ export const errors: Texts = {
   'errors.unexpected': '出错了，请重试。',
   'errors.ipc.action_not_available': '此操作不可用。',
   'errors.ipc.action_not_available_version': '此版本不支持该操作。',
-  'errors.ipc.feature_not_enabled_your_business': '您的商家未启用此功能。',
+  'errors.ipc.feature_not_enabled_your_business': '您的店铺未启用此功能。',
   'errors.validation.one_decimal_place': '最多一位小数',
   'errors.validation.listed_once': '每部分只能列一次',
   'errors.validation.margin_under_100': '毛利率必须低于 100%。',

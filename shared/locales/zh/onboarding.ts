@@ -22,7 +22,7 @@ export const onboarding: Texts = {
   'onboarding.language.detected': '根据本机推荐',
   'onboarding.language.machine_note':
     '除英语外，其他语言由机器翻译。您可以稍后在“设置 › 翻译”中修改任何文字。',
-  'onboarding.business.title': '介绍一下您的商家',
+  'onboarding.business.title': '介绍一下您的店铺',
   'onboarding.business.description': '这些信息会显示在小票和报表上，以后可在“设置”中更改。',
   'onboarding.business.name': '商家名称',
   'onboarding.business.phone': '电话',
@@ -79,8 +79,8 @@ export const onboarding: Texts = {
   'onboarding.admin.mismatch': '两次输入的密码不一致',
   'onboarding.admin.pin': '快捷 PIN',
   'onboarding.bring_in.offer': '已经在收银机上使用 Zorvaline？请导入原有商家，不必重新设置。',
-  'onboarding.bring_in.title': '导入我的商家',
-  'onboarding.bring_in.opening': '正在打开您的商家…',
+  'onboarding.bring_in.title': '导入我的店铺',
+  'onboarding.bring_in.opening': '正在打开您的店铺…',
   'onboarding.bring_in.none': '尚未找到来自您收银机的在线备份。',
   'onboarding.bring_in.none_hint':
     '在收银机上打开“设置 › 备份”，确认已开启在线备份，点“立即备份”，然后在这里重试。',
@@ -90,7 +90,7 @@ export const onboarding: Texts = {
   'onboarding.bring_in.secret': '恢复密钥或备份口令',
   'onboarding.bring_in.secret_hint':
     '最多 10 个字符。在发送备份的收银机或电脑上打开“设置 › 备份”，点“显示恢复密钥”。',
-  'onboarding.bring_in.submit': '导入我的商家',
+  'onboarding.bring_in.submit': '导入我的店铺',
   'onboarding.bring_in.no_copy_opened': '没有备份能用它打开。每份备份都由发送它的设备的密钥锁定：',
   'onboarding.bring_in.where_device': '{device}：在该设备上打开“设置 › 备份”，点“显示恢复密钥”。',
   'onboarding.bring_in.where_passphrase':

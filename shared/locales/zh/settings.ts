@@ -807,7 +807,7 @@ export const settings: Texts = {
   'settings.business.last_checked': '上次检查：{when}',
   'settings.business.never_checked': '尚未检查',
   'settings.business.check_updates': '检查更新',
-  'settings.business.title': '您的商家',
+  'settings.business.title': '商家信息',
   'settings.business.description': '名称和类型在每台收银机上都相同。',
   'settings.business.name': '商家名称',
   'settings.business.type': '业务类型',
