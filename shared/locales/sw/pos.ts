@@ -164,7 +164,7 @@ export const pos: Texts = {
   'pos.register.row.cash_sales': 'Mauzo ya taslimu',
   'pos.register.row.cash_in': 'Pesa iliyowekwa',
   'pos.register.row.cash_out': 'Pesa iliyotolewa',
-  'pos.register.row.cash_refunds': 'Taslimu zilizorejeshwa',
+  'pos.register.row.cash_refunds': 'Taslimu iliyorejeshwa',
   'pos.register.row.expected_cash': 'Taslimu inayotarajiwa',
   'pos.register.movement_line': '{when} · {kind} · {reason}',
   'pos.register.reasons': 'Sababu',

@@ -33,7 +33,7 @@ export const sales: Texts = {
   'sales.cash.this_shift.transactions': 'Miamala',
   'sales.cash.this_shift.sales_total': 'Jumla ya mauzo',
   'sales.cash.this_shift.discounts': 'Punguzo',
-  'sales.cash.this_shift.refunds': 'Taslimu zilizorejeshwa',
+  'sales.cash.this_shift.refunds': 'Taslimu iliyorejeshwa',
   'sales.cash.this_shift.voided': 'Yaliyobatilishwa',
   'sales.cash.past.title': 'Zamu zilizopita',
   'sales.cash.past.empty': 'Bado hakuna zamu',

@@ -112,7 +112,7 @@ export const staff: Texts = {
   'staff.my_day.fact.float': 'Pesa za kuanzia',
   'staff.my_day.fact.sales': 'Mauzo',
   'staff.my_day.fact.cash_sales': 'Mauzo ya taslimu',
-  'staff.my_day.fact.refunds': 'Taslimu zilizorejeshwa',
+  'staff.my_day.fact.refunds': 'Taslimu iliyorejeshwa',
   'staff.my_day.fact.voided': 'Yaliyobatilishwa',
   'staff.my_day.fact.paid_in_out': 'Pesa iliyowekwa / iliyotolewa',
   'staff.my_day.fact.expected': 'Zinazotarajiwa kwenye droo',
