@@ -92,7 +92,7 @@ export const ai: Texts = {
   'ai.stop': 'Simamisha',
   'ai.send_failed': 'Swali lako limeshindwa kuulizwa',
   'ai.open_failed': 'Mazungumzo hayo yameshindwa kufunguliwa',
-  'ai.delete.title': 'Ufute mazungumzo haya?',
+  'ai.delete.title': 'Futa mazungumzo haya?',
   'ai.delete.body': 'Yataondolewa kwenye kaunta hii kabisa.',
   'ai.delete.confirm': 'Futa',
   'ai.delete.failed': 'Mazungumzo yameshindwa kufutwa',

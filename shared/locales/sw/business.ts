@@ -232,7 +232,7 @@ export const business: Texts = {
   'business.permission.cheque.reconcile':
     'Kupeleka hundi benki, na kuziweka kuwa zimelipwa au kukataliwa kwenye leja',
   'business.permission.cheque.void':
-    'Kuidhinisha kufuta hundi (huulizwa papo hapo, na hurekodiwa kwenye kumbukumbu za ukaguzi)',
+    'Kuidhinisha kufuta hundi (huulizwa papo hapo, na hurekodiwa kwenye rekodi za ukaguzi)',
   'business.permission.gym.view_members': 'Kuona wanachama, uanachama na ziara zao',
   'business.permission.gym.check_in': 'Kurekodi wanachama wanaoingia mlangoni',
   'business.permission.gym.manage_memberships':
@@ -243,7 +243,7 @@ export const business: Texts = {
   'business.permission.crm.manage': 'Kuongeza na kusogeza wateja watarajiwa, na kurekodi simu na ufuatiliaji',
   'business.permission.crm.campaign': 'Kuunda makundi na kutuma kampeni kwa wateja waliokubali',
   'business.permission.crm.export':
-    'Kuhamisha mawasiliano ya kundi kwa wingi (hurekodiwa kwenye kumbukumbu za ukaguzi)',
+    'Kuhamisha mawasiliano ya kundi kwa wingi (hurekodiwa kwenye rekodi za ukaguzi)',
   'business.permission.project.view': 'Kuona miradi, kazi zake na hatua muhimu',
   'business.permission.project.log_time': 'Kurekodi saa zake kwenye mradi',
   'business.permission.project.manage': 'Kuunda na kubadilisha miradi, kazi na hatua muhimu',
@@ -309,7 +309,7 @@ export const business: Texts = {
   'business.permission.ai.insights.staff':
     'Kuona ugunduzi kuhusu mfanyakazi mmoja mmoja (ubatilishaji, punguzo, tofauti za droo)',
   'business.permission.ai.brief.manage': 'Kuandaa muhtasari wa kila siku: unatumwa lini, vipi na kwa nani',
-  'business.permission.audit.view': 'Kusoma kumbukumbu za ukaguzi',
+  'business.permission.audit.view': 'Kusoma rekodi za ukaguzi',
   'business.permission.dashboard.view_my': 'Kuona takwimu zake za dashibodi (mauzo na malipo aliyopokea)',
   'business.permission.dashboard.view_all': 'Kuona takwimu za dashibodi za kila mtu',
   'business.permission.sale.view_my': 'Kuona mauzo yake, yaliyorudishwa na yaliyowekwa kando (keshia)',
@@ -354,8 +354,8 @@ export const business: Texts = {
   'business.permission.performance.view_my':
     'Kuona malengo na tathmini zake (anayetathminiwa, au mtathmini wake)',
   'business.permission.performance.view_all': 'Kuona malengo na tathmini za kila mtu',
-  'business.permission.audit.view_my': 'Kuona kumbukumbu zake za ukaguzi (aliyefanya)',
-  'business.permission.audit.view_all': 'Kuona kumbukumbu za ukaguzi za kila mtu',
+  'business.permission.audit.view_my': 'Kuona rekodi zake za ukaguzi (aliyefanya)',
+  'business.permission.audit.view_all': 'Kuona rekodi za ukaguzi za kila mtu',
   'business.permission_group.dashboard': 'Dashibodi',
   'business.permission_group.sales': 'Mauzo',
   'business.permission_group.products': 'Bidhaa',

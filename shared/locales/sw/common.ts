@@ -64,7 +64,7 @@ export const common: Texts = {
   'common.form.invalid': 'Thamani hii si sahihi.',
   'common.form.needs_attention': 'Kuna maelezo yanayohitaji kurekebishwa. Yamewekewa alama hapa chini.',
   'common.form.discard': 'Acha mabadiliko',
-  'common.discard.title': 'Uache mabadiliko yako?',
+  'common.discard.title': 'Acha mabadiliko yako?',
   'common.discard.message': 'Ulichobadilisha hapa hakijahifadhiwa.',
   'common.discard.confirm': 'Acha',
   'common.discard.keep': 'Endelea kuhariri',

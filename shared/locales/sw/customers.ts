@@ -3,7 +3,7 @@ import type { Texts } from '../texts.ts';
 export const customers: Texts = {
   'customers.form.added': 'Mteja ameongezwa',
   'customers.list.export_failed': 'Imeshindwa kuhamisha',
-  'customers.delete.title': 'Umfute {name}?',
+  'customers.delete.title': 'Mfute {name}?',
   'customers.list.title': 'Wateja',
   'customers.list.title_term': '{term}',
   'customers.receivables.statements_queued':

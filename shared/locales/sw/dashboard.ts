@@ -15,7 +15,7 @@ export const dashboard: Texts = {
     '{count, plural, one {siku iliyotangulia} other {siku # zilizotangulia}}',
   'dashboard.kpi.sales_period': 'Mauzo · {period}',
   'dashboard.kpi.sales_period_term': '{term} · {period}',
-  'dashboard.kpi.versus': '{percent}% kuliko {previous}',
+  'dashboard.kpi.versus': '{percent}% dhidi ya {previous}',
   'dashboard.kpi.up': 'Imepanda',
   'dashboard.kpi.down': 'Imeshuka',
   'dashboard.kpi.nothing_to_compare': 'Hakuna cha kulinganisha na {previous}',
@@ -234,7 +234,7 @@ export const dashboard: Texts = {
   'dashboard.insight.data_health.title':
     '{count, plural, one {Rekodi # inahitaji} other {Rekodi # zinahitaji}} kurekebishwa',
   'dashboard.insight.data_health.detail':
-    '{checks, plural, one {Ukaguzi #} other {Kaguzi #}} wa bei, stoki, misimbopau na wateja ulipata tatizo. Hadi lirekebishwe, takwimu zako huenda si sahihi.',
+    '{checks, plural, one {Ukaguzi #} other {Ukaguzi #}} wa bei, stoki, misimbopau na wateja ulipata tatizo. Hadi lirekebishwe, takwimu zako huenda si sahihi.',
   'dashboard.insight.kitchen_slow.title':
     '{minutes, plural, one {Jikoni huchukua dakika # kwa tiketi} other {Jikoni huchukua dakika # kwa tiketi}}',
   'dashboard.insight.kitchen_slow.detail': 'Tiketi {slow} kati ya {total} zilichukua zaidi ya dakika 20.',

@@ -1046,7 +1046,7 @@ export const errors: Texts = {
   'errors.gym.membership_already_paid': '{ref} tayari imelipwa',
   'errors.gym.membership_cancelled': '{ref} ilighairiwa',
   'errors.gym.renew_first':
-    '{ref} haisubiri malipo. Ihuishe kwanza kwenye ukurasa wa Gym, kisha lipisha kuhuisha huko',
+    '{ref} haisubiri malipo. Ihuishe kwanza kwenye ukurasa wa Gym, kisha lipisha malipo hayo mapya',
   'errors.appointments.not_chargeable': '{ref} haikufanyika, hivyo hakuna cha kulipisha',
   'errors.laundry.service_needs_step': 'Chagua angalau hatua moja ambayo huduma hii hupitia.',
   'errors.laundry.pickup_address_required': 'Weka anwani ya kuchukua nguo.',

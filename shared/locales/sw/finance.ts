@@ -89,7 +89,7 @@ export const finance: Texts = {
   'finance.expenses.categories_count': '{count, plural, one {Kundi #} other {Makundi #}}',
   'finance.expenses.could_not_delete': 'Imeshindwa kufuta',
   'finance.expenses.delete.message': '{reference} ya {amount} itarudishwa kwenye leja na droo ya pesa.',
-  'finance.expenses.delete.title': 'Ufute matumizi haya?',
+  'finance.expenses.delete.title': 'Futa matumizi haya?',
   'finance.expenses.deleted': 'Matumizi yamefutwa',
   'finance.expenses.description': 'Kila kitu ambacho biashara hutumia, kwa kundi na tarehe.',
   'finance.expenses.editor.against': 'Matumizi ya ombi {requisition}',
@@ -148,7 +148,7 @@ export const finance: Texts = {
   'finance.categories.column.spent': 'Zilizotumika',
   'finance.categories.column.used': 'Limetumika',
   'finance.categories.delete.message': 'Halijawahi kutumika, hivyo hakuna kingine kitakachobadilika.',
-  'finance.categories.delete.title': 'Ufute {name}?',
+  'finance.categories.delete.title': 'Futa {name}?',
   'finance.categories.delete_named': 'Futa {name}',
   'finance.categories.deleted_toast': '{name} limefutwa',
   'finance.categories.description':

@@ -111,7 +111,7 @@ export const help: Texts = {
   'help.topic.permissions.step.2':
     'Bonyeza “Majukumu” ili kuona kila jukumu linaweza kufanya nini, na hapo “Jukumu jipya” ili kuunda lako.',
   'help.topic.permissions.step.3':
-    'Mtu asiporuhusiwa kufanya jambo kwenye kaunta, msimamizi humruhusu kwa PIN yake. “Kumbukumbu za ukaguzi” huonyesha nani alifanya nini.',
+    'Mtu asiporuhusiwa kufanya jambo kwenye kaunta, msimamizi humruhusu kwa PIN yake. “Rekodi za ukaguzi” huonyesha nani alifanya nini.',
   'help.topic.own.title': 'Kuifanya iwe yako',
   'help.topic.own.tags': 'nembo rangi mandhari giza lugha maneno risiti moduli kipengele',
   'help.topic.own.step.1':

@@ -236,7 +236,7 @@ export const hr: Texts = {
   'hr.documents.view': 'Tazama',
   'hr.documents.download': 'Hifadhi nakala',
   'hr.documents.saved': 'Hati imehifadhiwa',
-  'hr.documents.remove_confirm': 'Uondoe “{title}”?',
+  'hr.documents.remove_confirm': 'Ondoa “{title}”?',
   'hr.documents.too_big': 'Hati ni kubwa kuliko 10 MB.',
   'hr.documents.choose_file': 'Chagua faili',
   'hr.documents.person_hint': 'Chagua Hakuna mtu kwa hati ya biashara yote, kama sera.',

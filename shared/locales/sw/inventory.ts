@@ -268,7 +268,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.orders.column.items': 'Dawa',
   'inventory.pharmacy.orders.column.total': 'Jumla',
   'inventory.pharmacy.orders.cancel': 'Ghairi oda',
-  'inventory.pharmacy.orders.cancel_title': 'Ughairi {ref}?',
+  'inventory.pharmacy.orders.cancel_title': 'Ghairi {ref}?',
   'inventory.pharmacy.orders.cancel_message':
     'Hakuna kilicholipwa na hakuna stoki iliyotoka. Haitaweza kulipishwa tena.',
   'inventory.pharmacy.orders.cancel_failed': 'Imeshindwa kughairi oda',
@@ -285,7 +285,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.expiry.days_left':
     '{days, plural, =0 {Leo ni siku ya mwisho} one {Imebaki siku #} other {Zimebaki siku #}}',
   'inventory.pharmacy.write_off.action': 'Futa kwenye vitabu',
-  'inventory.pharmacy.write_off.title': 'Ufute bechi {batch} kwenye vitabu?',
+  'inventory.pharmacy.write_off.title': 'Futa bechi {batch} kwenye vitabu?',
   'inventory.pharmacy.write_off.message': 'Yote iliyobaki itatolewa kwenye stoki kama iliyoisha muda.',
   'inventory.pharmacy.write_off.done': 'Bechi imefutwa kwenye vitabu',
   'inventory.pharmacy.write_off.failed': 'Imeshindwa kufuta bechi kwenye vitabu',
@@ -575,7 +575,7 @@ export const inventory: Texts = {
   'inventory.picking.cancel_pick': 'Ghairi kukusanya',
   'inventory.picking.mark_packed': 'Weka kuwa zimefungashwa',
   'inventory.picking.dispatch': 'Tuma',
-  'inventory.picking.cancel.title': 'Ughairi orodha hii ya kukusanya?',
+  'inventory.picking.cancel.title': 'Ghairi orodha hii ya kukusanya?',
   'inventory.picking.cancel.message': 'Zilizokusanywa zitarudi kwenye rafu zake.',
   'inventory.picking.toast.create_failed': 'Imeshindwa kuunda orodha ya kukusanya',
   'inventory.picking.toast.pick_failed': 'Imeshindwa kukusanya mstari',

@@ -116,7 +116,7 @@ export const nav: Texts = {
   'nav.hint.approvals': 'Maombi yanayosubiri uamuzi',
   'nav.users': 'Watumiaji na Majukumu',
   'nav.hint.users': 'Watu, majukumu na wanachoweza kufanya',
-  'nav.audit': 'Kumbukumbu za ukaguzi',
+  'nav.audit': 'Rekodi za ukaguzi',
   'nav.hint.audit': 'Nani alifanya nini, na lini',
   'nav.settings': 'Mipangilio',
   'nav.hint.settings': 'Andaa programu kwa biashara yako',

@@ -215,7 +215,7 @@ export const printing: Texts = {
   'printing.shift.cash_sales': 'Mauzo ya taslimu',
   'printing.shift.cash_in': 'Pesa iliyowekwa',
   'printing.shift.cash_out': 'Pesa iliyotolewa',
-  'printing.shift.cash_refunds': 'Taslimu zilizorejeshwa',
+  'printing.shift.cash_refunds': 'Taslimu iliyorejeshwa',
   'printing.shift.expected': 'Zinazotarajiwa kwenye droo',
   'printing.shift.counted': 'Zilizohesabiwa',
   'printing.shift.account_payments': 'Malipo ya madeni',

@@ -61,7 +61,7 @@ export const products: Texts = {
   'products.actions.count_message':
     '{count, plural, one {Hii inaanza hesabu ya stoki ya bidhaa hii tu} other {Hii inaanza hesabu ya stoki ya bidhaa hizi tu}}, na kufungua karatasi yake ya kuhesabu.',
   'products.actions.labels': 'Lebo',
-  'products.actions.delete_title': '{count, plural, one {Ufute bidhaa #?} other {Ufute bidhaa #?}}',
+  'products.actions.delete_title': '{count, plural, one {Futa bidhaa #?} other {Futa bidhaa #?}}',
   'products.actions.delete_message':
     '{count, plural, one {Kama iliwahi kuuzwa, hubaki kwenye vitabu vyako na huwa haitumiki tu.} other {Zilizowahi kuuzwa hubaki kwenye vitabu vyako na huwa hazitumiki tu.}}',
   'products.actions.deleted': '{count, plural, one {Bidhaa # imeondolewa} other {Bidhaa # zimeondolewa}}',
@@ -142,7 +142,7 @@ export const products: Texts = {
     'Bidhaa isiyotumika hubaki na historia yake lakini haionekani kwenye kaunta.',
   'products.form.created': 'Bidhaa imeongezwa',
   'products.form.updated': 'Bidhaa imesasishwa',
-  'products.form.delete_title': 'Ufute “{name}”?',
+  'products.form.delete_title': 'Futa “{name}”?',
   'products.form.delete_message': 'Kilichowahi kuuzwa hubaki kwenye vitabu vyako na huwa hakitumiki tu.',
   'products.form.removed': 'Bidhaa imeondolewa',
   'products.form.could_not_delete': 'Imeshindwa kufuta bidhaa',
@@ -163,7 +163,7 @@ export const products: Texts = {
   'products.units.remove': 'Ondoa {unit}',
   'products.units.buy_in': 'Kwa kawaida hununuliwa kwa kipimo hiki',
   'products.units.issue_in': 'Kwa kawaida hutolewa kwa kipimo hiki',
-  'products.units.allow_parts_title': 'Uhesabu kwa sehemu?',
+  'products.units.allow_parts_title': 'Hesabu kwa sehemu?',
   'products.units.allow_parts':
     '{unit} moja si idadi kamili ya {stock}. Hivyo {stock} lazima iruhusu sehemu, kama 0.5, kwa kila bidhaa inayohesabiwa nayo.',
   'products.units.allow_parts_confirm': 'Ruhusu sehemu',
@@ -286,7 +286,7 @@ export const products: Texts = {
   'products.import.finished': 'Uletaji umekamilika',
   'products.import.failed': 'Uletaji haukufanikiwa',
   'products.labels.title': 'Lebo',
-  'products.labels.description': 'Chapisha lebo za rafu, stika za msimbopau na lebo za kuning’iniza.',
+  'products.labels.description': "Chapisha lebo za rafu, stika za msimbopau na lebo za kuning'iniza.",
   'products.labels.print':
     '{count, plural, =0 {Chapisha lebo} one {Chapisha lebo #} other {Chapisha lebo #}}',
   'products.labels.default_name': 'Lebo 40 × 30',
@@ -303,13 +303,13 @@ export const products: Texts = {
   'products.labels.profile.unsaved': 'Mabadiliko hayajahifadhiwa',
   'products.labels.profile.unsaved_hint': 'Yanatumika kwa uchapishaji huu. Yahifadhi ili yabaki.',
   'products.labels.profile.discard': 'Acha mabadiliko',
-  'products.labels.profile.discard_title': 'Uache mabadiliko ya {name}?',
+  'products.labels.profile.discard_title': 'Acha mabadiliko ya {name}?',
   'products.labels.profile.discard_message': 'Mipangilio hurudi kwenye wasifu uliohifadhiwa.',
   'products.labels.profile.saved_default': '{name} sasa ndiyo ya kawaida',
   'products.labels.new_profile.title': 'Hifadhi kama wasifu mpya',
   'products.labels.new_profile.name': 'Jina la wasifu',
   'products.labels.new_profile.copy_name': 'Nakala ya {name}',
-  'products.labels.delete.title': 'Ufute {name}?',
+  'products.labels.delete.title': 'Futa {name}?',
   'products.labels.delete.message': 'Wasifu utaondolewa kwenye kila kaunta. Bidhaa zako hubaki zilivyo.',
   'products.labels.toast.saved': 'Wasifu umehifadhiwa',
   'products.labels.toast.profile_created': 'Wasifu umeundwa',
@@ -506,7 +506,7 @@ export const products: Texts = {
   'products.labels.stock.use.roll_100x50': 'Lebo za katoni na stoki',
   'products.labels.stock.use.roll_100x150': 'Lebo za mizigo (4 × 6 in)',
   'products.labels.stock.use.roll_32x25_3up': 'Tatu kwa upana, kwa bidhaa ndogo',
-  'products.labels.stock.use.roll_45x90_tag': 'Lebo za kuning’iniza kwenye nguo',
+  'products.labels.stock.use.roll_45x90_tag': "Lebo za kuning'iniza kwenye nguo",
   'products.lists.category.title': 'Makundi',
   'products.lists.category.description': 'Unachouza, kikipangwa kama duka linavyokifikiria.',
   'products.lists.category.empty':
@@ -551,7 +551,7 @@ export const products: Texts = {
   'products.lists.field.colour': 'Rangi',
   'products.lists.field.colour_label':
     '{kind, select, category {Rangi ya kundi} unit {Rangi ya kipimo} brand {Rangi ya chapa} other {Rangi ya kundi}}',
-  'products.lists.delete.title': 'Ufute “{name}”?',
+  'products.lists.delete.title': 'Futa “{name}”?',
   'products.lists.delete.in_use':
     '{kind, select, category {{count, plural, one {Bidhaa # iko kwenye kundi hili. Itabaki, bila kundi.} other {Bidhaa # ziko kwenye kundi hili. Zitabaki, bila kundi.}}} unit {{count, plural, one {Bidhaa # hupimwa kwa kipimo hiki. Itabaki, bila kipimo.} other {Bidhaa # hupimwa kwa kipimo hiki. Zitabaki, bila kipimo.}}} other {{count, plural, one {Bidhaa # ina chapa hii. Itabaki, bila chapa.} other {Bidhaa # zina chapa hii. Zitabaki, bila chapa.}}}}',
   'products.lists.delete.unused':
@@ -620,7 +620,7 @@ export const products: Texts = {
   'products.modifiers.move_up': 'Sogeza {name} juu',
   'products.modifiers.move_down': 'Sogeza {name} chini',
   'products.modifiers.delete.aria': 'Futa {name}',
-  'products.modifiers.delete.title': 'Ufute {name}?',
+  'products.modifiers.delete.title': 'Futa {name}?',
   'products.modifiers.delete.message': 'Kaunta itaacha kuiuliza. Oda zilizopita hubaki na kilichochaguliwa.',
   'products.modifiers.delete.confirm': 'Futa kundi',
   'products.modifiers.field.name': 'Jina',

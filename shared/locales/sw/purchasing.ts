@@ -194,7 +194,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.returns': 'Zilizorudishwa',
   'purchasing.suppliers.no_returns': 'Hakuna kilichorudishwa.',
   'purchasing.suppliers.delete_blocked': 'Lipa unachodaiwa na msambazaji huyu kabla ya kumfuta.',
-  'purchasing.suppliers.delete_title': 'Umfute {name}?',
+  'purchasing.suppliers.delete_title': 'Mfute {name}?',
   'purchasing.suppliers.delete_message':
     'Msambazaji ataondolewa kwenye orodha zako. Oda, malipo na bidhaa alizorudishiwa hubaki.',
   'purchasing.suppliers.deleted': '{name} amefutwa',
@@ -215,7 +215,7 @@ export const purchasing: Texts = {
   'purchasing.requisitions.add_line': 'Ongeza mstari',
   'purchasing.requisitions.approve': 'Idhinisha',
   'purchasing.requisitions.approve_message': '{title} · {amount} imeombwa na {name}.',
-  'purchasing.requisitions.approve_title': 'Uidhinishe {reference}?',
+  'purchasing.requisitions.approve_title': 'Idhinisha {reference}?',
   'purchasing.requisitions.approved': 'Limeidhinishwa',
   'purchasing.requisitions.awaiting':
     '{count, plural, one {Linalosubiri uamuzi: #} other {Yanayosubiri uamuzi: #}}',

@@ -82,7 +82,7 @@ export const settings: Texts = {
   'settings.custom_fields.archive': 'Weka kando',
   'settings.custom_fields.restore': 'Rejesha',
   'settings.custom_fields.save_field': 'Hifadhi sehemu',
-  'settings.custom_fields.confirm.delete_title': 'Ufute {label}?',
+  'settings.custom_fields.confirm.delete_title': 'Futa {label}?',
   'settings.custom_fields.confirm.delete_message':
     'Hakuna rekodi yenye jibu humo, hivyo hakuna kingine kitakachopotea.',
   'settings.custom_fields.confirm.delete_label': 'Futa sehemu',
@@ -596,7 +596,7 @@ export const settings: Texts = {
   'settings.accounting.type_short.equity': 'mtaji',
   'settings.accounting.type_short.income': 'mapato',
   'settings.accounting.type_short.expense': 'matumizi',
-  'settings.accounting.confirm.remove_title': 'Uondoe {name}?',
+  'settings.accounting.confirm.remove_title': 'Ondoa {name}?',
   'settings.accounting.confirm.remove_message':
     'Akaunti ambayo haijawahi kuingizwa chochote tu ndiyo inaweza kuondolewa.',
   'settings.accounting.toast.mapped': 'Akaunti za maingizo zimehifadhiwa',
@@ -688,7 +688,7 @@ export const settings: Texts = {
   'settings.backup.empty_message': 'Chagua Hifadhi nakala sasa ili kutengeneza ya kwanza.',
   'settings.backup.restore': 'Rejesha',
   'settings.backup.file_missing': 'Faili haijapatikana',
-  'settings.backup.confirm.restore_title': 'Urejeshe nakala hii?',
+  'settings.backup.confirm.restore_title': 'Rejesha nakala hii?',
   'settings.backup.confirm.restore_message':
     '{check}. Kila kilichorekodiwa tangu nakala hii itengenezwe kitabadilishwa.',
   'settings.backup.cloud.toggle': 'Pia weka nakala mtandaoni',
@@ -721,7 +721,7 @@ export const settings: Texts = {
   'settings.backup.cloud.toast.key_failed': 'Ufunguo wa kurejesha umeshindwa kuonyeshwa',
   'settings.backup.cloud.toast.passphrase_saved': 'Maneno ya siri yamehifadhiwa',
   'settings.backup.cloud.toast.passphrase_removed': 'Maneno ya siri yameondolewa',
-  'settings.backup.cloud.confirm.restore_title': 'Urejeshe nakala hii ya mtandaoni?',
+  'settings.backup.cloud.confirm.restore_title': 'Rejesha nakala hii ya mtandaoni?',
   'settings.backup.cloud.confirm.restore_message':
     'Hupakuliwa na kukaguliwa kwanza. Kila kilichorekodiwa tangu itengenezwe kitabadilishwa.',
   'settings.backup.cloud.unlock.locked_passphrase': 'Nakala hii imefungwa kwa maneno ya siri ya biashara.',
@@ -952,7 +952,7 @@ export const settings: Texts = {
   'settings.dashboard.widget.cashier_activity_hint': 'Mauzo na thamani kwa kila mtu katika kipindi.',
   'settings.dashboard.widget.exceptions': 'Matukio yasiyo ya kawaida kwa mfanyakazi',
   'settings.dashboard.widget.exceptions_hint':
-    'Kubatilisha, kurejesha pesa na punguzo kwa kila mtu, kutoka rekodi na kumbukumbu za ukaguzi.',
+    'Kubatilisha, kurejesha pesa na punguzo kwa kila mtu, kutoka rekodi na rekodi za ukaguzi.',
   'settings.dashboard.widget.cheques_open': 'Hundi',
   'settings.dashboard.widget.cheques_open_hint':
     'Hundi zilizopo mkononi, ambazo hazijapelekwa benki, na zinazofika tarehe wiki hii.',
@@ -1082,10 +1082,10 @@ export const settings: Texts = {
   'settings.deleted.kind.promotions': 'Ofa',
   'settings.deleted.restore': 'Rejesha',
   'settings.deleted.purge': 'Futa kabisa',
-  'settings.deleted.purge_title': 'Ufute rekodi hii kabisa?',
+  'settings.deleted.purge_title': 'Futa rekodi hii kabisa?',
   'settings.deleted.purge_description': '{kind}: {name}',
   'settings.deleted.purge_warning':
-    'Huondolewa kwenye kompyuta hii na haiwezi kurejeshwa. Kumbukumbu za ukaguzi hubaki na nakala pamoja na sababu yako.',
+    'Huondolewa kwenye kompyuta hii na haiwezi kurejeshwa. Rekodi za ukaguzi hubaki na nakala pamoja na sababu yako.',
   'settings.deleted.reason': 'Sababu',
   'settings.deleted.reason_placeholder': 'Kwa mfano: iliingizwa mara mbili',
   'settings.deleted.toast.restored': '{name} imerejeshwa',
@@ -1222,7 +1222,7 @@ export const settings: Texts = {
   'settings.notifications.active_hint': 'Izime ili kusimamisha ratiba.',
   'settings.notifications.save_schedule': 'Hifadhi ratiba',
   'settings.notifications.schedule_saved': 'Ratiba imehifadhiwa',
-  'settings.notifications.delete_schedule_title': 'Ufute ratiba hii?',
+  'settings.notifications.delete_schedule_title': 'Futa ratiba hii?',
   'settings.notifications.delete_schedule_message':
     'Ripoti haitatumwa tena. Zilizotumwa awali hubaki kwenye orodha.',
   'settings.notifications.could_not_delete': 'Imeshindwa kufuta',
@@ -1342,7 +1342,7 @@ export const settings: Texts = {
   'settings.lan.port': 'Mlango (port)',
   'settings.lan.saved': 'Muunganisho umehifadhiwa',
   'settings.lan.could_not': 'Imeshindwa kubadilisha muunganisho',
-  'settings.lan.stop_server_title': 'Uache kuwa kaunta kuu?',
+  'settings.lan.stop_server_title': 'Acha kuwa kaunta kuu?',
   'settings.lan.stop_server_message':
     '{count, plural, one {Kaunta # iliyounganishwa haitaweza} other {Kaunta # zilizounganishwa hazitaweza}} kuuza hadi hii iwe kaunta kuu tena.',
   'settings.lan.stop_server': 'Acha kuwa kaunta kuu',
@@ -1362,7 +1362,7 @@ export const settings: Texts = {
   'settings.lan.last_seen': 'Ilionekana mwisho {when}',
   'settings.lan.linked_since': 'Imeunganishwa tangu {when}',
   'settings.lan.unlink': 'Tenganisha',
-  'settings.lan.unlink_title': 'Utenganishe {name}?',
+  'settings.lan.unlink_title': 'Tenganisha {name}?',
   'settings.lan.unlink_message':
     'Itaacha kuuza mara moja, na itahitaji msimbo mpya ili kurudi. Mauzo yake hubaki hapa.',
   'settings.lan.link_offer': 'Unganisha na kaunta kuu',
@@ -1371,7 +1371,7 @@ export const settings: Texts = {
     'Kwenye kaunta kuu, fungua Mipangilio › Muunganisho na uchague “Ongeza kaunta”. Ikishaunganishwa, kaunta hii huonyesha rekodi za kaunta kuu badala ya zake.',
   'settings.lan.unsynced_note':
     '{count, plural, one {Badiliko # kwenye kaunta hii halijasawazishwa} other {Mabadiliko # kwenye kaunta hii hayajasawazishwa}} bado. Kaunta iliyounganishwa haiyatumi.',
-  'settings.lan.unsynced_title': 'Uunganishe kukiwa na mabadiliko ambayo hayajatumwa?',
+  'settings.lan.unsynced_title': 'Unganisha kukiwa na mabadiliko ambayo hayajatumwa?',
   'settings.lan.link_anyway': 'Unganisha hata hivyo',
   'settings.lan.found_title': 'Kaunta kuu kwenye mtandao huu',
   'settings.lan.look_again': 'Tafuta tena',
@@ -1386,7 +1386,7 @@ export const settings: Texts = {
   'settings.lan.linked_to': 'Imeunganishwa na {name}',
   'settings.lan.not_connected': 'Haijaunganishwa',
   'settings.lan.leave': 'Ondoka kwenye kaunta kuu',
-  'settings.lan.leave_title': 'Uondoke kwenye kaunta kuu?',
+  'settings.lan.leave_title': 'Ondoka kwenye kaunta kuu?',
   'settings.lan.leave_message':
     'Ikiwashwa upya, kaunta hii itatumia rekodi zake tena. Ilichouza ikiwa imeunganishwa hubaki kwenye kaunta kuu.',
   'settings.lan.restart_linked': 'Imeunganishwa na {name}. Washa upya ili kuanza kuuza kwa rekodi zake.',
@@ -1430,7 +1430,7 @@ export const settings: Texts = {
   'settings.region.no_zone': 'Hakuna saa za eneo zinazolingana.',
   'settings.region.follow_computer': 'Fuata kompyuta hii ({zone})',
   'settings.region.follow_computer_hint': 'Kila kaunta hutumia saa za eneo za kompyuta yake.',
-  'settings.region.decimals_confirm_title': 'Ubadilishe desimali za kila kiasi?',
+  'settings.region.decimals_confirm_title': 'Badilisha desimali za kila kiasi?',
   'settings.region.decimals_confirm':
     'Kiasi kilichohifadhiwa hakibadilishwi. Kila bei, salio na mauzo ya zamani yatasomeka tofauti: {before} itakuwa {after}.',
   'settings.region.decimals_confirm_action': 'Badilisha desimali',
@@ -1449,7 +1449,7 @@ export const settings: Texts = {
   'settings.webhooks.recent': 'Zilizotumwa karibuni',
   'settings.webhooks.hide': 'Ficha zilizotumwa',
   'settings.webhooks.remove': 'Ondoa webhook',
-  'settings.webhooks.remove_title': 'Uondoe webhook hii?',
+  'settings.webhooks.remove_title': 'Ondoa webhook hii?',
   'settings.webhooks.remove_message': '{url} haitapata chochote tena, na zinazosubiri kutumwa zitafutwa.',
   'settings.webhooks.removed': 'Webhook imeondolewa',
   'settings.webhooks.resumed': 'Webhook inaendelea tena',
@@ -1773,7 +1773,7 @@ export const settings: Texts = {
   'settings.printers.limit_hint': 'Kwa mfano, vinywaji tu kwenye baa.',
   'settings.printers.limit_note':
     'Hupata karatasi yenye bidhaa hizi tu za kila mauzo au tiketi ya jikoni, na haipati kitu kama hazipo.',
-  'settings.printers.delete.title': 'Ufute {name}?',
+  'settings.printers.delete.title': 'Futa {name}?',
   'settings.printers.delete.message': 'Njia zake za uchapishaji na vituo vya jikoni huondolewa pamoja nayo.',
   'settings.printers.toast.saved': 'Printa imehifadhiwa',
   'settings.printers.toast.deleted': 'Printa imefutwa',
@@ -1810,7 +1810,7 @@ export const settings: Texts = {
   'settings.printing.field.copies_hint': 'Kutoka 1 hadi 10.',
   'settings.printing.field.in_use': 'Inatumika',
   'settings.printing.field.in_use_hint': 'Izime ili kusimamisha njia bila kuiondoa.',
-  'settings.printing.confirm.remove_title': 'Uondoe njia hii?',
+  'settings.printing.confirm.remove_title': 'Ondoa njia hii?',
   'settings.printing.confirm.remove_message': 'Njia ya kwenda {printer} itaondolewa. Printa yenyewe hubaki.',
   'settings.printing.toast.saved': 'Njia imehifadhiwa',
   'settings.printing.toast.could_not_remove': 'Imeshindwa kuondoa njia',
@@ -1941,7 +1941,7 @@ export const settings: Texts = {
   'settings.receipt_config.margin_number': 'Weka namba',
   'settings.receipt_config.margin_range': 'Kutoka {min} hadi {max}',
   'settings.receipt_config.reset': 'Weka mpangilio upya',
-  'settings.receipt_config.reset_title': 'Uweke mpangilio upya?',
+  'settings.receipt_config.reset_title': 'Weka mpangilio upya?',
   'settings.receipt_config.reset_message':
     'Fonti, ukubwa, pambizo na mfuatano hurudi kawaida, na kila sehemu huonekana tena. Maandishi, muundo na msimbo wako hubaki. Hakuna kinachobadilika hadi uhifadhi.',
   'settings.receipt_config.reset_confirm': 'Weka upya',
@@ -2350,7 +2350,7 @@ export const settings: Texts = {
     'Ilisimama {when}, baada ya {count, plural, one {jaribio #} other {majaribio #}}',
   'settings.online_store.queue.retry': 'Jaribu tena',
   'settings.online_store.queue.set_aside': 'Weka kando',
-  'settings.online_store.queue.confirm.set_aside_title': 'Uweke kazi hii kando?',
+  'settings.online_store.queue.confirm.set_aside_title': 'Weka kazi hii kando?',
   'settings.online_store.queue.confirm.set_aside_message':
     'Itaondoka kwenye orodha bila kufanywa. Usawazishaji wa baadaye bado unaweza kuichukua rekodi.',
   'settings.online_store.queue.waiting': 'Zinasubiri',
@@ -2472,7 +2472,7 @@ export const settings: Texts = {
     '{count, plural, one {Webhook # imeandaliwa} other {Webhook # zimeandaliwa}}',
   'settings.online_store.editor.toast.could_not_set_up_webhooks': 'Imeshindwa kuandaa webhook',
   'settings.online_store.editor.toast.could_not_disconnect': 'Imeshindwa kutenganisha',
-  'settings.online_store.editor.confirm.disconnect_title': 'Utenganishe {name}?',
+  'settings.online_store.editor.confirm.disconnect_title': 'Tenganisha {name}?',
   'settings.online_store.editor.confirm.disconnect_message':
     'Usawazishaji husimama na funguo zake hufutwa. Bidhaa, wateja na mauzo hubaki pande zote mbili.',
   'settings.online_store.receiver.title': 'Kipokezi cha webhook',
@@ -2688,7 +2688,7 @@ export const settings: Texts = {
   'settings.stations.waiting': '{count, plural, one {Tiketi # iko wazi} other {Tiketi # ziko wazi}}',
   'settings.stations.rings_hint': 'Hulia kwa tiketi mpya kwa sauti hii',
   'settings.stations.switch_off': 'Zima',
-  'settings.stations.switch_off_title': 'Uzime {name}?',
+  'settings.stations.switch_off_title': 'Zima {name}?',
   'settings.stations.switch_off_confirm':
     '{name} haitapata tiketi mpya, na vyakula vyake vitaenda kituo kingine. Haiwezi kuwashwa tena hapa.',
   'settings.stations.editor_description': 'Kinachoandaa, nani anafanya kazi hapo na jinsi kinavyolia.',
@@ -2758,5 +2758,5 @@ export const settings: Texts = {
   'settings.stations.tone.bell': 'Kengele',
   'settings.stations.tone.chime': 'Kengele laini',
   'settings.stations.tone.buzzer': 'Mvumo',
-  'settings.stations.tone.alarm': 'King’ora',
+  'settings.stations.tone.alarm': "King'ora",
 };

@@ -58,6 +58,6 @@ export const translations: Texts = {
   'translations.import_done': '{count, plural, one {Tafsiri # imeletwa} other {Tafsiri # zimeletwa}}',
   'translations.import_skipped': '{count, plural, one {Safu # imerukwa} other {Safu # zimerukwa}}',
   'translations.remove_language_confirm':
-    'Uondoe {name}? Maneno yake hubaki yamehifadhiwa na hurudi lugha ikiongezwa tena.',
+    'Ondoa {name}? Maneno yake hubaki yamehifadhiwa na hurudi lugha ikiongezwa tena.',
   'translations.language_added': 'Lugha imeongezwa',
 };
