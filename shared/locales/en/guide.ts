@@ -7,7 +7,7 @@ export const guide = {
   'help.topic.taking_sale.step.3':
     'Tap a line in the cart to change it. F2 adds a customer, and F6 a discount on the whole sale.',
   'help.topic.taking_sale.step.4':
-    'Press F8 to pay, choose how the customer pays, and press “Complete sale”. For exact cash, F9 does it all at once.',
+    'Press F8 to pay, choose how the customer pays, and press “Complete sale”, then “Confirm”. For exact cash, F9 takes you straight to “Confirm”.',
   'help.topic.taking_sale.step.5':
     'Hand over the change shown. “Print receipt” prints it, and you are ready for the next customer.',
   'help.topic.holding_sale.title': 'Holding a sale and coming back to it',
@@ -21,12 +21,13 @@ export const guide = {
   'help.topic.refunds.step.1':
     'To take goods back, open the sale under “Sales” and press “Return items”. Enter how many come back and why.',
   'help.topic.refunds.step.2':
-    'To cancel a sale that was a mistake, open it and press “Void”. If your role may not, a supervisor enters their PIN.',
+    'To cancel a sale that was a mistake, open it and press “Void”. Refunds and voids both ask for the PIN of somebody who may allow them.',
   'help.topic.refunds.step.3':
     'To give something away, tap its line at the till, press “Discount” under the cart, choose “Give away” and say why.',
   'help.topic.drawer.title': 'Opening and closing the drawer',
   'help.topic.drawer.tags': 'shift register float cash count close open over short',
-  'help.topic.drawer.step.1': 'At the till press F7, enter the “Opening float” and press “Open shift”.',
+  'help.topic.drawer.step.1':
+    'At the till press F7, then “Open a shift”. Enter the “Opening float” and press “Open shift”.',
   'help.topic.drawer.step.2':
     'Record money that goes into or out of the drawer without a sale with “Cash in” and “Cash out”, under “Shift”.',
   'help.topic.drawer.step.3':
@@ -116,20 +117,21 @@ export const guide = {
   'help.topic.pharmacy.title': 'Dispensing and expiry',
   'help.topic.pharmacy.tags': 'pharmacy prescription medicine batch expiry dispense register',
   'help.topic.pharmacy.step.1':
-    'Under “Dispensing”, add the medicines. The batch that expires first is taken first.',
+    'Open “Dispensing”, under “Inventory”, and add the medicines. The batch that expires first is taken first.',
   'help.topic.pharmacy.step.2':
     'For a restricted medicine, enter the prescriber and the prescription number. Then charge it at the till.',
   'help.topic.pharmacy.step.3':
-    'The page’s other tabs list the batches that are about to expire, and everything that was dispensed.',
+    '“Expiry” lists the batches that are about to expire, and “Register” what was dispensed. Switch off “Restricted only” there to see all of it.',
   'help.topic.warehouse.title': 'Picking, packing and dispatch',
   'help.topic.warehouse.tags': 'warehouse bin pick pack dispatch put away',
-  'help.topic.warehouse.step.1': 'Under “Warehouse”, put goods that have arrived away into their bins.',
+  'help.topic.warehouse.step.1':
+    'Open “Warehouse”, under “Inventory”. Add your shelves under “Bins”, then press “Put away” beside goods that have arrived.',
   'help.topic.warehouse.step.2':
-    'Raise a pick list, pick each line from its bin, then pack and dispatch it. Dispatch takes the goods out of stock.',
+    'Under “Picking”, press “New pick list” and add the goods. Pick each line from its bin, then pack and dispatch it. Dispatch takes the goods out of stock.',
   'help.topic.deliveries.title': 'Deliveries',
   'help.topic.deliveries.tags': 'delivery rider address send dispatch',
   'help.topic.deliveries.step.1':
-    'When a sale is complete, press “Send out for delivery” and enter the address.',
+    'Add the customer to the sale with F2. When it is complete, press “Send out for delivery”, enter the address and press “Send out”.',
   'help.topic.deliveries.step.2':
     'Under “Deliveries”, name the rider and press “Send out”. Press “Delivered” when it has arrived.',
   'help.topic.appointments.title': 'Appointments',
@@ -143,7 +145,7 @@ export const guide = {
   'help.topic.layby.step.1':
     'Ring up the goods and add the customer with F2. Then press F3, choose “Start a lay-by” and take the deposit.',
   'help.topic.layby.step.2':
-    'Find it again under “Held”: “Pay” takes another payment, and “Collect” finishes the sale.',
+    'Find it again under “Held”: “Pay” takes another payment, and “Collect” puts the goods back into the cart, where F8 takes the rest.',
   'help.topic.serials.title': 'Serial numbers and IMEIs',
   'help.topic.serials.tags': 'serial imei warranty unit device',
   'help.topic.serials.step.1':
@@ -171,8 +173,10 @@ export const guide = {
   'help.topic.till_trade_work.step.6': 'The work is marked as paid. If the sale is voided, it is open again.',
   'help.topic.till_deposits.title': 'Taking a deposit at the till',
   'help.topic.till_deposits.tags': 'deposit advance part payment down payment',
-  'help.topic.till_deposits.step.1': 'With an empty cart, press F5 and choose the ticket, job or order.',
-  'help.topic.till_deposits.step.2': 'Choose “Deposit”, enter the amount and press “Add to sale”.',
+  'help.topic.till_deposits.step.1':
+    'With an empty cart, press F5 and choose the ticket, job or order. A repair job that is not ready is listed only if it has a “Deposit to ask for”.',
+  'help.topic.till_deposits.step.2':
+    'If you are asked “What is paid now”, choose “Deposit”. Then enter the amount and press “Add to sale”.',
   'help.topic.till_deposits.step.3':
     'Press F8, choose how it is paid and press “Take deposit”. A deposit cannot be paid together with other goods.',
   'help.topic.till_deposits.step.4': 'The customer gets a deposit receipt.',
