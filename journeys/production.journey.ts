@@ -85,11 +85,11 @@ test('a tailor is given the sewing, and earns its rate', async () => {
   await house.press('Workload');
   await house.ask('workforce.assign', { user_id: tailorId, stage: 'pressing', batch_id: 1 });
   await house.press('Give a task');
-  await house.choose('Who', String(tailorId));
-  await house.fill('Work order or batch', 'pb-00001');
-  await house.choose('Stage', 'sewing');
+  await house.choose('Who *', String(tailorId));
+  await house.fill('Work order or batch *', 'pb-00001');
+  await house.choose('Stage *', 'sewing');
   await house.press('Give the task');
-  await house.sees('already has 1 open tasks');
+  await house.sees('already has 1 open task, of at most 1');
   await house.press('Give it anyway');
   await house.sees('2/1');
   await house.ask('workforce.cancelTask', { id: 1 });

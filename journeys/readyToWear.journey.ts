@@ -48,7 +48,7 @@ afterAll(async () => {
 test('a collection gets a markdown and a style', async () => {
   await house.open('/rtw');
   await house.press('New collection');
-  await house.fill('Name', 'Resort');
+  await house.fill('Name *', 'Resort');
   await house.press('Add markdown');
   await house.fill('From', '2020-01-01');
   await house.fill('% off', '25');

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { KeyInput } from 'puppeteer-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { startPrinter, type TestPrinter } from '../main/testing/printer.ts';
@@ -105,6 +106,8 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await scanner.scan(JAM, '0000000000000', TEA);
   await till.sees('No product has the code 0000000000000');
   await total('$14.00');
+  // The till takes an Enter right after a code for the scanner's second one.
+  await wait(300);
   await press('Enter');
   await dialogs('Tea');
   await type('3');

@@ -1,5 +1,4 @@
 import type { Page } from 'puppeteer-core';
-import { waitUntilSettled } from '../main/testing/settle.ts';
 import type { TestWindow } from '../main/testing/window.ts';
 import { EN } from '../shared/locales/en/index.ts';
 import { effectiveNav } from '../shared/navigation/menu.ts';
@@ -23,24 +22,12 @@ export async function menuAddresses(window: TestWindow): Promise<string[]> {
 
 /** The addresses of all pages that need no record, also of those outside the menu. */
 export async function pageAddresses(): Promise<string[]> {
-  const addresses = (await routes()).map(addressOf);
-  return addresses.filter((address) => !address.includes(':'));
-}
-
-/** Pages that ask for no permission, whatever their menu entry does: notifications lead everybody there. */
-export async function pagesForEverybody(): Promise<string[]> {
-  return (await routes()).filter(({ guard }) => guard && !guard.permission).map(addressOf);
-}
-
-type Route = { path: string; guard?: { permission?: string } };
-
-async function routes(): Promise<readonly Route[]> {
   // The screens are compiled for a browser, and this file is not: so the compiler must not follow the import.
   const list = '../renderer/pages/routes.ts';
-  return ((await import(list)) as { ROUTES: readonly Route[] }).ROUTES;
+  const { ROUTES } = (await import(list)) as { ROUTES: readonly { path: string }[] };
+  const addresses = ROUTES.map(({ path }) => path.replace(/\/(:\w+\?|\*)$/, ''));
+  return addresses.filter((address) => !address.includes(':'));
 }
-
-const addressOf = ({ path }: Route) => path.replace(/\/(:\w+\?|\*)$/, '');
 
 export async function settingsAddresses({ page }: TestWindow): Promise<string[]> {
   await go(page, '/settings');
@@ -52,19 +39,12 @@ export async function settingsAddresses({ page }: TestWindow): Promise<string[]>
 /** A page as a person finds it: open, or closed to them. */
 export type Screen = { address: string; tab?: string; closed: boolean };
 
-export type WalkOptions = {
-  onScreen?: (screen: Screen) => unknown;
-  /** Only the pages as they open, without their tabs and the accessibility check. */
-  quick?: boolean;
-};
-
 /** Opens each address and each of its tabs in turn. Answers the faults there, each after its place. */
 export async function walkScreens(
-  window: TestWindow,
+  { page }: TestWindow,
   addresses: readonly string[],
-  { onScreen, quick = false }: WalkOptions = {},
+  onScreen?: (screen: Screen) => unknown,
 ): Promise<string[]> {
-  const { page } = window;
   const faults: string[] = [];
   let place = '';
   const note = (fault: string) => void faults.push(`${place}: ${fault}`);
@@ -76,21 +56,22 @@ export async function walkScreens(
   };
   page.on('pageerror', onError);
   page.on('console', onConsole);
-  await page.evaluate(NOTE_REFUSALS);
+  // Nothing has to be waited for that only moves.
+  await page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: 'reduce' }]);
+  await page.evaluate(NOTE_REQUESTS);
 
   async function look(address: string, tab?: string) {
     place = tab ? `${address}, ${tab}` : address;
-    if (!(await waitUntilSettled(page, PATIENCE_MS))) note('never comes to rest');
+    if (!(await page.evaluate(COMES_TO_REST))) note('never comes to rest');
     const shown = (await page.evaluate(WHAT_SHOWS)) as { faults: string[]; closed: boolean };
     shown.faults.forEach(note);
-    if (!shown.closed && !quick) ((await accessibilityProblems(page, 'main')) as string[]).forEach(note);
+    if (!shown.closed) ((await accessibilityProblems(page, 'main')) as string[]).forEach(note);
     await onScreen?.({ address, tab, closed: shown.closed });
   }
 
   for (const address of addresses) {
     await go(page, address);
     await look(address);
-    if (quick) continue;
     const seen = [(await page.evaluate(OPEN_TAB)) as string];
     for (;;) {
       const tab = (await page.evaluate(pressNextTab(seen))) as string | null;
@@ -130,10 +111,10 @@ const pressNextTab = (seen: string[]) => `(() => {
 })()`;
 
 /** Nothing can stand between the page and its bridge, but every request and its answer pass through JSON. */
-const NOTE_REFUSALS = `(() => {
+const NOTE_REQUESTS = `(() => {
   if (window.refusals) return;
   window.refusals = [];
-  const asked = new Map();
+  window.asked = new Map();
   const { parse, stringify } = JSON;
   JSON.stringify = (value, ...rest) => {
     if (value?.kind === 'invoke') asked.set(value.id, value.channel);
@@ -141,11 +122,31 @@ const NOTE_REFUSALS = `(() => {
   };
   JSON.parse = (text, ...rest) => {
     const value = parse(text, ...rest);
+    if (value?.kind !== 'answer') return value;
     // Without a cloud account, what needs the cloud service rightly says so.
-    if (value?.kind === 'answer' && !value.ok && value.error?.code !== 'offline')
+    if (!value.ok && value.error?.code !== 'offline')
       refusals.push(asked.get(value.id) + ' is refused: ' + value.error?.message);
+    asked.delete(value.id);
     return value;
   };
+})()`;
+
+/** At rest, every request is answered, nothing loads, and several turns of the event loop have changed nothing. */
+const COMES_TO_REST = `(async () => {
+  let quiet = 0;
+  const observer = new MutationObserver(() => { quiet = 0; });
+  observer.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
+  const busy = () =>
+    asked.size > 0 ||
+    document.querySelector('.spinner, .skeleton, [aria-busy=true]') ||
+    document.fonts.status === 'loading';
+  const until = performance.now() + ${PATIENCE_MS};
+  while (quiet < 4 && performance.now() < until) {
+    quiet = busy() ? 0 : quiet + 1;
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+  observer.disconnect();
+  return quiet === 4;
 })()`;
 
 const NAMESPACES = [...new Set(Object.keys(EN).map((key) => key.split('.')[0]))];

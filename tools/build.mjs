@@ -8,6 +8,10 @@ import { root } from './setup.mjs';
 
 const halves = process.argv.slice(2);
 
+// The test runner sets "test", and the same bundle would then start as people's program with React's slow development
+// build in it.
+process.env.NODE_ENV = 'production';
+
 async function bundleForNode(folder, input) {
   const bundle = await rolldown({ cwd: root, input, platform: 'node', plugins: [englishAsJson()] });
   await bundle.write({

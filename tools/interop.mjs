@@ -8,6 +8,7 @@ const CHECKS = [
   { name: 'cups', command: 'lp', packages: ['cups', 'cups-client', 'cups-filters'] },
   { name: 'linkedTills', command: 'nft', packages: ['iproute2', 'nftables'] },
   { name: 'hledger', command: 'hledger', packages: ['hledger'] },
+  { name: 'hledgerYear', command: 'hledger', packages: ['hledger'] },
 ];
 
 const asked = process.argv[2] ?? '';

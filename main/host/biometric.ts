@@ -1,3 +1,4 @@
+import { english } from '../../shared/i18n/english.ts';
 import type { PlatformAdapter } from './platform.ts';
 import type { BiometricStatus } from './records.ts';
 import { powershell, quoteForPowershell, runProgram } from './shell/run.ts';
@@ -8,7 +9,7 @@ export function createBiometric(): PlatformAdapter['biometric'] {
   if (process.platform === 'win32') return windowsHello;
   const status = { available: false, method: 'none', label: 'Fingerprint or face' } as const;
   return {
-    status: async () => ({ ...status, reason: 'Not supported on this system' }),
+    status: async () => ({ ...status, reason: english('errors.unavailable.biometric_system') }),
     verify: async () => false,
   };
 }
@@ -24,7 +25,7 @@ const touchId: PlatformAdapter['biometric'] = {
       available: false,
       method: 'none',
       label: 'Touch ID',
-      reason: 'This Mac has no Touch ID, or no fingerprint set up in System Settings',
+      reason: english('errors.unavailable.touch_id'),
     };
   },
   async verify(reason) {
@@ -63,7 +64,7 @@ const windowsHello: PlatformAdapter['biometric'] = {
       available: false,
       method: 'none',
       label: 'Windows Hello',
-      reason: 'Windows Hello is not set up on this computer (Settings › Accounts › Sign-in options)',
+      reason: english('errors.unavailable.windows_hello'),
     };
   },
   async verify(reason) {

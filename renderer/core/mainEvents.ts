@@ -1,4 +1,5 @@
 import type { MainNotification } from '../../main/ipc/events.ts';
+import { sayAgain } from '../../shared/i18n/sayAgain.ts';
 import { refreshBootstrapSoon, signedOut, useApp } from './app.ts';
 import { call, onEvent } from './calls.ts';
 import { appKind, updateRequested, watchHostVersion } from './hostVersion.ts';
@@ -33,7 +34,9 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
       if (!resetting) window.location.reload();
     }),
     onEvent('event.notification', (news) => {
-      notify(news);
+      const translator = currentT();
+      const { title, body } = news;
+      notify({ ...news, title: sayAgain(translator, title), body: body && sayAgain(translator, body) });
       void countUnread();
     }),
     onEvent('event.dataChanged', ({ channel = '', reason, tables }) => {

@@ -10,7 +10,12 @@ import { type AppState, useApp } from './app.ts';
 export type PageModule = { default: ComponentType };
 
 /** What opens a page. A page without a guard of its own takes the module and the permission of its menu entry. */
-export type PageGuard = { module?: ModuleKey; anyModule?: readonly ModuleKey[]; permission?: PermissionCode };
+export type PageGuard = {
+  module?: ModuleKey;
+  anyModule?: readonly ModuleKey[];
+  permission?: PermissionCode;
+  anyPermission?: readonly PermissionCode[];
+};
 
 export type PageRoute = { path: string; page: () => Promise<PageModule>; guard?: PageGuard };
 
@@ -54,11 +59,12 @@ export function guardOf({ path, guard }: Pick<PageRoute, 'path' | 'guard'>): Pag
 
 /** What keeps the signed-in person out of a page. The module is looked at first. */
 export function closedBy(
-  { module, anyModule, permission }: PageGuard,
+  { module, anyModule, permission, anyPermission }: PageGuard,
   { moduleOn, can }: Pick<AppState, 'moduleOn' | 'can'>,
 ): 'module' | 'permission' | null {
   if ((module && !moduleOn(module)) || (anyModule && !anyModule.some(moduleOn))) return 'module';
-  return permission && !can(permission) ? 'permission' : null;
+  if ((permission && !can(permission)) || (anyPermission && !anyPermission.some(can))) return 'permission';
+  return null;
 }
 
 /** Whether a link to this address would open its page for the signed-in person. */

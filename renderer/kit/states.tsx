@@ -29,12 +29,14 @@ export function EmptyState({ icon, title, message, action, heading: Heading = 'h
   );
 }
 
-export function ErrorState({ message, onRetry }: { message: ReactNode; onRetry?: () => void }) {
+type ErrorStateProps = { title?: ReactNode; message: ReactNode; onRetry?: () => void };
+
+export function ErrorState({ title, message, onRetry }: ErrorStateProps) {
   const { t } = useT();
   return (
     <EmptyState
       icon={TriangleAlert}
-      title={t('common.state.did_not_work')}
+      title={title ?? t('common.state.did_not_work')}
       message={message}
       action={
         onRetry && (

@@ -1,3 +1,4 @@
+import { ISSUE_PERMISSIONS } from '../../shared/inventory/stockIssues.ts';
 import type { PageRoute } from '../core/pages.ts';
 
 /**
@@ -28,7 +29,7 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/inventory/conversions', page: () => import('./inventory/UnitConversionsPage.tsx') },
   { path: '/inventory/counts', page: () => import('./inventory/counts/CountsPage.tsx') },
   { path: '/inventory/history', page: () => import('./inventory/history/StockHistoryPage.tsx') },
-  { path: '/inventory/issues/:action?', page: () => import('./inventory/issues/StockIssues.tsx'), guard: { module: 'inventory' } },
+  { path: '/inventory/issues/:action?', page: () => import('./inventory/issues/StockIssues.tsx'), guard: { module: 'inventory', anyPermission: ISSUE_PERMISSIONS } },
   { path: '/warehouse', page: () => import('./inventory/warehouse/WarehousePage.tsx') },
   { path: '/inventory/transfers/:action?', page: () => import('./inventory/transfers/TransfersPage.tsx') },
   { path: '/labels', page: () => import('./labels/LabelsPage.tsx') },

@@ -26,6 +26,8 @@ test.each<[string, PageGuard, ReturnType<typeof closedBy>]>([
   ['with none of its modules on', { anyModule: ['gym', 'kds'] }, 'module'],
   ['with its module on but none of the others', { module: 'crm', anyModule: ['gym', 'kds'] }, 'module'],
   ['whose permission is missing', { module: 'crm', permission: 'crm.manage' }, 'permission'],
+  ['with one of its permissions held', { anyPermission: ['crm.manage', 'crm.view'] }, null],
+  ['with none of its permissions held', { anyPermission: ['crm.manage', 'crm.export'] }, 'permission'],
   ['without its module and its permission', { module: 'gym', permission: 'crm.manage' }, 'module'],
 ])('a page %s is closed by %s', (_, guard, closed) => {
   const app = { moduleOn: (key: string) => key === 'crm', can: (code: string) => code === 'crm.view' };

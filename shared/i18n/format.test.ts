@@ -51,6 +51,15 @@ test('a date without a time is the same day in every zone', () => {
   expect(say('{d, date, long}', { d: '2024-05-01T02:00:00Z' }, west)).toBe('April 30, 2024');
 });
 
+test.each([
+  [0, '0 artigos'],
+  [1, '1 artigo'],
+  [1.5, '1,5 artigos'],
+])('Portuguese counts %s as %s', (n, expected) => {
+  const portuguese = { locale: 'pt', numberLocale: 'pt' };
+  expect(say('{n, plural, one {# artigo} other {# artigos}}', { n }, portuguese)).toBe(expected);
+});
+
 test('tags keep their place, and other signs stay text', () => {
   expect(formatNodes(compile('<b>x</b> <br/> < 5 <1>'), {}, english)).toEqual([
     { tag: 'b', children: ['x'] },

@@ -1,5 +1,6 @@
 import type { MessageParams, MessageValue } from './descriptor.ts';
 import { kept } from './kept.ts';
+import { primaryTag } from './languages.ts';
 import type { MessageNode } from './syntax.ts';
 
 /** One piece of a formatted message: a text, or a tag around pieces. Two texts never stand side by side. */
@@ -29,9 +30,11 @@ function orEnglish<Value>(locale: string, make: (locale: string) => Value): Valu
   }
 }
 
+/** The shipped Portuguese writes "0 artigos", as in Portugal; the plain "pt" stands for Brazil's "0 artigo". */
 export function pluralRules(locale: string, ordinal: boolean): Intl.PluralRules {
-  return kept(pluralCache, `${locale}|${ordinal}`, () =>
-    orEnglish(locale, (tag) => new Intl.PluralRules(tag, { type: ordinal ? 'ordinal' : 'cardinal' })),
+  const counting = primaryTag(locale) === 'pt' ? 'pt-PT' : locale;
+  return kept(pluralCache, `${counting}|${ordinal}`, () =>
+    orEnglish(counting, (tag) => new Intl.PluralRules(tag, { type: ordinal ? 'ordinal' : 'cardinal' })),
   );
 }
 

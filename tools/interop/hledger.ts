@@ -1,26 +1,15 @@
 // hledger reads the journal's rows and has to arrive at our trial balance, profit and loss and balance sheet.
 import assert from 'node:assert/strict';
-import { execFileSync } from 'node:child_process';
 
 import { insertRow } from '../../main/db/rows.ts';
 import { postJournal, reverseJournal } from '../../main/services/ledger/posting.ts';
-import type { StatementLine } from '../../main/services/ledger/records.ts';
 import { buyerOf } from '../../main/testing/buyer.ts';
 import { assertConsistent } from '../../main/testing/consistency.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
 import { addDays } from '../../shared/days.ts';
-import { type AccountType, SYSTEM_ACCOUNTS } from '../../shared/ledger/accounts.ts';
-import { splitCsv } from '../../shared/parseCsv.ts';
+import { SYSTEM_ACCOUNTS } from '../../shared/ledger/accounts.ts';
 import { randomFrom } from '../../shared/testing/random.ts';
-
-/** hledger tells an account's type by the first part of its name. */
-const TOP_LEVEL: Record<AccountType, string> = {
-  asset: 'assets',
-  liability: 'liabilities',
-  equity: 'equity',
-  income: 'revenues',
-  expense: 'expenses',
-};
+import { assertSameStatements, byCode, hledger, journalText } from './statements.ts';
 
 const PERIODS = [
   ['2025-02-01', '2025-02-28'],
@@ -120,49 +109,6 @@ async function addSpending(shop: Shop): Promise<void> {
     await shop.call('finance.disposeAsset', { id, proceeds: whole(0, 999_999) });
 }
 
-/** The stored rows in hledger's format, read with no code of the ledger. */
-function journalText({ db }: Shop): string {
-  const lines = db
-    .prepare<{ entry_no: string; entry_date: string; type: AccountType; code: string; amount: number }>(
-      `SELECT concat_ws(' ', e.entry_no, e.reference_type) AS entry_no, e.entry_date, a.type, a.code, l.debit - l.credit AS amount
-       FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id JOIN accounts a ON a.id = l.account_id`,
-    )
-    .all();
-  return [...Map.groupBy(lines, (line) => `${line.entry_date} ${line.entry_no}`)]
-    .flatMap(([heading, entry]) => [
-      heading,
-      // With only one space before it, an amount would be read as part of the account's name.
-      ...entry.map(
-        ({ type, code, amount }) => `    ${TOP_LEVEL[type]}:${code}  ${(amount / 100).toFixed(2)}`,
-      ),
-      '',
-    ])
-    .join('\n');
-}
-
-/** One report of hledger's, as minor units by account code, and its last line. */
-function hledger(journal: string, ...args: string[]) {
-  const csv = execFileSync('hledger', ['-f', '-', ...args, '-O', 'csv'], {
-    input: journal,
-    encoding: 'utf8',
-    stdio: 'pipe',
-    env: { ...process.env, LC_ALL: 'C.UTF-8' },
-  });
-  const rows = splitCsv(csv.trim()).map(
-    ([name = '', amount]) => [name.split(':')[1], Math.round(Number(amount) * 100)] as const,
-  );
-  return {
-    accounts: Object.fromEntries(rows.filter(([code, amount]) => code && amount !== 0)),
-    total: rows.at(-1)![1],
-  };
-}
-
-function byCode(lines: readonly Pick<StatementLine, 'code' | 'amount'>[]): Record<string, number> {
-  return Object.fromEntries(
-    lines.filter(({ amount }) => amount !== 0).map(({ code, amount }) => [code, amount]),
-  );
-}
-
 const shop = openShop({ modules: ['accounting', 'purchasing', 'suppliers', 'expenses', 'cheques'] });
 try {
   await fillJournal(shop);
@@ -171,31 +117,7 @@ try {
   assertConsistent(shop.db);
   const journal = journalText(shop);
 
-  for (const [from, to] of PERIODS) {
-    // hledger's end date is the first day that is left out.
-    const until = ['-e', addDays(to, 1)];
-
-    const trial = await shop.call('accounting.trialBalance', { to });
-    const balances = hledger(journal, 'balance', ...until);
-    assert.notDeepEqual(balances.accounts, {});
-    assert.deepEqual(
-      byCode(trial.map(({ code, balance }) => ({ code, amount: balance }))),
-      balances.accounts,
-    );
-
-    const profit = await shop.call('accounting.profitLoss', { from, to });
-    assert.deepEqual(
-      { accounts: byCode([...profit.income, ...profit.expenses]), total: profit.netProfit },
-      hledger(journal, 'incomestatement', '-b', from, ...until),
-    );
-
-    const sheet = await shop.call('accounting.balanceSheet', { to });
-    assert.deepEqual(
-      { accounts: byCode([...sheet.assets, ...sheet.liabilities]), total: sheet.totalEquity },
-      hledger(journal, 'balancesheet', ...until),
-    );
-    console.log(`${from} to ${to}: trial balance, profit and loss and balance sheet agree`);
-  }
+  await assertSameStatements(shop, journal, PERIODS);
 
   // Only the documents in question are read here: the random entries use every account.
   const { owed } = shop.db.prepare<{ owed: number }>('SELECT SUM(balance) AS owed FROM suppliers').get()!;

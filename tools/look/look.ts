@@ -4,6 +4,7 @@ import { pathToFileURL } from 'node:url';
 import { RECEIVE_FUNCTION } from '../../bridge/pos.ts';
 import { accessibilityProblems } from '../../journeys/accessibilityProblems.ts';
 import type { Channel } from '../../main/ipc/contract.ts';
+import { workInEveryDomain } from '../../main/testing/busyShop.ts';
 import { SHOP_PASSWORD, type Shop } from '../../main/testing/shop.ts';
 import { personWithRole } from '../../main/testing/staff.ts';
 import { type Program, startProgram, type TestWindow } from '../../main/testing/window.ts';
@@ -59,6 +60,7 @@ async function cleanUp(): Promise<void> {
 
 async function prepareShop(): Promise<void> {
   shop = await openSampleShop(options);
+  if (options.busy) await workInEveryDomain(shop);
   if (options.as !== 'nobody') username = await personWithRole(shop, options.as ?? 'owner');
   for (const request of options.call ?? []) {
     const [channel, ...payload] = request.split(' ');

@@ -30,6 +30,7 @@ Options:
   --type TYPE         one business type (default: retail with all the others beside it)
   --modules a,b       only these beside the type's own; "none" for none (default: all)
   --empty             a shop without records
+  --busy              a shop with work in every domain (without --type and --modules)
   --new               no shop at all: the set-up
   --call 'CHANNEL {"a":1}'  a request of the owner before the window opens; may be repeated
   --seed FILE.ts      its default export is called with the Shop before the window opens
@@ -50,7 +51,7 @@ export function readOptions(args: string[]) {
     options: {
       ...Object.fromEntries(Object.keys(STEPS).map((name) => [name, text])),
       ...{ view: text, as: text, type: text, modules: text, seed: text, name: text },
-      ...{ shot: flag, empty: flag, new: flag, text: flag, axe: flag, help: flag },
+      ...{ shot: flag, empty: flag, busy: flag, new: flag, text: flag, axe: flag, help: flag },
       call: { type: 'string', multiple: true },
     },
   });

@@ -1,5 +1,6 @@
 /** Turns a finished HTML document into marks on paper. Nothing here throws: a failure is an answer. */
 
+import { english } from '../../../shared/i18n/english.ts';
 import { clampCopies } from '../../../shared/printing/jobTypes.ts';
 import { dpiOfHtml, labelPageOfHtml, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { placeOnRoll } from '../../../shared/printing/rollPlacement.ts';
@@ -79,12 +80,15 @@ export function createPrintBackend(
       );
     }
     if (labelPage) {
-      const message = `${name} is set up as a ${kind} printer. To print labels on it, make it a label printer in Settings › Printers.`;
+      const message = english('errors.print_problem.not_for_labels', { printer: name, kind });
       return { ok: false, message };
     }
     const spec = paperOfHtml(html);
     if (!spec?.thermal) {
-      const message = `${name} is a network receipt printer; this printout is laid out for ${spec?.label ?? 'a sheet'}. Choose a sheet printer for it, or print it on the roll.`;
+      const message = english('errors.print_problem.not_for_sheets', {
+        printer: name,
+        paper: spec?.label ?? english('errors.print_problem.a_sheet'),
+      });
       return { ok: false, message };
     }
     return attempt('Network print failed', () =>
@@ -95,7 +99,7 @@ export function createPrintBackend(
   async function sendRawToPrinter(profile: HostPrinter, bytes: Uint8Array): Promise<PrintOutcome> {
     if (profile.connection === 'network') return sendRaw(profile.address, bytes);
     if (profile.connection === 'preview') {
-      return { ok: false, message: `${profile.name} only shows previews, so nothing can be sent to it.` };
+      return { ok: false, message: english('errors.print_problem.only_previews', { printer: profile.name }) };
     }
     try {
       await spooler.printRaw({ printer: profile.address || null, title: 'Zorvaline', bytes });
@@ -112,7 +116,7 @@ export function createPrintBackend(
     async openCashDrawer(profile) {
       // A sheet or label printer would print the pulse as a page of nonsense.
       if (profile.kind === 'a4' || profile.kind === 'label') {
-        return { ok: false, message: `${profile.name} is not a receipt printer, so it has no cash drawer.` };
+        return { ok: false, message: english('errors.print_problem.no_drawer', { printer: profile.name }) };
       }
       return sendRawToPrinter(profile, drawerKickCommand());
     },

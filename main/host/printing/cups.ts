@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import { runProgram } from '../shell/run.ts';
 import { NOT_ACCEPTED } from './outcomes.ts';
@@ -41,7 +42,7 @@ async function lp({ printer, title, bytes }: RawOrder, options: readonly string[
     { timeout: 30_000, input: bytes },
   );
   if (status === 0) return;
-  if (problem.includes('ENOENT')) throw new Error('Printing is not available here: CUPS is not installed');
+  if (problem.includes('ENOENT')) throw new Error(english('errors.print_problem.no_cups'));
   // Without a status it ran out of time.
   throw new Error((status !== undefined && problem.replace(/^lp: (Error - )?/, '')) || NOT_ACCEPTED);
 }

@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { type PaperSpec, printableOfHtml, rollDots } from '../../../shared/printing/paper.ts';
 import { clamp } from '../../../shared/rounding.ts';
 import { inkHeight, rasterToEscPos, rowsOf } from '../../services/printing/commands.ts';
@@ -50,7 +51,7 @@ async function rasterise(page: OffscreenPage, dots: number, widthMm: number, dpi
   }
 
   let canvas = await layOut(1);
-  if (canvas.height > MAX_ROWS) throw new Error('The printout is too long for a roll');
+  if (canvas.height > MAX_ROWS) throw new Error(english('errors.print_problem.too_long'));
   // A higher resolution is drawn larger and then shrunk, which smooths text and lines.
   const oversampling = clamp(dpi / HEAD_DPI, 1, Math.max(1, MAX_PICTURE_HEIGHT / canvas.height));
   if (oversampling > 1) canvas = await layOut(oversampling);

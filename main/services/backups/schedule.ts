@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { IntegrityResult, NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { type Clock, Loop } from '../../host/loops.ts';
@@ -105,12 +106,16 @@ export class BackupSchedule {
       this.#host.copyBackupOnline?.(path);
       setSetting(db, 'last_backup_date', day);
       setSetting(db, 'last_backup_at', moment.toISOString());
-      this.#showNotice({ kind: 'backup', title: 'Daily backup completed', level: 'success' });
+      this.#showNotice({
+        kind: 'backup',
+        title: english('notifications.notice.backup_done'),
+        level: 'success',
+      });
     } catch (error) {
       platform().log.error('Scheduled backup failed', error);
-      const body = 'Check the backup folder in Settings.';
+      const body = english('notifications.notice.check_backup_folder');
       this.#showNotice(
-        { kind: 'backup', title: 'Daily backup failed', body, level: 'error' },
+        { kind: 'backup', title: english('notifications.notice.backup_failed'), body, level: 'error' },
         `backup:failed:${day}`,
       );
     }
@@ -138,10 +143,9 @@ export class BackupSchedule {
         return;
       }
       platform().log.error(`The daily check of the books found a problem: ${result.message}`);
-      const body =
-        'Zorvaline found a problem in its data and will check it again when it next starts. Keep your backups.';
+      const body = english('notifications.notice.books_problem');
       this.#showNotice(
-        { kind: 'backup', title: 'The books need checking', body, level: 'error' },
+        { kind: 'backup', title: english('notifications.notice.books_need_checking'), body, level: 'error' },
         `integrity:failed:${day}`,
       );
     } catch (error) {

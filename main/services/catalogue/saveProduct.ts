@@ -18,7 +18,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { checkReorder } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
-import { correctStock } from '../inventory/portions.ts';
+import { moveStock } from '../inventory/portions.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, nextSku } from './codes.ts';
 import { replaceRecipe } from './recipes.ts';
@@ -181,7 +181,7 @@ function addProduct(
   const id = insertRow(ctx, 'products', product);
   audit(ctx, 'product.created', 'product', id, null, pick(product, ['name', 'sku', 'selling_price']));
   if (opening_stock && opening_stock > 0 && product.track_stock) {
-    correctStock(ctx, {
+    moveStock(ctx, {
       product_id: id,
       warehouse_id: stockPlaceId(ctx, opening_warehouse_id),
       movement_type: 'opening_stock',

@@ -6,7 +6,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { requireVariant } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
-import { correctStock } from '../inventory/portions.ts';
+import { moveStock } from '../inventory/portions.ts';
 import { readProduct } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
 import type { ProductOptions, ProductVariant } from './records.ts';
@@ -66,7 +66,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
     const savedId = id ?? insertRow(ctx, 'product_variants', variant);
     if (id) updateRow(ctx, 'product_variants', id, variant);
     else if (input.opening_stock && input.opening_stock > 0) {
-      correctStock(ctx, {
+      moveStock(ctx, {
         product_id,
         variant_id: savedId,
         warehouse_id: stockPlaceId(ctx, input.opening_warehouse_id),

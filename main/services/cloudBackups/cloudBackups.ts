@@ -1,8 +1,8 @@
 import { stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-
 import { isPassphraseCopy, newestByDevice } from '../../../shared/cloud/backups.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { now } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
@@ -52,15 +52,15 @@ export class CloudBackups {
     const refuse = (reason: string) => ({ allowed: false, target, reason });
     if (target.kind === 'folder') {
       if (choice.mode === 'own' && choice.backups === 'own') {
-        return refuse('Your business keeps its backups in its own folder only.');
+        return refuse(english('errors.unavailable.backups_in_own_folder'));
       }
       return refuse(
         platformEnabled
-          ? 'Online backups are not included for this business.'
-          : 'Zorvaline cloud backups are not available right now.',
+          ? english('errors.unavailable.backups_not_included')
+          : english('errors.unavailable.backups_not_now'),
       );
     }
-    if (!cloud.account().token) return refuse('This computer is not connected to a Zorvaline account yet.');
+    if (!cloud.account().token) return refuse(english('errors.unavailable.no_account'));
     return { allowed: true, target, reason: null };
   }
 
@@ -108,8 +108,8 @@ export class CloudBackups {
       this.#host.log.warn('Backup copy could not be sent online', error);
       this.#app.broadcast('event.notification', {
         kind: 'backup',
-        title: 'Online backup copy not sent',
-        body: messageOr(error, 'It will be tried again with the next backup.'),
+        title: english('notifications.notice.online_copy_not_sent'),
+        body: messageOr(error, english('notifications.notice.online_copy_later')),
         level: 'warning',
       });
     }

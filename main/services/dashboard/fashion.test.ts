@@ -108,6 +108,18 @@ test('who sees only their own figures gets their own sales and deposits, and no 
   expect(seenBy('cashier')).toEqual([1000, 0, 0]);
 });
 
+test('a machine is down until its repair is closed or it is lost', async () => {
+  const bought = { asset_type: 'overlocker', cost: 9000, purchase_date: TODAY, life_months: 60 };
+  const [stolen, broken] = [
+    await shop.call('equipment.register', { ...bought, name: 'Juki' }),
+    await shop.call('equipment.register', { ...bought, name: 'Brother' }),
+  ];
+  for (const { id } of [stolen, broken])
+    await shop.call('equipment.reportFault', { asset_id: id, fault: 'Needle' });
+  await shop.call('equipment.incident', { asset_id: stolen.id, kind: 'stolen' });
+  expect(figures().equipment.down).toMatchObject([{ asset_name: 'Brother' }]);
+});
+
 test('without the atelier only its figures are empty', async () => {
   const workshop = workshopOf(shop);
   await atelier.order({ expected_at: `${TODAY}T17:00:00.000Z` });

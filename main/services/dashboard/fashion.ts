@@ -115,12 +115,14 @@ function outstanding({ db }: ServiceContext) {
     .get()!;
 }
 
+/** A machine that was lost during its repair is no longer waited for. */
 function machinesDown({ db }: ServiceContext) {
   return db
     .prepare<FashionDashboard['equipment']['down'][number]>(
       `SELECT r.id, r.repair_no, r.fault, r.reported_at, a.name AS asset_name
        FROM asset_repairs r JOIN fixed_assets a ON a.id = r.asset_id
-       WHERE r.status IN ('reported', 'in_repair') AND r.deleted_at IS NULL ORDER BY r.reported_at, r.id`,
+       WHERE r.status IN ('reported', 'in_repair') AND r.deleted_at IS NULL AND a.status = 'active'
+       ORDER BY r.reported_at, r.id`,
     )
     .all();
 }

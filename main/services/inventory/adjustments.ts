@@ -9,7 +9,7 @@ import { getSettings } from '../settings/settings.ts';
 import { batchFor } from './batches.ts';
 import { recordMovement, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
-import { correctStock } from './portions.ts';
+import { moveStock } from './portions.ts';
 import { exists } from './warehouses.ts';
 
 /** Corrects what a warehouse holds of a product. */
@@ -26,7 +26,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     if (quantity === 0) throw invalid(msg('errors.inventory.no_change_quantity'));
     const ref = nextDocumentNumber(ctx, 'adjustment');
     const note = input.note?.trim() || null;
-    const record = batch_id ? recordMovement : correctStock;
+    const record = batch_id ? recordMovement : moveStock;
     record(ctx, {
       product_id,
       batch_id,

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../testing/stockKeeper.ts';
+import { tillOf } from '../../testing/till.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 let shop: Shop;
 let keeper: StockKeeper;
@@ -123,4 +125,34 @@ test('a dispatched pick list empties the batches that the till would', async () 
   for (const status of ['packed', 'dispatched'] as const)
     await shop.call('warehouse.setPickStatus', { id, status });
   expect(batchesIn(store)).toEqual({ LATE: 4, OLD: 2 });
+});
+
+test('what is sold in a set, used by an option or fitted in a repair comes out of batches and goes back', async () => {
+  updateSettings(shop.ctx(), {
+    extra_business_types: ['restaurant', 'repair'],
+    modules: { restaurant: true, repair: true },
+  });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const syrup = await till.product({ opening_stock: 10, track_batches: true });
+  const component = { component_product_id: syrup.id, quantity: 2 };
+  const set = await till.product({ product_type: 'bundle', opening_stock: 0, bundle_items: [component] });
+  const cup = await till.product({ track_stock: false, opening_stock: 0 });
+  const shot = { name: 'Shot', price: 0, ingredient_product_id: syrup.id, ingredient_quantity: 3 };
+  const group = { name: 'Shots', options: [shot], product_ids: [cup.id] };
+  await shop.call('restaurant.saveModifierGroup', group);
+  const held = () => Object.values(batchesIn(shop.warehouseId));
+
+  const lines = [till.line(set), till.line(cup, 1, { modifiers: [shot] })];
+  const sold = await till.sell(lines, [till.pay('cash', 2000)]);
+  expect(held()).toEqual([5]);
+  await till.refund(sold, [1, 1]);
+  expect(held()).toEqual([10]);
+
+  const device = { customer_id: await till.customer(), device_type: 'Phone', complaint: 'No picture' };
+  const { id } = await shop.call('repair.create', device);
+  const { parts } = await shop.call('repair.addPart', { job_id: id, product_id: syrup.id, quantity: 4 });
+  expect(held()).toEqual([6]);
+  await shop.call('repair.removePart', { part_id: parts[0]!.id });
+  expect(held()).toEqual([10]);
 });

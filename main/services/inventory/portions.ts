@@ -62,10 +62,11 @@ export function portionsArrived(sent: readonly Portion[], received: number): Por
 }
 
 /**
- * Books a count, an adjustment or opening stock that names no batch. Afterwards the batches hold all of the product's
- * stock: what is missing comes out of them, and what was found goes into the one that is sold next.
+ * Books goods that come or go, such as a count, a component or a spare part, without a named batch. Afterwards the
+ * batches hold all of the product's stock: what is missing comes out of them, and what was found goes into the one that
+ * is sold next. Returns the id of the last movement.
  */
-export function correctStock(ctx: ServiceContext, request: StockMovementRequest): void {
+export function moveStock(ctx: ServiceContext, request: StockMovementRequest): number {
   const { quantity, allow_negative } = request;
   const level = tidyQuantity(
     stockLevel(ctx, request.product_id, request.warehouse_id, request.variant_id) + quantity,
@@ -76,12 +77,14 @@ export function correctStock(ctx: ServiceContext, request: StockMovementRequest)
   const portions = batches.length > 0 ? correctionsOf(batches, level, request.movement_type) : [];
   const unbatched = leftOf(portions, quantity);
   if (unbatched !== 0) portions.push({ batch_id: null, quantity: unbatched });
+  let id = 0;
   for (const [place, portion] of portions.entries()) {
     // The level may dip between the portions.
     const more = place < portions.length - 1;
     const dip = { allow_negative: allow_negative || more, skip_reorder_check: more };
-    recordMovement(ctx, { ...request, ...dip, ...portion });
+    id = recordMovement(ctx, { ...request, ...dip, ...portion });
   }
+  return id;
 }
 
 /** Named after today. Where goods expire, nobody has said when, and they stay unsold until a delivery tells. */

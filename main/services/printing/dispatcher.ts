@@ -1,5 +1,6 @@
 /** Every printout goes through here. Printer trouble is never thrown: it is recorded on the job's target. */
 
+import { english } from '../../../shared/i18n/english.ts';
 import { BROWSER_PRINTER } from '../../../shared/printing/documentPaper.ts';
 import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -94,7 +95,7 @@ function prepareTargets(ctx: ServiceContext, request: PrintRequest): PreparedTar
     return itemFilter ? targets.map((target) => withOwnCopy(ctx, target, itemFilter)) : targets;
   }
   if (!platform().supports('print')) return [systemTarget(BROWSER_PRINTER)];
-  const message = `Nothing is assigned to print ${request.job_type.replace('_', ' ')}. Set a printer in Settings, Print routing.`;
+  const message = english('errors.print_problem.no_route', { job: request.job_type.replace('_', ' ') });
   return [
     { printer_profile_id: null, printer_name: 'No printer assigned', error: { code: 'no_route', message } },
   ];
@@ -123,7 +124,7 @@ function withOwnCopy(ctx: ServiceContext, target: NewTarget, itemFilter: ItemFil
   const document_html = itemFilter(categoryIds, printer);
   if (document_html !== null) return { ...target, document_html };
   const categories = printerCategoryNames(ctx, printer.category_ids).join(', ');
-  const message = `Nothing in this printout is in ${printer.name}'s categories (${categories}).`;
+  const message = english('errors.print_problem.no_items', { printer: printer.name, categories });
   return { ...target, error: { code: 'no_items', message } };
 }
 

@@ -1,6 +1,7 @@
 /** What the settings screens offer to try a printer out. */
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { alignmentRulerHtml } from '../../../shared/printing/rollPlacement.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow } from '../../db/rows.ts';
@@ -15,7 +16,7 @@ import { receiptPrinter } from './defaultRoutes.ts';
 import { dispatchPrintJob, printResult } from './dispatcher.ts';
 import type { PrintingAnswers, PrintResult } from './records.ts';
 
-const NO_RECEIPT_PRINTER = 'There is no receipt printer to test. Add one first.';
+const NO_RECEIPT_PRINTER = english('errors.print_problem.no_receipt_printer');
 
 export function testConnection(
   ctx: ServiceContext,

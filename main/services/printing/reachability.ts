@@ -1,5 +1,6 @@
 /** Network printer addresses, and what to tell a shop assistant when one doesn't answer. */
 
+import { english } from '../../../shared/i18n/english.ts';
 import type { PrinterReachability, ReachabilityCode } from '../../host/records.ts';
 
 export type PrinterAddress = { host: string; port: number };
@@ -46,7 +47,7 @@ export function classifyPrinterError(error: unknown, address: string): PrinterRe
   const detail = (error instanceof Error ? error.message : String(error ?? '')) || 'unknown';
   return {
     ...unreachableResult('unreachable', address),
-    message: `${address} could not be reached (${detail}). Check the address and that the printer is on the same network.`,
+    message: english('errors.print_problem.unreachable_because', { printer: address, reason: detail }),
   };
 }
 
@@ -63,13 +64,6 @@ export function unreachableResult(
 }
 
 function reachabilityMessage(code: ReachabilityCode, address: string | null): string {
-  const printer = address || 'this printer';
-  return {
-    reachable: `${printer} answered and is ready.`,
-    refused: `${printer} is on the network but refused the connection. Check the port number; most receipt printers listen on 9100.`,
-    timeout: `${printer} did not answer in time. Check the printer is switched on and that nothing between it and the till is blocking port 9100.`,
-    unreachable: `Nothing answers at ${printer}. Check the address, and whether the printer has been given a different one.`,
-    invalid_address: `"${printer}" is not a printer address. Use the printer's IP address, for example 192.168.1.50:9100.`,
-    not_networked: 'This printer is not a network printer, so there is no address to test.',
-  }[code];
+  const printer = address || english('errors.print_problem.this_printer');
+  return english(`errors.print_problem.${code}`, { printer });
 }

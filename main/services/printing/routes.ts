@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import {
   clampCopies,
   cleanStation,
@@ -57,14 +58,17 @@ function routingProblems(ctx: ServiceContext, jobTypes: readonly PrintJobType[])
       problems.push({ job_type, station, code, message });
     if (routes.length === 0) {
       if (ownKindPrinter(ctx, job_type)) continue;
-      report('no_route', `${label} have no printer assigned. Nothing will print until one is added.`);
+      report('no_route', english('errors.print_problem.no_printer_for', { jobs: label }));
     } else if (!routes.some((route) => route.printer_is_active)) {
-      report('printer_inactive', `Every printer assigned to ${label.toLowerCase()} is switched off.`);
+      report(
+        'printer_inactive',
+        english('errors.print_problem.all_switched_off', { jobs: label.toLowerCase() }),
+      );
     }
     // An attached printer needs no address: without one, the computer's default printer takes the job.
     for (const { printer_connection, printer_address, printer_name, station } of routes) {
       if (printer_connection !== 'network' || printer_address?.trim()) continue;
-      report('no_address', `${printer_name} has no address, so it cannot be reached.`, station);
+      report('no_address', english('errors.print_problem.no_address', { printer: printer_name }), station);
     }
   }
   return problems;

@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { isThermal, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { resolveReceiptLayout } from '../../../shared/printing/receiptLayoutRules.ts';
 import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
@@ -28,9 +29,9 @@ export async function sendToOne(
   printer: TargetPrinter | undefined,
   printout: Printout,
 ): Promise<TargetOutcome> {
-  if (!printer) return failed('no_printer', 'The printer this job was routed to no longer exists.');
+  if (!printer) return failed('no_printer', english('errors.print_problem.printer_gone'));
   if (printer.is_active !== 1) {
-    const message = `${printer.name} is switched off in its printer profile.`;
+    const message = english('errors.print_problem.switched_off', { printer: printer.name });
     return { status: 'skipped', error: { code: 'printer_inactive', message } };
   }
   try {
@@ -38,7 +39,7 @@ export async function sendToOne(
   } catch (error) {
     platform().log.error(`Printing to ${printer.name} failed`, error);
     const message = error instanceof Error && error.message;
-    return failed('print_failed', message || 'The printer did not accept the job');
+    return failed('print_failed', message || english('errors.print_problem.not_accepted'));
   }
 }
 

@@ -8,8 +8,8 @@ import { findRow, insertRow, requireRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
+import { moveStock } from '../inventory/portions.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
 import type { JobDetail, RepairPart } from './records.ts';
@@ -28,7 +28,7 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     const unit_price = roundMoney(input.unit_price ?? product?.selling_price ?? 0);
     const unit_cost = product?.cost_price ?? roundMoney(input.unit_cost ?? 0);
     const stock_movement_id = product?.track_stock
-      ? recordMovement(ctx, {
+      ? moveStock(ctx, {
           product_id: product.id,
           warehouse_id: defaultWarehouseId(ctx),
           movement_type: 'repair_part',
@@ -64,7 +64,7 @@ export function removePart(ctx: ServiceContext, partId: number): JobDetail {
 export function returnPart(ctx: ServiceContext, part: RepairPart, jobNo: string, note: string): void {
   const taken = part.stock_movement_id ? findRow(ctx, 'stock_movements', part.stock_movement_id) : undefined;
   if (taken) {
-    recordMovement(ctx, {
+    moveStock(ctx, {
       product_id: taken.product_id,
       warehouse_id: taken.warehouse_id,
       movement_type: 'return',

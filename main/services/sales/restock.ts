@@ -4,6 +4,7 @@ import type { Tables } from '../../db/tables.ts';
 import { type IngredientMovement, restoreIngredients } from '../catalogue/modifiers/ingredients.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
+import { moveStock } from '../inventory/portions.ts';
 import { releaseSerials } from '../inventory/serials.ts';
 import type { Sale, SaleDetail, SaleItem } from './records.ts';
 import { isSet, stockedComponents } from './stock.ts';
@@ -13,13 +14,13 @@ import { isSet, stockedComponents } from './stock.ts';
  * afterwards must not keep goods from coming back.
  */
 
-type Product = Pick<Tables['products'], 'id' | 'product_type' | 'track_stock'>;
+type Product = Pick<Tables['products'], 'id' | 'name' | 'product_type' | 'track_stock'>;
 type Taken = Pick<Tables['stock_movements'], 'variant_id' | 'batch_id' | 'quantity' | 'unit_cost'>;
 
 /** Deleted products count: what was sold of them can still come back. */
 export function productOfLine(ctx: ServiceContext, item: SaleItem): Product | undefined {
   return ctx.db
-    .prepare<Product>('SELECT id, product_type, track_stock FROM products WHERE id = ?')
+    .prepare<Product>('SELECT id, name, product_type, track_stock FROM products WHERE id = ?')
     .get(item.product_id);
 }
 
@@ -86,8 +87,10 @@ function restockComponents(
   units: number,
   movement: IngredientMovement,
 ): void {
-  for (const { product_id, quantity } of stockedComponents(ctx, set.id, units)) {
-    recordMovement(ctx, { ...movement, product_id, quantity, allow_negative: true });
+  const note = `${movement.note} (bundle ${set.name})`;
+  for (const { product_id, quantity, cost_price } of stockedComponents(ctx, set.id, units)) {
+    const component = { product_id, quantity, unit_cost: cost_price };
+    moveStock(ctx, { ...movement, ...component, note, allow_negative: true });
   }
 }
 
@@ -138,7 +141,7 @@ function alreadyReturned(ctx: ServiceContext, sale: Sale, productId: number): Ta
       `SELECT m.variant_id, m.batch_id, -m.quantity AS quantity, m.unit_cost
        FROM sale_returns r CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_reference
          ON m.reference_type = 'sale_return' AND m.reference_id = r.id
-       WHERE r.sale_id = ? AND m.product_id = ?`,
+       WHERE r.sale_id = ? AND m.product_id = ? AND m.note = r.return_no`,
     )
     .all(sale.id, productId);
 }

@@ -5,6 +5,7 @@ import type { Tables } from '../../db/tables.ts';
 import { AppError } from '../../errors.ts';
 import { batchesToSell } from '../inventory/batches.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
+import { moveStock } from '../inventory/portions.ts';
 
 /**
  * What a sold line takes out of stock. Voids and returns tell the movements apart by their notes: a product's own
@@ -42,7 +43,7 @@ export function deductStock(
   if (isSet(product)) {
     const note = `${sale.receiptNo} (bundle ${product.name})`;
     for (const { product_id, quantity, cost_price } of stockedComponents(ctx, product.id, line.quantity)) {
-      recordMovement(ctx, { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note });
+      moveStock(ctx, { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note });
     }
     return;
   }

@@ -2,10 +2,14 @@ import { afterEach, expect, test } from 'vitest';
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { openDatabase } from '../../db/driver.ts';
-import type { TableName, Tables } from '../../db/tables.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { findInconsistencies } from '../../testing/consistency.ts';
-import type { Computer } from '../../testing/convergence/computer.ts';
+import {
+  type Choices,
+  type Computer,
+  computerOf,
+  reasonNotDone,
+} from '../../testing/convergence/computer.ts';
 import { DOMAIN_ACTIONS } from '../../testing/convergence/index.ts';
 import { stockByUuid, syncedRecords } from '../../testing/convergence/records.ts';
 import type { Shop } from '../../testing/shop.ts';
@@ -29,8 +33,6 @@ const MODULES = DOMAIN_ACTIONS.flatMap(({ modules }) => modules ?? []);
 const LOCAL_COLUMNS = new Set(DOMAIN_ACTIONS.flatMap(({ localColumns }) => localColumns ?? []));
 /** These follow the last writer, so they need not add up. */
 const LAST_WRITER_SUMS = /^A (customer|supplier)’s balance/;
-
-class NothingToChoose extends Error {}
 
 let business: SyncedShops;
 afterEach(() => business.close());
@@ -176,11 +178,8 @@ class Run {
       this.done.add(name);
       succeeded = true;
     } catch (error) {
-      const { code, message } = error as { code?: string; message: string };
-      const isRefusal = code !== undefined && !['unexpected', 'duplicate', 'in_use', 'schema'].includes(code);
-      if (!isRefusal && !(error instanceof NothingToChoose))
-        throw new Error(`"${name}" failed`, { cause: error });
-      if (isRefusal || !this.refusals.has(name)) this.refusals.set(name, message);
+      const { refused, message } = reasonNotDone(name, error);
+      if (refused || !this.refusals.has(name)) this.refusals.set(name, message);
     }
     const sales = computer.shop.db
       .prepare<{ uuid: string }>('SELECT uuid FROM sales WHERE id > ?')
@@ -194,29 +193,19 @@ class Run {
   }
 
   #computer(shop: Shop, index: number): Computer {
-    type Row = { id: number; uuid: string; device_id: string };
-    const choose = <Table extends TableName>(table: Table, where = '1', allowed = (_row: Row) => true) => {
-      const sql = `SELECT * FROM ${table} WHERE deleted_at IS NULL AND (${where}) ORDER BY id`;
-      const rows = shop.db.prepare<Tables[Table] & Row>(sql).all().filter(allowed);
-      if (rows.length === 0) throw new NothingToChoose(`No ${table} to choose from`);
-      return this.#pick(rows);
-    };
     // The first computer's ids stand in for the uuids, which no seed decides.
-    const turnOf = (table: string, { uuid }: Row) =>
+    const turnOf = (table: string, { uuid }: { uuid: string }) =>
       (this.#computers[0]!.till.value(`SELECT id FROM ${table} WHERE uuid = ?`, uuid) + this.#round) %
       this.#computers.length;
-    const isMine = (table: string, row: Row) =>
+    const isMine: Choices['isMine'] = (table, row) =>
       row.id <= (this.#sharedUpTo.get(`${index} ${table}`) ?? 0)
         ? turnOf(table, row) === index
         : row.device_id === shop.platform.deviceId();
-    return {
-      shop,
-      till: tillOf(shop),
-      int: (least, most) => least + Math.floor(this.#random() * (most - least + 1)),
+    return computerOf(shop, {
+      draw: this.#random,
       unique: (prefix) => `${prefix}${++this.#serial}`,
-      any: (table, where) => choose(table, where),
-      mine: (table, where) => choose(table, where, (row) => isMine(table, row)),
-    };
+      isMine,
+    });
   }
 }
 

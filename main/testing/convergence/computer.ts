@@ -1,7 +1,7 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { TableName, Tables } from '../../db/tables.ts';
 import type { Shop } from '../shop.ts';
-import type { Till } from '../till.ts';
+import { type Till, tillOf } from '../till.ts';
 
 /** One of the computers of the convergence test, as an action sees it. */
 export type Computer = {
@@ -30,3 +30,39 @@ export type DomainActions = {
   /** Columns of synced tables that each computer keeps for itself, as "table.column", or a whole child table. */
   localColumns?: readonly string[];
 };
+
+export class NothingToChoose extends Error {}
+
+type Named = { id: number; uuid: string; device_id: string };
+
+export type Choices = {
+  /** From 0 up to 1, from the test's seed. */
+  draw(): number;
+  unique: Computer['unique'];
+  isMine?(table: string, row: Named): boolean;
+};
+
+export function computerOf(shop: Shop, { draw, unique, isMine = () => true }: Choices): Computer {
+  const choose = <Table extends TableName>(table: Table, where = '1', allowed = (_row: Named) => true) => {
+    const sql = `SELECT * FROM ${table} WHERE deleted_at IS NULL AND (${where}) ORDER BY id`;
+    const rows = shop.db.prepare<Tables[Table] & Named>(sql).all().filter(allowed);
+    if (rows.length === 0) throw new NothingToChoose(`No ${table} to choose from`);
+    return rows[Math.floor(draw() * rows.length)]!;
+  };
+  return {
+    shop,
+    till: tillOf(shop),
+    int: (least, most) => least + Math.floor(draw() * (most - least + 1)),
+    unique,
+    any: (table, where) => choose(table, where),
+    mine: (table, where) => choose(table, where, (row) => isMine(table, row)),
+  };
+}
+
+/** Why the action was not done. Throws when that is a fault of the program. */
+export function reasonNotDone(name: string, error: unknown): { refused: boolean; message: string } {
+  const { code, message } = error as { code?: string; message: string };
+  const refused = code !== undefined && !['unexpected', 'duplicate', 'in_use', 'schema'].includes(code);
+  if (!refused && !(error instanceof NothingToChoose)) throw new Error(`"${name}" failed`, { cause: error });
+  return { refused, message };
+}

@@ -23,7 +23,10 @@ import { restaurantActions } from './actions/restaurant.ts';
 import { salesActions } from './actions/sales.ts';
 import type { DomainActions } from './computer.ts';
 
-/** What the computers of `main/services/sync/convergence.test.ts` do. A domain adds a file and a line. */
+/**
+ * What the computers of `main/services/sync/convergence.test.ts` do, and the shop of `main/testing/tradingYear/`. A
+ * domain adds a file and a line.
+ */
 // biome-ignore format: one domain a line, so that additions never meet
 export const DOMAIN_ACTIONS: readonly DomainActions[] = [
   peopleActions,

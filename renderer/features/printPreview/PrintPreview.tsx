@@ -81,7 +81,7 @@ export function PrintPreview(props: PrintPreviewProps) {
         source_id: sourceId,
         targets,
       });
-      toast.push(printOutcome(t, job));
+      toast.push(printOutcome(translator, job));
       props.onPrinted?.(job);
       setSelections({});
       onClose();

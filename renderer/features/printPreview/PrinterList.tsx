@@ -1,9 +1,9 @@
 import { ChevronRight, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-
 import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { paperForPrinter, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { appKind } from '../../core/hostVersion.ts';
@@ -92,7 +92,8 @@ type PrinterListProps = {
 };
 
 export function PrinterList({ plan, loading, others, selections, onChange }: PrinterListProps) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const [expanded, setExpanded] = useState(false);
   const open = expanded || others.some(({ key }) => selections[key]?.chosen);
   const problems = new Set(plan?.problems.map(({ message }) => message));
@@ -161,7 +162,7 @@ export function PrinterList({ plan, loading, others, selections, onChange }: Pri
       {[...problems].map((message) => (
         <p key={message} className="printers-warning">
           <Icon icon={TriangleAlert} />
-          <bdi>{message}</bdi>
+          <bdi>{sayAgain(translator, message)}</bdi>
         </p>
       ))}
     </section>

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { createTranslator } from '../../../shared/i18n/translator.ts';
 import { printOutcome } from './printOutcome.ts';
 
-const { t } = createTranslator({ lang: 'en' });
+const translator = createTranslator({ lang: 'en' });
 const ANSWERS = {
   printed: { status: 'sent', error_code: null, error_message: null },
   broken: { status: 'failed', error_code: 'unreachable', error_message: 'does not answer' },
@@ -17,7 +17,7 @@ test.each([
   [['printed'], 'success', 0],
 ] as const)('printers that answered %j are told as %s', (answers, level, lines) => {
   const targets = answers.map((answer) => ({ ...ANSWERS[answer], printer_name: answer, copies: 1 }));
-  const outcome = printOutcome(t, { targets });
+  const outcome = printOutcome(translator, { targets });
   expect(outcome.level).toBe(level);
   expect(
     String(outcome.body ?? '')

@@ -1,4 +1,5 @@
 import type { PrintJobTarget } from '../../../main/services/printing/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import type { ToastMessage } from '../../kit/index.ts';
 
@@ -6,9 +7,10 @@ type TargetOutcome = Pick<PrintJobTarget, 'printer_name' | 'status' | 'error_cod
 
 /** How the printing went, in one message that names every printer with trouble. */
 export function printOutcome(
-  t: Translator['t'],
+  translator: Pick<Translator, 't' | 'tk'>,
   { targets }: { targets: readonly TargetOutcome[] },
 ): ToastMessage {
+  const { t } = translator;
   const empty = targets.filter(({ error_code }) => error_code === 'no_items');
   const tried = targets.filter((target) => !empty.includes(target));
   const failed = tried.filter(({ status }) => status !== 'sent');
@@ -16,7 +18,7 @@ export function printOutcome(
     ...failed.map(({ printer_name, error_message }) =>
       t('reports.preview.printer_failed', {
         printer: printer_name,
-        error: error_message || t('reports.preview.failed'),
+        error: error_message ? sayAgain(translator, error_message) : t('reports.preview.failed'),
       }),
     ),
     ...empty.map(({ printer_name }) => t('reports.preview.printer_empty', { printer: printer_name })),

@@ -17,6 +17,8 @@ export type DateInputProps = TypedInputProps & {
   max?: string;
 };
 
+/** September has the longest short name in most languages. */
+const LONG_DAY = '2026-09-27';
 const EXAMPLE = { day: '31', month: '12' };
 
 /** A day, typed in the order of the business's locale or picked from a calendar. */
@@ -55,7 +57,12 @@ export function DateInput({ value, onChange, min, max, ...props }: DateInputProp
     { placeholder, inputMode: 'numeric', ...props },
   );
   return (
-    <PickerInput {...field} icon={CalendarDays} label={t('common.date.open_calendar')}>
+    <PickerInput
+      {...field}
+      icon={CalendarDays}
+      label={t('common.date.open_calendar')}
+      letters={write(LONG_DAY).length}
+    >
       {(close) => (
         <Calendar
           value={value ?? ''}

@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import { type CSSProperties, type ReactNode, type RefObject, useRef, useState } from 'react';
 import { classes } from '../classes.ts';
 import { useCloseOutside } from '../Dropdown.tsx';
 import { Icon, type IconType } from '../Icon.tsx';
@@ -12,11 +12,13 @@ type Props = {
   icon: IconType;
   /** Names the button and what it opens. */
   label: string;
+  /** How long its longest text is, where the width follows the text. */
+  letters?: number;
   children: (close: () => void) => ReactNode;
 };
 
 /** An input for typing, with a button that opens a popup for picking. The down arrow opens it too. */
-export function PickerInput({ input, inputProps, icon, label, children }: Props) {
+export function PickerInput({ input, inputProps, icon, label, letters, children }: Props) {
   const { className, ...attributes } = inputProps;
   const root = useRef<HTMLSpanElement>(null);
   const button = useRef<HTMLButtonElement>(null);
@@ -35,6 +37,7 @@ export function PickerInput({ input, inputProps, icon, label, children }: Props)
     <span
       ref={root}
       className={classes('input-box picker-input', className)}
+      style={{ '--letters': letters } as CSSProperties}
       onBlur={({ relatedTarget }) => {
         if (relatedTarget && !root.current?.contains(relatedTarget)) setOpener(null);
       }}

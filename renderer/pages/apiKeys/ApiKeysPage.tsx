@@ -59,7 +59,7 @@ export default function ApiKeysPage() {
         />
       }
     >
-      <Loaded query={query}>
+      <Loaded query={query} errorTitle={t('trades.api_keys.unavailable')}>
         {({ base_url, keys, scopes }) => (
           <Stack className="api-keys">
             <Card className="api-key">

@@ -7,6 +7,7 @@ import { useApp } from '../../core/app.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { recordName } from '../../core/recordName.ts';
 import { Page } from '../../features/page/index.ts';
 import { Drawer, Facts, filter, List, Stack, Table, useFilters, usePages } from '../../kit/index.ts';
 import { changesOf } from './changes.ts';
@@ -63,7 +64,7 @@ export default function AuditPage() {
             cell: ({ action }) => actionLabel(translator, action),
             sub: ({ action }) => code(action),
           },
-          { title: t('staff.audit.col.on'), field: 'entity', cell: recordOf },
+          { title: t('staff.audit.col.on'), field: 'entity', cell: (entry) => recordOf(translator, entry) },
         ]}
       />
       {opened && <AuditDetail entry={opened} onClose={() => setOpened(null)} />}
@@ -85,7 +86,7 @@ function AuditDetail({ entry, onClose }: { entry: AuditEntry; onClose: () => voi
       <Stack>
         <Facts
           items={[
-            { label: t('staff.audit.col.on'), value: recordOf(entry) },
+            { label: t('staff.audit.col.on'), value: recordOf(translator, entry) },
             { label: t('staff.audit.device'), value: entry.device_id || '—' },
           ]}
         />
@@ -127,6 +128,6 @@ function actionLabel(translator: Translator, action: string): string {
   return translator.tk(key, undefined, words.charAt(0).toUpperCase() + words.slice(1));
 }
 
-function recordOf({ entity, entity_id }: AuditEntry): string {
-  return entity ? `${entity.replaceAll('_', ' ')} ${entity_id ?? ''}`.trim() : '—';
+function recordOf(translator: Translator, { entity, entity_id }: AuditEntry): string {
+  return entity ? `${recordName(translator, entity)} ${entity_id ?? ''}`.trim() : '—';
 }

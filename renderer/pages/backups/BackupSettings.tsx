@@ -1,6 +1,6 @@
 import { DatabaseBackup, FolderOpen } from 'lucide-react';
-
 import type { CloudBackupStatus } from '../../../main/services/cloudBackups/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useLive, useQuery } from '../../core/queries.ts';
@@ -113,7 +113,8 @@ function CloudBackupToggle({
   status,
   ...field
 }: FieldBinding<boolean> & { status: CloudBackupStatus | null }) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const allowed = status?.allowed === true;
   return (
     <ToggleField
@@ -121,7 +122,11 @@ function CloudBackupToggle({
       value={allowed && field.value}
       disabled={!allowed}
       label={t('settings.backup.cloud.toggle')}
-      hint={allowed ? t('settings.backup.cloud.toggle_hint', { target: status.target.kind }) : status?.reason}
+      hint={
+        allowed
+          ? t('settings.backup.cloud.toggle_hint', { target: status.target.kind })
+          : status?.reason && sayAgain(translator, status.reason)
+      }
     />
   );
 }

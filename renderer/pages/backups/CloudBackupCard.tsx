@@ -1,7 +1,7 @@
 import { Cloud, CloudUpload, LockKeyhole, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-
 import type { CloudBackupStatus } from '../../../main/services/cloudBackups/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { OWNER_PERMISSION } from '../../../shared/permissions/catalog.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -16,7 +16,8 @@ import { RecoveryKeyPanel } from './RecoveryKeyPanel.tsx';
 type CloudBackupCardProps = { status: CloudBackupStatus | null; reload: () => Promise<void> };
 
 export function CloudBackupCard({ status, reload }: CloudBackupCardProps) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { attempt, busy } = useAttempt();
   const isOwner = useApp((app) => app.can(OWNER_PERMISSION));
   const [editingPassphrase, setEditingPassphrase] = useState(false);
@@ -44,7 +45,9 @@ export function CloudBackupCard({ status, reload }: CloudBackupCardProps) {
         description={
           allowed
             ? t('settings.backup.cloud.description', { target: target.kind })
-            : (reason ?? t('settings.backup.cloud.unavailable'))
+            : reason
+              ? sayAgain(translator, reason)
+              : t('settings.backup.cloud.unavailable')
         }
         footer={
           <>

@@ -1,7 +1,7 @@
 import { Printer, RotateCw } from 'lucide-react';
 import { useState } from 'react';
-
 import type { PrintJobRecord, PrintJobTarget } from '../../../main/services/printing/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { useOnce } from '../../core/calls.ts';
 import { dateTime, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -14,7 +14,8 @@ const FILTERS = ['all', 'sent', 'partial', 'failed'] as const;
 const isMissed = ({ status, error_code }: PrintJobTarget) => status !== 'sent' && error_code !== 'no_items';
 
 export function PrintLog() {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const toast = useToast();
   const callOnce = useOnce();
   const { attempt } = useAttempt();
@@ -44,7 +45,8 @@ export function PrintLog() {
     if (job.status === 'pending') {
       return { title: t('settings.printing.log.toast.still_printing'), level: 'info' } as const;
     }
-    const body = targets.find(isMissed)?.error_message ?? undefined;
+    const problem = targets.find(isMissed)?.error_message;
+    const body = problem ? sayAgain(translator, problem) : undefined;
     return { title: t('settings.printing.log.toast.still_failed'), body, level: 'error' } as const;
   }
 
@@ -91,10 +93,15 @@ export function PrintLog() {
 }
 
 function TargetLine(target: PrintJobTarget) {
-  const { t, tk } = useT();
+  const translator = useT();
+  const { t, tk } = translator;
   const { printer_name, copies, status, sent_at, error_message } = target;
   const detail =
-    status === 'sent' ? time(sent_at) : (error_message ?? tk(`business.status.${status}`, undefined, status));
+    status === 'sent'
+      ? time(sent_at)
+      : error_message
+        ? sayAgain(translator, error_message)
+        : tk(`business.status.${status}`, undefined, status);
   return (
     <div className={isMissed(target) ? 'print-target printer-bad' : 'print-target'}>
       {t('settings.printing.log.target', { printer: printer_name, copies, detail })}

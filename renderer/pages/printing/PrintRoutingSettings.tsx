@@ -1,7 +1,7 @@
 import { Plus, Trash2, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-
 import type { ListedRoute } from '../../../main/services/printing/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { type PrintJobType, printJobTypesFor } from '../../../shared/printing/jobTypes.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -15,7 +15,8 @@ import { type EditedRoute, RouteDialog } from './RouteDialog.tsx';
 import './printing.css';
 
 export default function PrintRoutingSettings() {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const jobTypes = printJobTypesFor(useApp((app) => app.modules) ?? {});
   const { data, error, refresh } = useQuery('printing.routes', {});
   const [edited, setEdited] = useState<EditedRoute | null>(null);
@@ -32,7 +33,7 @@ export default function PrintRoutingSettings() {
           <strong>{t('settings.printing.needs_attention')}</strong>
           {[...new Set(data.problems.map(({ message }) => message))].map((message) => (
             <p key={message}>
-              <bdi>{message}</bdi>
+              <bdi>{sayAgain(translator, message)}</bdi>
             </p>
           ))}
         </Notice>

@@ -1,3 +1,4 @@
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 /** The fields of the printer dialog that depend on the connection. The tests use the printer as it is saved. */
 
 import { useState } from 'react';
@@ -44,7 +45,8 @@ export function SystemPrinterField({
 }
 
 export function NetworkFields({ form, printerId }: Props) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { busy, attempt } = useAttempt();
   const [result, setResult] = useState<PrinterReachability | null>(null);
 
@@ -89,7 +91,7 @@ export function NetworkFields({ form, printerId }: Props) {
             {t('settings.printers.test_connection')}
           </Button>
           <p role="status" dir="auto" className={result?.ok ? 'printer-good' : 'printer-bad'}>
-            {result?.message}
+            {result && sayAgain(translator, result.message)}
           </p>
         </div>
       )}

@@ -82,7 +82,7 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
           />
         </p>
       ) : (
-        <Field name="style" label={t('fashion.production.style_it_makes')}>
+        <Field name="style" required label={t('fashion.production.style_it_makes')}>
           <ProductChoice
             autoFocus
             limit={8}

@@ -63,7 +63,7 @@ export function NewBatch({ seed, onCreated, onClose }: Props) {
       saveLabel={t('fashion.production.plan_batch')}
       canSave={form.values.style !== null}
     >
-      <Field name="style" label={t('fashion.production.col.style')}>
+      <Field name="style" required label={t('fashion.production.col.style')}>
         <ProductChoice
           autoFocus
           limit={8}

@@ -67,6 +67,7 @@ export function CollectionEditor({ collection, onClose }: { collection?: Collect
         label={t('fashion.groups.name')}
         placeholder={t('fashion.rtw.name_placeholder')}
         maxLength={120}
+        required
         autoFocus
       />
       <FormGrid columns={2}>

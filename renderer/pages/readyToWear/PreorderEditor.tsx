@@ -60,10 +60,10 @@ export function PreorderEditor({ onTaken, onClose }: Props) {
       saveLabel={t('fashion.rtw.take_preorder')}
       canSave={client !== null && style !== null}
     >
-      <Field name="client" label={t('fashion.col.client')}>
+      <Field name="client" required label={t('fashion.col.client')}>
         <ClientPicker value={client} onChange={(chosen) => form.set({ client: chosen })} />
       </Field>
-      <Field name="style" label={t('fashion.production.col.style')}>
+      <Field name="style" required label={t('fashion.production.col.style')}>
         <ProductChoice
           limit={8}
           placeholder={t('fashion.production.which_style')}

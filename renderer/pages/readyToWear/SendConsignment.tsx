@@ -72,7 +72,7 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
       saveLabel={t('fashion.atelier.send')}
       canSave={partner !== null && lines.length > 0}
     >
-      <Field name="partner" label={t('fashion.rtw.partner_store')}>
+      <Field name="partner" required label={t('fashion.rtw.partner_store')}>
         <ClientPicker
           placeholder={t('fashion.rtw.find_partner')}
           value={partner}

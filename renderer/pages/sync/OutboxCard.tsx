@@ -7,6 +7,7 @@ import { call } from '../../core/calls.ts';
 import { relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { recordName } from '../../core/recordName.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import {
   Button,
@@ -88,10 +89,13 @@ export function OutboxCard() {
 }
 
 function Entry({ entity, operation, status, last_error, attempts, created_at }: OutboxEntry) {
-  const { t } = useT();
+  const translator = useT();
+  const { t, lang } = translator;
+  // Only English writes every word of a heading with a capital.
+  const initials = lang.startsWith('en') ? /\b\w/g : /^./u;
   return (
     <tr>
-      <td>{entity.replaceAll('_', ' ').replace(/\b\w/g, (letter) => letter.toUpperCase())}</td>
+      <td>{recordName(translator, entity).replace(initials, (letter) => letter.toUpperCase())}</td>
       <td>{t(`settings.sync.operation.${operation}`)}</td>
       <td>
         <StatusBadge status={status} />

@@ -76,6 +76,7 @@ export function AssignModal({ people, onClose }: { people: readonly WorkloadEntr
     >
       <SelectField
         {...form.field('user_id')}
+        required
         autoFocus
         label={t('fashion.workers.who')}
         options={people.map(({ user_id, full_name, open, limit }) => ({
@@ -85,12 +86,14 @@ export function AssignModal({ people, onClose }: { people: readonly WorkloadEntr
       />
       <TextField
         {...form.field('code')}
+        required
         maxLength={80}
         label={t('fashion.workers.work_order_or_batch')}
         placeholder={t('fashion.workers.code_placeholder')}
       />
       <SelectField
         {...form.field('stage')}
+        required
         label={t('fashion.col.stage')}
         options={
           stages.some(({ value }) => value === 'qc')

@@ -24,6 +24,7 @@ import { pos } from './pos/index.ts';
 import { printing } from './printing/index.ts';
 import { products } from './products/index.ts';
 import { purchasing } from './purchasing.ts';
+import { recordNames } from './recordNames.ts';
 import { reports } from './reports/index.ts';
 import { restaurant } from './restaurant/index.ts';
 import { sales } from './sales/index.ts';
@@ -36,6 +37,7 @@ import { translations } from './translations.ts';
 /** Every English text by its key, one namespace after the other. */
 export const EN = {
   ...common,
+  ...recordNames,
   ...controls,
   ...nav,
   ...shell,

@@ -156,7 +156,7 @@ export const ai: Texts = {
   'ai.settings.brief.time': 'Hora',
   'ai.settings.brief.channels': 'Cómo se envía',
   'ai.settings.brief.people': 'Quién recibe la notificación',
-  'ai.settings.brief.people_hint': 'Si no marca a nadie: todos los que pueden preparar el resumen.',
+  'ai.settings.brief.people_hint': 'Si no marca a nadie: todos los que pueden configurar el resumen.',
   'ai.settings.brief.emails': 'Direcciones de correo',
   'ai.settings.brief.list_hint': 'Separe varias con comas.',
   'ai.settings.brief.whatsapp': 'Números de WhatsApp',
@@ -199,7 +199,7 @@ export const ai: Texts = {
     'Zorvaline ha puesto el asistente en pausa por el momento. Vuelva a intentarlo más tarde.',
   'ai.unavailable.ai_not_configured.title': 'El asistente aún no está listo',
   'ai.unavailable.ai_not_configured.body':
-    'Zorvaline todavía está preparando el asistente. Vuelva a intentarlo más tarde.',
+    'Zorvaline todavía está configurando el asistente. Vuelva a intentarlo más tarde.',
   'ai.settings.brief.sender_this_device': 'Esta caja envía el resumen.',
   'ai.settings.brief.sender_other_device':
     'Otra caja envía el resumen. Desactive el resumen y actívelo otra vez aquí para enviarlo desde esta.',

@@ -161,10 +161,10 @@ export const customers: Texts = {
   'customers.receivables.statement_pdf': 'Estado de cuenta en PDF',
   'customers.receivables.email_statement': 'Estado de cuenta por correo',
   'customers.receivables.email_off':
-    'El correo no está preparado. Actívelo en Configuración › Notificaciones.',
+    'El correo no está configurado. Actívelo en Configuración › Notificaciones.',
   'customers.receivables.sms_statement': 'Estado de cuenta por SMS',
   'customers.receivables.sms_off':
-    'Los SMS no están preparados. Actívelos en Configuración › Notificaciones.',
+    'Los SMS no están configurados. Actívelos en Configuración › Notificaciones.',
   'customers.receivables.remind_now': 'Enviar recordatorio',
   'customers.receivables.statement_saved': 'Estado de cuenta guardado',
   'customers.receivables.reminders_queued':

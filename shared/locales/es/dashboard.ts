@@ -126,7 +126,7 @@ export const dashboard: Texts = {
   'dashboard.level.watch': 'Vigile',
   'dashboard.level.good': 'Buena noticia',
   'dashboard.level.info': 'Para saber',
-  'dashboard.month.so_far': '{month} hasta ahora',
+  'dashboard.month.so_far': 'Hasta ahora en {month}',
   'dashboard.month.pace':
     '{rate} al día últimamente · {count, plural, =0 {último día del mes} one {queda # día} other {quedan # días}}',
   'dashboard.month.taken': 'Recaudado',
@@ -137,12 +137,12 @@ export const dashboard: Texts = {
   'dashboard.month.last_month': 'Mes pasado',
   'dashboard.rhythm.title': 'Cuándo hay más movimiento',
   'dashboard.rhythm.none': 'Sus días de más movimiento aparecen tras las primeras ventas.',
-  'dashboard.rhythm.none_peak': 'Más movimiento hacia las {hour}',
+  'dashboard.rhythm.none_peak': 'Hora de más movimiento: {hour}',
   'dashboard.rhythm.best': 'Mejor día: {day}',
-  'dashboard.rhythm.best_peak': 'Mejor día: {day}; más movimiento hacia las {hour}',
+  'dashboard.rhythm.best_peak': 'Mejor día: {day}; hora de más movimiento: {hour}',
   'dashboard.rhythm.best_worst': 'Mejor día: {day}; el más tranquilo: {worst}',
   'dashboard.rhythm.best_worst_peak':
-    'Mejor día: {day}; el más tranquilo: {worst}; más movimiento hacia las {hour}',
+    'Mejor día: {day}; el más tranquilo: {worst}; hora de más movimiento: {hour}',
   'dashboard.rhythm.by_weekday': 'Recaudación media por día de la semana',
   'dashboard.rhythm.day_average': '{day}: {amount} de media',
   'dashboard.rhythm.by_hour_title': 'Por hora, en 30 días',
@@ -195,7 +195,7 @@ export const dashboard: Texts = {
   'dashboard.insight.discounts_high.detail': 'Se descontaron {amount}. Vea quién da descuentos, y por qué.',
   'dashboard.insight.refunds_high.title': 'Los reembolsos son el {percent}% de las ventas',
   'dashboard.insight.refunds_high.detail': 'Vea qué artículos vuelven, y quién los reembolsa.',
-  'dashboard.insight.month_projection.title': '{month} va camino de {amount}',
+  'dashboard.insight.month_projection.title': 'En {month} va camino de {amount}',
   'dashboard.insight.month_projection.detail':
     'Es un {percent}% {direction, select, up {más} other {menos}} que los {last} del mes pasado, a {rate} al día y con {count, plural, one {# día} other {# días}} por delante.',
   'dashboard.insight.stockout_risk.title':
@@ -240,7 +240,7 @@ export const dashboard: Texts = {
     'Hay mesas vacías. Una oferta para las horas tranquilas puede llenarlas.',
   'dashboard.insight.expired_stock.title':
     '{count, plural, one {# lote caducado sigue} other {# lotes caducados siguen}} en existencia',
-  'dashboard.insight.expired_stock.detail': 'Retire lo caducado del estante y délo de baja.',
+  'dashboard.insight.expired_stock.detail': 'Retire lo caducado del estante y delo de baja.',
   'dashboard.insight.expiring_30.title':
     '{count, plural, one {# lote caduca} other {# lotes caducan}} en 30 días',
   'dashboard.insight.expiring_30.detail': 'Véndalos primero, o devuélvalos al proveedor.',

@@ -269,10 +269,10 @@ export const errors: Texts = {
     'Haga antes superadministrador a otra persona: sin ninguno, nadie podría nombrar a otro.',
   'errors.auth.only_super_admin_grant_super_admin':
     'Solo un superadministrador puede hacer superadministrador a alguien.',
-  'errors.auth.organization_not_set_up': 'El negocio aún no está preparado.',
+  'errors.auth.organization_not_set_up': 'El negocio aún no está configurado.',
   'errors.auth.password_must_least_6_characters': 'Una contraseña debe tener al menos 6 caracteres.',
   'errors.auth.person_not_set_up_sign_device':
-    'Esta persona no está preparada para entrar en este dispositivo.',
+    'Esta persona no está configurada para entrar en este dispositivo.',
   'errors.auth.pin_must_4_8_digits': 'Un PIN debe tener de 4 a 8 dígitos.',
   'errors.auth.pin_shared': 'Más de una persona tiene ese PIN. Apruebe con un usuario y una contraseña.',
   'errors.auth.pin_shared_sign_in':
@@ -303,16 +303,16 @@ export const errors: Texts = {
     'Solo la propia persona, o alguien que administre los usuarios, puede quitar esto.',
   'errors.biometrics.password_not_right': 'Esa contraseña no es correcta.',
   'errors.biometrics.person_not_set_up_fingerprint_face':
-    'Esta persona no tiene preparado el inicio con huella o rostro en este dispositivo.',
+    'Esta persona no tiene configurado el inicio con huella o rostro en este dispositivo.',
   'errors.two_step.code_not_right': 'Ese código no es correcto.',
   'errors.two_step.code_not_right_already_been_used': 'Ese código no es correcto, o ya se usó.',
   'errors.two_step.code_not_right_check_phones_clock':
     'Ese código no es correcto. Compruebe que la hora del teléfono lo es.',
   'errors.two_step.enter_six_digit_code_from_your':
     'Escriba el código de seis dígitos de su aplicación de autenticación.',
-  'errors.two_step.start_setup_first': 'Empiece antes la preparación.',
+  'errors.two_step.start_setup_first': 'Empiece antes la configuración.',
   'errors.two_step.two_step_sign_already_turn_off':
-    'La verificación en dos pasos ya está activa. Desactívela antes para prepararla otra vez.',
+    'La verificación en dos pasos ya está activa. Desactívela antes para configurarla otra vez.',
   'errors.custom_fields.add_least_one_choice': 'Agregue al menos una opción.',
   'errors.custom_fields.another_field_mod_label_already_stored':
     'Otro campo de {mod_label} ya está guardado como «{fieldKey}».',
@@ -450,8 +450,7 @@ export const errors: Texts = {
   'errors.promotions.promotion_name_required': 'Una promoción necesita un nombre.',
   'errors.promotions.start_time_like_17_00': 'Escriba la hora de inicio como 17:00.',
   'errors.promotions.value_cannot_negative': 'Un valor no puede ser negativo.',
-  'errors.units.not_for_product':
-    '{product} no se cuenta en esa unidad. Agréguela antes en Unidades y conversiones.',
+  'errors.units.not_for_product': '{product} no se cuenta en esa unidad. Agréguela antes en Conversiones.',
   'errors.units.same_as_stock': '{unit} ya es la unidad en que se guarda {product}.',
   'errors.units.bad_factor': 'Diga cuántos {stock} hay en 1 {unit}: un número mayor que cero.',
   'errors.units.twice': '{unit} aparece dos veces en {product}.',
@@ -477,7 +476,7 @@ export const errors: Texts = {
   'errors.inventory.movement_quantity_must_non_zero_number':
     'Un movimiento necesita una cantidad distinta de cero.',
   'errors.inventory.no_change_quantity': 'Eso no cambia la cantidad.',
-  'errors.inventory.no_warehouse_configured': 'Esta sucursal no tiene ningún almacén preparado.',
+  'errors.inventory.no_warehouse_configured': 'Esta sucursal no tiene ningún almacén configurado.',
   'errors.inventory.not_enough_stock_p_name_available':
     'No hay suficientes existencias de {p_name}: {before} disponibles.',
   'errors.inventory.not_enough_stock_selected_batch': 'No hay suficientes existencias en el lote elegido.',
@@ -655,7 +654,8 @@ export const errors: Texts = {
   'errors.receivables.card_cannot_pay_account':
     'Una tarjeta de regalo o un vale no sirven para pagar una cuenta a crédito.',
   'errors.receivables.credit_not_allowed': 'La venta a crédito está desactivada.',
-  'errors.receivables.email_off': 'El correo no está preparado. Actívelo en Configuración › Notificaciones.',
+  'errors.receivables.email_off':
+    'El correo no está configurado. Actívelo en Configuración › Notificaciones.',
   'errors.receivables.more_than_owed': '{name} solo debe {balance}.',
   'errors.receivables.no_email': '{name} no tiene correo.',
   'errors.receivables.no_phone': '{name} no tiene teléfono.',
@@ -663,7 +663,7 @@ export const errors: Texts = {
   'errors.receivables.opted_out': '{name} pidió no recibir recordatorios.',
   'errors.receivables.payment_missing': 'No se encontró ese pago.',
   'errors.receivables.sale_not_owing': 'De esa venta no se debe nada.',
-  'errors.receivables.sms_off': 'Los SMS no están preparados. Actívelos en Configuración › Notificaciones.',
+  'errors.receivables.sms_off': 'Los SMS no están configurados. Actívelos en Configuración › Notificaciones.',
   'errors.receivables.void_has_payments':
     'Esta venta tiene pagos registrados, así que no se puede anular. Use una devolución.',
   'errors.accounting.account_cannot_sit_under_itself_under':
@@ -809,7 +809,7 @@ export const errors: Texts = {
   'errors.sales.selected_payment_method_not_available': 'La forma de pago elegida no está disponible.',
   'errors.sales.user_not_allowed_approve_action': 'Esa persona no puede aprobar esto.',
   'errors.sales.value_not_set_up_yet_switch':
-    '{channel, select, email {El correo no está preparado. Actívelo} sms {El SMS no está preparado. Actívelo} other {WhatsApp no está preparado. Actívelo}} en Configuración › Notificaciones.',
+    '{channel, select, email {El correo no está configurado. Actívelo} sms {El SMS no está configurado. Actívelo} other {WhatsApp no está configurado. Actívelo}} en Configuración › Notificaciones.',
   'errors.sales.voided_sales_cannot_refunded': 'Una venta anulada no se puede reembolsar.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Anular una venta necesita la aprobación de un supervisor.} voiding_a_deposit {Anular un anticipo necesita la aprobación de un supervisor.} refunds {Un reembolso necesita la aprobación de un supervisor.} other {{what}: necesita la aprobación de un supervisor.}}',
@@ -827,7 +827,7 @@ export const errors: Texts = {
   'errors.assets.display_media_type': 'Ese tipo de archivo no se puede mostrar en la pantalla.',
   'errors.assets.file_could_no_longer_found': 'Ese archivo ya no se encontró.',
   'errors.assets.not_file': 'Eso no es un archivo.',
-  'errors.receipt.admin_only': 'Solo quien puede preparar los recibos puede cambiar esto.',
+  'errors.receipt.admin_only': 'Solo quien puede configurar los recibos puede cambiar esto.',
   'errors.labels.barcode_needs_module_width':
     'El código de barras necesita un ancho de barra mayor que cero.',
   'errors.labels.give_layout_name_you_will_recognise': 'Dé al diseño un nombre que reconozca.',
@@ -835,7 +835,7 @@ export const errors: Texts = {
   'errors.labels.label_needs_width_height_millimetres':
     'Una etiqueta necesita un ancho y un alto en milímetros.',
   'errors.labels.too_many': 'Son {count, number} etiquetas. Imprima como máximo {most, number} a la vez.',
-  'errors.printing.choose_printer_still_exists': 'Esa impresora ya no está preparada. Elija otra.',
+  'errors.printing.choose_printer_still_exists': 'Esa impresora ya no está configurada. Elija otra.',
   'errors.printing.print_job_no_longer_log': 'Esa impresión ya no está en el registro.',
   'errors.printing.printer_name_already_listed_printout': '{printer_name} ya figura para este documento.',
   'errors.printing.route_no_longer_exists': 'Ese destino de impresión ya no existe.',
@@ -951,7 +951,7 @@ export const errors: Texts = {
   'errors.sync.entry_missing': 'Ese cambio ya no espera su envío.',
   'errors.sync.request_unavailable':
     'Este dispositivo no está conectado a Zorvaline, así que no puede pedir a las cajas que se sincronicen.',
-  'errors.web.already_set_up': 'Este negocio ya está preparado aquí.',
+  'errors.web.already_set_up': 'Este negocio ya está configurado aquí.',
   'errors.web.backup_key_needed': 'Escriba la frase secreta de las copias o la clave de recuperación.',
   'errors.cloud_backup.none_online': 'Aún no hay copias en línea de este negocio.',
   'errors.join.unknown_person':
@@ -1409,9 +1409,9 @@ export const errors: Texts = {
   'errors.woo.order_number_currency_but_till_counts':
     'El pedido {number} está en {currency}, pero la caja cuenta en {currency2}.',
   'errors.woo.person_who_set_up_connection_been':
-    'La persona que preparó esta conexión está desactivada. Guárdela otra vez como otra persona.',
+    'La persona que configuró esta conexión está desactivada. Guárdela otra vez como otra persona.',
   'errors.woo.person_who_set_up_connection_no':
-    'La persona que preparó esta conexión ya no existe. Guárdela otra vez como otra persona.',
+    'La persona que configuró esta conexión ya no existe. Guárdela otra vez como otra persona.',
   'errors.woo.public_webhook_address_must_use_https': 'La dirección pública debe usar https.',
   'errors.woo.public_webhook_address_not_web_address': 'La dirección pública no es una dirección web.',
   'errors.woo.turn_webhooks_enter_public_https_address':
@@ -1419,7 +1419,7 @@ export const errors: Texts = {
   'errors.woo.website_must_use_https_keys_never':
     'El sitio web debe usar https, para que las claves no viajen sin protección.',
   'errors.ai.proposal_expired': 'Ese borrador venció. Pídalo otra vez al asistente si todavía lo quiere.',
-  'errors.ai.brief_not_allowed': 'Su rol no prepara el resumen de la mañana.',
+  'errors.ai.brief_not_allowed': 'Su rol no configura el resumen de la mañana.',
   'errors.ai.brief_off': 'El resumen de la mañana está desactivado.',
   'errors.ai.brief_other_device':
     'El resumen de la mañana se envía desde otra caja. Envíelo desde allí, o desactívelo y actívelo otra vez aquí.',

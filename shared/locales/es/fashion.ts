@@ -207,7 +207,7 @@ export const fashion: Texts = {
   'fashion.atelier.measurements_word': 'Medidas',
   'fashion.atelier.profile_option': '{label} · {template} · versión {version}',
   'fashion.atelier.profile_option_remeasure':
-    '{label} · {template} · versión {version} (toca volver a medir)',
+    '{label} · {template} · versión {version} (hay que volver a medir)',
   'fashion.atelier.garment': 'Prenda',
   'fashion.atelier.garment_n': 'Prenda {n}',
   'fashion.atelier.garment_placeholder': 'Caftán, traje, vestido…',
@@ -641,7 +641,7 @@ export const fashion: Texts = {
   'fashion.measure.take': 'Tomar medidas',
   'fashion.measure.no_template': 'Sin plantilla',
   'fashion.measure.version_measured': 'Versión {version}, medida {ago}',
-  'fashion.measure.remeasure': 'Toca volver a medir',
+  'fashion.measure.remeasure': 'Hay que volver a medir',
   'fashion.measure.again': 'Medir otra vez',
   'fashion.measure.nobody': 'Aún no se ha medido a nadie de este cliente.',
   'fashion.measure.change_photo': 'Cambiar foto',

@@ -114,7 +114,7 @@ export const finance: Texts = {
   'finance.expenses.field.paid_by': 'Forma de pago',
   'finance.expenses.field.recorded_by': 'Registrado por',
   'finance.expenses.field.reference': 'Referencia',
-  'finance.expenses.filter.all_categories': 'Todas las categorías',
+  'finance.expenses.filter.all_categories': 'Categoría: todas',
   'finance.expenses.filter.category': 'Categoría',
   'finance.expenses.filter.from': 'Desde',
   'finance.expenses.filter.to': 'Hasta',

@@ -26,7 +26,7 @@ export const help: Texts = {
   'help.support.body_hint':
     'Qué hizo, qué esperaba y qué ocurrió. La versión y la pantalla en que estaba se adjuntan solas.',
   'help.support.sent_body':
-    'Quien lleva este sistema ya lo tiene, en la campana de aquí y por correo si está preparado.',
+    'Quien lleva este sistema ya lo tiene, en la campana de aquí y por correo si está configurado.',
   'help.area.broken': 'Algo no funciona',
   'help.area.cannot': 'No puedo hacer lo que necesito',
   'help.area.figure': 'Una cifra parece incorrecta',

@@ -99,7 +99,7 @@ export const nav: Texts = {
   'nav.hint.transfers': 'Mercancía que pasa de un almacén a otro',
   'nav.stock_issues': 'Salidas de almacén',
   'nav.hint.stock_issues': 'Mercancía pedida al depósito, entregada y firmada',
-  'nav.unit_conversions': 'Unidades y conversiones',
+  'nav.unit_conversions': 'Conversiones',
   'nav.hint.unit_conversions':
     'Las unidades en que cada producto se compra, se entrega y se usa: una caja de 24, una taza de un saco',
   'nav.counts': 'Conteo de inventario',
@@ -119,7 +119,7 @@ export const nav: Texts = {
   'nav.audit': 'Registro de auditoría',
   'nav.hint.audit': 'Quién hizo qué, y cuándo',
   'nav.settings': 'Configuración',
-  'nav.hint.settings': 'Prepare el programa para su negocio',
+  'nav.hint.settings': 'Configure el programa para su negocio',
   'nav.fashion.products': 'Productos y prêt-à-porter',
   'nav.fashion.customers': 'Clientes',
   'nav.fashion.appointments': 'Pruebas',

@@ -22,7 +22,7 @@ export const purchasing: Texts = {
   'purchasing.orders.title': 'Compras',
   'purchasing.orders.description': 'Pida a los proveedores, reciba mercancía y mantenga al día los costos.',
   'purchasing.orders.search': 'Número de orden o proveedor…',
-  'purchasing.orders.all_statuses': 'Todos los estados',
+  'purchasing.orders.all_statuses': 'Estado: todos',
   'purchasing.orders.status.draft': 'borrador',
   'purchasing.orders.status.approved': 'aprobada',
   'purchasing.orders.status.ordered': 'pedida',

@@ -68,7 +68,7 @@ export const restaurant: Texts = {
   'restaurant.toast.save_section_failed': 'No se pudo guardar la zona',
   'restaurant.kds.title': 'Cocina',
   'restaurant.kds.station': 'Estación',
-  'restaurant.kds.all_stations': 'Todas las estaciones',
+  'restaurant.kds.all_stations': 'Estación: todas',
   'restaurant.kds.queue.fifo': 'Primero las más antiguas',
   'restaurant.kds.queue.fifo_hint': 'Las comandas se aceptan en el orden en que llegaron.',
   'restaurant.kds.queue.any': 'Cualquier orden',

@@ -312,13 +312,13 @@ export const settings: Texts = {
   'settings.security.biometric_title': 'Entrar con la huella o el rostro',
   'settings.security.biometric_description': 'Usa Touch ID o Windows Hello en lugar de la contraseña.',
   'settings.security.biometric_allow': 'Permitirlo en este equipo',
-  'settings.security.biometric_allow_hint': 'Después, cada persona lo prepara en Mi inicio de sesión.',
+  'settings.security.biometric_allow_hint': 'Después, cada persona lo configura en Mi inicio de sesión.',
   'settings.security.this_device': 'Este equipo:',
   'settings.security.device_available': '{device} está disponible',
   'settings.security.no_device_check': 'No puede comprobar la huella ni el rostro.',
-  'settings.security.set_up_for': 'Preparado para {names}.',
+  'settings.security.set_up_for': 'Configurado para {names}.',
   'settings.security.biometric_warning':
-    'El equipo solo dice que reconoce la huella o el rostro, no de quién es. Cualquiera a quien reconozca puede entrar como cualquier persona preparada aquí, así que no lo active en una caja compartida.',
+    'El equipo solo dice que reconoce la huella o el rostro, no de quién es. Cualquiera a quien reconozca puede entrar como cualquier persona configurada aquí, así que no lo active en una caja compartida.',
   'settings.supervisors.title': 'Supervisores',
   'settings.supervisors.intro': 'Las personas que pueden aprobar una acción en la caja escribiendo su PIN.',
   'settings.supervisors.admin_only_title': 'Solo para administradores',
@@ -341,7 +341,7 @@ export const settings: Texts = {
     'Ningún supervisor activo con PIN puede aprobar {actions}. Defina un PIN o dé el permiso a alguien.',
   'settings.supervisors.pin_for': 'Definir un PIN para {name}',
   'settings.supervisors.pin_explainer':
-    'Escribe este PIN para aprobar una acción en la caja. Deje que lo elija la propia persona.',
+    'La persona escribe este PIN para aprobar una acción en la caja. Deje que lo elija ella misma.',
   'settings.supervisors.new_pin': 'PIN nuevo',
   'settings.supervisors.new_pin_hint': 'De 4 a 8 dígitos.',
   'settings.supervisors.repeat_pin': 'Repita el PIN',
@@ -896,10 +896,10 @@ export const settings: Texts = {
   'settings.credit.channels': 'Enviar por',
   'settings.credit.channel_email': 'Correo',
   'settings.credit.channel_sms': 'SMS',
-  'settings.credit.channel_off': 'Sin preparar',
+  'settings.credit.channel_off': 'Sin configurar',
   'settings.credit.no_channels':
-    'Ni el correo ni los SMS están preparados, así que no se puede enviar ningún recordatorio.',
-  'settings.credit.set_up_channels': 'Prepararlos',
+    'Ni el correo ni los SMS están configurados, así que no se puede enviar ningún recordatorio.',
+  'settings.credit.set_up_channels': 'Configurarlos',
   'settings.credit.days_before': 'Días antes del vencimiento',
   'settings.credit.days_before_hint': '0 para no avisar por adelantado.',
   'settings.credit.every_after': 'Días entre recordatorios de deuda vencida',
@@ -1114,7 +1114,7 @@ export const settings: Texts = {
   'settings.title': 'Configuración',
   'settings.description': 'Cómo trabaja el negocio, y este equipo dentro de él.',
   'settings.sections_label': 'Secciones de la configuración',
-  'settings.search': 'Buscar en la configuración…',
+  'settings.search': 'Buscar una opción…',
   'settings.matching': 'Opciones encontradas',
   'settings.no_match': 'Ninguna opción coincide con «{query}».',
   'settings.region.currently_saved': 'Guardado ahora',
@@ -1146,7 +1146,7 @@ export const settings: Texts = {
     'El mismo aviso se envía una sola vez en este tiempo. Con 0 se envían todos.',
   'settings.notifications.transport_title': 'Cómo se envían los mensajes',
   'settings.notifications.transport_description':
-    'Su propio servidor de correo y sus cuentas. Se preparan en cada equipo que envía.',
+    'Su propio servidor de correo y sus cuentas. Se configuran en cada equipo que envía.',
   'settings.notifications.no_secure_storage':
     'Este equipo no puede guardar contraseñas de forma segura, así que no puede enviar con sus propias cuentas.',
   'settings.notifications.email_smtp': 'Correo (SMTP)',
@@ -1689,7 +1689,7 @@ export const settings: Texts = {
   'settings.platform.mode.platform': 'Zorvaline',
   'settings.platform.mode.own': 'Elegir para cada servicio',
   'settings.platform.platform_explain':
-    'La sincronización, las copias en línea y el correo pasan por Zorvaline. No hay nada que preparar.',
+    'La sincronización, las copias en línea y el correo pasan por Zorvaline. No hay nada que configurar.',
   'settings.platform.updates_note': 'Las actualizaciones, el soporte y la ayuda vienen siempre de Zorvaline.',
   'settings.platform.choice.sync': 'Sincronización',
   'settings.platform.choice.backups': 'Copias en línea',
@@ -1908,7 +1908,7 @@ export const settings: Texts = {
   'settings.receipt.auto_send': 'Enviar automáticamente',
   'settings.receipt.auto_send_hint': 'Los clientes registrados reciben su recibo después de cada venta.',
   'settings.receipt.auto_send_how': 'Enviar por',
-  'settings.receipt.auto_send_how_hint': 'WhatsApp y el correo se preparan en Notificaciones.',
+  'settings.receipt.auto_send_how_hint': 'WhatsApp y el correo se configuran en Notificaciones.',
   'settings.receipt.auto_send.either': 'WhatsApp o, si no, correo',
   'settings.receipt.auto_send.whatsapp': 'WhatsApp',
   'settings.receipt.auto_send.email': 'Correo',
@@ -1929,8 +1929,8 @@ export const settings: Texts = {
   'settings.receipt.toast.image_failed': 'No se pudo usar esa imagen',
   'settings.receipt.toast.not_available': 'No disponible aquí',
   'settings.receipt.toast.not_available_body': 'Este dispositivo no puede elegir archivos.',
-  'settings.receipt_config.admin_only_title': 'Los recibos los prepara un administrador',
-  'settings.receipt_config.admin_only_message': 'Pida el permiso para preparar los recibos.',
+  'settings.receipt_config.admin_only_title': 'Los recibos los configura un administrador',
+  'settings.receipt_config.admin_only_message': 'Pida el permiso para configurar los recibos.',
   'settings.receipt_config.what_shows_pointer':
     'Para ocultar o mover una parte, vea «Qué muestra el recibo» más abajo.',
   'settings.receipt_config.layout_title': 'Diseño',
@@ -2495,11 +2495,11 @@ export const settings: Texts = {
   'settings.online_store.editor.public_url': 'Dirección pública de este equipo',
   'settings.online_store.editor.public_url_hint': 'El sitio web enviará a {url}',
   'settings.online_store.editor.save_first':
-    'Guarde antes la conexión y vuelva después para preparar los webhooks.',
-  'settings.online_store.editor.webhooks_set_up': 'Preparar webhooks',
-  'settings.online_store.editor.webhooks_again': 'Preparar los webhooks otra vez',
+    'Guarde antes la conexión y vuelva después para configurar los webhooks.',
+  'settings.online_store.editor.webhooks_set_up': 'Configurar webhooks',
+  'settings.online_store.editor.webhooks_again': 'Configurar los webhooks otra vez',
   'settings.online_store.editor.webhooks_count':
-    '{count, plural, one {# webhook preparado} other {# webhooks preparados}}',
+    '{count, plural, one {# webhook configurado} other {# webhooks configurados}}',
   'settings.online_store.editor.security': 'Seguridad',
   'settings.online_store.editor.allow_tls12': 'Permitir TLS 1.2',
   'settings.online_store.editor.allow_tls12_hint':
@@ -2510,8 +2510,8 @@ export const settings: Texts = {
   'settings.online_store.editor.toast.need_keys':
     'Escriba la clave de cliente y la clave secreta de cliente.',
   'settings.online_store.editor.toast.webhooks_set_up':
-    '{count, plural, one {# webhook preparado} other {# webhooks preparados}}',
-  'settings.online_store.editor.toast.could_not_set_up_webhooks': 'No se pudieron preparar los webhooks',
+    '{count, plural, one {# webhook configurado} other {# webhooks configurados}}',
+  'settings.online_store.editor.toast.could_not_set_up_webhooks': 'No se pudieron configurar los webhooks',
   'settings.online_store.editor.toast.could_not_disconnect': 'No se pudo desconectar',
   'settings.online_store.editor.confirm.disconnect_title': '¿Desconectar {name}?',
   'settings.online_store.editor.confirm.disconnect_message':
@@ -2669,7 +2669,7 @@ export const settings: Texts = {
   'settings.fashion.toast.saved': 'Configuración de moda guardada',
   'settings.fashion_reminders.title': 'Recordatorios',
   'settings.fashion_reminders.description':
-    'Los mensajes que el taller envía solo. El medio también debe estar preparado en Notificaciones.',
+    'Los mensajes que el taller envía solo. El medio también debe estar configurado en Notificaciones.',
   'settings.fashion_reminders.audience.client': 'Clientes',
   'settings.fashion_reminders.audience.staff': 'Personal',
   'settings.fashion_reminders.audience.owner': 'Propietario',
@@ -2702,7 +2702,7 @@ export const settings: Texts = {
   'settings.fashion_reminders.toast.send_failed': 'No se pudo enviar el mensaje',
   'settings.stations.sharing_title': 'Estaciones en otras cajas',
   'settings.stations.sharing_description':
-    'Prepare sus cocinas y barras una vez para todas las cajas, o en cada una por separado.',
+    'Configure sus cocinas y barras una vez para todas las cajas, o en cada una por separado.',
   'settings.stations.sharing_toggle': 'Compartir las estaciones entre cajas',
   'settings.stations.sharing_shared_hint':
     'Las estaciones, con sus categorías y personas, son las mismas en todas las cajas que las comparten.',

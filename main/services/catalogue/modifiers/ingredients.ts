@@ -2,7 +2,8 @@ import { type LineModifier, parseModifiers } from '../../../../shared/catalogue/
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { recordMovement, type StockMovementRequest } from '../../inventory/movements.ts';
+import type { StockMovementRequest } from '../../inventory/movements.ts';
+import { moveStock } from '../../inventory/portions.ts';
 
 /** The stock that a line's chosen options use up, besides the product itself. */
 
@@ -62,7 +63,7 @@ function moveIngredients(
   for (const { product, quantity, option } of ingredientsOf(ctx, modifiers)) {
     const moved = tidyQuantity(quantity * units);
     if (!product.track_stock || moved === 0) continue;
-    recordMovement(ctx, {
+    moveStock(ctx, {
       ...movement,
       product_id: product.id,
       quantity: moved,

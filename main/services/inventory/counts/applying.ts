@@ -8,7 +8,7 @@ import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import { audit } from '../../audit/audit.ts';
 import { stockLevel } from '../movements.ts';
-import { correctStock } from '../portions.ts';
+import { moveStock } from '../portions.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, countProgress, requireCount } from './counts.ts';
 
@@ -61,7 +61,7 @@ export function applyCountBatch(
     let adjusted = 0;
     for (const { id: lineId, product_id, variant_id, counted_quantity } of lines) {
       const quantity = tidyQuantity(counted_quantity - stockLevel(ctx, product_id, warehouse_id, variant_id));
-      correctStock(atBranch, {
+      moveStock(atBranch, {
         product_id,
         variant_id,
         warehouse_id,

@@ -16,7 +16,10 @@ export const purchasingActions: DomainActions = {
         quantity,
         unit_cost: 500,
       });
-      return buyerOf(shop).order([line(10), line(20)], { supplier_id: any('suppliers').id });
+      return buyerOf(shop).order([line(10), line(20)], {
+        supplier_id: any('suppliers').id,
+        warehouse_id: shop.warehouseId,
+      });
     },
     'receive part of an order': async (computer) =>
       buyerOf(computer.shop).receive(await orderOf(computer, `status <> 'received'`), [2, 5]),

@@ -7,6 +7,7 @@ import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
+  Button,
   Drawer,
   Form,
   FormError,
@@ -90,6 +91,9 @@ export function EmployeeDrawer(props: { userId: number | null; onClose: () => vo
             <FormError form={form} />
             {employee && <EmployeeActions employee={employee} onForgotten={props.onClose} />}
             <span className="push" />
+            <Button disabled={form.busy} onClick={close}>
+              {t('common.actions.cancel')}
+            </Button>
             <SaveButton form={form} />
           </>
         )

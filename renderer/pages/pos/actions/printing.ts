@@ -1,5 +1,6 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { TillCheckoutResult } from '../../../../main/services/sales/records.ts';
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import { currentT } from '../../../core/language.ts';
 import { printOutcome } from '../../../features/printPreview/index.ts';
 import { reportFailure, type Till } from './till.ts';
@@ -13,14 +14,18 @@ async function reportingFailure(till: Till, print: () => Promise<void>): Promise
 }
 
 async function printOnReceiptPrinters({ host }: Till, document: Document): Promise<void> {
-  const { t } = currentT();
+  const translator = currentT();
+  const { t } = translator;
   const plan = await host.call('printing.plan', { job_type: 'receipt' });
   const targets = plan.targets
     .filter((target) => target.available)
     .map(({ printer_profile_id, copies }) => ({ printer_profile_id, copies }));
-  if (targets.length === 0) throw new Error(plan.problems[0]?.message ?? t('pos.till.print.no_printer'));
+  if (targets.length === 0) {
+    const problem = plan.problems[0]?.message;
+    throw new Error(problem ? sayAgain(translator, problem) : t('pos.till.print.no_printer'));
+  }
   const printed = await host.call('printing.submit', { ...document, job_type: 'receipt', targets });
-  if (printed.job.status !== 'sent') host.notify(printOutcome(t, printed));
+  if (printed.job.status !== 'sent') host.notify(printOutcome(translator, printed));
 }
 
 /** A second copy says that it is one. */

@@ -61,7 +61,7 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
           {/* The second half of a double press on Confirm must not hide the change. */}
           <Button size="lg" variant="primary" autoFocus onClick={(event) => event.detail > 1 || onClose()}>
             {t('pos.done.next', word)}
-            <KeyHint>Enter</KeyHint>
+            <KeyHint>{t('pos.done.next_key')}</KeyHint>
           </Button>
         </div>
       }

@@ -1,5 +1,6 @@
 import { Eye, Printer } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
 import { call } from '../../../core/calls.ts';
@@ -123,7 +124,8 @@ function LogoField({ receipt, setReceipt }: DesignerProps) {
 
 /** Both use the settings as they stand on the screen, saved or not. */
 function SampleButtons({ receipt }: { receipt: ReceiptSettings }) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { push } = useToast();
   const { busy, attempt } = useAttempt();
   const [sample, setSample] = useState<string | null>(null);
@@ -134,7 +136,7 @@ function SampleButtons({ receipt }: { receipt: ReceiptSettings }) {
   const testPrint = run(async () => {
     const { ok, message } = await call('settings.testPrint', { receipt });
     const title = t(ok ? 'settings.receipt.toast.test_sent' : 'settings.receipt.toast.not_accepted');
-    push({ title, body: message, level: ok ? 'success' : 'warning' });
+    push({ title, body: sayAgain(translator, message), level: ok ? 'success' : 'warning' });
   });
 
   return (

@@ -1,4 +1,5 @@
 import { Monitor } from 'lucide-react';
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import { TILE_SIZES } from '../../../../shared/settings/till.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
@@ -87,7 +88,8 @@ function OpenDisplay() {
 }
 
 function TestDrawer() {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const toast = useToast();
   const { busy, attempt } = useAttempt();
   const failed = t('settings.pos.drawer.not_opened');
@@ -96,7 +98,7 @@ function TestDrawer() {
     const { ok, message } = await call('settings.testDrawer');
     toast.push({
       title: ok ? t('settings.pos.drawer.opened') : failed,
-      body: message,
+      body: sayAgain(translator, message),
       level: ok ? 'success' : 'warning',
     });
   }

@@ -1,5 +1,6 @@
 import { Fingerprint } from 'lucide-react';
 import { useState } from 'react';
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 
 import { call } from '../../../core/calls.ts';
 import { dateTime } from '../../../core/formatting.ts';
@@ -30,7 +31,11 @@ export function BiometricCard() {
   function thisDevice() {
     if (!enabled) return <p className="settings-note">{t('staff.account.bio.not_enabled')}</p>;
     if (!device.available)
-      return <p className="settings-note">{device.reason || t('staff.account.bio.unavailable')}</p>;
+      return (
+        <p className="settings-note">
+          {device.reason ? sayAgain(translator, device.reason) : t('staff.account.bio.unavailable')}
+        </p>
+      );
     if (here) {
       return (
         <Row>

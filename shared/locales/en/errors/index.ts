@@ -16,6 +16,7 @@ import { errorsMessaging } from './messaging.ts';
 import { errorsMissing } from './missing.ts';
 import { errorsPeople } from './people.ts';
 import { errorsPrinting } from './printing.ts';
+import { errorsPrintProblems } from './printProblems.ts';
 import { errorsProduction } from './production.ts';
 import { errorsProjects } from './projects.ts';
 import { errorsPurchasing } from './purchasing.ts';
@@ -26,6 +27,7 @@ import { errorsSettings } from './settings.ts';
 import { errorsStore } from './store.ts';
 import { errorsTrades } from './trades.ts';
 import { errorsTranslations } from './translations.ts';
+import { errorsUnavailable } from './unavailable.ts';
 import { errorsValidation } from './validation.ts';
 import { errorsWaiters } from './waiters.ts';
 
@@ -35,6 +37,7 @@ export const errors = {
   ...errorsMissing,
   ...errorsData,
   ...errorsTranslations,
+  ...errorsUnavailable,
   ...errorsSettings,
   ...errorsPeople,
   ...errorsCustomFields,
@@ -46,6 +49,7 @@ export const errors = {
   ...errorsSales,
   ...errorsDocuments,
   ...errorsPrinting,
+  ...errorsPrintProblems,
   ...errorsPurchasing,
   ...errorsExpenses,
   ...errorsCloud,

@@ -76,5 +76,6 @@ export const posPayment = {
   'pos.done.send_out': 'Send out',
   'pos.done.delivery_created': 'The delivery is booked.',
   'pos.done.print': 'Print receipt',
+  'pos.done.next_key': 'Enter',
   'pos.done.next': 'Next {customer}',
 } as const;

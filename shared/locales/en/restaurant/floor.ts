@@ -5,7 +5,7 @@ export const restaurantFloor = {
   'restaurant.order_type.takeaway': 'Takeaway',
 
   'restaurant.floor.title': 'Tables',
-  'restaurant.floor.description': 'Choose a table to seat guests or to work on their order.',
+  'restaurant.floor.description': 'Choose a table to seat guests or open its order.',
   'restaurant.floor.default_section': 'Floor',
   'restaurant.floor.bills': '{count, plural, one {# bill} other {# bills}}',
   'restaurant.floor.seats': '{count, plural, one {# seat} other {# seats}}',

@@ -2,6 +2,7 @@ export const tradesApiKeys = {
   'trades.api_keys.title': 'API keys',
   'trades.api_keys.description':
     'With a key, another system can read your records from the cloud: only those that you allow.',
+  'trades.api_keys.unavailable': 'API keys need the cloud service',
   'trades.api_keys.new': 'New key',
   'trades.api_keys.base_url': 'API address',
   'trades.api_keys.docs': 'Give your developer this address, a key and the API description.',

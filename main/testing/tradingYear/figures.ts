@@ -1,0 +1,154 @@
+import assert from 'node:assert/strict';
+import { eodConfig } from '../../../shared/reports/endOfDay.ts';
+import { buildEndOfDay } from '../../services/endOfDay/summary.ts';
+import { sum } from '../../services/reports/query.ts';
+import { runReport } from '../../services/reports/runReport.ts';
+import { assertConsistent } from '../consistency.ts';
+import type { Shop } from '../shop.ts';
+import { tillOf } from '../till.ts';
+
+/** Money taken before anything was handed over, as the documents know it. */
+const DEPOSITS = {
+  laundry: `SELECT TOTAL(deposit) FROM laundry_tickets WHERE status NOT IN ('collected', 'delivered', 'cancelled')`,
+  repair: `SELECT TOTAL(deposit) FROM repair_jobs WHERE status NOT IN ('collected', 'cancelled')`,
+  atelier: `SELECT TOTAL(paid) FROM atelier_orders WHERE status = 'open'`,
+  preorders: `SELECT TOTAL(paid) FROM preorders WHERE status IN ('waiting', 'ready')`,
+  laybys: 'SELECT TOTAL(amount) FROM layby_payments WHERE applied_sale_id IS NULL AND refunded_at IS NULL',
+  // It stays owed to the customer.
+  laybysOfVoidedSales: `SELECT TOTAL(p.amount) FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+    JOIN payment_methods m ON m.id = p.payment_method_id WHERE s.status = 'voided' AND m.code = 'layby'`,
+};
+
+/** Stock of products in batches that no batch holds, or the other way round. */
+const LOOSE_BATCHES = `
+  SELECT p.name, l.warehouse_id, l.quantity AS level, TOTAL(b.quantity) AS batches
+  FROM products p JOIN inventory_levels l ON l.product_id = p.id
+  LEFT JOIN product_batches b ON b.product_id = l.product_id AND b.warehouse_id = l.warehouse_id AND b.deleted_at IS NULL
+    AND COALESCE(b.variant_id, 0) = COALESCE(l.variant_id, 0)
+  WHERE p.track_batches = 1 GROUP BY l.rowid HAVING ABS(l.quantity - batches) > 5e-7`;
+
+/** What the drawers took in, as the ledger has it. Everything else that moves cash goes past them. */
+const THROUGH_DRAWERS = `
+  SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+  JOIN accounts a ON a.id = l.account_id WHERE a.code = '1000' AND e.reference_type NOT IN ('banking', 'cheque',
+    'expense', 'expense_reversal', 'fixed_asset', 'supplier_payment')`;
+/**
+ * What the drawers took in, without what was put in or taken out by hand, which has no entry, and without expenses.
+ * One that is deleted later goes back into its own shift, which was counted long ago.
+ */
+const IN_DRAWERS = `
+  SELECT (SELECT TOTAL(actual_cash - opening_float) FROM cash_shifts) - TOTAL(iif(m.kind = 'cash_in', m.amount, -m.amount))
+  FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id AND m.created_at <= s.closed_at
+  WHERE m.kind <> 'float' AND (m.reference_type IS NULL OR m.reference_type = 'expense')`;
+
+/**
+ * Sales, stock issues and repairs post exactly the cost of the goods that they move. Voids and returns are left out: the
+ * components of a set come back at what they cost by then.
+ */
+const STOCK_MOVED = `
+  SELECT TOTAL(ROUND(quantity * unit_cost)) FROM stock_movements
+  WHERE reference_type IN ('stock_issue', 'repair_job') OR movement_type = 'sale'`;
+const STOCK_POSTED = `
+  SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+  JOIN accounts a ON a.id = l.account_id
+  WHERE a.code = '1200' AND e.reference_type IN ('sale', 'stock_issue', 'repair_job_part')`;
+
+const EXPENSES_POSTED = `
+  SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+  JOIN accounts a ON a.id = l.account_id
+  WHERE a.type = 'expense' AND e.reference_type IN ('expense', 'expense_reversal')`;
+
+/** The ledger of one shop, from its first day to `day`, beside its documents, its stock, its drawers and its reports. */
+export async function assertEverythingAgrees(shop: Shop, from: string, day: string): Promise<void> {
+  const { value, ledger } = tillOf(shop);
+  assertConsistent(shop.db);
+  assert.deepEqual(shop.db.prepare(LOOSE_BATCHES).all(), []);
+
+  const agree = (what: string, figures: Record<string, number>) => {
+    const [first, ...others] = Object.values(figures);
+    assert.ok(
+      others.every((figure) => figure === first),
+      `${what} on ${day}: ${JSON.stringify(figures)}`,
+    );
+  };
+  const balances = ledger();
+  const balance = (code: string) => balances[code] ?? 0;
+  const report = (key: string) => runReport(shop.ctx(), key, { from, to: day, limit: 10_000 });
+  const total = (key: string, column: string) => report(key).totals?.[column] ?? 0;
+
+  const deposits = Object.entries(DEPOSITS).map(([name, sql]) => [name, value(sql)] as const);
+  agree(`What customers paid in advance (${deposits.join(', ')})`, {
+    ledger: 0 - balance('2200'),
+    documents: deposits.reduce((held, [, amount]) => held + amount, 0),
+  });
+  agree('What customers owe', {
+    ledger: balance('1100'),
+    accounts: value('SELECT TOTAL(account_balance) FROM customers'),
+  });
+  agree('What suppliers are owed', {
+    ledger: 0 - balance('2000'),
+    accounts: value('SELECT TOTAL(balance) FROM suppliers'),
+  });
+  const statements = async (who: 'customerId' | 'supplierId', table: string) => {
+    const people = shop.db.prepare<{ id: number }>(`SELECT id FROM ${table}`).all();
+    return sum(
+      people.map(({ id }) => runReport(shop.ctx(), 'contact_statement', { from, to: day, [who]: id }).meta),
+      'closing',
+    );
+  };
+  agree('The statements of customers', {
+    ledger: balance('1100'),
+    statements: await statements('customerId', 'customers WHERE is_walk_in = 0'),
+  });
+  agree('The statements of suppliers', {
+    ledger: 0 - balance('2000'),
+    statements: await statements('supplierId', 'suppliers'),
+  });
+  agree('What staff owe', {
+    ledger: balance('1300'),
+    loans: value(
+      `SELECT TOTAL(amount - recovered) FROM payroll_adjustments WHERE kind IN ('advance', 'loan')`,
+    ),
+  });
+  agree('Payroll taxes', {
+    ledger: ['2410', '2420', '2430', '2440'].reduce((owed, code) => owed - balance(code), 0),
+    due: sum(await shop.call('payroll.remittancesDue'), 'outstanding'),
+  });
+  const assets = (await shop.call('finance.assets')).filter(({ status }) => status === 'active');
+  agree('Fixed assets', { ledger: balance('1500') + balance('1510'), register: sum(assets, 'book_value') });
+  agree('Cash in the drawers', { ledger: value(THROUGH_DRAWERS), shifts: value(IN_DRAWERS) });
+  agree('The cost of goods that moved', { ledger: value(STOCK_POSTED), movements: value(STOCK_MOVED) });
+  agree('Expenses', {
+    ledger: value(EXPENSES_POSTED),
+    report: total('expenses', 'amount'),
+  });
+  agree('Sales tax', { ledger: 0 - balance('2100'), report: total('tax_summary', 'tax_due') });
+
+  const endOfDay = buildEndOfDay(shop.ctx(), eodConfig({}), day, { at: new Date(), syncs: false });
+  assert.deepEqual(
+    endOfDay.checks.filter(({ status }) => status === 'error'),
+    [],
+  );
+
+  const trial = await shop.call('accounting.trialBalance', { to: day });
+  agree('The trial balance', { debits: sum(trial, 'debit'), credits: sum(trial, 'credit') });
+  const profit = await shop.call('accounting.profitLoss', { from, to: day });
+  const sheet = await shop.call('accounting.balanceSheet', { to: day });
+  agree('The balance sheet', {
+    assets: sheet.totalAssets,
+    claims: sheet.totalLiabilities + sheet.totalEquity,
+  });
+  agree('Profit', { statement: profit.netProfit, balanceSheet: sheet.totalEquity - equityPaidIn(balance) });
+
+  agree('Takings', {
+    sales: value(`SELECT TOTAL(total) FROM sales WHERE status <> 'voided'`),
+    daily: total('sales_daily', 'gross'),
+    list: total('sales_list', 'total'),
+    products: total('sales_by_product', 'revenue'),
+    shifts: total('shift_summary', 'net'),
+  });
+}
+
+function equityPaidIn(balance: (code: string) => number): number {
+  return 0 - balance('3000') - balance('3100');
+}

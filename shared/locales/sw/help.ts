@@ -1,0 +1,213 @@
+import type { Texts } from '../texts.ts';
+
+export const help: Texts = {
+  'help.title': 'Msaada',
+  'help.tab.guide': 'Inavyofanya kazi',
+  'help.tab.support': 'Omba msaada',
+  'help.search': 'Unajaribu kufanya nini?',
+  'help.empty.title': 'Hakuna kitu hapa kuhusu hilo',
+  'help.manual': 'Fungua kitabu cha mwongozo',
+  'help.support.area': 'Ni tatizo la aina gani',
+  'help.support.subject': 'Kwa maneno machache',
+  'help.support.contact': 'Jinsi ya kukufikia',
+  'help.support.contact_hint': 'Si lazima — namba ya simu au barua pepe.',
+  'help.support.send': 'Tuma kwa usaidizi',
+  'help.support.sent': 'Imetumwa · {reference}',
+  'help.support.failed': 'Imeshindwa kutuma',
+  'help.empty.message': 'Jaribu maneno machache, au omba msaada kwenye kichupo kingine na mtu atakujibu.',
+  'help.keys_note':
+    'Vitufe vya kibodi ambavyo kaunta hutumia vimeandikwa kwenye vitufe vyake, na Ctrl K hufikia kila skrini kwa jina.',
+  'help.manual_hint':
+    'Kila kipengele, kilipo na jinsi ya kukitumia, hatua kwa hatua. Hufungua tovuti ya Zorvaline.',
+  'help.support.intro':
+    'Hii huenda kwa anayekuendeshea mfumo. Huandikwa kwanza kwenye kompyuta hii, hivyo haipotei duka likikosa mtandao na hutoka mara ukirudi.',
+  'help.support.subject_placeholder': 'Printa ya risiti iliacha kufanya kazi baada ya sasisho',
+  'help.support.body': 'Kilichotokea',
+  'help.support.body_hint':
+    'Ulichofanya, ulichotarajia, na kilichotokea badala yake. Toleo na skrini uliyokuwepo huambatishwa kwa ajili yako.',
+  'help.support.sent_body':
+    'Anayeendesha mfumo huu ameipata, kwenye kengele hapa na kwa barua pepe kama imeandaliwa.',
+  'help.area.broken': 'Kitu kimeharibika',
+  'help.area.cannot': 'Siwezi kufanya ninachohitaji',
+  'help.area.figure': 'Takwimu inaonekana si sahihi',
+  'help.area.hardware': 'Uchapishaji au vifaa',
+  'help.area.other': 'Kingine',
+  'help.topic.taking_sale.title': 'Kuuza',
+  'help.topic.taking_sale.tags': 'kuuza malipo lipa taslimu kadi skani msimbopau risiti chenji kikapu mpesa',
+  'help.topic.taking_sale.step.1': 'Fungua “Kaunta”. Kama hakuna zamu iliyo wazi, fungua moja kwanza kwa F7.',
+  'help.topic.taking_sale.step.2': 'Skani kila bidhaa, gusa kigae chake, au bonyeza F1 na uandike jina lake.',
+  'help.topic.taking_sale.step.3':
+    'Gusa mstari kwenye kikapu ili kuubadilisha. F2 huongeza mteja, na F6 punguzo la mauzo yote.',
+  'help.topic.taking_sale.step.4':
+    'Bonyeza F8 kulipa, chagua jinsi mteja analipa, na ubonyeze “Kamilisha mauzo”. Kwa taslimu kamili, F9 hufanya yote kwa mara moja.',
+  'help.topic.taking_sale.step.5':
+    'Mpe mteja chenji inayoonyeshwa. “Chapisha risiti” huichapisha, na uko tayari kwa mteja anayefuata.',
+  'help.topic.holding_sale.title': 'Kuweka mauzo kando na kuyarudia',
+  'help.topic.holding_sale.tags': 'weka kando subirisha endelea baadaye kusubiri',
+  'help.topic.holding_sale.step.1':
+    'Bidhaa zikiwa kwenye kikapu, bonyeza F4 au “Weka kando”. Kikapu kiko huru kwa mteja anayefuata.',
+  'help.topic.holding_sale.step.2': 'Bonyeza F3 au “Kando” ili kuona mauzo yanayosubiri.',
+  'help.topic.holding_sale.step.3': 'Bonyeza “Endelea nayo” ili kurudisha moja kwenye kikapu.',
+  'help.topic.refunds.title': 'Kurejesha pesa, kubatilisha na kutoa bure',
+  'help.topic.refunds.tags': 'rejesha pesa rudisha batilisha ghairi kosa bure',
+  'help.topic.refunds.step.1':
+    'Ili kupokea bidhaa zilizorudishwa, fungua mauzo kwenye “Mauzo” na ubonyeze “Rudisha bidhaa”. Weka ngapi zinarudi na kwa nini.',
+  'help.topic.refunds.step.2':
+    'Ili kufuta mauzo yaliyofanywa kwa makosa, yafungue na ubonyeze “Batilisha”. Kama jukumu lako haliruhusu, msimamizi huweka PIN yake.',
+  'help.topic.refunds.step.3':
+    'Ili kutoa kitu bure, gusa mstari wake kwenye kaunta, bonyeza “Punguzo” chini ya kikapu, chagua “Toa bure” na useme kwa nini.',
+  'help.topic.drawer.title': 'Kufungua na kufunga droo',
+  'help.topic.drawer.tags': 'zamu droo pesa za kuanzia hesabu funga fungua ziada pungufu',
+  'help.topic.drawer.step.1': 'Kwenye kaunta bonyeza F7, weka “Pesa za kuanzia” na ubonyeze “Fungua zamu”.',
+  'help.topic.drawer.step.2':
+    'Rekodi pesa zinazoingia au kutoka kwenye droo bila mauzo kwa “Weka pesa” na “Toa pesa”, kwenye “Zamu”.',
+  'help.topic.drawer.step.3':
+    'Mwishoni, bonyeza “Funga zamu”, hesabu droo na uweke “Pesa zilizohesabiwa”. Unaona mara moja kama kuna ziada au pungufu.',
+  'help.topic.drawer.step.4': 'Zamu za awali na ripoti zake ziko kwenye “Pesa na Zamu”.',
+  'help.topic.adding_stock.title': 'Kuongeza stoki na kuweka bei',
+  'help.topic.adding_stock.tags': 'bidhaa bei gharama msimbopau mpya leta lahajedwali idadi rekebisha',
+  'help.topic.adding_stock.step.1': 'Fungua “Bidhaa” na ubonyeze “Bidhaa mpya”.',
+  'help.topic.adding_stock.step.2':
+    'Weka jina lake, “Bei ya kununua” na “Bei ya kuuza”, na uskani msimbopau wake.',
+  'help.topic.adding_stock.step.3':
+    'Weka “Stoki ya kuanzia”, na “Kiwango cha kuagiza” ili ujulishwe inapokaribia kuisha. Kisha hifadhi.',
+  'help.topic.adding_stock.step.4':
+    'Kwa bidhaa nyingi kwa pamoja, tumia “Leta data” na lahajedwali. Ili kusahihisha idadi baadaye, bonyeza “Rekebisha” kwenye “Stoki”.',
+  'help.topic.counting.title': 'Kuhesabu rafu',
+  'help.topic.counting.tags': 'hesabu stoki rafu kukosekana tofauti',
+  'help.topic.counting.step.1': 'Fungua “Hesabu ya Stoki” na ubonyeze “Anza hesabu”.',
+  'help.topic.counting.step.2':
+    'Chagua “Hesabu kamili” au “Hesabu ya sehemu” na ubonyeze “Anza”. Ili kuhesabu baadhi ya bidhaa tu, zichague kwenye “Bidhaa” na ubonyeze “Hesabu”.',
+  'help.topic.counting.step.3':
+    'Andika unachokuta kando ya kila bidhaa. “Hifadhi ulipofika” hukiweka kwa baadaye.',
+  'help.topic.counting.step.4': 'Bonyeza “Tumia sasa” ili kuweka stoki kulingana na ulichohesabu.',
+  'help.topic.buying.title': 'Kununua stoki zaidi',
+  'help.topic.buying.tags': 'ununuzi oda msambazaji agiza pokea mzigo bidhaa',
+  'help.topic.buying.step.1':
+    'Kwenye “Manunuzi”, bonyeza “Oda mpya ya ununuzi”, au acha “Pendekeza cha kuagiza” ikokotoe kutoka mauzo yako.',
+  'help.topic.buying.step.2':
+    'Fungua oda, bonyeza “Idhinisha”, na “Weka kuwa imeagizwa” msambazaji akishaipata.',
+  'help.topic.buying.step.3':
+    'Bidhaa zikifika, bonyeza “Pokea bidhaa” na uweke zilizokuja. Stoki na deni lako kwa msambazaji huongezeka.',
+  'help.topic.reading_day.title': 'Kusoma siku',
+  'help.topic.reading_day.tags': 'dashibodi ripoti makusanyo faida muhtasari mwisho wa siku',
+  'help.topic.reading_day.step.1':
+    '“Dashibodi” huonyesha makusanyo, zinazouzwa zaidi na kinachohitaji uangalizi. Chagua kipindi juu yake.',
+  'help.topic.reading_day.step.2':
+    '“Ripoti” zina maelezo. Chagua ripoti na siku zake; “Hamisha CSV” huihifadhi kwa lahajedwali.',
+  'help.topic.reading_day.step.3': 'Ili utumiwe muhtasari kila jioni, uwashe kwenye Mipangilio › Arifa.',
+  'help.topic.offline.title': 'Kufanya kazi bila mtandao, na kusawazisha',
+  'help.topic.offline.tags': 'intaneti muunganisho mtandao sawazisha wingu',
+  'help.topic.offline.step.1':
+    'Endelea kuuza: rekodi ziko kwenye kompyuta hii. Kaunta iliyounganishwa tu ndiyo inahitaji kaunta kuu iwe imewashwa.',
+  'help.topic.offline.step.2':
+    'Ujumbe na mabadiliko ya kompyuta nyingine husubiri, na hutoka yenyewe mtandao ukirudi.',
+  'help.topic.offline.step.3':
+    'Mipangilio › Usawazishaji huonyesha kinachosubiri bado. “Sawazisha sasa” hukituma mara moja.',
+  'help.topic.permissions.title': 'Nani anaweza kufanya nini',
+  'help.topic.permissions.tags': 'mtumiaji mfanyakazi jukumu ruhusa haki pin nenosiri msimamizi',
+  'help.topic.permissions.step.1':
+    'Kwenye “Watumiaji na Majukumu”, bonyeza “Ongeza mtu” na umpe jukumu, nenosiri na PIN.',
+  'help.topic.permissions.step.2':
+    'Bonyeza “Majukumu” ili kuona kila jukumu linaweza kufanya nini, na hapo “Jukumu jipya” ili kuunda lako.',
+  'help.topic.permissions.step.3':
+    'Mtu asiporuhusiwa kufanya jambo kwenye kaunta, msimamizi humruhusu kwa PIN yake. “Rekodi za ukaguzi” huonyesha nani alifanya nini.',
+  'help.topic.own.title': 'Kuifanya iwe yako',
+  'help.topic.own.tags': 'nembo rangi mandhari giza lugha maneno risiti moduli kipengele',
+  'help.topic.own.step.1':
+    'Weka nembo na rangi zako kwenye Mipangilio › Nembo na rangi, na uchague angavu au giza kwenye Mipangilio › Mwonekano.',
+  'help.topic.own.step.2':
+    'Buni risiti yako kwenye Mipangilio › Risiti, na ubadilishe neno lolote la skrini kwenye Mipangilio › Tafsiri.',
+  'help.topic.own.step.3': 'Washa na uzime vipengele kwenye Mipangilio › Moduli.',
+  'help.topic.restaurant.title': 'Meza, oda na jikoni',
+  'help.topic.restaurant.tags': 'meza oda mhudumu jikoni bili gawa mgeni ukumbi',
+  'help.topic.restaurant.step.1': 'Kwenye “Meza”, gusa meza iliyo wazi na useme kuna wageni wangapi.',
+  'help.topic.restaurant.step.2':
+    'Gusa vyakula na uvitume jikoni. “Hamisha”, “Unganisha” na “Gawa” ziko kwenye oda.',
+  'help.topic.restaurant.step.3':
+    'Wageni wanapotaka kulipa, bonyeza kitufe chenye kiasi cha bili kisha “Lipisha kwenye kaunta”.',
+  'help.topic.kds.title': 'Skrini ya jikoni',
+  'help.topic.kds.tags': 'jikoni skrini tiketi kituo mpishi tayari kuhudumiwa',
+  'help.topic.kds.step.1':
+    'Fungua “Jikoni”, au bonyeza “Skrini ya jikoni” kwenye “Meza” kwa dirisha lake. Chagua kituo chako juu.',
+  'help.topic.kds.step.2':
+    'Bonyeza “Kubali” unapoanza tiketi, “Tayari” inapoweza kuchukuliwa, na “Imehudumiwa” ikishaondoka.',
+  'help.topic.laundry.title': 'Tiketi za dobi',
+  'help.topic.laundry.tags': 'dobi kufua dry cleaning nguo tiketi kuchukua',
+  'help.topic.laundry.step.1':
+    'Kwenye “Tiketi”, bonyeza “Tiketi mpya”, chagua mteja na uongeze kila nguo na huduma yake.',
+  'help.topic.laundry.step.2': 'Fungua tiketi ili kuisogeza hatua kwa hatua hadi iwe “Tayari”.',
+  'help.topic.laundry.step.3':
+    'Mteja anapokuja kuchukua, ilipishe kwenye kaunta kutoka kwenye tiketi, au kwa F5 kwenye kaunta.',
+  'help.topic.repair.title': 'Kazi za ukarabati',
+  'help.topic.repair.tags': 'ukarabati kazi kifaa simu hitilafu fundi spea',
+  'help.topic.repair.step.1':
+    'Kwenye “Kazi za ukarabati”, bonyeza “Kazi mpya” na uweke mteja, kifaa na “Hitilafu iliyoripotiwa”.',
+  'help.topic.repair.step.2':
+    'Fungua kazi ili kubadilisha hatua yake. “Ongeza spea” huchukua spea kwenye stoki, na “Hariri” ina uchunguzi na ufundi.',
+  'help.topic.repair.step.3':
+    'Ikiwa tayari, ilipishe kwenye kaunta kutoka kwenye kazi, au kwa F5 kwenye kaunta.',
+  'help.topic.pharmacy.title': 'Kutoa dawa na kuisha muda',
+  'help.topic.pharmacy.tags': 'duka la dawa cheti dawa bechi kuisha muda kutoa rejista',
+  'help.topic.pharmacy.step.1':
+    'Kwenye “Utoaji wa dawa”, ongeza dawa. Bechi inayoisha muda kwanza huchukuliwa kwanza.',
+  'help.topic.pharmacy.step.2':
+    'Kwa dawa ya kudhibitiwa, weka daktari na namba ya cheti cha daktari. Kisha ilipishe kwenye kaunta.',
+  'help.topic.pharmacy.step.3':
+    'Vichupo vingine vya ukurasa huorodhesha bechi zinazokaribia kuisha muda, na kila kilichotolewa.',
+  'help.topic.warehouse.title': 'Kukusanya, kufungasha na kutuma',
+  'help.topic.warehouse.tags': 'ghala rafu kukusanya kufungasha kutuma kupanga',
+  'help.topic.warehouse.step.1': 'Kwenye “Ghala”, panga bidhaa zilizofika kwenye rafu zake.',
+  'help.topic.warehouse.step.2':
+    'Unda orodha ya kukusanya, kusanya kila mstari kutoka rafu yake, kisha fungasha na utume. Kutuma hutoa bidhaa kwenye stoki.',
+  'help.topic.deliveries.title': 'Usafirishaji',
+  'help.topic.deliveries.tags': 'usafirishaji dereva boda anwani kutuma kupeleka',
+  'help.topic.deliveries.step.1': 'Mauzo yakikamilika, bonyeza “Tuma kwa usafirishaji” na uweke anwani.',
+  'help.topic.deliveries.step.2':
+    'Kwenye “Usafirishaji”, taja dereva na ubonyeze “Tuma”. Bonyeza “Umefika” mzigo ukifika.',
+  'help.topic.appointments.title': 'Miadi',
+  'help.topic.appointments.tags': 'miadi kupanga kalenda huduma mteja',
+  'help.topic.appointments.step.1': 'Kwenye “Miadi”, chagua siku na upange mteja, huduma na saa.',
+  'help.topic.appointments.step.2':
+    'Sogeza miadi mteja anapofika na kuhudumiwa, kisha ilipishe kwenye kaunta.',
+  'help.topic.layby.title': 'Lipa kidogo kidogo',
+  'help.topic.layby.tags': 'lipa kidogo kidogo mdogo mdogo awamu malipo ya awali kulipa baadaye layby',
+  'help.topic.layby.step.1':
+    'Ingiza bidhaa na uongeze mteja kwa F2. Kisha bonyeza F3, chagua “Anza lipa kidogo kidogo” na upokee malipo ya awali.',
+  'help.topic.layby.step.2':
+    'Ipate tena kwenye “Kando”: “Lipa” hupokea malipo mengine, na “Kabidhi” humaliza mauzo.',
+  'help.topic.serials.title': 'Namba za serial na IMEI',
+  'help.topic.serials.tags': 'serial imei dhamana kipande kifaa',
+  'help.topic.serials.step.1':
+    'Hariri bidhaa na uwashe “Kila kipande kina namba ya serial”. Skani namba unapopokea bidhaa, au ziongeze kwenye “Namba za serial” ya bidhaa.',
+  'help.topic.serials.step.2':
+    'Kaunta huuliza unakabidhi kipande kipi. Ctrl K hupata namba ya serial tena baadaye.',
+  'help.topic.backups.title': 'Kuiweka salama',
+  'help.topic.backups.tags': 'nakala rejesha bekapu usb wingu kupotea',
+  'help.topic.backups.step.1':
+    'Kwenye Mipangilio › Nakala za akiba, washa “Hifadhi nakala kila siku” na uchague folda, bora iwe kwenye diski nyingine.',
+  'help.topic.backups.step.2':
+    '“Hifadhi nakala sasa” hutengeneza nakala mara moja. Ukiwa na akaunti ya wingu, “Pia weka nakala mtandaoni” hukulinda dhidi ya wizi na moto.',
+  'help.topic.backups.step.3':
+    'Ili kurudia nakala, bonyeza “Rejesha” kando yake. Kilichoingizwa baada ya nakala hiyo hakitakuwepo tena kwenye programu.',
+  'help.topic.till_trade_work.title': 'Kulipisha tiketi, kazi na oda kwenye kaunta',
+  'help.topic.till_trade_work.tags': 'kazi tiketi oda lipisha salio kuchukua bili',
+  'help.topic.till_trade_work.step.1': 'Kwenye kaunta, bonyeza F5 au “Kazi zilizo wazi”.',
+  'help.topic.till_trade_work.step.2':
+    'Tafuta tiketi, kazi au oda kwa namba yake, au kwa jina au simu ya mteja.',
+  'help.topic.till_trade_work.step.3':
+    'Ichague. Ukiulizwa “Kinacholipwa sasa”, chagua kiasi chote au kilichobaki.',
+  'help.topic.till_trade_work.step.4':
+    'Mistari yake huingia kwenye kikapu, ikitolewa malipo ya awali yaliyolipwa. Unaweza kuongeza bidhaa nyingine.',
+  'help.topic.till_trade_work.step.5': 'Bonyeza F8 na upokee malipo kama mauzo mengine yoyote.',
+  'help.topic.till_trade_work.step.6': 'Kazi huwekwa kuwa imelipwa. Mauzo yakibatilishwa, inakuwa wazi tena.',
+  'help.topic.till_deposits.title': 'Kupokea malipo ya awali kwenye kaunta',
+  'help.topic.till_deposits.tags': 'malipo ya awali kutanguliza sehemu ya malipo deposit',
+  'help.topic.till_deposits.step.1': 'Kikapu kikiwa tupu, bonyeza F5 na uchague tiketi, kazi au oda.',
+  'help.topic.till_deposits.step.2':
+    'Chagua “Malipo ya awali”, weka kiasi na ubonyeze “Ongeza kwenye mauzo”.',
+  'help.topic.till_deposits.step.3':
+    'Bonyeza F8, chagua jinsi yanavyolipwa na ubonyeze “Pokea malipo ya awali”. Malipo ya awali hayawezi kulipwa pamoja na bidhaa nyingine.',
+  'help.topic.till_deposits.step.4': 'Mteja hupata risiti ya malipo ya awali.',
+  'help.topic.till_deposits.step.5': 'Kazi inapolipishwa, malipo ya awali hupunguzwa kwenye bili.',
+};
