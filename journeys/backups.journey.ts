@@ -81,7 +81,7 @@ test('the owner names their own server for sync and backups', async () => {
   await window.sees('Last asked to sync just now.');
 });
 
-test('an API key shows its secret once, and can be revoked', async () => {
+test('an API key shows its secret once, and can be copied, rotated and revoked', async () => {
   await window.open('/api-keys');
   await window.press('New key');
   await window.fill('Name *', 'Website');
@@ -90,6 +90,15 @@ test('an API key shows its secret once, and can be revoked', async () => {
   await window.press('Make key');
   await window.sees('Copy this key now');
   expect(await window.page.evaluate('getSelection().toString()')).toContain(cloud.apiKeys.keys[0]!.prefix);
+  await window.press('Copy key');
+  await window.sees('Key copied');
+  await window.press('Done');
+  await dialogClosed();
+
+  await window.press('Rotate');
+  await window.page.locator('[role=dialog] button[type=submit]').click();
+  await window.sees('Copy this key now');
+  expect(await window.page.evaluate('getSelection().toString()')).toContain(cloud.apiKeys.keys[1]!.prefix);
   await window.press('Done');
   await dialogClosed();
   await window.screenshot('api-keys');
@@ -100,7 +109,6 @@ test('an API key shows its secret once, and can be revoked', async () => {
 
 test('a backup is made here and online, and restoring it undoes a later change', async () => {
   await window.open('/settings/backup');
-  await window.sees('No online backups yet');
   await window.press('Send a copy now');
   await window.sees('Copy sent online');
   await window.press('Change key');

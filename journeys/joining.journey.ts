@@ -49,7 +49,7 @@ async function seesTheBusiness(window: TestWindow) {
   await window.sees('Green tea');
 }
 
-test('a new computer joins with the business code: a cashier is refused, the owner is not', async () => {
+test('a new computer joins with the business code: a cashier is refused, the owner’s PIN is not', async () => {
   const program = await startNewComputer();
   let window = await program.window();
   async function askAs(username: string) {
@@ -67,6 +67,13 @@ test('a new computer joins with the business code: a cashier is refused, the own
   expect(await accessibilityProblems(window.page)).toEqual([]);
 
   await askAs('owner');
+  await window.press('Cancel');
+  await window.press('PIN');
+  await expect.poll(() => cloud.join.asks.some(({ status }) => status === 'waiting')).toBe(false);
+
+  await window.fill('Your till PIN', '1111');
+  await window.press('Join the business');
+  await window.sees('Waiting for Corner Shop’s tills');
   await window.open('/');
   await window.sees('Signed in as Ada Owner');
   await window.screenshot('join-waiting');

@@ -61,11 +61,12 @@ test('stored pictures show, and nothing beside them can be read', async () => {
   }
 });
 
-test('pages may use the camera and show notices, and nothing else that needs asking', async () => {
+test('pages may use the camera, show notices and copy texts, and nothing else that needs asking', async () => {
   const state = (name: string) =>
     evaluate(`navigator.permissions.query({name:'${name}'}).then((p) => p.state)`);
   expect(await state('camera')).toBe('granted');
   expect(await state('notifications')).toBe('granted');
+  expect(await state('clipboard-write')).toBe('granted');
   expect(await state('microphone')).toBe('denied');
   expect(await state('geolocation')).toBe('denied');
   expect(await state('clipboard-read')).toBe('denied');

@@ -98,11 +98,12 @@ export function createShell(options: ShellOptions): Shell {
       });
     }
     answerOrigin(started, options).catch(() => {});
-    // Granting these refuses every other: the microphone, the position, the clipboard.
+    // Granting these refuses every other: the microphone, the position, reading the clipboard. Without
+    // "clipboardSanitizedWrite" no Copy button works.
     started
       .send('Browser.grantPermissions', {
         origin: ORIGIN,
-        permissions: ['videoCapture', 'notifications', 'windowManagement'],
+        permissions: ['videoCapture', 'notifications', 'windowManagement', 'clipboardSanitizedWrite'],
       })
       .catch((error) => options.log.warn('The permissions of the pages could not be set', error));
     started.send('Target.setDiscoverTargets', { discover: true }).catch(() => {});

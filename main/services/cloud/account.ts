@@ -8,14 +8,15 @@ const FILE = 'account.dat';
 export type CloudAccount = Readonly<CloudCredentials & { service_url?: string }>;
 
 /**
- * The stored record. A computer without a token takes the one in ZVL_CLOUD_TOKEN and keeps it, so whoever installs
- * the program sets that variable for one start only.
+ * The stored record. What it lacks comes from ZVL_CLOUD_TOKEN and ZVL_BUSINESS_CODE and is kept, so whoever installs
+ * the program sets these variables for one start only.
  */
 export function loadAccount(host: PlatformAdapter): CloudAccount {
   const stored = readAccount(host);
-  const token = process.env.ZVL_CLOUD_TOKEN?.trim();
-  if (stored.token || !token) return stored;
-  const account = { ...stored, token };
+  const token = stored.token || process.env.ZVL_CLOUD_TOKEN?.trim();
+  const org_code = stored.org_code || process.env.ZVL_BUSINESS_CODE?.replace(/\D/g, '');
+  if (token === stored.token && org_code === stored.org_code) return stored;
+  const account = { ...stored, ...(token && { token }), ...(org_code && { org_code }) };
   try {
     storeAccount(host, account);
   } catch (error) {

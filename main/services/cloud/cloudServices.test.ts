@@ -27,12 +27,15 @@ const restarted = (key = cloud.platform.publicKey, host = shop.platform) =>
 const refusing = (status: number) => () =>
   Promise.reject(new Refusal(status, 'refused', `Refused with ${status}`));
 
-it('takes a token from the environment once, and keeps it sealed', () => {
+it('takes a token and the business code from the environment once, and keeps them sealed', () => {
   expect(shop.app.cloud.serviceClient()).toBeUndefined();
   vi.stubEnv('ZVL_CLOUD_TOKEN', ' first-token ');
   restarted();
   vi.stubEnv('ZVL_CLOUD_TOKEN', 'second-token');
-  expect(restarted().account().token).toBe('first-token');
+  vi.stubEnv('ZVL_BUSINESS_CODE', '123 456');
+  restarted();
+  vi.stubEnv('ZVL_BUSINESS_CODE', '654321');
+  expect(restarted().account()).toMatchObject({ token: 'first-token', org_code: '123456' });
   expect(readFileSync(join(shop.platform.paths.userData, 'account.dat'), 'latin1')).not.toContain(
     'first-token',
   );

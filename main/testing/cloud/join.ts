@@ -15,7 +15,13 @@ import { type CloudRequest, type CloudServer, Refusal } from './server.ts';
 
 export const BUSINESS_CODE = '123456';
 
-type Person = { uuid: string; username: string; full_name: string; password_hash: string };
+type Person = {
+  uuid: string;
+  username: string;
+  full_name: string;
+  password_hash: string;
+  pin_hash: string | null;
+};
 type Ask = PendingJoin &
   JoinTicket & {
     status: string;
@@ -36,6 +42,11 @@ export function joinRoutes(server: CloudServer) {
     if (!ask) throw new Refusal(404, 'not_found', 'That request is gone');
     return ask;
   }
+  async function knows({ password_hash, pin_hash }: Person, secret: string): Promise<boolean> {
+    return (
+      (await verifySecret(secret, password_hash)) || (!!pin_hash && (await verifySecret(secret, pin_hash)))
+    );
+  }
   function byTicket({ json }: CloudRequest): Ask {
     const { uuid, poll_secret } = json<JoinTicket>();
     return find((ask) => ask.uuid === uuid && ask.poll_secret === poll_secret);
@@ -46,7 +57,7 @@ export function joinRoutes(server: CloudServer) {
     async ({ json }): Promise<JoinStarted> => {
       const { org_code, username, password, device_name, public_key } = json<JoinRequest>();
       const person = people.find((one) => one.username === username);
-      if (org_code !== BUSINESS_CODE || !person || !(await verifySecret(password, person.password_hash))) {
+      if (org_code !== BUSINESS_CODE || !person || !(await knows(person, password))) {
         throw new Refusal(401, 'invalid_credentials', 'That code, username or password is not right');
       }
       const join = { uuid: randomUUID(), poll_secret: randomUUID(), user_name: person.full_name, expires_at };
@@ -101,7 +112,9 @@ export function joinRoutes(server: CloudServer) {
     asks,
     /** Lets the shop's people sign in under `BUSINESS_CODE`, as if they had arrived by sync. */
     learnPeople({ db }: Shop): void {
-      people = db.prepare<Person>('SELECT uuid, username, full_name, password_hash FROM users').all();
+      people = db
+        .prepare<Person>('SELECT uuid, username, full_name, password_hash, pin_hash FROM users')
+        .all();
     },
   };
 }

@@ -49,7 +49,7 @@ function RequestRow({ created_at, method, path, ip, status, duration_ms }: ApiKe
       <td>
         <Tag tone={status < 300 ? 'ok' : status === 429 ? 'warn' : 'bad'}>{status}</Tag>
         <p className="muted">
-          <bdi>{`${duration_ms} ms`}</bdi>
+          <bdi>{`${duration_ms}\u00a0ms`}</bdi>
         </p>
       </td>
     </tr>

@@ -6,9 +6,9 @@ import { type DownloadKey, resolveDownloads } from '../../../shared/cloud/platfo
 import { call } from '../../core/calls.ts';
 import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
-import { useQuery } from '../../core/queries.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import { Icon, Tag, useAttempt } from '../../kit/index.ts';
+import { usePlatformStatus } from './usePlatformStatus.ts';
 import './platform.css';
 
 const ICONS = { web: Globe, windows: Monitor, macos: Laptop, ios: TabletSmartphone, android: Smartphone };
@@ -24,7 +24,7 @@ function otherWaysToUse(platform: string): DownloadKey[] {
 
 export default function OtherDevicesSettings() {
   const { t } = useT();
-  const downloads = useQuery('platform.status').data?.downloads ?? resolveDownloads(null, BUILD.webApp);
+  const downloads = usePlatformStatus().data?.downloads ?? resolveDownloads(null, BUILD.webApp);
   return (
     <SettingsCard title={t('settings.devices.title')} description={t('settings.devices.description')}>
       <ul className="other-devices" aria-label={t('settings.devices.ways_label')}>

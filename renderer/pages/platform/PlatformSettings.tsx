@@ -4,15 +4,15 @@ import type { PlatformStatus, ServiceEndpoints } from '../../../main/services/cl
 import { call } from '../../core/calls.ts';
 import { dateTime, number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { useQuery } from '../../core/queries.ts';
 import { Fact, SettingsCard } from '../../features/settings/index.ts';
 import { Badge, Button, Columns, Loaded, Notice, useAttempt } from '../../kit/index.ts';
 import { ServiceChoiceCard } from './ServiceChoiceCard.tsx';
+import { usePlatformStatus } from './usePlatformStatus.ts';
 import './platform.css';
 
 /** What the platform offers this business, where each service runs now, and the owner's choice. */
 export default function PlatformSettings() {
-  const query = useQuery('platform.status');
+  const query = usePlatformStatus();
   return (
     <Loaded query={query}>
       {(status) => (
