@@ -912,6 +912,7 @@ export const fashion: Texts = {
   'fashion.rtw.size_colour': 'المقاس أو اللون',
   'fashion.rtw.how_many': 'العدد',
   'fashion.rtw.expected': 'المتوقع',
+  'fashion.rtw.cancel_preorder': 'إلغاء الطلب المسبق',
   'fashion.rtw.take_preorder': 'أخذ طلب مسبق',
   'fashion.rtw.preorder_taken': 'أُخذ الطلب المسبق',
   'fashion.rtw.preorder_taken_body': 'يصبح جاهزًا عند وصول البضاعة.',

@@ -504,7 +504,8 @@ export const hr: Texts = {
   'hr.component_kind.benefit': 'ميزة',
   'hr.component_kind.deduction': 'استقطاع',
   'hr.employee.components': 'بنود الراتب',
-  'hr.employee.components_hint': 'يدخل كل منها في كل مسير حتى تزيله، وكذلك ما هو لمرة واحدة.',
+  'hr.employee.components_hint':
+    'يدخل كل منها كاملًا في كل مسير رواتب، حتى الأسبوعي، إلى أن تزيله. وكذلك ما هو لمرة واحدة.',
   'hr.employee.no_components': 'لا بدلات ولا مزايا ولا استقطاعات.',
   'hr.employee.add_component': 'اختر بندًا',
   'hr.payroll.rules_title': 'الضريبة والاشتراكات',

@@ -1,6 +1,14 @@
 import type { Texts } from '../texts.ts';
 
 export const notifications: Texts = {
+  'notifications.notice.backup_done': 'اكتملت النسخة الاحتياطية اليومية',
+  'notifications.notice.backup_failed': 'فشلت النسخة الاحتياطية اليومية',
+  'notifications.notice.check_backup_folder': 'تحقق من مجلد النسخ الاحتياطية في الإعدادات.',
+  'notifications.notice.online_copy_not_sent': 'لم تُرسل النسخة الاحتياطية إلى الإنترنت',
+  'notifications.notice.online_copy_later': 'ستُعاد المحاولة مع النسخة الاحتياطية التالية.',
+  'notifications.notice.books_need_checking': 'السجلات تحتاج إلى فحص',
+  'notifications.notice.books_problem':
+    'وجد Zorvaline مشكلة في بياناته وسيفحصها من جديد عند تشغيله التالي. احتفظ بنسخك الاحتياطية.',
   'notifications.event.sale_completed': 'اكتمال البيع',
   'notifications.event.sale_voided': 'إبطال البيع',
   'notifications.event.sale_refunded': 'رد مبلغ أو مرتجع',

@@ -560,6 +560,7 @@ export const pos: Texts = {
   'pos.done.send_out': 'إرسال',
   'pos.done.delivery_created': 'سُجّل التوصيل.',
   'pos.done.print': 'طباعة الإيصال',
+  'pos.done.next_key': 'Enter',
   'pos.done.next': 'ال{customer} التالي',
   'pos.till.title': 'نقطة البيع',
   'pos.till.search': 'اقرأ باركود أو ابحث عن {products}',

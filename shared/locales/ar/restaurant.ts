@@ -7,7 +7,7 @@ export const restaurant: Texts = {
   'restaurant.order_type.dine_in': 'داخل المطعم',
   'restaurant.order_type.takeaway': 'سفري',
   'restaurant.floor.title': 'الطاولات',
-  'restaurant.floor.description': 'اختر طاولة لإجلاس الضيوف أو للعمل على طلبهم.',
+  'restaurant.floor.description': 'اختر طاولة لإجلاس الضيوف أو لفتح طلبهم.',
   'restaurant.floor.default_section': 'الصالة',
   'restaurant.floor.bills':
     '{count, plural, zero {بلا حسابات} one {حساب واحد} two {حسابان} few {# حسابات} many {# حسابًا} other {# حساب}}',
@@ -85,6 +85,8 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'خروج',
   'restaurant.kds.loading': 'جارٍ تحميل التذاكر…',
   'restaurant.kds.stopped': 'التذاكر الجديدة لا تصل.',
+  'restaurant.kds.needs_right':
+    'لا يحق لمن سجّل الدخول في نقطة البيع استخدام شاشة المطبخ. يحتاج دوره إلى هذه الصلاحية.',
   'restaurant.kds.column.new': 'جديدة',
   'restaurant.kds.column.preparing': 'قيد التحضير',
   'restaurant.kds.column.ready': 'جاهزة',

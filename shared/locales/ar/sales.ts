@@ -406,7 +406,7 @@ export const sales: Texts = {
   'sales.list.exported_lines':
     '{count, plural, zero {بلا أسطر} one {سطر واحد} two {سطران} few {# أسطر} many {# سطرًا} other {# سطر}}',
   'sales.list.export_failed': 'تعذر تصدير المبيعات',
-  'sales.list.search_placeholder': 'رقم الإيصال أو باركوده',
+  'sales.list.search_placeholder': 'ابحث أو اقرأ الباركود',
   'sales.list.from': 'من',
   'sales.list.to': 'إلى',
   'sales.list.status': 'الحالة',

@@ -680,6 +680,7 @@ export const trades: Texts = {
   'trades.projects.unlink': 'إزالة الربط',
   'trades.api_keys.title': 'مفاتيح API',
   'trades.api_keys.description': 'بالمفتاح يستطيع نظام آخر قراءة سجلاتك من السحابة: ما تسمح به فقط.',
+  'trades.api_keys.unavailable': 'مفاتيح API تحتاج إلى الخدمة السحابية',
   'trades.api_keys.new': 'مفتاح جديد',
   'trades.api_keys.base_url': 'عنوان API',
   'trades.api_keys.docs': 'أعطِ مطوّرك هذا العنوان ومفتاحًا ووصف API.',

@@ -232,6 +232,17 @@ export const errors: Texts = {
   'errors.translations.unknown_key': 'No hay ningún texto llamado «{key}».',
   'errors.translations.too_long': 'Ese texto es demasiado largo. Use como máximo 4000 caracteres.',
   'errors.translations.builtin_language': '{name} viene con Zorvaline y no se puede quitar.',
+  'errors.unavailable.backups_in_own_folder':
+    'Su negocio guarda las copias de seguridad solo en su propia carpeta.',
+  'errors.unavailable.backups_not_included': 'Las copias en línea no están incluidas para este negocio.',
+  'errors.unavailable.backups_not_now':
+    'Las copias en la nube de Zorvaline no están disponibles en este momento.',
+  'errors.unavailable.no_account': 'Este equipo aún no está conectado a una cuenta de Zorvaline.',
+  'errors.unavailable.biometric_system': 'No disponible en este sistema',
+  'errors.unavailable.touch_id':
+    'Esta Mac no tiene Touch ID, o no hay ninguna huella registrada en Configuración del Sistema',
+  'errors.unavailable.windows_hello':
+    'Windows Hello no está configurado en este equipo (Configuración › Cuentas › Opciones de inicio de sesión)',
   'errors.outlets.not_carried': '{product} no se vende en {outlet}.',
   'errors.outlets.not_an_outlet': 'Eso no es un punto de venta de esta sucursal.',
   'errors.license.main_business_type_kept':
@@ -839,6 +850,65 @@ export const errors: Texts = {
   'errors.printing.print_job_no_longer_log': 'Esa impresión ya no está en el registro.',
   'errors.printing.printer_name_already_listed_printout': '{printer_name} ya figura para este documento.',
   'errors.printing.route_no_longer_exists': 'Ese destino de impresión ya no existe.',
+  'errors.print_problem.could_not_print': 'No se pudo imprimir: {reason}',
+  'errors.print_problem.printing_failed': 'Falló la impresión',
+  'errors.print_problem.not_accepted': 'La impresora no aceptó el trabajo',
+  'errors.print_problem.no_cups': 'Aquí no se puede imprimir: CUPS no está instalado',
+  'errors.print_problem.too_long': 'El documento es demasiado largo para un rollo',
+  'errors.print_problem.sent': 'Enviado a la impresora',
+  'errors.print_problem.not_for_labels':
+    '{printer} está configurada para otro tipo de impresión ({kind}). Para imprimir etiquetas en ella, conviértala en impresora de etiquetas en Configuración › Impresoras.',
+  'errors.print_problem.not_for_sheets':
+    '{printer} es una impresora de recibos en red; este documento está diseñado para {paper}. Elija una impresora de hojas, o imprímalo en el rollo.',
+  'errors.print_problem.a_sheet': 'una hoja',
+  'errors.print_problem.only_previews':
+    '{printer} solo muestra vistas previas, así que no se le puede enviar nada.',
+  'errors.print_problem.no_drawer': '{printer} no es una impresora de recibos, así que no tiene cajón.',
+  'errors.print_problem.no_receipt_printer':
+    'No hay ninguna impresora de recibos para probar. Agregue una primero.',
+  'errors.print_problem.printer_gone': 'La impresora a la que iba este trabajo ya no existe.',
+  'errors.print_problem.switched_off': '{printer} está desactivada en su perfil de impresora.',
+  'errors.print_problem.no_route':
+    'No hay ninguna impresora asignada para este tipo de impresión: {job}. Elija una en Configuración, Destinos de impresión.',
+  'errors.print_problem.no_printer_for':
+    '{jobs}: no hay ninguna impresora asignada. No se imprimirá nada hasta que agregue una.',
+  'errors.print_problem.all_switched_off':
+    'Todas las impresoras asignadas para imprimir {jobs} están desactivadas.',
+  'errors.print_problem.no_address': '{printer} no tiene dirección, así que no se puede conectar con ella.',
+  'errors.print_problem.no_items':
+    'Nada de este documento está en las categorías de {printer} ({categories}).',
+  'errors.print_problem.reachable': '{printer} respondió y está lista.',
+  'errors.print_problem.refused':
+    '{printer} está en la red, pero rechazó la conexión. Revise el número de puerto; la mayoría de las impresoras de recibos usan el 9100.',
+  'errors.print_problem.timeout':
+    '{printer} no respondió a tiempo. Revise que la impresora esté encendida y que nada entre ella y la caja bloquee el puerto 9100.',
+  'errors.print_problem.unreachable':
+    'No hay respuesta de {printer}. Revise la dirección, y si la impresora recibió otra distinta.',
+  'errors.print_problem.unreachable_because':
+    'No se pudo conectar con {printer} ({reason}). Revise la dirección y que la impresora esté en la misma red.',
+  'errors.print_problem.invalid_address':
+    '«{printer}» no es una dirección de impresora. Use la dirección IP de la impresora, por ejemplo 192.168.1.50:9100.',
+  'errors.print_problem.not_networked':
+    'Esta impresora no es una impresora de red, así que no hay ninguna dirección que probar.',
+  'errors.print_problem.this_printer': 'esta impresora',
+  'errors.print_problem.job.receipt': 'recibo',
+  'errors.print_problem.jobs.receipt': 'recibos',
+  'errors.print_problem.first_jobs.receipt': 'Recibos',
+  'errors.print_problem.job.kitchen': 'comanda',
+  'errors.print_problem.jobs.kitchen': 'comandas',
+  'errors.print_problem.first_jobs.kitchen': 'Comandas',
+  'errors.print_problem.job.laundry': 'boleta de lavandería',
+  'errors.print_problem.jobs.laundry': 'boletas de lavandería',
+  'errors.print_problem.first_jobs.laundry': 'Boletas de lavandería',
+  'errors.print_problem.job.job_card': 'orden de reparación',
+  'errors.print_problem.jobs.job_card': 'órdenes de reparación',
+  'errors.print_problem.first_jobs.job_card': 'Órdenes de reparación',
+  'errors.print_problem.job.label': 'etiqueta',
+  'errors.print_problem.jobs.label': 'etiquetas',
+  'errors.print_problem.first_jobs.label': 'Etiquetas',
+  'errors.print_problem.job.report': 'informe',
+  'errors.print_problem.jobs.report': 'informes',
+  'errors.print_problem.first_jobs.report': 'Informes',
   'errors.purchasing.warehouse_required': 'Elija el almacén en que se entrega esta orden.',
   'errors.purchasing.unit_cost_cannot_negative': 'Un costo unitario no puede ser negativo.',
   'errors.purchasing.amount_too_large':
@@ -1414,6 +1484,8 @@ export const errors: Texts = {
     'La persona que configuró esta conexión ya no existe. Guárdela otra vez como otra persona.',
   'errors.woo.public_webhook_address_must_use_https': 'La dirección pública debe usar https.',
   'errors.woo.public_webhook_address_not_web_address': 'La dirección pública no es una dirección web.',
+  'errors.woo.sku_taken_on_website':
+    'El sitio web usa el SKU {sku} para otra cosa, como una variante o un paquete. Dé otro SKU a uno de los dos.',
   'errors.woo.turn_webhooks_enter_public_https_address':
     'Active antes los webhooks y escriba la dirección https pública.',
   'errors.woo.website_must_use_https_keys_never':

@@ -914,6 +914,7 @@ export const fashion: Texts = {
   'fashion.rtw.size_colour': 'Talla o color',
   'fashion.rtw.how_many': 'Cuántas',
   'fashion.rtw.expected': 'Prevista',
+  'fashion.rtw.cancel_preorder': 'Cancelar reserva',
   'fashion.rtw.take_preorder': 'Tomar reserva',
   'fashion.rtw.preorder_taken': 'Reserva tomada',
   'fashion.rtw.preorder_taken_body': 'Pasa a lista cuando llega la mercancía.',

@@ -41,7 +41,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Toque una línea del carrito para cambiarla. F2 agrega un cliente, y F6 un descuento en toda la venta.',
   'help.topic.taking_sale.step.4':
-    'Presione F8 para cobrar, elija cómo paga el cliente y presione «Completar venta». Con el efectivo exacto, F9 lo hace todo de una vez.',
+    'Presione F8 para cobrar, elija cómo paga el cliente y presione «Completar venta» y después «Confirmar». Con el efectivo exacto, F9 lo lleva directamente a «Confirmar».',
   'help.topic.taking_sale.step.5':
     'Entregue el cambio que se muestra. «Imprimir recibo» lo imprime, y ya puede atender al siguiente cliente.',
   'help.topic.holding_sale.title': 'Dejar una venta en espera y retomarla',
@@ -56,13 +56,13 @@ export const help: Texts = {
   'help.topic.refunds.step.1':
     'Para recibir mercancía de vuelta, abra la venta en «Ventas» y presione «Devolver artículos». Escriba cuántos vuelven y por qué.',
   'help.topic.refunds.step.2':
-    'Para cancelar una venta que fue un error, ábrala y presione «Anular». Si su rol no puede, un supervisor escribe su PIN.',
+    'Para cancelar una venta que fue un error, ábrala y presione «Anular». Tanto los reembolsos como las anulaciones piden el PIN de alguien que pueda autorizarlos.',
   'help.topic.refunds.step.3':
     'Para regalar algo, toque su línea en la caja, presione «Descuento» debajo del carrito, elija «Regalar» y diga por qué.',
   'help.topic.drawer.title': 'Abrir y cerrar el cajón',
   'help.topic.drawer.tags': 'turno caja fondo efectivo contar arqueo cerrar abrir sobra falta',
   'help.topic.drawer.step.1':
-    'En la caja, presione F7, escriba el «Fondo de caja inicial» y presione «Abrir turno».',
+    'En la caja, presione F7 y después «Abrir un turno». Escriba el «Fondo de caja inicial» y presione «Abrir turno».',
   'help.topic.drawer.step.2':
     'Registre el dinero que entra en el cajón o sale de él sin una venta con «Entrada de efectivo» y «Salida de efectivo», en «Turno».',
   'help.topic.drawer.step.3':
@@ -158,20 +158,21 @@ export const help: Texts = {
   'help.topic.pharmacy.tags':
     'farmacia receta medicamento medicina lote caducidad vencimiento dispensar libro',
   'help.topic.pharmacy.step.1':
-    'En «Dispensación», agregue los medicamentos. Se toma primero el lote que caduca antes.',
+    'Abra «Dispensación», en «Inventario», y agregue los medicamentos. Se toma primero el lote que caduca antes.',
   'help.topic.pharmacy.step.2':
     'Para un medicamento controlado, escriba el médico y el número de receta. Después, cóbrelo en la caja.',
   'help.topic.pharmacy.step.3':
-    'Las otras pestañas de la página muestran los lotes que están por caducar y todo lo que se dispensó.',
+    '«Caducidad» muestra los lotes que están por caducar, y «Libro de recetas», lo que se dispensó. Desactive ahí «Solo controlados» para verlo todo.',
   'help.topic.warehouse.title': 'Preparar, embalar y enviar',
   'help.topic.warehouse.tags': 'almacén bodega ubicación preparar embalar enviar despachar guardar picking',
-  'help.topic.warehouse.step.1': 'En «Almacén», ponga en sus ubicaciones la mercancía que llegó.',
+  'help.topic.warehouse.step.1':
+    'Abra «Almacén», en «Inventario». Agregue sus estantes en «Ubicaciones» y después presione «Ubicar» junto a la mercancía que llegó.',
   'help.topic.warehouse.step.2':
-    'Cree una lista de preparación, tome cada línea de su ubicación, y después embálela y envíela. El envío descuenta la mercancía de las existencias.',
+    'En «Preparación», presione «Lista de preparación nueva» y agregue la mercancía. Tome cada línea de su ubicación, y después embálela y envíela. El envío descuenta la mercancía de las existencias.',
   'help.topic.deliveries.title': 'Entregas a domicilio',
   'help.topic.deliveries.tags': 'entrega reparto repartidor dirección enviar domicilio delivery',
   'help.topic.deliveries.step.1':
-    'Cuando una venta esté completa, presione «Enviar a domicilio» y escriba la dirección.',
+    'Agregue el cliente a la venta con F2. Cuando esté completa, presione «Enviar a domicilio», escriba la dirección y presione «Enviar».',
   'help.topic.deliveries.step.2':
     'En «Entregas a domicilio», indique el repartidor y presione «Enviar». Presione «Entregada» cuando haya llegado.',
   'help.topic.appointments.title': 'Citas',
@@ -184,7 +185,7 @@ export const help: Texts = {
   'help.topic.layby.step.1':
     'Registre la mercancía y agregue el cliente con F2. Después presione F3, elija «Iniciar un apartado» y cobre el anticipo.',
   'help.topic.layby.step.2':
-    'Lo encuentra otra vez en «En espera»: «Pagar» cobra otro pago, y «Entregar» termina la venta.',
+    'Lo encuentra otra vez en «En espera»: «Pagar» cobra otro pago, y «Entregar» devuelve la mercancía al carrito, donde F8 cobra el resto.',
   'help.topic.serials.title': 'Números de serie e IMEI',
   'help.topic.serials.tags': 'serie imei garantía unidad aparato',
   'help.topic.serials.step.1':
@@ -214,8 +215,9 @@ export const help: Texts = {
   'help.topic.till_deposits.title': 'Cobrar un anticipo en la caja',
   'help.topic.till_deposits.tags': 'anticipo seña adelanto abono pago parcial',
   'help.topic.till_deposits.step.1':
-    'Con el carrito vacío, presione F5 y elija la boleta, la reparación o el pedido.',
-  'help.topic.till_deposits.step.2': 'Elija «Anticipo», escriba el importe y presione «Agregar a la venta».',
+    'Con el carrito vacío, presione F5 y elija la boleta, la reparación o el pedido. Una reparación que no está lista solo aparece si tiene un «Anticipo que se pide».',
+  'help.topic.till_deposits.step.2':
+    'Si se le pregunta «Qué se paga ahora», elija «Anticipo». Después escriba el importe y presione «Agregar a la venta».',
   'help.topic.till_deposits.step.3':
     'Presione F8, elija cómo se paga y presione «Cobrar anticipo». Un anticipo no se puede pagar junto con otros artículos.',
   'help.topic.till_deposits.step.4': 'El cliente recibe un recibo de anticipo.',

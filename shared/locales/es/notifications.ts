@@ -1,6 +1,14 @@
 import type { Texts } from '../texts.ts';
 
 export const notifications: Texts = {
+  'notifications.notice.backup_done': 'Copia de seguridad diaria terminada',
+  'notifications.notice.backup_failed': 'Falló la copia de seguridad diaria',
+  'notifications.notice.check_backup_folder': 'Revise la carpeta de las copias en Configuración.',
+  'notifications.notice.online_copy_not_sent': 'No se envió la copia en línea',
+  'notifications.notice.online_copy_later': 'Se intentará otra vez con la próxima copia de seguridad.',
+  'notifications.notice.books_need_checking': 'Hay que revisar los datos',
+  'notifications.notice.books_problem':
+    'Zorvaline encontró un problema en sus datos y los revisará otra vez la próxima vez que se inicie. Conserve sus copias de seguridad.',
   'notifications.event.sale_completed': 'Venta completada',
   'notifications.event.sale_voided': 'Venta anulada',
   'notifications.event.sale_refunded': 'Reembolso o devolución',

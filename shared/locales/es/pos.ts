@@ -545,6 +545,7 @@ export const pos: Texts = {
   'pos.done.send_out': 'Enviar',
   'pos.done.delivery_created': 'La entrega quedó registrada.',
   'pos.done.print': 'Imprimir recibo',
+  'pos.done.next_key': 'Enter',
   'pos.done.next': 'Siguiente {customer}',
   'pos.till.title': 'Caja',
   'pos.till.search': 'Escanee un código de barras o busque {products}',

@@ -6,7 +6,7 @@ export const restaurant: Texts = {
   'restaurant.order_type.dine_in': 'En el local',
   'restaurant.order_type.takeaway': 'Para llevar',
   'restaurant.floor.title': 'Mesas',
-  'restaurant.floor.description': 'Elija una mesa para sentar a los comensales o atender su pedido.',
+  'restaurant.floor.description': 'Elija una mesa para sentar a los comensales o abrir su pedido.',
   'restaurant.floor.default_section': 'Sala',
   'restaurant.floor.bills': '{count, plural, one {# cuenta} other {# cuentas}}',
   'restaurant.floor.seats': '{count, plural, one {# puesto} other {# puestos}}',
@@ -81,6 +81,8 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'Salir',
   'restaurant.kds.loading': 'Cargando las comandas…',
   'restaurant.kds.stopped': 'No están llegando comandas nuevas.',
+  'restaurant.kds.needs_right':
+    'Quien tiene la sesión iniciada en la caja no puede usar la pantalla de cocina. Su rol necesita ese permiso.',
   'restaurant.kds.column.new': 'Nuevas',
   'restaurant.kds.column.preparing': 'En preparación',
   'restaurant.kds.column.ready': 'Listas',

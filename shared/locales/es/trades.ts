@@ -687,6 +687,7 @@ export const trades: Texts = {
   'trades.api_keys.title': 'Claves de API',
   'trades.api_keys.description':
     'Con una clave, otro sistema puede leer sus registros desde la nube: solo los que usted permita.',
+  'trades.api_keys.unavailable': 'Las claves de API necesitan el servicio en la nube',
   'trades.api_keys.new': 'Clave nueva',
   'trades.api_keys.base_url': 'Dirección de la API',
   'trades.api_keys.docs': 'Dé a su desarrollador esta dirección, una clave y la descripción de la API.',

@@ -236,6 +236,18 @@ export const errors: Texts = {
   'errors.translations.unknown_key': 'Il n’y a pas de message appelé « {key} ».',
   'errors.translations.too_long': 'Ce texte est trop long. Utilisez au plus 4 000 caractères.',
   'errors.translations.builtin_language': '{name} est fourni avec Zorvaline et ne peut pas être retiré.',
+  'errors.unavailable.backups_in_own_folder':
+    'Votre entreprise garde ses sauvegardes uniquement dans son propre dossier.',
+  'errors.unavailable.backups_not_included':
+    'Les sauvegardes en ligne ne sont pas comprises pour cette entreprise.',
+  'errors.unavailable.backups_not_now':
+    'Les sauvegardes dans le cloud Zorvaline ne sont pas disponibles en ce moment.',
+  'errors.unavailable.no_account': 'Cet ordinateur n’est pas encore relié à un compte Zorvaline.',
+  'errors.unavailable.biometric_system': 'Non pris en charge par ce système',
+  'errors.unavailable.touch_id':
+    'Ce Mac n’a pas Touch ID, ou aucune empreinte n’est enregistrée dans Réglages Système',
+  'errors.unavailable.windows_hello':
+    'Windows Hello n’est pas configuré sur cet ordinateur (Paramètres › Comptes › Options de connexion)',
   'errors.outlets.not_carried': '{product} n’est pas vendu à {outlet}.',
   'errors.outlets.not_an_outlet': 'Ce n’est pas un point de vente de cet établissement.',
   'errors.license.main_business_type_kept':
@@ -855,6 +867,65 @@ export const errors: Texts = {
   'errors.printing.print_job_no_longer_log': 'Cette impression n’est plus dans le journal.',
   'errors.printing.printer_name_already_listed_printout': '{printer_name} figure déjà pour ce document.',
   'errors.printing.route_no_longer_exists': 'Cette affectation d’impression n’existe plus.',
+  'errors.print_problem.could_not_print': 'Impression impossible : {reason}',
+  'errors.print_problem.printing_failed': 'L’impression a échoué',
+  'errors.print_problem.not_accepted': 'L’imprimante n’a pas accepté l’impression',
+  'errors.print_problem.no_cups': 'L’impression n’est pas disponible ici : CUPS n’est pas installé',
+  'errors.print_problem.too_long': 'Le document est trop long pour un rouleau',
+  'errors.print_problem.sent': 'Envoyé à l’imprimante',
+  'errors.print_problem.not_for_labels':
+    '{printer} est configurée pour un autre type d’impression ({kind}). Pour y imprimer des étiquettes, faites-en une imprimante d’étiquettes dans Paramètres › Imprimantes.',
+  'errors.print_problem.not_for_sheets':
+    '{printer} est une imprimante de reçus en réseau ; ce document est mis en page pour {paper}. Choisissez une imprimante à feuilles, ou imprimez-le sur le rouleau.',
+  'errors.print_problem.a_sheet': 'une feuille',
+  'errors.print_problem.only_previews': '{printer} n’affiche que des aperçus : rien ne peut lui être envoyé.',
+  'errors.print_problem.no_drawer':
+    '{printer} n’est pas une imprimante de reçus : elle n’a donc pas de tiroir-caisse.',
+  'errors.print_problem.no_receipt_printer':
+    'Il n’y a aucune imprimante de reçus à tester. Ajoutez-en d’abord une.',
+  'errors.print_problem.printer_gone': 'L’imprimante prévue pour cette impression n’existe plus.',
+  'errors.print_problem.switched_off': '{printer} est désactivée dans son profil d’imprimante.',
+  'errors.print_problem.no_route':
+    'Aucune imprimante n’est affectée à ce type d’impression : {job}. Choisissez-en une dans Paramètres, Affectation d’impression.',
+  'errors.print_problem.no_printer_for':
+    '{jobs} : aucune imprimante n’est affectée. Rien ne s’imprimera tant que vous n’en aurez pas ajouté une.',
+  'errors.print_problem.all_switched_off':
+    'Toutes les imprimantes affectées à l’impression des {jobs} sont désactivées.',
+  'errors.print_problem.no_address': '{printer} n’a pas d’adresse et ne peut donc pas être jointe.',
+  'errors.print_problem.no_items':
+    'Rien dans ce document ne fait partie des catégories de {printer} ({categories}).',
+  'errors.print_problem.reachable': '{printer} a répondu et est prête.',
+  'errors.print_problem.refused':
+    '{printer} est sur le réseau mais a refusé la connexion. Vérifiez le numéro de port ; la plupart des imprimantes de reçus utilisent le 9100.',
+  'errors.print_problem.timeout':
+    '{printer} n’a pas répondu à temps. Vérifiez que l’imprimante est allumée et que rien entre elle et la caisse ne bloque le port 9100.',
+  'errors.print_problem.unreachable':
+    'Aucune réponse de {printer}. Vérifiez l’adresse, et si l’imprimante n’en a pas reçu une autre.',
+  'errors.print_problem.unreachable_because':
+    '{printer} est injoignable ({reason}). Vérifiez l’adresse et que l’imprimante est sur le même réseau.',
+  'errors.print_problem.invalid_address':
+    '« {printer} » n’est pas une adresse d’imprimante. Utilisez l’adresse IP de l’imprimante, par exemple 192.168.1.50:9100.',
+  'errors.print_problem.not_networked':
+    'Cette imprimante n’est pas une imprimante réseau : il n’y a pas d’adresse à tester.',
+  'errors.print_problem.this_printer': 'cette imprimante',
+  'errors.print_problem.job.receipt': 'reçu',
+  'errors.print_problem.jobs.receipt': 'reçus',
+  'errors.print_problem.first_jobs.receipt': 'Reçus',
+  'errors.print_problem.job.kitchen': 'bon de cuisine',
+  'errors.print_problem.jobs.kitchen': 'bons de cuisine',
+  'errors.print_problem.first_jobs.kitchen': 'Bons de cuisine',
+  'errors.print_problem.job.laundry': 'ticket de pressing',
+  'errors.print_problem.jobs.laundry': 'tickets de pressing',
+  'errors.print_problem.first_jobs.laundry': 'Tickets de pressing',
+  'errors.print_problem.job.job_card': 'fiche de réparation',
+  'errors.print_problem.jobs.job_card': 'fiches de réparation',
+  'errors.print_problem.first_jobs.job_card': 'Fiches de réparation',
+  'errors.print_problem.job.label': 'étiquette',
+  'errors.print_problem.jobs.label': 'étiquettes',
+  'errors.print_problem.first_jobs.label': 'Étiquettes',
+  'errors.print_problem.job.report': 'rapport',
+  'errors.print_problem.jobs.report': 'rapports',
+  'errors.print_problem.first_jobs.report': 'Rapports',
   'errors.purchasing.warehouse_required': 'Choisissez l’entrepôt où cette commande est livrée.',
   'errors.purchasing.unit_cost_cannot_negative': 'Un coût unitaire ne peut pas être négatif.',
   'errors.purchasing.amount_too_large':
@@ -1442,6 +1513,8 @@ export const errors: Texts = {
     'La personne qui a configuré cette connexion n’existe plus. Enregistrez-la à nouveau avec un autre compte.',
   'errors.woo.public_webhook_address_must_use_https': 'L’adresse publique doit être en https.',
   'errors.woo.public_webhook_address_not_web_address': 'L’adresse publique n’est pas une adresse web.',
+  'errors.woo.sku_taken_on_website':
+    'Le site utilise le SKU {sku} pour autre chose, par exemple une variante ou un pack. Donnez un autre SKU à l’un des deux.',
   'errors.woo.turn_webhooks_enter_public_https_address':
     'Activez d’abord les webhooks et saisissez l’adresse publique https.',
   'errors.woo.website_must_use_https_keys_never':

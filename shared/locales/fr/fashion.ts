@@ -919,6 +919,7 @@ export const fashion: Texts = {
   'fashion.rtw.size_colour': 'Taille ou couleur',
   'fashion.rtw.how_many': 'Combien',
   'fashion.rtw.expected': 'Prévu',
+  'fashion.rtw.cancel_preorder': 'Annuler la précommande',
   'fashion.rtw.take_preorder': 'Prendre la précommande',
   'fashion.rtw.preorder_taken': 'Précommande prise',
   'fashion.rtw.preorder_taken_body': 'Elle devient prête à l’arrivée du stock.',

@@ -43,7 +43,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Touchez une ligne du panier pour la modifier. F2 ajoute un client, et F6 une remise sur toute la vente.',
   'help.topic.taking_sale.step.4':
-    'Appuyez sur F8 pour payer, choisissez comment le client paie, puis appuyez sur « Terminer la vente ». Si le client fait l’appoint en espèces, F9 fait tout d’un coup.',
+    'Appuyez sur F8 pour payer, choisissez comment le client paie, puis appuyez sur « Terminer la vente » et sur « Confirmer ». Si le client fait l’appoint en espèces, F9 vous mène directement à « Confirmer ».',
   'help.topic.taking_sale.step.5':
     'Rendez la monnaie affichée. « Imprimer le reçu » l’imprime, et vous êtes prêt pour le client suivant.',
   'help.topic.holding_sale.title': 'Mettre une vente en attente et y revenir',
@@ -57,13 +57,13 @@ export const help: Texts = {
   'help.topic.refunds.step.1':
     'Pour reprendre de la marchandise, ouvrez la vente dans « Ventes » et appuyez sur « Reprendre des articles ». Saisissez combien reviennent et pourquoi.',
   'help.topic.refunds.step.2':
-    'Pour annuler une vente faite par erreur, ouvrez-la et appuyez sur « Annuler la vente ». Si votre rôle ne le permet pas, un superviseur saisit son PIN.',
+    'Pour annuler une vente faite par erreur, ouvrez-la et appuyez sur « Annuler la vente ». Les remboursements et les annulations demandent tous deux le PIN d’une personne qui peut les autoriser.',
   'help.topic.refunds.step.3':
     'Pour offrir quelque chose, touchez sa ligne à la caisse, appuyez sur « Remise » sous le panier, choisissez « Offrir » et dites pourquoi.',
   'help.topic.drawer.title': 'Ouvrir et clôturer la caisse',
   'help.topic.drawer.tags': 'session caisse fonds espèces compter clôturer ouvrir écart excédent manque',
   'help.topic.drawer.step.1':
-    'À la caisse, appuyez sur F7, saisissez le « Fonds de caisse » et appuyez sur « Ouvrir la session ».',
+    'À la caisse, appuyez sur F7, puis sur « Ouvrir une session ». Saisissez le « Fonds de caisse » et appuyez sur « Ouvrir la session ».',
   'help.topic.drawer.step.2':
     'Notez l’argent qui entre dans le tiroir ou en sort sans vente avec « Entrée d’espèces » et « Sortie d’espèces », dans « Session ».',
   'help.topic.drawer.step.3':
@@ -159,20 +159,21 @@ export const help: Texts = {
   'help.topic.pharmacy.title': 'Délivrance et péremption',
   'help.topic.pharmacy.tags': 'pharmacie ordonnance médicament lot péremption délivrer ordonnancier',
   'help.topic.pharmacy.step.1':
-    'Dans « Délivrance », ajoutez les médicaments. Le lot qui périme en premier est pris en premier.',
+    'Ouvrez « Délivrance », dans « Stock », et ajoutez les médicaments. Le lot qui périme en premier est pris en premier.',
   'help.topic.pharmacy.step.2':
     'Pour un médicament sur ordonnance, saisissez le prescripteur et le numéro d’ordonnance. Encaissez-le ensuite à la caisse.',
   'help.topic.pharmacy.step.3':
-    'Les autres onglets de la page montrent les lots bientôt périmés, et tout ce qui a été délivré.',
+    '« Péremption » montre les lots bientôt périmés, et « Ordonnancier » ce qui a été délivré. Désactivez-y « Sur ordonnance seulement » pour tout voir.',
   'help.topic.warehouse.title': 'Prélever, emballer et expédier',
   'help.topic.warehouse.tags': 'entrepôt emplacement prélever préparation emballer expédier ranger',
-  'help.topic.warehouse.step.1': 'Dans « Entrepôt », rangez la marchandise arrivée dans ses emplacements.',
+  'help.topic.warehouse.step.1':
+    'Ouvrez « Entrepôt », dans « Stock ». Ajoutez vos étagères dans « Emplacements », puis appuyez sur « Ranger » à côté de la marchandise arrivée.',
   'help.topic.warehouse.step.2':
-    'Créez une liste de préparation, prélevez chaque ligne dans son emplacement, puis emballez et expédiez. L’expédition sort la marchandise du stock.',
+    'Dans « Préparation », appuyez sur « Nouvelle liste de préparation » et ajoutez la marchandise. Prélevez chaque ligne dans son emplacement, puis emballez et expédiez. L’expédition sort la marchandise du stock.',
   'help.topic.deliveries.title': 'Livraisons',
   'help.topic.deliveries.tags': 'livraison livreur coursier adresse envoyer expédier',
   'help.topic.deliveries.step.1':
-    'Quand une vente est terminée, appuyez sur « Envoyer en livraison » et saisissez l’adresse.',
+    'Ajoutez le client à la vente avec F2. Une fois la vente terminée, appuyez sur « Envoyer en livraison », saisissez l’adresse et appuyez sur « Envoyer ».',
   'help.topic.deliveries.step.2':
     'Dans « Livraisons », nommez le livreur et appuyez sur « Envoyer ». Appuyez sur « Livrée » quand elle est arrivée.',
   'help.topic.appointments.title': 'Rendez-vous',
@@ -186,7 +187,7 @@ export const help: Texts = {
   'help.topic.layby.step.1':
     'Mettez les articles dans le panier et ajoutez le client avec F2. Appuyez ensuite sur F3, choisissez « Commencer une mise de côté » et encaissez l’acompte.',
   'help.topic.layby.step.2':
-    'Retrouvez-la dans « En attente » : « Payer » encaisse un autre paiement, et « Remettre » termine la vente.',
+    'Retrouvez-la dans « En attente » : « Payer » encaisse un autre paiement, et « Remettre » replace les articles dans le panier, où F8 encaisse le reste.',
   'help.topic.serials.title': 'Numéros de série et IMEI',
   'help.topic.serials.tags': 'série imei garantie unité appareil',
   'help.topic.serials.step.1':
@@ -216,9 +217,9 @@ export const help: Texts = {
   'help.topic.till_deposits.title': 'Encaisser un acompte à la caisse',
   'help.topic.till_deposits.tags': 'acompte avance arrhes paiement partiel',
   'help.topic.till_deposits.step.1':
-    'Avec un panier vide, appuyez sur F5 et choisissez le ticket, la réparation ou la commande.',
+    'Avec un panier vide, appuyez sur F5 et choisissez le ticket, la réparation ou la commande. Une réparation qui n’est pas prête n’apparaît que si elle a un « Acompte à demander ».',
   'help.topic.till_deposits.step.2':
-    'Choisissez « Acompte », saisissez le montant et appuyez sur « Ajouter à la vente ».',
+    'Si le programme demande « Ce qui est payé maintenant », choisissez « Acompte ». Saisissez ensuite le montant et appuyez sur « Ajouter à la vente ».',
   'help.topic.till_deposits.step.3':
     'Appuyez sur F8, choisissez comment il est payé et appuyez sur « Encaisser l’acompte ». Un acompte ne peut pas se payer avec d’autres articles.',
   'help.topic.till_deposits.step.4': 'Le client reçoit un reçu d’acompte.',

@@ -509,7 +509,7 @@ export const hr: Texts = {
   'hr.component_kind.deduction': 'Retenue',
   'hr.employee.components': 'Éléments de paie',
   'hr.employee.components_hint':
-    'Chacun compte dans toutes les paies jusqu’à ce que vous le retiriez, même ceux d’une seule fois.',
+    'Chacun compte en entier dans chaque paie, même hebdomadaire, jusqu’à ce que vous le retiriez. Un élément exceptionnel aussi.',
   'hr.employee.no_components': 'Ni indemnités, ni avantages, ni retenues.',
   'hr.employee.add_component': 'Choisir un élément',
   'hr.payroll.rules_title': 'Impôt et cotisations',

@@ -1,6 +1,14 @@
 import type { Texts } from '../texts.ts';
 
 export const notifications: Texts = {
+  'notifications.notice.backup_done': 'Sauvegarde quotidienne terminée',
+  'notifications.notice.backup_failed': 'La sauvegarde quotidienne a échoué',
+  'notifications.notice.check_backup_folder': 'Vérifiez le dossier des sauvegardes dans Paramètres.',
+  'notifications.notice.online_copy_not_sent': 'Copie de sauvegarde en ligne non envoyée',
+  'notifications.notice.online_copy_later': 'Un nouvel essai aura lieu à la prochaine sauvegarde.',
+  'notifications.notice.books_need_checking': 'Les données sont à vérifier',
+  'notifications.notice.books_problem':
+    'Zorvaline a trouvé un problème dans ses données et les vérifiera de nouveau à son prochain démarrage. Gardez vos sauvegardes.',
   'notifications.event.sale_completed': 'Vente terminée',
   'notifications.event.sale_voided': 'Vente annulée',
   'notifications.event.sale_refunded': 'Remboursement ou retour',

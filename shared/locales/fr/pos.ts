@@ -546,6 +546,7 @@ export const pos: Texts = {
   'pos.done.send_out': 'Envoyer',
   'pos.done.delivery_created': 'La livraison est enregistrée.',
   'pos.done.print': 'Imprimer le reçu',
+  'pos.done.next_key': 'Entrée',
   'pos.done.next': 'Au {customer} suivant',
   'pos.till.title': 'Caisse',
   'pos.till.search': 'Scannez un code-barres ou cherchez des {products}',

@@ -6,8 +6,7 @@ export const restaurant: Texts = {
   'restaurant.order_type.dine_in': 'Sur place',
   'restaurant.order_type.takeaway': 'À emporter',
   'restaurant.floor.title': 'Tables',
-  'restaurant.floor.description':
-    'Choisissez une table pour installer des convives ou travailler sur leur commande.',
+  'restaurant.floor.description': 'Choisissez une table pour installer des convives ou ouvrir sa commande.',
   'restaurant.floor.default_section': 'Salle',
   'restaurant.floor.bills': '{count, plural, one {# addition} other {# additions}}',
   'restaurant.floor.seats': '{count, plural, one {# place} other {# places}}',
@@ -83,6 +82,8 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'Quitter',
   'restaurant.kds.loading': 'Chargement des bons…',
   'restaurant.kds.stopped': 'Les nouveaux bons n’arrivent plus.',
+  'restaurant.kds.needs_right':
+    'La personne connectée à la caisse ne peut pas utiliser l’écran de cuisine. Son rôle doit avoir cette autorisation.',
   'restaurant.kds.column.new': 'Nouveaux',
   'restaurant.kds.column.preparing': 'En préparation',
   'restaurant.kds.column.ready': 'Prêts',

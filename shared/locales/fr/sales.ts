@@ -415,7 +415,7 @@ export const sales: Texts = {
   'sales.list.exported_sales': '{count, plural, one {# vente} other {# ventes}}',
   'sales.list.exported_lines': '{count, plural, one {# ligne} other {# lignes}}',
   'sales.list.export_failed': 'Impossible d’exporter les ventes',
-  'sales.list.search_placeholder': 'Chercher ou scanner un reçu',
+  'sales.list.search_placeholder': 'Chercher ou scanner',
   'sales.list.from': 'Du',
   'sales.list.to': 'Au',
   'sales.list.status': 'État',

@@ -699,6 +699,7 @@ export const trades: Texts = {
   'trades.api_keys.title': 'Clés API',
   'trades.api_keys.description':
     'Avec une clé, un autre système peut lire vos données depuis le cloud : seulement celles que vous autorisez.',
+  'trades.api_keys.unavailable': 'Les clés API nécessitent le service cloud',
   'trades.api_keys.new': 'Nouvelle clé',
   'trades.api_keys.base_url': 'Adresse de l’API',
   'trades.api_keys.docs': 'Donnez à votre développeur cette adresse, une clé et la description de l’API.',

@@ -230,6 +230,15 @@ export const errors: Texts = {
   'errors.translations.unknown_key': 'Babu rubutu mai suna “{key}”.',
   'errors.translations.too_long': 'Rubutun ya yi tsawo. Yi amfani da haruffa 4,000 mafi yawa.',
   'errors.translations.builtin_language': '{name} yana tare da Zorvaline kuma ba za a iya cire shi ba.',
+  'errors.unavailable.backups_in_own_folder': 'Kasuwancinka na ajiye kwafinsa a wurin ajiyarsa kaɗai.',
+  'errors.unavailable.backups_not_included': 'Tsarin wannan kasuwanci bai haɗa da kwafin intanet ba.',
+  'errors.unavailable.backups_not_now': 'Babu kwafin ajiya a gajimaren Zorvaline a yanzu.',
+  'errors.unavailable.no_account': 'Ba a haɗa wannan kwamfuta da asusun Zorvaline ba tukuna.',
+  'errors.unavailable.biometric_system': 'Ba ya aiki a wannan tsarin kwamfuta',
+  'errors.unavailable.touch_id':
+    'Wannan Mac ba ta da Touch ID, ko ba a sa yatsa ba a saitunan kwamfutar (System Settings)',
+  'errors.unavailable.windows_hello':
+    'Ba a shirya Windows Hello a wannan kwamfuta ba (a Windows: Settings › Accounts › Sign-in options)',
   'errors.outlets.not_carried': 'Ba a sayar da {product} a {outlet}.',
   'errors.outlets.not_an_outlet': 'Wannan ba wurin sayarwa ba ne a wannan reshe.',
   'errors.license.main_business_type_kept':
@@ -808,6 +817,63 @@ export const errors: Texts = {
   'errors.printing.printer_name_already_listed_printout':
     'An riga an jera {printer_name} don wannan abin bugawa.',
   'errors.printing.route_no_longer_exists': 'Babu wannan hanyar bugawa yanzu.',
+  'errors.print_problem.could_not_print': 'Ba a iya bugawa ba: {reason}',
+  'errors.print_problem.printing_failed': 'Bugawa ta gaza',
+  'errors.print_problem.not_accepted': 'Firintar ba ta karɓi aikin bugawa ba',
+  'errors.print_problem.no_cups': 'Ba za a iya bugawa a nan ba: ba a sa CUPS ba',
+  'errors.print_problem.too_long': 'Abin bugawar ya fi tsawon da naɗin takarda zai iya ɗauka',
+  'errors.print_problem.sent': 'An aika zuwa firinta',
+  'errors.print_problem.not_for_labels':
+    'An shirya {printer} don buga {kind}. Don buga lakabi da ita, mai da ita firintar lakabi a Saituna › Firintoci.',
+  'errors.print_problem.not_for_sheets':
+    '{printer} firintar rasit ce ta network; an tsara wannan abin bugawa don {paper}. Zaɓi masa firintar manyan takardu, ko ka buga shi a takardar rasit.',
+  'errors.print_problem.a_sheet': 'babbar takarda',
+  'errors.print_problem.only_previews':
+    '{printer} don dubawa a allo ce kaɗai, don haka ba za a iya aika mata komai ba.',
+  'errors.print_problem.no_drawer': '{printer} ba firintar rasit ba ce, don haka ba ta da aljihun kuɗi.',
+  'errors.print_problem.no_receipt_printer': 'Babu firintar rasit da za a gwada. Fara ƙara ɗaya.',
+  'errors.print_problem.printer_gone': 'Babu firintar da aka tura wa wannan aiki yanzu.',
+  'errors.print_problem.switched_off': 'An kashe {printer} a saitunanta.',
+  'errors.print_problem.no_route':
+    'Ba a sa firintar da za ta buga {job} ba. Sa ɗaya a Saituna › Hanyar bugawa.',
+  'errors.print_problem.no_printer_for':
+    '{jobs}: ba a sa musu firinta ba. Ba za a buga komai ba sai an ƙara ɗaya.',
+  'errors.print_problem.all_switched_off': 'Duk firintocin da aka sa don buga {jobs} a kashe suke.',
+  'errors.print_problem.no_address': '{printer} ba ta da adireshi, don haka ba za a iya kaiwa gare ta ba.',
+  'errors.print_problem.no_items':
+    'Babu wani abu a wannan abin bugawa da ke cikin rukunonin {printer} ({categories}).',
+  'errors.print_problem.reachable': '{printer} ta amsa kuma a shirye take.',
+  'errors.print_problem.refused':
+    '{printer} tana kan network amma ta ƙi haɗin. Duba lambar port; yawancin firintocin rasit na amfani da 9100.',
+  'errors.print_problem.timeout':
+    '{printer} ba ta amsa a kan lokaci ba. Duba ko firintar a kunne take, kuma babu abin da ke toshe port 9100 tsakaninta da kanta.',
+  'errors.print_problem.unreachable':
+    'Babu amsa daga {printer}. Duba adireshin, da ko an sa wa firintar wani adireshi daban.',
+  'errors.print_problem.unreachable_because':
+    'Ba a iya kaiwa ga {printer} ba ({reason}). Duba adireshin, da ko firintar na kan network ɗaya da wannan kwamfuta.',
+  'errors.print_problem.invalid_address':
+    '“{printer}” ba adireshin firinta ba ne. Yi amfani da adireshin IP na firintar, misali 192.168.1.50:9100.',
+  'errors.print_problem.not_networked':
+    'Wannan ba firintar network ba ce, don haka babu adireshin da za a gwada.',
+  'errors.print_problem.this_printer': 'wannan firinta',
+  'errors.print_problem.job.receipt': 'rasitai',
+  'errors.print_problem.jobs.receipt': 'rasitai',
+  'errors.print_problem.first_jobs.receipt': 'Rasitai',
+  'errors.print_problem.job.kitchen': 'tikitocin kicin',
+  'errors.print_problem.jobs.kitchen': 'tikitocin kicin',
+  'errors.print_problem.first_jobs.kitchen': 'Tikitocin kicin',
+  'errors.print_problem.job.laundry': 'tikitocin wanki',
+  'errors.print_problem.jobs.laundry': 'tikitocin wanki',
+  'errors.print_problem.first_jobs.laundry': 'Tikitocin wanki',
+  'errors.print_problem.job.job_card': 'katunan gyara',
+  'errors.print_problem.jobs.job_card': 'katunan gyara',
+  'errors.print_problem.first_jobs.job_card': 'Katunan gyara',
+  'errors.print_problem.job.label': 'lakabi',
+  'errors.print_problem.jobs.label': 'lakabi',
+  'errors.print_problem.first_jobs.label': 'Lakabi',
+  'errors.print_problem.job.report': 'rahotanni',
+  'errors.print_problem.jobs.report': 'rahotanni',
+  'errors.print_problem.first_jobs.report': 'Rahotanni',
   'errors.purchasing.warehouse_required': 'Zaɓi siton da za a kai wannan oda.',
   'errors.purchasing.unit_cost_cannot_negative': 'Farashin guda ba ya yin ƙasa da sifili.',
   'errors.purchasing.amount_too_large': 'Wannan ya wuce abin da za a iya rubutawa. Duba yawa da farashi.',
@@ -1369,6 +1435,8 @@ export const errors: Texts = {
     'Babu wanda ya shirya wannan haɗi yanzu. Sake adana shi da sunan wani.',
   'errors.woo.public_webhook_address_must_use_https': 'Dole adireshin waje ya yi amfani da https.',
   'errors.woo.public_webhook_address_not_web_address': 'Adireshin waje ba adireshin yanar gizo ba ne.',
+  'errors.woo.sku_taken_on_website':
+    'Shafin yanar gizo na amfani da SKU {sku} don wani abu daban, kamar nau’i ko ƙunshi. Sa wa ɗaya daga cikinsu wani SKU.',
   'errors.woo.turn_webhooks_enter_public_https_address':
     'Fara kunna webhook ka shigar da adireshin https na waje.',
   'errors.woo.website_must_use_https_keys_never':

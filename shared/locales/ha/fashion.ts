@@ -905,6 +905,7 @@ export const fashion: Texts = {
   'fashion.rtw.size_colour': 'Girma ko launi',
   'fashion.rtw.how_many': 'Guda nawa',
   'fashion.rtw.expected': 'Ana sa ran isowa',
+  'fashion.rtw.cancel_preorder': 'Soke odar kafin isowa',
   'fashion.rtw.take_preorder': 'Karɓi oda',
   'fashion.rtw.preorder_taken': 'An karɓi odar kafin isowa',
   'fashion.rtw.preorder_taken_body': 'Za ta shirya idan kayan suka shigo.',

@@ -38,7 +38,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Taɓa layi a kwando don canja shi. F2 na ƙara kwastoma, F6 kuma rangwame a kan duk cinikin.',
   'help.topic.taking_sale.step.4':
-    'Danna F8 don biya, zaɓi yadda kwastoma ke biya, ka danna “Gama ciniki”. Idan kuɗin daidai ne, F9 na yin komai a lokaci ɗaya.',
+    'Danna F8 don biya, zaɓi yadda kwastoma ke biya, ka danna “Gama ciniki”, sannan “Tabbatar”. Idan tsabar kuɗin daidai ne, F9 na kai ka kai tsaye zuwa “Tabbatar”.',
   'help.topic.taking_sale.step.5':
     'Bayar da canjin da aka nuna. “Buga rasit” na buga shi, sai ka shirya don kwastoma na gaba.',
   'help.topic.holding_sale.title': 'Dakatar da ciniki da komawa gare shi',
@@ -52,12 +52,13 @@ export const help: Texts = {
   'help.topic.refunds.step.1':
     'Don karɓar kayan da aka dawo da su, buɗe cinikin a “Ciniki” ka danna “Mayar da kaya”. Shigar da nawa suka dawo da dalili.',
   'help.topic.refunds.step.2':
-    'Don soke cinikin da aka yi bisa kuskure, buɗe shi ka danna “Soke”. Idan muƙaminka bai yarda ba, mai kulawa zai shigar da PIN ɗinsa.',
+    'Don soke cinikin da aka yi bisa kuskure, buɗe shi ka danna “Soke”. Mayar da kuɗi da sokewa duka na neman PIN ɗin wanda ke da ikon yarda da su.',
   'help.topic.refunds.step.3':
     'Don bayar da wani abu kyauta, taɓa layinsa a kanta, danna “Ragi” a ƙasan kwando, zaɓi “Bayar kyauta” ka faɗi dalili.',
   'help.topic.drawer.title': 'Buɗewa da rufe aljihun kuɗi',
   'help.topic.drawer.tags': 'shifti kanta kuɗin farawa ƙidaya rufe buɗe rara giɓi',
-  'help.topic.drawer.step.1': 'A kanta danna F7, shigar da “Kuɗin farawa” ka danna “Buɗe shifti”.',
+  'help.topic.drawer.step.1':
+    'A kanta danna F7, sannan “Buɗe shifti”. Shigar da “Kuɗin farawa” ka danna “Buɗe shifti”.',
   'help.topic.drawer.step.2':
     'Rubuta kuɗin da suka shiga ko suka fita daga aljihu ba tare da ciniki ba da “Shigar da kuɗi” da “Fitar da kuɗi”, a “Shifti”.',
   'help.topic.drawer.step.3':
@@ -148,19 +149,21 @@ export const help: Texts = {
   'help.topic.pharmacy.title': 'Bayar da magani da ƙarewar wa’adi',
   'help.topic.pharmacy.tags': 'kantin magani takardar magani batch ƙarewa rajista',
   'help.topic.pharmacy.step.1':
-    'A “Bayar da magani”, ƙara magungunan. Ana fara ɗaukar batch da zai fara ƙarewa.',
+    'Buɗe “Bayar da magani”, a ƙarƙashin “Kayan ajiya”, ka ƙara magungunan. Ana fara ɗaukar batch da zai fara ƙarewa.',
   'help.topic.pharmacy.step.2':
     'Don maganin takarda kaɗai, shigar da likita mai rubutu da lambar takardar magani. Sannan ka karɓi kuɗinsa a kanta.',
   'help.topic.pharmacy.step.3':
-    'Sauran shafukan na jera batch da suka kusa ƙarewa, da duk abin da aka bayar.',
+    '“Ƙarewar wa’adi” na jera batch da suka kusa ƙarewa, “Rajista” kuma na jera abin da aka bayar. Kashe “Na takarda kaɗai” a can don ganin duka.',
   'help.topic.warehouse.title': 'Tattarawa, shiryawa da aikawa',
   'help.topic.warehouse.tags': 'sito gurbi tattarawa shiryawa aikawa jerawa',
-  'help.topic.warehouse.step.1': 'A “Sito”, jera kayan da suka iso a gurabensu.',
+  'help.topic.warehouse.step.1':
+    'Buɗe “Sito”, a ƙarƙashin “Kayan ajiya”. Ƙara wuraren ajiyarka a “Gurabe”, sannan danna “Jera” a gefen kayan da suka iso.',
   'help.topic.warehouse.step.2':
-    'Yi jerin tattarawa, ɗauko kowane layi daga gurbinsa, sannan ka shirya ka aika shi. Aikawa na cire kayan daga ajiya.',
+    'A “Tattarawa”, danna “Sabon jerin tattarawa” ka ƙara kayan. Ɗauko kowane layi daga gurbinsa, sannan ka shirya kayan ka aika su. Aikawa na cire kayan daga ajiya.',
   'help.topic.deliveries.title': 'Kai kaya',
   'help.topic.deliveries.tags': 'kai kaya mai kaiwa adireshi aikawa ɗan acaɓa',
-  'help.topic.deliveries.step.1': 'Idan ciniki ya gama, danna “A kai wa kwastoma” ka shigar da adireshi.',
+  'help.topic.deliveries.step.1':
+    'Ƙara kwastoma a cinikin da F2. Idan cinikin ya gama, danna “A kai wa kwastoma”, shigar da adireshi ka danna “Aika”.',
   'help.topic.deliveries.step.2':
     'A “Kai kaya”, rubuta sunan mai kaiwa ka danna “Aika”. Danna “An kai” idan ya isa.',
   'help.topic.appointments.title': 'Alƙawura',
@@ -173,7 +176,7 @@ export const help: Texts = {
   'help.topic.layby.step.1':
     'Shigar da kayan ka ƙara kwastoma da F2. Sannan danna F3, zaɓi “Fara ajiyar kaya” ka karɓi kafin alƙalami.',
   'help.topic.layby.step.2':
-    'Za ka same ta a “An dakatar”: “Biya” na karɓar wani biya, “Karɓa” kuma na gama cinikin.',
+    'Za ka same ta a “An dakatar”: “Biya” na karɓar wani biya, “Karɓa” kuma na mayar da kayan cikin kwando, inda F8 ke karɓar sauran kuɗin.',
   'help.topic.serials.title': 'Lambobin siriyal da IMEI',
   'help.topic.serials.tags': 'siriyal imei garanti guda na’ura',
   'help.topic.serials.step.1':
@@ -201,8 +204,10 @@ export const help: Texts = {
   'help.topic.till_trade_work.step.6': 'Za a nuna an biya aikin. Idan an soke cinikin, zai sake buɗewa.',
   'help.topic.till_deposits.title': 'Karɓar kafin alƙalami a kanta',
   'help.topic.till_deposits.tags': 'kafin alƙalami kuɗin gaba ɓangaren biya',
-  'help.topic.till_deposits.step.1': 'Da kwando babu komai, danna F5 ka zaɓi tikiti, gyara ko oda.',
-  'help.topic.till_deposits.step.2': 'Zaɓi “Kafin alƙalami”, shigar da kuɗin ka danna “Ƙara a ciniki”.',
+  'help.topic.till_deposits.step.1':
+    'Da kwando babu komai, danna F5 ka zaɓi tikiti, gyara ko oda. Aikin gyaran da bai shirya ba na fitowa ne kaɗai idan yana da “Kafin alƙalami da za a nema”.',
+  'help.topic.till_deposits.step.2':
+    'Idan an tambaye ka “Abin da za a biya yanzu”, zaɓi “Kafin alƙalami”. Sannan shigar da kuɗin ka danna “Ƙara a ciniki”.',
   'help.topic.till_deposits.step.3':
     'Danna F8, zaɓi yadda ake biya ka danna “Karɓi kafin alƙalami”. Ba a biyan kafin alƙalami tare da wasu kaya.',
   'help.topic.till_deposits.step.4': 'Kwastoma zai samu rasitin kafin alƙalami.',

@@ -1,6 +1,14 @@
 import type { Texts } from '../texts.ts';
 
 export const notifications: Texts = {
+  'notifications.notice.backup_done': 'An gama kwafin ajiya na kullum',
+  'notifications.notice.backup_failed': 'Kwafin ajiya na kullum ya gaza',
+  'notifications.notice.check_backup_folder': 'Duba wurin ajiye kwafi a Saituna.',
+  'notifications.notice.online_copy_not_sent': 'Ba a tura kwafin ajiya zuwa intanet ba',
+  'notifications.notice.online_copy_later': 'Za a sake gwadawa tare da kwafin ajiya na gaba.',
+  'notifications.notice.books_need_checking': 'Ana buƙatar duba bayanan kasuwanci',
+  'notifications.notice.books_problem':
+    'Zorvaline ta gano matsala a bayananta kuma za ta sake duba su idan aka sake buɗe ta. Ka riƙe kwafinka na ajiya.',
   'notifications.event.sale_completed': 'An gama ciniki',
   'notifications.event.sale_voided': 'An soke ciniki',
   'notifications.event.sale_refunded': 'Mayar da kuɗi ko kaya',

@@ -543,6 +543,7 @@ export const pos: Texts = {
   'pos.done.send_out': 'Aika',
   'pos.done.delivery_created': 'An rubuta kai kayan.',
   'pos.done.print': 'Buga rasit',
+  'pos.done.next_key': 'Enter',
   'pos.done.next': 'Yi wa {customer} na gaba',
   'pos.till.title': 'Kanta',
   'pos.till.search': 'Sikan barkod ko nemi {products}',

@@ -6,7 +6,7 @@ export const restaurant: Texts = {
   'restaurant.order_type.dine_in': 'Ci a nan',
   'restaurant.order_type.takeaway': 'A tafi da shi',
   'restaurant.floor.title': 'Tebura',
-  'restaurant.floor.description': 'Zaɓi tebur don zaunar da baƙi ko aiki da odarsu.',
+  'restaurant.floor.description': 'Zaɓi tebur don zaunar da baƙi ko buɗe odarsu.',
   'restaurant.floor.default_section': 'Wurin cin abinci',
   'restaurant.floor.bills': '{count, plural, one {bil #} other {bil #}}',
   'restaurant.floor.seats': '{count, plural, one {kujera #} other {kujeru #}}',
@@ -80,6 +80,8 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'Fita',
   'restaurant.kds.loading': 'Ana buɗe tikitoci…',
   'restaurant.kds.stopped': 'Sababbin tikitoci ba sa isowa.',
+  'restaurant.kds.needs_right':
+    'Wanda ke shige a kanta ba shi da izinin amfani da allon kicin. Muƙaminsa na buƙatar wannan izini.',
   'restaurant.kds.column.new': 'Sababbi',
   'restaurant.kds.column.preparing': 'Ana shiryawa',
   'restaurant.kds.column.ready': 'Sun shirya',

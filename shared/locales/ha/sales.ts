@@ -409,7 +409,7 @@ export const sales: Texts = {
   'sales.list.exported_sales': '{count, plural, one {ciniki #} other {ciniki #}}',
   'sales.list.exported_lines': '{count, plural, one {layi #} other {layuka #}}',
   'sales.list.export_failed': 'Ba a iya fitar da cinikin ba',
-  'sales.list.search_placeholder': 'Nemi ko sikan rasit',
+  'sales.list.search_placeholder': 'Nema ko sikan',
   'sales.list.from': 'Daga',
   'sales.list.to': 'Zuwa',
   'sales.list.status': 'Hali',

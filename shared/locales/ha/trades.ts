@@ -684,6 +684,7 @@ export const trades: Texts = {
   'trades.api_keys.title': 'Makullan API',
   'trades.api_keys.description':
     'Da makulli, wani tsari na iya karanta bayananka daga gajimare: waɗanda ka yarda kaɗai.',
+  'trades.api_keys.unavailable': 'Makullan API na buƙatar aikin gajimare',
   'trades.api_keys.new': 'Sabon makulli',
   'trades.api_keys.base_url': 'Adireshin API',
   'trades.api_keys.docs': 'Ka ba mai tsara manhajarka wannan adireshi, makulli da bayanin API.',

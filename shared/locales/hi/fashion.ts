@@ -896,6 +896,7 @@ export const fashion: Texts = {
   'fashion.rtw.size_colour': 'साइज़ या रंग',
   'fashion.rtw.how_many': 'कितने',
   'fashion.rtw.expected': 'कब तक आएगा',
+  'fashion.rtw.cancel_preorder': 'प्री-ऑर्डर रद्द करें',
   'fashion.rtw.take_preorder': 'प्री-ऑर्डर लें',
   'fashion.rtw.preorder_taken': 'प्री-ऑर्डर लिया',
   'fashion.rtw.preorder_taken_body': 'स्टॉक आने पर यह “तैयार” हो जाएगा।',

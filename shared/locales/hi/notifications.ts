@@ -1,6 +1,14 @@
 import type { Texts } from '../texts.ts';
 
 export const notifications: Texts = {
+  'notifications.notice.backup_done': 'रोज़ का बैकअप हो गया',
+  'notifications.notice.backup_failed': 'रोज़ का बैकअप नहीं बना',
+  'notifications.notice.check_backup_folder': 'सेटिंग में बैकअप फोल्डर देखें।',
+  'notifications.notice.online_copy_not_sent': 'बैकअप की ऑनलाइन कॉपी नहीं गई',
+  'notifications.notice.online_copy_later': 'अगले बैकअप के साथ फिर कोशिश होगी।',
+  'notifications.notice.books_need_checking': 'बही-खाते की जांच ज़रूरी है',
+  'notifications.notice.books_problem':
+    'Zorvaline को अपने डेटा में गड़बड़ी मिली है। अगली बार चालू होने पर वह इसे फिर जांचेगा। अपने बैकअप संभालकर रखें।',
   'notifications.event.sale_completed': 'बिक्री पूरी',
   'notifications.event.sale_voided': 'बिक्री रद्द',
   'notifications.event.sale_refunded': 'रिफंड या वापसी',

@@ -539,6 +539,7 @@ export const pos: Texts = {
   'pos.done.send_out': 'भेजें',
   'pos.done.delivery_created': 'डिलीवरी बुक हो गई।',
   'pos.done.print': 'रसीद प्रिंट करें',
+  'pos.done.next_key': 'Enter',
   'pos.done.next': 'अगला {customer}',
   'pos.till.title': 'बिलिंग',
   'pos.till.search': 'बारकोड स्कैन करें या {products} खोजें',

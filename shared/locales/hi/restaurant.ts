@@ -6,7 +6,7 @@ export const restaurant: Texts = {
   'restaurant.order_type.dine_in': 'डाइन-इन',
   'restaurant.order_type.takeaway': 'पार्सल',
   'restaurant.floor.title': 'टेबल',
-  'restaurant.floor.description': 'मेहमान बैठाने या उनके ऑर्डर पर काम करने के लिए टेबल चुनें।',
+  'restaurant.floor.description': 'मेहमान बैठाने या उनका ऑर्डर खोलने के लिए टेबल चुनें।',
   'restaurant.floor.default_section': 'हॉल',
   'restaurant.floor.bills': '{count, plural, one {# बिल} other {# बिल}}',
   'restaurant.floor.seats': '{count, plural, one {# सीट} other {# सीटें}}',
@@ -79,6 +79,8 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'बाहर जाएँ',
   'restaurant.kds.loading': 'पर्चियाँ आ रही हैं…',
   'restaurant.kds.stopped': 'नई पर्चियाँ नहीं आ रहीं।',
+  'restaurant.kds.needs_right':
+    'काउंटर पर जिसने साइन इन किया है उसे किचन डिस्प्ले चलाने की अनुमति नहीं है। उसके रोल को यह अनुमति चाहिए।',
   'restaurant.kds.column.new': 'नई',
   'restaurant.kds.column.preparing': 'बन रही',
   'restaurant.kds.column.ready': 'तैयार',

@@ -400,7 +400,7 @@ export const sales: Texts = {
   'sales.list.exported_sales': '{count, plural, one {# बिक्री} other {# बिक्री}}',
   'sales.list.exported_lines': '{count, plural, one {# लाइन} other {# लाइनें}}',
   'sales.list.export_failed': 'बिक्री एक्सपोर्ट नहीं हुई',
-  'sales.list.search_placeholder': 'रसीद खोजें या स्कैन करें',
+  'sales.list.search_placeholder': 'खोजें या स्कैन करें',
   'sales.list.from': 'तारीख से',
   'sales.list.to': 'तारीख तक',
   'sales.list.status': 'स्थिति',

@@ -669,6 +669,7 @@ export const trades: Texts = {
   'trades.projects.unlink': 'जुड़ाव हटाएँ',
   'trades.api_keys.title': 'API चाबियाँ',
   'trades.api_keys.description': 'चाबी से दूसरा सिस्टम क्लाउड से आपके रिकॉर्ड पढ़ सकता है: सिर्फ वही जिनकी आप अनुमति दें।',
+  'trades.api_keys.unavailable': 'API चाबियों के लिए क्लाउड सेवा चाहिए',
   'trades.api_keys.new': 'नई चाबी',
   'trades.api_keys.base_url': 'API का पता',
   'trades.api_keys.docs': 'अपने डेवलपर को यह पता, एक चाबी और API की जानकारी दें।',

@@ -232,6 +232,18 @@ export const errors: Texts = {
   'errors.translations.unknown_key': 'Não há nenhum texto chamado “{key}”.',
   'errors.translations.too_long': 'Esse texto é longo demais. Use no máximo 4000 caracteres.',
   'errors.translations.builtin_language': '{name} vem com o Zorvaline e não pode ser removido.',
+  'errors.unavailable.backups_in_own_folder':
+    'O seu negócio guarda as cópias de segurança apenas na sua própria pasta.',
+  'errors.unavailable.backups_not_included':
+    'As cópias de segurança online não estão incluídas para este negócio.',
+  'errors.unavailable.backups_not_now':
+    'As cópias de segurança na nuvem da Zorvaline não estão disponíveis de momento.',
+  'errors.unavailable.no_account': 'Este computador ainda não está ligado a uma conta Zorvaline.',
+  'errors.unavailable.biometric_system': 'Não é suportado neste sistema',
+  'errors.unavailable.touch_id':
+    'Este Mac não tem Touch ID, ou não tem nenhuma impressão digital configurada nas Definições do Sistema',
+  'errors.unavailable.windows_hello':
+    'O Windows Hello não está configurado neste computador (Definições › Contas › Opções de início de sessão)',
   'errors.outlets.not_carried': '{product} não se vende em {outlet}.',
   'errors.outlets.not_an_outlet': 'Isso não é um ponto de venda desta filial.',
   'errors.license.main_business_type_kept':
@@ -830,6 +842,64 @@ export const errors: Texts = {
   'errors.printing.printer_name_already_listed_printout':
     '{printer_name} já está na lista para esta impressão.',
   'errors.printing.route_no_longer_exists': 'Esse destino de impressão já não existe.',
+  'errors.print_problem.could_not_print': 'Não foi possível imprimir: {reason}',
+  'errors.print_problem.printing_failed': 'A impressão falhou',
+  'errors.print_problem.not_accepted': 'A impressora não aceitou o trabalho',
+  'errors.print_problem.no_cups': 'Não é possível imprimir aqui: o CUPS não está instalado',
+  'errors.print_problem.too_long': 'A impressão é demasiado comprida para um rolo',
+  'errors.print_problem.sent': 'Enviado para a impressora',
+  'errors.print_problem.not_for_labels':
+    '{printer} está configurada para imprimir {kind}. Para imprimir etiquetas nela, mude-a para impressora de etiquetas em Definições › Impressoras.',
+  'errors.print_problem.not_for_sheets':
+    '{printer} é uma impressora de recibos de rede, e esta impressão foi preparada para {paper}. Escolha uma impressora de folhas, ou imprima em rolo.',
+  'errors.print_problem.a_sheet': 'uma folha',
+  'errors.print_problem.only_previews':
+    '{printer} só mostra pré-visualizações, por isso não se lhe pode enviar nada.',
+  'errors.print_problem.no_drawer': '{printer} não é uma impressora de recibos, por isso não tem gaveta.',
+  'errors.print_problem.no_receipt_printer':
+    'Não há nenhuma impressora de recibos para testar. Adicione uma primeiro.',
+  'errors.print_problem.printer_gone': 'A impressora a que esta impressão se destinava já não existe.',
+  'errors.print_problem.switched_off': '{printer} está desativada no seu perfil de impressora.',
+  'errors.print_problem.no_route':
+    'Não há nenhuma impressora atribuída para imprimir {job}. Escolha uma em Definições, Destinos de impressão.',
+  'errors.print_problem.no_printer_for':
+    '{jobs}: não há impressora atribuída. Nada será impresso até adicionar uma.',
+  'errors.print_problem.all_switched_off':
+    'Todas as impressoras atribuídas para imprimir {jobs} estão desativadas.',
+  'errors.print_problem.no_address': '{printer} não tem endereço, por isso não é possível contactá-la.',
+  'errors.print_problem.no_items': 'Nada nesta impressão pertence às categorias de {printer} ({categories}).',
+  'errors.print_problem.reachable': '{printer} respondeu e está pronta.',
+  'errors.print_problem.refused':
+    '{printer} está na rede, mas recusou a ligação. Verifique o número da porta; a maioria das impressoras de recibos usa a 9100.',
+  'errors.print_problem.timeout':
+    '{printer} não respondeu a tempo. Confirme que a impressora está ligada e que nada entre ela e a caixa bloqueia a porta 9100.',
+  'errors.print_problem.unreachable':
+    'Nada responde em {printer}. Verifique o endereço, e se a impressora não passou a ter outro.',
+  'errors.print_problem.unreachable_because':
+    'Não foi possível contactar {printer} ({reason}). Verifique o endereço e se a impressora está na mesma rede.',
+  'errors.print_problem.invalid_address':
+    '“{printer}” não é um endereço de impressora. Use o endereço IP da impressora, por exemplo 192.168.1.50:9100.',
+  'errors.print_problem.not_networked':
+    'Esta impressora não é de rede, por isso não há endereço para testar.',
+  'errors.print_problem.this_printer': 'esta impressora',
+  'errors.print_problem.job.receipt': 'recibos',
+  'errors.print_problem.jobs.receipt': 'recibos',
+  'errors.print_problem.first_jobs.receipt': 'Recibos',
+  'errors.print_problem.job.kitchen': 'talões de cozinha',
+  'errors.print_problem.jobs.kitchen': 'talões de cozinha',
+  'errors.print_problem.first_jobs.kitchen': 'Talões de cozinha',
+  'errors.print_problem.job.laundry': 'talões de lavandaria',
+  'errors.print_problem.jobs.laundry': 'talões de lavandaria',
+  'errors.print_problem.first_jobs.laundry': 'Talões de lavandaria',
+  'errors.print_problem.job.job_card': 'folhas de trabalho',
+  'errors.print_problem.jobs.job_card': 'folhas de trabalho de reparação',
+  'errors.print_problem.first_jobs.job_card': 'Folhas de trabalho de reparação',
+  'errors.print_problem.job.label': 'etiquetas',
+  'errors.print_problem.jobs.label': 'etiquetas',
+  'errors.print_problem.first_jobs.label': 'Etiquetas',
+  'errors.print_problem.job.report': 'relatórios',
+  'errors.print_problem.jobs.report': 'relatórios',
+  'errors.print_problem.first_jobs.report': 'Relatórios',
   'errors.purchasing.warehouse_required': 'Escolha o armazém onde esta encomenda é entregue.',
   'errors.purchasing.unit_cost_cannot_negative': 'Um custo unitário não pode ser negativo.',
   'errors.purchasing.amount_too_large':

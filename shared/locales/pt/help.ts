@@ -40,7 +40,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Toque numa linha do carrinho para a mudar. F2 adiciona um cliente, e F6 um desconto na venda inteira.',
   'help.topic.taking_sale.step.4':
-    'Prima F8 para pagar, escolha como o cliente paga, e toque em “Concluir venda”. Com o valor certo em dinheiro, F9 faz tudo de uma vez.',
+    'Prima F8 para pagar, escolha como o cliente paga, e toque em “Concluir venda” e depois em “Confirmar”. Com o valor certo em dinheiro, F9 passa logo para “Confirmar”.',
   'help.topic.taking_sale.step.5':
     'Entregue o troco indicado. “Imprimir recibo” imprime-o, e está pronto para o próximo cliente.',
   'help.topic.holding_sale.title': 'Suspender uma venda e voltar a ela',
@@ -55,12 +55,13 @@ export const help: Texts = {
   'help.topic.refunds.step.1':
     'Para receber artigos de volta, abra a venda em “Vendas” e toque em “Devolver artigos”. Indique quantos voltam e porquê.',
   'help.topic.refunds.step.2':
-    'Para anular uma venda feita por engano, abra-a e toque em “Anular”. Se a sua função não o permitir, um supervisor escreve o seu PIN.',
+    'Para anular uma venda feita por engano, abra-a e toque em “Anular”. Tanto os reembolsos como as anulações pedem o PIN de alguém que os possa autorizar.',
   'help.topic.refunds.step.3':
     'Para oferecer algo, toque na linha na caixa, toque em “Desconto” debaixo do carrinho, escolha “Oferecer” e diga porquê.',
   'help.topic.drawer.title': 'Abrir e fechar a gaveta',
   'help.topic.drawer.tags': 'turno caixa fundo dinheiro contar fechar abrir a mais a menos sangria',
-  'help.topic.drawer.step.1': 'Na caixa prima F7, escreva o “Fundo de caixa” e toque em “Abrir turno”.',
+  'help.topic.drawer.step.1':
+    'Na caixa prima F7 e toque em “Abrir um turno”. Escreva o “Fundo de caixa” e toque em “Abrir turno”.',
   'help.topic.drawer.step.2':
     'Registe o dinheiro que entra ou sai da gaveta sem uma venda com “Entrada de dinheiro” e “Saída de dinheiro”, em “Turno”.',
   'help.topic.drawer.step.3':
@@ -156,20 +157,21 @@ export const help: Texts = {
   'help.topic.pharmacy.title': 'Dispensa e validades',
   'help.topic.pharmacy.tags': 'farmácia receita medicamento remédio lote validade dispensar registo',
   'help.topic.pharmacy.step.1':
-    'Em “Dispensa”, adicione os medicamentos. O lote que expira primeiro sai primeiro.',
+    'Abra “Dispensa”, em “Inventário”, e adicione os medicamentos. O lote que expira primeiro sai primeiro.',
   'help.topic.pharmacy.step.2':
     'Para um medicamento restrito, indique o médico e o número da receita. Depois cobre-o na caixa.',
   'help.topic.pharmacy.step.3':
-    'Os outros separadores da página mostram os lotes prestes a expirar, e tudo o que foi dispensado.',
+    '“Validade” mostra os lotes prestes a expirar, e “Livro de registo” o que foi dispensado. Desative aí “Só restritos” para ver tudo.',
   'help.topic.warehouse.title': 'Recolher, embalar e expedir',
   'help.topic.warehouse.tags': 'armazém localização recolha separar embalar expedir arrumar',
-  'help.topic.warehouse.step.1': 'Em “Armazém”, arrume a mercadoria que chegou nas suas localizações.',
+  'help.topic.warehouse.step.1':
+    'Abra “Armazém”, em “Inventário”. Adicione as suas prateleiras em “Localizações” e depois toque em “Arrumar” ao lado da mercadoria que chegou.',
   'help.topic.warehouse.step.2':
-    'Crie uma lista de recolha, recolha cada linha da sua localização, depois embale-a e expeça-a. A expedição retira a mercadoria do stock.',
+    'Em “Recolha”, toque em “Nova lista de recolha” e adicione a mercadoria. Recolha cada linha da sua localização, depois embale-a e expeça-a. A expedição retira a mercadoria do stock.',
   'help.topic.deliveries.title': 'Entregas',
   'help.topic.deliveries.tags': 'entrega estafeta entregador morada endereço enviar expedir',
   'help.topic.deliveries.step.1':
-    'Quando uma venda estiver concluída, toque em “Enviar para entrega” e escreva a morada.',
+    'Adicione o cliente à venda com F2. Quando ela estiver concluída, toque em “Enviar para entrega”, escreva a morada e toque em “Enviar”.',
   'help.topic.deliveries.step.2':
     'Em “Entregas”, indique o estafeta e toque em “Enviar”. Toque em “Entregue” quando tiver chegado.',
   'help.topic.appointments.title': 'Marcações',
@@ -182,7 +184,7 @@ export const help: Texts = {
   'help.topic.layby.step.1':
     'Registe os artigos e adicione o cliente com F2. Depois prima F3, escolha “Iniciar uma reserva” e receba o sinal.',
   'help.topic.layby.step.2':
-    'Encontre-a de novo em “Suspensas”: “Pagar” recebe outro pagamento, e “Levantar” termina a venda.',
+    'Encontre-a de novo em “Suspensas”: “Pagar” recebe outro pagamento, e “Levantar” põe os artigos de volta no carrinho, onde F8 recebe o resto.',
   'help.topic.serials.title': 'Números de série e IMEI',
   'help.topic.serials.tags': 'série imei garantia unidade aparelho',
   'help.topic.serials.step.1':
@@ -212,8 +214,9 @@ export const help: Texts = {
   'help.topic.till_deposits.title': 'Receber um sinal na caixa',
   'help.topic.till_deposits.tags': 'sinal entrada adiantamento pagamento parcial',
   'help.topic.till_deposits.step.1':
-    'Com o carrinho vazio, prima F5 e escolha o talão, o trabalho ou a encomenda.',
-  'help.topic.till_deposits.step.2': 'Escolha “Sinal”, escreva o valor e toque em “Adicionar à venda”.',
+    'Com o carrinho vazio, prima F5 e escolha o talão, o trabalho ou a encomenda. Uma reparação que não está pronta só aparece na lista se tiver um “Sinal a pedir”.',
+  'help.topic.till_deposits.step.2':
+    'Se lhe for perguntado “O que se paga agora”, escolha “Sinal”. Depois escreva o valor e toque em “Adicionar à venda”.',
   'help.topic.till_deposits.step.3':
     'Prima F8, escolha como é pago e toque em “Receber sinal”. Um sinal não pode ser pago junto com outros artigos.',
   'help.topic.till_deposits.step.4': 'O cliente recebe um recibo de sinal.',

@@ -1,6 +1,14 @@
 import type { Texts } from '../texts.ts';
 
 export const notifications: Texts = {
+  'notifications.notice.backup_done': 'Cópia de segurança diária concluída',
+  'notifications.notice.backup_failed': 'A cópia de segurança diária falhou',
+  'notifications.notice.check_backup_folder': 'Verifique a pasta das cópias de segurança nas Definições.',
+  'notifications.notice.online_copy_not_sent': 'Cópia de segurança online não enviada',
+  'notifications.notice.online_copy_later': 'Será tentada de novo com a próxima cópia de segurança.',
+  'notifications.notice.books_need_checking': 'Os registos precisam de ser verificados',
+  'notifications.notice.books_problem':
+    'O Zorvaline encontrou um problema nos seus dados e vai verificá-los de novo da próxima vez que abrir. Conserve as suas cópias de segurança.',
   'notifications.event.sale_completed': 'Venda concluída',
   'notifications.event.sale_voided': 'Venda anulada',
   'notifications.event.sale_refunded': 'Reembolso ou devolução',

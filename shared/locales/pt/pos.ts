@@ -548,6 +548,7 @@ export const pos: Texts = {
   'pos.done.send_out': 'Enviar',
   'pos.done.delivery_created': 'A entrega está marcada.',
   'pos.done.print': 'Imprimir recibo',
+  'pos.done.next_key': 'Enter',
   'pos.done.next': 'Próximo {customer}',
   'pos.till.title': 'Caixa',
   'pos.till.search': 'Leia um código ou pesquise {products}',

@@ -6,7 +6,7 @@ export const restaurant: Texts = {
   'restaurant.order_type.dine_in': 'Na sala',
   'restaurant.order_type.takeaway': 'Para levar',
   'restaurant.floor.title': 'Mesas',
-  'restaurant.floor.description': 'Escolha uma mesa para sentar clientes ou tratar do seu pedido.',
+  'restaurant.floor.description': 'Escolha uma mesa para sentar clientes ou abrir o seu pedido.',
   'restaurant.floor.default_section': 'Sala',
   'restaurant.floor.bills': '{count, plural, =0 {# contas} one {# conta} other {# contas}}',
   'restaurant.floor.seats': '{count, plural, =0 {# lugares} one {# lugar} other {# lugares}}',

@@ -411,7 +411,7 @@ export const sales: Texts = {
   'sales.list.exported_sales': '{count, plural, =0 {# vendas} one {# venda} other {# vendas}}',
   'sales.list.exported_lines': '{count, plural, =0 {# linhas} one {# linha} other {# linhas}}',
   'sales.list.export_failed': 'Não foi possível exportar as vendas',
-  'sales.list.search_placeholder': 'Pesquise ou leia um recibo',
+  'sales.list.search_placeholder': 'Pesquise ou leia um código',
   'sales.list.from': 'De',
   'sales.list.to': 'Até',
   'sales.list.status': 'Estado',

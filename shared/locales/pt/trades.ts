@@ -686,6 +686,7 @@ export const trades: Texts = {
   'trades.api_keys.title': 'Chaves de API',
   'trades.api_keys.description':
     'Com uma chave, outro sistema pode ler os seus registos na nuvem: só os que permitir.',
+  'trades.api_keys.unavailable': 'As chaves de API precisam do serviço na nuvem',
   'trades.api_keys.new': 'Nova chave',
   'trades.api_keys.base_url': 'Endereço da API',
   'trades.api_keys.docs': 'Dê ao seu programador este endereço, uma chave e a descrição da API.',

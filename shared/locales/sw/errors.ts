@@ -231,6 +231,16 @@ export const errors: Texts = {
   'errors.translations.unknown_key': 'Hakuna ujumbe unaoitwa “{key}”.',
   'errors.translations.too_long': 'Maneno hayo ni marefu mno. Yasizidi herufi 4,000.',
   'errors.translations.builtin_language': '{name} huja na Zorvaline na haiwezi kuondolewa.',
+  'errors.unavailable.backups_in_own_folder':
+    'Biashara yako huhifadhi nakala zake za akiba kwenye folda yake yenyewe tu.',
+  'errors.unavailable.backups_not_included': 'Nakala za mtandaoni hazijajumuishwa kwa biashara hii.',
+  'errors.unavailable.backups_not_now': 'Nakala za akiba za wingu la Zorvaline hazipatikani kwa sasa.',
+  'errors.unavailable.no_account': 'Kompyuta hii bado haijaunganishwa na akaunti ya Zorvaline.',
+  'errors.unavailable.biometric_system': 'Haiwezekani kwenye mfumo huu',
+  'errors.unavailable.touch_id':
+    'Mac hii haina Touch ID, au hakuna alama ya kidole iliyowekwa kwenye Mipangilio ya Mfumo (System Settings)',
+  'errors.unavailable.windows_hello':
+    'Windows Hello haijaandaliwa kwenye kompyuta hii (Mipangilio › Akaunti › Chaguo za kuingia)',
   'errors.outlets.not_carried': '{product} haiuzwi {outlet}.',
   'errors.outlets.not_an_outlet': 'Hiyo si sehemu ya mauzo ya tawi hili.',
   'errors.license.main_business_type_kept':
@@ -808,6 +818,62 @@ export const errors: Texts = {
   'errors.printing.printer_name_already_listed_printout':
     '{printer_name} tayari imeorodheshwa kwa uchapishaji huu.',
   'errors.printing.route_no_longer_exists': 'Njia hiyo ya uchapishaji haipo tena.',
+  'errors.print_problem.could_not_print': 'Imeshindwa kuchapisha: {reason}',
+  'errors.print_problem.printing_failed': 'Uchapishaji umeshindwa',
+  'errors.print_problem.not_accepted': 'Printa haikukubali kazi hiyo',
+  'errors.print_problem.no_cups': 'Huwezi kuchapisha hapa: CUPS haijasakinishwa',
+  'errors.print_problem.too_long': 'Kinachochapishwa ni kirefu mno kwa roli',
+  'errors.print_problem.sent': 'Imetumwa kwa printa',
+  'errors.print_problem.not_for_labels':
+    '{printer} imeandaliwa kuchapisha {kind}. Ili kuchapisha lebo kwayo, ifanye iwe printa ya lebo kwenye Mipangilio › Printa.',
+  'errors.print_problem.not_for_sheets':
+    '{printer} ni printa ya risiti ya mtandao; uchapishaji huu umepangwa kwa {paper}. Chagua printa ya karatasi za kawaida, au uchapishe kwenye roli.',
+  'errors.print_problem.a_sheet': 'karatasi ya kawaida',
+  'errors.print_problem.only_previews':
+    '{printer} huonyesha mwonekano tu, hivyo hakuna kinachoweza kutumwa kwayo.',
+  'errors.print_problem.no_drawer': '{printer} si printa ya risiti, hivyo haina droo ya pesa.',
+  'errors.print_problem.no_receipt_printer': 'Hakuna printa ya risiti ya kujaribu. Ongeza moja kwanza.',
+  'errors.print_problem.printer_gone': 'Printa iliyopangiwa kazi hii haipo tena.',
+  'errors.print_problem.switched_off': '{printer} imezimwa kwenye wasifu wake wa printa.',
+  'errors.print_problem.no_route':
+    'Hakuna printa iliyopangiwa kuchapisha {job}. Weka printa kwenye Mipangilio, Njia za uchapishaji.',
+  'errors.print_problem.no_printer_for':
+    '{jobs}: hakuna printa iliyopangwa. Hakuna kitakachochapishwa hadi uongeze moja.',
+  'errors.print_problem.all_switched_off': 'Kila printa iliyopangiwa kuchapisha {jobs} imezimwa.',
+  'errors.print_problem.no_address': '{printer} haina anwani, hivyo haiwezi kufikiwa.',
+  'errors.print_problem.no_items':
+    'Hakuna kitu kwenye uchapishaji huu kilicho kwenye makundi ya {printer} ({categories}).',
+  'errors.print_problem.reachable': '{printer} imejibu na iko tayari.',
+  'errors.print_problem.refused':
+    '{printer} iko kwenye mtandao lakini imekataa muunganisho. Kagua namba ya mlango (port); printa nyingi za risiti hutumia 9100.',
+  'errors.print_problem.timeout':
+    '{printer} haikujibu kwa wakati. Hakikisha printa imewashwa na hakuna kitu kati yake na kaunta kinachozuia mlango (port) 9100.',
+  'errors.print_problem.unreachable':
+    'Hakuna kinachojibu kwenye {printer}. Kagua anwani, na kama printa imepewa anwani nyingine.',
+  'errors.print_problem.unreachable_because':
+    '{printer} haikuweza kufikiwa ({reason}). Kagua anwani na kama printa iko kwenye mtandao uleule.',
+  'errors.print_problem.invalid_address':
+    '“{printer}” si anwani ya printa. Tumia anwani ya IP ya printa, kwa mfano 192.168.1.50:9100.',
+  'errors.print_problem.not_networked': 'Printa hii si ya mtandao, hivyo hakuna anwani ya kujaribu.',
+  'errors.print_problem.this_printer': 'printa hii',
+  'errors.print_problem.job.receipt': 'risiti',
+  'errors.print_problem.jobs.receipt': 'risiti',
+  'errors.print_problem.first_jobs.receipt': 'Risiti',
+  'errors.print_problem.job.kitchen': 'tiketi za jikoni',
+  'errors.print_problem.jobs.kitchen': 'tiketi za jikoni',
+  'errors.print_problem.first_jobs.kitchen': 'Tiketi za jikoni',
+  'errors.print_problem.job.laundry': 'tiketi za dobi',
+  'errors.print_problem.jobs.laundry': 'tiketi za dobi',
+  'errors.print_problem.first_jobs.laundry': 'Tiketi za dobi',
+  'errors.print_problem.job.job_card': 'kadi za kazi',
+  'errors.print_problem.jobs.job_card': 'kadi za kazi za ukarabati',
+  'errors.print_problem.first_jobs.job_card': 'Kadi za kazi za ukarabati',
+  'errors.print_problem.job.label': 'lebo',
+  'errors.print_problem.jobs.label': 'lebo',
+  'errors.print_problem.first_jobs.label': 'Lebo',
+  'errors.print_problem.job.report': 'ripoti',
+  'errors.print_problem.jobs.report': 'ripoti',
+  'errors.print_problem.first_jobs.report': 'Ripoti',
   'errors.purchasing.warehouse_required': 'Chagua ghala ambalo oda hii inapelekwa.',
   'errors.purchasing.unit_cost_cannot_negative': 'Gharama ya moja haiwezi kuwa hasi.',
   'errors.purchasing.amount_too_large': 'Hiyo ni zaidi ya inayoweza kurekodiwa. Angalia idadi na gharama.',
@@ -1374,6 +1440,8 @@ export const errors: Texts = {
     'Aliyeandaa muunganisho huu hayupo tena. Uhifadhi tena kama mtu mwingine.',
   'errors.woo.public_webhook_address_must_use_https': 'Anwani ya umma lazima itumie https.',
   'errors.woo.public_webhook_address_not_web_address': 'Anwani ya umma si anwani ya wavuti.',
+  'errors.woo.sku_taken_on_website':
+    'Tovuti inatumia SKU {sku} kwa kitu kingine, kama aina au kifurushi. Ipe moja yao SKU nyingine.',
   'errors.woo.turn_webhooks_enter_public_https_address':
     'Washa webhook na uweke anwani ya umma ya https kwanza.',
   'errors.woo.website_must_use_https_keys_never':

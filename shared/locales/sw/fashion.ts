@@ -913,6 +913,7 @@ export const fashion: Texts = {
   'fashion.rtw.size_colour': 'Saizi au rangi',
   'fashion.rtw.how_many': 'Ngapi',
   'fashion.rtw.expected': 'Inatarajiwa',
+  'fashion.rtw.cancel_preorder': 'Ghairi oda ya mapema',
   'fashion.rtw.take_preorder': 'Pokea oda ya mapema',
   'fashion.rtw.preorder_taken': 'Oda ya mapema imepokelewa',
   'fashion.rtw.preorder_taken_body': 'Itakuwa tayari stoki ikifika.',

@@ -39,7 +39,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Gusa mstari kwenye kikapu ili kuubadilisha. F2 huongeza mteja, na F6 punguzo la mauzo yote.',
   'help.topic.taking_sale.step.4':
-    'Bonyeza F8 kulipa, chagua jinsi mteja analipa, na ubonyeze “Kamilisha mauzo”. Kwa taslimu kamili, F9 hufanya yote kwa mara moja.',
+    'Bonyeza F8 kulipa, chagua jinsi mteja analipa, na ubonyeze “Kamilisha mauzo”, kisha “Thibitisha”. Kwa taslimu kamili, F9 hukupeleka moja kwa moja kwenye “Thibitisha”.',
   'help.topic.taking_sale.step.5':
     'Mpe mteja chenji inayoonyeshwa. “Chapisha risiti” huichapisha, na uko tayari kwa mteja anayefuata.',
   'help.topic.holding_sale.title': 'Kuweka mauzo kando na kuyarudia',
@@ -53,12 +53,13 @@ export const help: Texts = {
   'help.topic.refunds.step.1':
     'Ili kupokea bidhaa zilizorudishwa, fungua mauzo kwenye “Mauzo” na ubonyeze “Rudisha bidhaa”. Weka ngapi zinarudi na kwa nini.',
   'help.topic.refunds.step.2':
-    'Ili kufuta mauzo yaliyofanywa kwa makosa, yafungue na ubonyeze “Batilisha”. Kama jukumu lako haliruhusu, msimamizi huweka PIN yake.',
+    'Ili kufuta mauzo yaliyofanywa kwa makosa, yafungue na ubonyeze “Batilisha”. Kurejesha pesa na kubatilisha, vyote huomba PIN ya mtu anayeweza kuviruhusu.',
   'help.topic.refunds.step.3':
     'Ili kutoa kitu bure, gusa mstari wake kwenye kaunta, bonyeza “Punguzo” chini ya kikapu, chagua “Toa bure” na useme kwa nini.',
   'help.topic.drawer.title': 'Kufungua na kufunga droo',
   'help.topic.drawer.tags': 'zamu droo pesa za kuanzia hesabu funga fungua ziada pungufu',
-  'help.topic.drawer.step.1': 'Kwenye kaunta bonyeza F7, weka “Pesa za kuanzia” na ubonyeze “Fungua zamu”.',
+  'help.topic.drawer.step.1':
+    'Kwenye kaunta bonyeza F7, kisha “Fungua zamu”. Weka “Pesa za kuanzia” na ubonyeze “Fungua zamu” tena.',
   'help.topic.drawer.step.2':
     'Rekodi pesa zinazoingia au kutoka kwenye droo bila mauzo kwa “Weka pesa” na “Toa pesa”, kwenye “Zamu”.',
   'help.topic.drawer.step.3':
@@ -150,19 +151,21 @@ export const help: Texts = {
   'help.topic.pharmacy.title': 'Kutoa dawa na kuisha muda',
   'help.topic.pharmacy.tags': 'duka la dawa cheti dawa bechi kuisha muda kutoa rejista',
   'help.topic.pharmacy.step.1':
-    'Kwenye “Utoaji wa dawa”, ongeza dawa. Bechi inayoisha muda kwanza huchukuliwa kwanza.',
+    'Fungua “Utoaji wa dawa”, chini ya “Stoki”, na uongeze dawa. Bechi inayoisha muda kwanza huchukuliwa kwanza.',
   'help.topic.pharmacy.step.2':
     'Kwa dawa ya kudhibitiwa, weka daktari na namba ya cheti cha daktari. Kisha ilipishe kwenye kaunta.',
   'help.topic.pharmacy.step.3':
-    'Vichupo vingine vya ukurasa huorodhesha bechi zinazokaribia kuisha muda, na kila kilichotolewa.',
+    '“Kuisha muda” huorodhesha bechi zinazokaribia kuisha muda, na “Rejista” dawa zilizotolewa. Zima “Za kudhibitiwa tu” hapo ili kuona zote.',
   'help.topic.warehouse.title': 'Kukusanya, kufungasha na kutuma',
   'help.topic.warehouse.tags': 'ghala rafu kukusanya kufungasha kutuma kupanga',
-  'help.topic.warehouse.step.1': 'Kwenye “Ghala”, panga bidhaa zilizofika kwenye rafu zake.',
+  'help.topic.warehouse.step.1':
+    'Fungua “Ghala”, chini ya “Stoki”. Ongeza rafu zako kwenye “Rafu”, kisha bonyeza “Panga” kando ya bidhaa zilizofika.',
   'help.topic.warehouse.step.2':
-    'Unda orodha ya kukusanya, kusanya kila mstari kutoka rafu yake, kisha fungasha na utume. Kutuma hutoa bidhaa kwenye stoki.',
+    'Kwenye “Kukusanya”, bonyeza “Orodha mpya ya kukusanya” na uongeze bidhaa. Kusanya kila mstari kutoka rafu yake, kisha fungasha na utume. Kutuma hutoa bidhaa kwenye stoki.',
   'help.topic.deliveries.title': 'Usafirishaji',
   'help.topic.deliveries.tags': 'usafirishaji dereva boda anwani kutuma kupeleka',
-  'help.topic.deliveries.step.1': 'Mauzo yakikamilika, bonyeza “Tuma kwa usafirishaji” na uweke anwani.',
+  'help.topic.deliveries.step.1':
+    'Ongeza mteja kwenye mauzo kwa F2. Mauzo yakikamilika, bonyeza “Tuma kwa usafirishaji”, weka anwani na ubonyeze “Tuma”.',
   'help.topic.deliveries.step.2':
     'Kwenye “Usafirishaji”, taja dereva na ubonyeze “Tuma”. Bonyeza “Umefika” mzigo ukifika.',
   'help.topic.appointments.title': 'Miadi',
@@ -175,7 +178,7 @@ export const help: Texts = {
   'help.topic.layby.step.1':
     'Ingiza bidhaa na uongeze mteja kwa F2. Kisha bonyeza F3, chagua “Anza lipa kidogo kidogo” na upokee malipo ya awali.',
   'help.topic.layby.step.2':
-    'Ipate tena kwenye “Kando”: “Lipa” hupokea malipo mengine, na “Kabidhi” humaliza mauzo.',
+    'Ipate tena kwenye “Kando”: “Lipa” hupokea malipo mengine, na “Kabidhi” hurudisha bidhaa kwenye kikapu, ambapo F8 hupokea kilichobaki.',
   'help.topic.serials.title': 'Namba za serial na IMEI',
   'help.topic.serials.tags': 'serial imei dhamana kipande kifaa',
   'help.topic.serials.step.1':
@@ -203,9 +206,10 @@ export const help: Texts = {
   'help.topic.till_trade_work.step.6': 'Kazi huwekwa kuwa imelipwa. Mauzo yakibatilishwa, inakuwa wazi tena.',
   'help.topic.till_deposits.title': 'Kupokea malipo ya awali kwenye kaunta',
   'help.topic.till_deposits.tags': 'malipo ya awali kutanguliza sehemu ya malipo deposit',
-  'help.topic.till_deposits.step.1': 'Kikapu kikiwa tupu, bonyeza F5 na uchague tiketi, kazi au oda.',
+  'help.topic.till_deposits.step.1':
+    'Kikapu kikiwa tupu, bonyeza F5 na uchague tiketi, kazi au oda. Kazi ya ukarabati ambayo haiko tayari huorodheshwa tu kama ina “Malipo ya awali ya kuomba”.',
   'help.topic.till_deposits.step.2':
-    'Chagua “Malipo ya awali”, weka kiasi na ubonyeze “Ongeza kwenye mauzo”.',
+    'Ukiulizwa “Kinacholipwa sasa”, chagua “Malipo ya awali”. Kisha weka kiasi na ubonyeze “Ongeza kwenye mauzo”.',
   'help.topic.till_deposits.step.3':
     'Bonyeza F8, chagua jinsi yanavyolipwa na ubonyeze “Pokea malipo ya awali”. Malipo ya awali hayawezi kulipwa pamoja na bidhaa nyingine.',
   'help.topic.till_deposits.step.4': 'Mteja hupata risiti ya malipo ya awali.',

@@ -1,6 +1,14 @@
 import type { Texts } from '../texts.ts';
 
 export const notifications: Texts = {
+  'notifications.notice.backup_done': 'Nakala ya akiba ya kila siku imekamilika',
+  'notifications.notice.backup_failed': 'Nakala ya akiba ya kila siku imeshindwa',
+  'notifications.notice.check_backup_folder': 'Kagua folda ya nakala za akiba kwenye Mipangilio.',
+  'notifications.notice.online_copy_not_sent': 'Nakala ya mtandaoni haikutumwa',
+  'notifications.notice.online_copy_later': 'Itajaribiwa tena pamoja na nakala ya akiba ijayo.',
+  'notifications.notice.books_need_checking': 'Vitabu vinahitaji kukaguliwa',
+  'notifications.notice.books_problem':
+    'Zorvaline imepata tatizo kwenye data yake na itaikagua tena itakapofunguliwa. Tunza nakala zako za akiba.',
   'notifications.event.sale_completed': 'Mauzo yamekamilika',
   'notifications.event.sale_voided': 'Mauzo yamebatilishwa',
   'notifications.event.sale_refunded': 'Kurejesha pesa au bidhaa',

@@ -546,6 +546,7 @@ export const pos: Texts = {
   'pos.done.send_out': 'Tuma',
   'pos.done.delivery_created': 'Usafirishaji umepangwa.',
   'pos.done.print': 'Chapisha risiti',
+  'pos.done.next_key': 'Enter',
   'pos.done.next': 'Hudumia {customer} anayefuata',
   'pos.till.title': 'Kaunta',
   'pos.till.search': 'Skani msimbopau au tafuta {products}',

@@ -6,7 +6,7 @@ export const restaurant: Texts = {
   'restaurant.order_type.dine_in': 'Kula hapa',
   'restaurant.order_type.takeaway': 'Kubeba',
   'restaurant.floor.title': 'Meza',
-  'restaurant.floor.description': 'Chagua meza ili kuketisha wageni au kushughulikia oda yao.',
+  'restaurant.floor.description': 'Chagua meza ili kuketisha wageni au kufungua oda yake.',
   'restaurant.floor.default_section': 'Ukumbi',
   'restaurant.floor.bills': '{count, plural, one {Bili #} other {Bili #}}',
   'restaurant.floor.seats': '{count, plural, one {Kiti #} other {Viti #}}',
@@ -81,6 +81,8 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'Ondoka',
   'restaurant.kds.loading': 'Inapakia tiketi…',
   'restaurant.kds.stopped': 'Tiketi mpya hazifiki.',
+  'restaurant.kds.needs_right':
+    'Aliyeingia kwenye kaunta haruhusiwi kutumia skrini ya jikoni. Jukumu lake linahitaji ruhusa hiyo.',
   'restaurant.kds.column.new': 'Mpya',
   'restaurant.kds.column.preparing': 'Zinaandaliwa',
   'restaurant.kds.column.ready': 'Tayari',

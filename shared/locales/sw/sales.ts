@@ -408,7 +408,7 @@ export const sales: Texts = {
   'sales.list.exported_sales': '{count, plural, one {Mauzo #} other {Mauzo #}}',
   'sales.list.exported_lines': '{count, plural, one {Mstari #} other {Mistari #}}',
   'sales.list.export_failed': 'Imeshindwa kuhamisha mauzo',
-  'sales.list.search_placeholder': 'Tafuta au skani risiti',
+  'sales.list.search_placeholder': 'Tafuta au skani',
   'sales.list.from': 'Kuanzia',
   'sales.list.to': 'Hadi',
   'sales.list.status': 'Hali',

@@ -686,6 +686,7 @@ export const trades: Texts = {
   'trades.api_keys.title': 'Funguo za API',
   'trades.api_keys.description':
     'Kwa ufunguo, mfumo mwingine unaweza kusoma rekodi zako kutoka kwenye wingu: zile unazoruhusu tu.',
+  'trades.api_keys.unavailable': 'Funguo za API zinahitaji huduma ya wingu',
   'trades.api_keys.new': 'Ufunguo mpya',
   'trades.api_keys.base_url': 'Anwani ya API',
   'trades.api_keys.docs': 'Mpe mtengenezaji wako wa programu anwani hii, ufunguo na maelezo ya API.',

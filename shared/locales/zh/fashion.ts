@@ -892,6 +892,7 @@ export const fashion: Texts = {
   'fashion.rtw.size_colour': '尺码或颜色',
   'fashion.rtw.how_many': '数量',
   'fashion.rtw.expected': '预计到货',
+  'fashion.rtw.cancel_preorder': '取消预订单',
   'fashion.rtw.take_preorder': '接受预订',
   'fashion.rtw.preorder_taken': '预订已接受',
   'fashion.rtw.preorder_taken_body': '到货后会变为可取。',

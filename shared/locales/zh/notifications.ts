@@ -1,6 +1,13 @@
 import type { Texts } from '../texts.ts';
 
 export const notifications: Texts = {
+  'notifications.notice.backup_done': '每日备份已完成',
+  'notifications.notice.backup_failed': '每日备份失败',
+  'notifications.notice.check_backup_folder': '请在“设置”中检查备份文件夹。',
+  'notifications.notice.online_copy_not_sent': '在线备份未发送',
+  'notifications.notice.online_copy_later': '下次备份时会重试。',
+  'notifications.notice.books_need_checking': '账目需要检查',
+  'notifications.notice.books_problem': 'Zorvaline 发现数据有问题，下次启动时会再次检查。请保留好您的备份。',
   'notifications.event.sale_completed': '销售完成',
   'notifications.event.sale_voided': '销售作废',
   'notifications.event.sale_refunded': '退款或退货',

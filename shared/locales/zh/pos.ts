@@ -537,6 +537,7 @@ export const pos: Texts = {
   'pos.done.send_out': '派送',
   'pos.done.delivery_created': '配送已安排。',
   'pos.done.print': '打印小票',
+  'pos.done.next_key': 'Enter',
   'pos.done.next': '下一位{customer}',
   'pos.till.title': '收银台',
   'pos.till.search': '扫描条码或搜索{products}',

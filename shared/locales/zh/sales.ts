@@ -397,7 +397,7 @@ export const sales: Texts = {
   'sales.list.exported_sales': '{count, plural, other {# 笔销售}}',
   'sales.list.exported_lines': '{count, plural, other {# 行}}',
   'sales.list.export_failed': '无法导出销售',
-  'sales.list.search_placeholder': '搜索或扫描小票',
+  'sales.list.search_placeholder': '搜索或扫描',
   'sales.list.from': '从',
   'sales.list.to': '至',
   'sales.list.status': '状态',

@@ -664,6 +664,7 @@ export const trades: Texts = {
   'trades.projects.unlink': '移除关联',
   'trades.api_keys.title': 'API 密钥',
   'trades.api_keys.description': '其他系统可凭密钥从云端读取您的记录，仅限您允许的内容。',
+  'trades.api_keys.unavailable': 'API 密钥需要云服务',
   'trades.api_keys.new': '新建密钥',
   'trades.api_keys.base_url': 'API 地址',
   'trades.api_keys.docs': '请把此地址、密钥和 API 说明交给开发人员。',
