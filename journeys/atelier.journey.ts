@@ -90,7 +90,7 @@ test('a client is measured, orders a gown, and takes it home once it is sewn, fi
   for (let scans = 0; scans < 3; scans++) await scanner.scan('ATL-000004-1');
   await desk.sees('Gown → Cutting');
   await desk.fill('Note', 'Lined in silk');
-  await wait(100); // as between a person's last key and the scan
+  await wait(300); // The scanner's keys carry times from before this moment, and must not join the note's.
   await scanner.scan('ATL-000004');
   await desk.sees('ATL-000004 → Sewing');
   expect((await order(NEW)).history[0]?.note).toBe('Lined in silk');
