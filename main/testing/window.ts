@@ -286,7 +286,8 @@ function toTestWindow(page: Page): TestWindow {
       await this.ask('auth.loginPassword', { username: person, password: SHOP_PASSWORD });
     },
     async open(address) {
-      await page.evaluate(`location.hash = ${JSON.stringify(address)}`);
+      // The old page must not notice: it would act on the address, and drop what it has done from it.
+      await page.evaluate(`history.pushState(null, '', ${JSON.stringify(`#${address}`)})`);
       await page.reload();
       await skipSplash(page);
     },
