@@ -1,7 +1,7 @@
 import { Search } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { SearchHit, SearchKind } from '../../main/services/search/records.ts';
+import type { SearchKind } from '../../main/services/search/records.ts';
 import type { BusinessTerm } from '../../shared/business/profiles/profile.ts';
 import { useApp } from '../core/app.ts';
 import { call } from '../core/calls.ts';
