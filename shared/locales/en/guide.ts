@@ -86,7 +86,8 @@ export const guide = {
     'Put in your logo and colours in Settings › Branding, and choose light or dark in Settings › Appearance.',
   'help.topic.own.step.2':
     'Design your receipt in Settings › Receipts, and change any word on the screens in Settings › Translations.',
-  'help.topic.own.step.3': 'Switch features on and off in Settings › Modules.',
+  'help.topic.own.step.3':
+    'Switch features on and off in Settings › Modules. Before you start trading, clear the sample data in Settings › Go live: reset data.',
   'help.topic.restaurant.title': 'Tables, orders and the kitchen',
   'help.topic.restaurant.tags': 'table order waiter kitchen bill split guest floor',
   'help.topic.restaurant.step.1': 'Under “Tables”, tap a free table and say how many guests there are.',

@@ -124,7 +124,8 @@ export const help: Texts = {
     'Ponga su logotipo y sus colores en Configuración › Marca, y elija claro u oscuro en Configuración › Apariencia.',
   'help.topic.own.step.2':
     'Diseñe su recibo en Configuración › Recibos, y cambie cualquier palabra de las pantallas en Configuración › Traducciones.',
-  'help.topic.own.step.3': 'Active y desactive funciones en Configuración › Módulos.',
+  'help.topic.own.step.3':
+    'Active y desactive funciones en Configuración › Módulos. Antes de empezar a vender, borre los datos de ejemplo en Configuración › Empezar de verdad: borrar datos.',
   'help.topic.restaurant.title': 'Mesas, pedidos y cocina',
   'help.topic.restaurant.tags': 'mesa pedido mesero camarero cocina cuenta dividir comensal sala',
   'help.topic.restaurant.step.1': 'En «Mesas», toque una mesa libre y diga cuántos comensales hay.',

@@ -126,7 +126,8 @@ export const help: Texts = {
     'Mettez votre logo et vos couleurs dans Paramètres › Image de marque, et choisissez clair ou sombre dans Paramètres › Apparence.',
   'help.topic.own.step.2':
     'Composez votre reçu dans Paramètres › Reçus, et changez n’importe quel mot des écrans dans Paramètres › Traductions.',
-  'help.topic.own.step.3': 'Activez et désactivez des fonctions dans Paramètres › Modules.',
+  'help.topic.own.step.3':
+    'Activez et désactivez des fonctions dans Paramètres › Modules. Avant de commencer à vendre, effacez les données d’exemple dans Paramètres › Remise à zéro.',
   'help.topic.restaurant.title': 'Tables, commandes et cuisine',
   'help.topic.restaurant.tags': 'table commande serveur cuisine addition partager convive salle',
   'help.topic.restaurant.step.1':

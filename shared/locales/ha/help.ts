@@ -119,7 +119,8 @@ export const help: Texts = {
     'Sa tambarinka da launukanka a Saituna › Alamar kasuwanci, ka zaɓi haske ko duhu a Saituna › Kamanni.',
   'help.topic.own.step.2':
     'Tsara rasitinka a Saituna › Rasitai, ka canja kowace kalma a allo a Saituna › Fassara.',
-  'help.topic.own.step.3': 'Kunna da kashe fasaloli a Saituna › Sassa.',
+  'help.topic.own.step.3':
+    'Kunna da kashe fasaloli a Saituna › Sassa. Kafin ka fara ciniki, share bayanan misali a Saituna › Fara ciniki: share bayanai.',
   'help.topic.restaurant.title': 'Tebura, oda da kicin',
   'help.topic.restaurant.tags': 'tebur oda mai kawo abinci kicin bil raba baƙo',
   'help.topic.restaurant.step.1': 'A “Tebura”, taɓa teburin da ba kowa ka faɗi yawan baƙi.',

@@ -124,7 +124,8 @@ export const help: Texts = {
     'Ponha o seu logótipo e as suas cores em Definições › Marca, e escolha claro ou escuro em Definições › Aspeto.',
   'help.topic.own.step.2':
     'Desenhe o seu recibo em Definições › Recibos, e mude qualquer palavra dos ecrãs em Definições › Traduções.',
-  'help.topic.own.step.3': 'Ative e desative funções em Definições › Módulos.',
+  'help.topic.own.step.3':
+    'Ative e desative funções em Definições › Módulos. Antes de começar a vender, apague os dados de exemplo em Definições › Limpar dados e começar.',
   'help.topic.restaurant.title': 'Mesas, pedidos e cozinha',
   'help.topic.restaurant.tags': 'mesa pedido empregado garçom cozinha conta dividir cliente sala comanda',
   'help.topic.restaurant.step.1': 'Em “Mesas”, toque numa mesa livre e diga quantas pessoas são.',

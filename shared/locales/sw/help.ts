@@ -119,7 +119,8 @@ export const help: Texts = {
     'Weka nembo na rangi zako kwenye Mipangilio › Nembo na rangi, na uchague angavu au giza kwenye Mipangilio › Mwonekano.',
   'help.topic.own.step.2':
     'Buni risiti yako kwenye Mipangilio › Risiti, na ubadilishe neno lolote la skrini kwenye Mipangilio › Tafsiri.',
-  'help.topic.own.step.3': 'Washa na uzime vipengele kwenye Mipangilio › Moduli.',
+  'help.topic.own.step.3':
+    'Washa na uzime vipengele kwenye Mipangilio › Moduli. Kabla ya kuanza kuuza, futa data ya mfano kwenye Mipangilio › Anza rasmi: futa data.',
   'help.topic.restaurant.title': 'Meza, oda na jikoni',
   'help.topic.restaurant.tags': 'meza oda mhudumu jikoni bili gawa mgeni ukumbi',
   'help.topic.restaurant.step.1': 'Kwenye “Meza”, gusa meza iliyo wazi na useme kuna wageni wangapi.',

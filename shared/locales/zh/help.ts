@@ -90,7 +90,8 @@ export const help: Texts = {
   'help.topic.own.tags': '标志 logo 颜色 主题 深色 语言 文字 小票 模块 功能',
   'help.topic.own.step.1': '在“设置 › 品牌”中添加标志和颜色，在“设置 › 外观”中选择浅色或深色。',
   'help.topic.own.step.2': '在“设置 › 小票”中设计小票，在“设置 › 翻译”中修改屏幕上的任何文字。',
-  'help.topic.own.step.3': '在“设置 › 功能模块”中开启或关闭功能。',
+  'help.topic.own.step.3':
+    '在“设置 › 功能模块”中开启或关闭功能。正式营业前，请在“设置 › 正式启用：重置数据”中清除示例数据。',
   'help.topic.restaurant.title': '餐桌、订单与厨房',
   'help.topic.restaurant.tags': '餐桌 点菜 服务员 厨房 账单 拆单 客人 餐区',
   'help.topic.restaurant.step.1': '在“餐桌”中点空桌，输入客人数。',
