@@ -34,7 +34,6 @@ import {
   Webhook,
   Wifi,
 } from 'lucide-react';
-
 import { useMemo } from 'react';
 
 import type { ModuleKey } from '../../../shared/business/modules.ts';
