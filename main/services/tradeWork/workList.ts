@@ -78,12 +78,15 @@ export function pageOfWork<Row extends { id: number }>(
 function searchFor({ searched }: WorkList, search: string, openOnly = false) {
   const like = (column: string) => `${column} LIKE ? ESCAPE '\\'`;
   const named = `(${like('c.name')} OR ${like('c.phone')})`;
+  // The index leaves out the deleted ones, whose work is still found by their name.
   const customer = openOnly
     ? `EXISTS (SELECT 1 FROM customers c WHERE c.id = w.customer_id AND ${named})`
-    : `+w.customer_id IN (SELECT id FROM customers c WHERE ${named})`;
+    : `+w.customer_id IN (
+         SELECT id FROM customers c INDEXED BY idx_customers_search WHERE deleted_at IS NULL AND id > 0 AND ${named}
+         UNION ALL SELECT id FROM customers c WHERE deleted_at IS NOT NULL AND ${named})`;
   return {
     sql: `(${[...searched.map((column) => like(`w.${column}`)), customer].join(' OR ')})`,
-    params: Array<string>(searched.length + 2).fill(likeAnywhere(search)),
+    params: Array<string>(searched.length + (openOnly ? 2 : 4)).fill(likeAnywhere(search)),
   };
 }
 
