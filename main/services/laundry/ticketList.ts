@@ -4,7 +4,7 @@ import { filters } from '../../db/filters.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { ALL_WORK, pageOfWork, type WorkList } from '../tradeWork/workList.ts';
 import { onlyOwner } from '../users/visibility.ts';
-import type { RunSheet, RunStop, LaundryTicket } from './records.ts';
+import type { LaundryTicket, RunSheet, RunStop } from './records.ts';
 import { OPEN_TICKET } from './tickets.ts';
 
 const WITH_CUSTOMER = `c.name AS customer_name, c.phone AS customer_phone
@@ -13,7 +13,7 @@ const WITH_CUSTOMER = `c.name AS customer_name, c.phone AS customer_phone
 const TICKETS: WorkList = {
   table: 'laundry_tickets',
   rows: `SELECT w.*, ${WITH_CUSTOMER}`,
-  searched: ['ticket_no'],
+  searched: 'w.ticket_no',
   groupSorts: new Map([['piece_count', { by: 'w.piece_count', name: 'found.value' }]]),
 };
 
@@ -26,7 +26,6 @@ export function listTickets(
   const filter = filters(query.active || query.overdue ? OPEN_TICKET : ALL_WORK);
   const owner = onlyOwner(ctx, 'laundry');
   if (owner !== null) filter.where('w.user_id = ?', owner);
-  if (query.status) filter.where('w.status = ?', query.status);
   if (query.overdue) filter.where('w.expected_at < ?', at);
   return pageOfWork(ctx.db, TICKETS, query, filter);
 }
