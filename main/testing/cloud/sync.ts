@@ -19,7 +19,7 @@ type Reset = DataResetRequest & {
 };
 
 /** What the server keeps of one business. */
-export class SyncedBusiness {
+class SyncedBusiness {
   /** Change number n is at index n - 1. */
   readonly log: Stored[] = [];
   readonly resets: Reset[] = [];
