@@ -105,6 +105,15 @@ describe('sending', () => {
     expect(await pass()).toMatchObject({ failed: 0, pending: 0, blocked: null });
   });
 
+  test('a change that conflicted once does not hold sync up for good', async () => {
+    addBrand();
+    answerEach({ status: 'conflict' });
+    expect(await pass()).toMatchObject({ conflicts: 1, blocked: { label: 'Acme' } });
+    expect(await shop.call('sync.retryFailed')).toEqual({ retried: 1 });
+    answerEach({ status: 'accepted' });
+    expect(await pass()).toMatchObject({ conflicts: 0, pending: 0, blocked: null });
+  });
+
   test('entries that an early version gave up for a lost connection wait again', () => {
     addBrand();
     shop.db.exec(`UPDATE sync_queue SET status = 'failed', attempts = 8, last_error = 'Server returned 502'`);

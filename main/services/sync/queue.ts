@@ -28,8 +28,9 @@ export function listOutbox({ db }: ServiceContext, request: PageRequest): PageRe
 const START_AGAIN = `UPDATE sync_queue
   SET status = 'pending', attempts = 0, next_attempt_at = NULL, last_error = NULL, updated_at = ?`;
 
+/** Also sends conflicting entries again: no screen settles them one by one, and they would hold sync up for good. */
 export function retryFailed({ db }: ServiceContext): number {
-  return db.prepare(`${START_AGAIN} WHERE status = 'failed'`).run(now()).changes;
+  return db.prepare(`${START_AGAIN} WHERE status IN ('failed', 'conflict')`).run(now()).changes;
 }
 
 /** Early versions counted a lost connection as a refusal. Returns how many such entries wait again. */

@@ -1,7 +1,7 @@
 export const settingsBackup = {
   'settings.backup.auto_title': 'Daily backup',
   'settings.backup.auto_description':
-    'A copy of all your data is made every day while you work. Keep it on another disk if you can.',
+    'A copy of all your records is made every day while you work. Pictures and attached files are not in it.',
   'settings.backup.enabled': 'Back up every day',
   'settings.backup.time_of_day': 'Time of day',
   'settings.backup.keep': 'Backups to keep',
