@@ -105,10 +105,10 @@ describe('sending', () => {
     expect(await pass()).toMatchObject({ failed: 0, pending: 0, blocked: null });
   });
 
-  test('a change that conflicted once does not hold sync up for good', async () => {
+  test.each(['conflict', 'invalid'])('retrying sends what the server refused once (%s)', async (status) => {
     addBrand();
-    answerEach({ status: 'conflict' });
-    expect(await pass()).toMatchObject({ conflicts: 1, blocked: { label: 'Acme' } });
+    answerEach({ status });
+    expect(await pass()).toMatchObject({ blocked: { label: 'Acme' } });
     expect(await shop.call('sync.retryFailed')).toEqual({ retried: 1 });
     answerEach({ status: 'accepted' });
     expect(await pass()).toMatchObject({ conflicts: 0, pending: 0, blocked: null });
