@@ -8,6 +8,8 @@ export const settingsBackup = {
   'settings.backup.folder': 'Backup folder',
   'settings.backup.folder_hint':
     'A USB drive or a network folder keeps your backups safe if this computer fails.',
+  'settings.backup.folder_on_main_till':
+    'A folder of the main till, where the backups are made. Choose it there, or type its full path.',
   'settings.backup.folder_placeholder': 'Zorvaline’s own backup folder',
   'settings.backup.choose_folder': 'Choose folder',
   'settings.backup.back_up_now': 'Back up now',
