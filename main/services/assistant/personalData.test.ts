@@ -2,20 +2,21 @@ import { expect, test } from 'vitest';
 
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { MODULE_KEYS } from '../../../shared/business/modules.ts';
+import { getProfile } from '../../../shared/business/resolution.ts';
 import { REPORT_DEFINITIONS } from '../../../shared/reports/catalogue/index.ts';
 import { now } from '../../db/time.ts';
-import { registrationOf } from '../../ipc/registry.ts';
 import { addRow, tableNames } from '../../testing/addRow.ts';
 import { switchOnAssistant } from '../../testing/assistant.ts';
 import { type calls, says } from '../../testing/cloud/ai.ts';
 import { startCloud } from '../../testing/cloud/index.ts';
 import { addReportRows } from '../../testing/reportRows.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { updateSettings } from '../settings/settings.ts';
 import { AI_TOOLS } from './tools/index.ts';
 
 const MARK = 'Ж';
 const PERSONAL_COLUMN =
-  /phone|email$|address|whatsapp|tax_id|pension_pin|nhf_number|rider|prescriber|^(technician|vendor|contact_person)$|^(full|customer|contact|patient|party|partner|collector|emergency|user|bank_account)_name$/;
+  /phone|email$|address|whatsapp|tax_id|pension_pin|nhf_number|national_id|bank_account|rider|prescriber|^(technician|vendor|contact_person)$|^(full|customer|contact|patient|party|partner|collector|emergency|user)_name$/;
 
 /**
  * Marks every name, phone number and address. A mark is too short to be looked for in free text and looks like no
@@ -40,9 +41,6 @@ function markPersonalData({ db }: Shop): void {
   }
 }
 
-/** Tools whose channel another domain serves. */
-const SERVED_ELSEWHERE = new Map([['dispensing_summary', 'pharmacy.register']]);
-
 test('no name, phone number or address reaches the relay from any tool, any report or the brief', async () => {
   const shop = openShop({ modules: MODULE_KEYS });
   const cloud = await startCloud();
@@ -58,8 +56,11 @@ test('no name, phone number or address reaches the relay from any tool, any repo
     addRow(shop.db, 'invoices', { customer_id: customer }, true);
     for (const note of ['paid', 'again'])
       addRow(shop.db, 'supplier_payments', { supplier_id: 1, note, amount: 5000, created_at: now() });
+    await shop.call('crm.saveSegment', { name: 'Everybody' });
     markPersonalData(shop);
-    await shop.call('ai.saveSettings', { features: { brief: true, anomalies: true } });
+    await shop.call('ai.saveSettings', {
+      features: { brief: true, anomalies: true, forecasting: true, marketing: true },
+    });
     await shop.call('ai.insights.run');
 
     const product = 1;
@@ -76,10 +77,10 @@ test('no name, phone number or address reaches the relay from any tool, any repo
       },
       ...{ lines: [{ product, quantity: 1 }], changes: [{ product, new_price: 11 }], remove: 1, note: 'Why' },
       ...{ name: 'Offer', value: 5, ends: '2999-01-01', report: 'sales_list' },
+      ...{ group: 'Everybody', message: 'Hello {name}' },
     };
-    const served = AI_TOOLS.filter(({ name }) => registrationOf(SERVED_ELSEWHERE.get(name) ?? 'ai.send'));
     const tools: Parameters<typeof calls> = [
-      ...served.map(({ name }): [string, object] => [name, input]),
+      ...AI_TOOLS.map(({ name }): [string, object] => [name, input]),
       ...REPORT_DEFINITIONS.map(({ key }): [string, object] => [
         'run_report',
         { report: key, from: '2025-01-01' },
@@ -92,6 +93,14 @@ test('no name, phone number or address reaches the relay from any tool, any repo
     expect((await assistant.useTool('customer_detail', { customer: MARK })).data).toMatch(
       /Several customers/,
     );
+    // Each trade has a section of its own among the dashboard's findings.
+    const families = new Map(BUSINESS_TYPES.map((type) => [getProfile(type).family, type]));
+    for (const business_type of families.values()) {
+      updateSettings(shop.ctx(), { business_type });
+      expect(
+        (await assistant.useTool('business_insights', { from: '2025-01-01' })).data.period,
+      ).toBeDefined();
+    }
     cloud.ai.play(says('Summary'));
     await shop.call('ai.brief.sendNow');
 

@@ -47,12 +47,23 @@ export function scrubContacts(text: string): string {
     .replace(FIGURES, (found, kept?: string) => (kept || !isPhoneNumber(found) ? found : ''));
 }
 
-/** The people whose names are looked for in free text. */
-export function directory(db: NodeSqliteDriver): Person[] {
-  return [
+const WORDS = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]|[\p{L}\p{M}\p{N}]+/gu;
+
+/**
+ * The people whose names are looked for in free text: those met lately, as there may be too many customers for every
+ * note, and every customer whom the question may name.
+ */
+export function directory(db: NodeSqliteDriver, question: string): Person[] {
+  const lists = [
     `SELECT name, 'customer' AS kind FROM customers WHERE deleted_at IS NULL AND is_walk_in = 0
      ORDER BY updated_at DESC LIMIT 5000`,
     `SELECT name, 'supplier' AS kind FROM suppliers WHERE deleted_at IS NULL LIMIT 2000`,
     `SELECT full_name AS name, 'staff' AS kind FROM users WHERE deleted_at IS NULL`,
   ].flatMap((sql) => db.prepare<Person>(sql).all());
+  const words = new Set(question.toLowerCase().match(WORDS));
+  const maybeNamed = db.prepare<Person>(
+    `SELECT c.name, 'customer' AS kind FROM json_each(?) word CROSS JOIN customers c
+     ON c.name COLLATE NOCASE BETWEEN word.value AND word.value || char(1114111) WHERE c.is_walk_in = 0 AND c.deleted_at IS NULL AND c.id > 0`,
+  );
+  return [...lists, ...maybeNamed.all(JSON.stringify([...words]))];
 }

@@ -89,6 +89,16 @@ test.each([
   expect(await shop.call('ai.proposals.list')).toEqual([]);
 });
 
+test('a number that is one product’s and another’s SKU is asked about, not guessed', async () => {
+  const salt = await till.product({ name: 'Salt', sku: String(rice.id) });
+  const priced = (product: string) =>
+    assistant.useTool('propose_price_change', { changes: [{ product, new_price: 12 }] });
+  expect((await priced(`${rice.id}`)).data).toContain(`Pass "#${rice.id}" for the first or "#${salt.id}"`);
+  expect((await priced(`#${salt.id}`)).data.what).toBe('New price: Salt');
+  await till.product({ name: 'Soap', sku: '4711' });
+  expect((await priced('4711')).data.what).toBe('New price: Soap');
+});
+
 test('a reorder takes only what is needed from a known supplier', async () => {
   expect((await assistant.useTool('propose_reorder_batch')).data).toContain('Nothing needs reordering');
   const buyer = buyerOf(shop);
