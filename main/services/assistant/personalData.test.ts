@@ -56,6 +56,7 @@ test('no name, phone number or address reaches the relay from any tool, any repo
     addRow(shop.db, 'invoices', { customer_id: customer }, true);
     for (const note of ['paid', 'again'])
       addRow(shop.db, 'supplier_payments', { supplier_id: 1, note, amount: 5000, created_at: now() });
+    shop.db.exec(`UPDATE appointments SET status = 'done'`);
     await shop.call('crm.saveSegment', { name: 'Everybody' });
     markPersonalData(shop);
     await shop.call('ai.saveSettings', {
@@ -116,3 +117,28 @@ test('no name, phone number or address reaches the relay from any tool, any repo
     shop.close();
   }
 }, 120_000);
+
+test('a question names nobody, however many customers came since', async () => {
+  const shop = openShop({ modules: ['ai_assistant'] });
+  const cloud = await startCloud();
+  try {
+    const assistant = await switchOnAssistant(shop, cloud);
+    for (const name of ['Zoë Old', 'Éva Old', 'O’Neill & Co', '(A) Shop', '王小明']) {
+      addRow(shop.db, 'customers', { name, created_at: '2001', updated_at: '2001' });
+    }
+    shop.db.exec(`WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 5000)
+      INSERT INTO customers (uuid, name, created_at, updated_at) SELECT 'c' || i, 'New ' || i, '2002', '2002' FROM n`);
+    cloud.ai.play(says('Yes.'));
+    await assistant.ask('Did zoë old, Éva Old’s son, (O’Neill & Co), (a) shop or 请问王小明欠 pay?');
+    expect(cloud.ai.turns[0]!.messages).toMatchObject([
+      {
+        content: [
+          { text: 'Did Customer 1, Customer 2’s son, (Customer 3), Customer 4 or 请问Customer 5欠 pay?' },
+        ],
+      },
+    ]);
+  } finally {
+    await cloud.close();
+    shop.close();
+  }
+});

@@ -47,23 +47,29 @@ export function scrubContacts(text: string): string {
     .replace(FIGURES, (found, kept?: string) => (kept || !isPhoneNumber(found) ? found : ''));
 }
 
-const WORDS = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]|[\p{L}\p{M}\p{N}]+/gu;
+/** Where a name may start: at a word or a sign, and anywhere in scripts that put no space between words. */
+const NAME_START = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]|[\p{L}\p{M}\p{N}]{2,}|\S/gu;
 
-/**
- * The people whose names are looked for in free text: those met lately, as there may be too many customers for every
- * note, and every customer whom the question may name.
- */
-export function directory(db: NodeSqliteDriver, question: string): Person[] {
-  const lists = [
-    `SELECT name, 'customer' AS kind FROM customers WHERE deleted_at IS NULL AND is_walk_in = 0
-     ORDER BY updated_at DESC LIMIT 5000`,
-    `SELECT name, 'supplier' AS kind FROM suppliers WHERE deleted_at IS NULL LIMIT 2000`,
-    `SELECT full_name AS name, 'staff' AS kind FROM users WHERE deleted_at IS NULL`,
-  ].flatMap((sql) => db.prepare<Person>(sql).all());
-  const words = new Set(question.toLowerCase().match(WORDS));
-  const maybeNamed = db.prepare<Person>(
-    `SELECT c.name, 'customer' AS kind FROM json_each(?) word CROSS JOIN customers c
-     ON c.name COLLATE NOCASE BETWEEN word.value AND word.value || char(1114111) WHERE c.is_walk_in = 0 AND c.deleted_at IS NULL AND c.id > 0`,
+/** Finds those whom a text may name: all suppliers and staff, and the customers whose names start like one of its words. */
+export function directory(db: NodeSqliteDriver): (text: string) => Person[] {
+  const others = db
+    .prepare<Person>(
+      `SELECT name, 'supplier' AS kind FROM suppliers WHERE deleted_at IS NULL
+       UNION ALL SELECT full_name, 'staff' FROM users WHERE deleted_at IS NULL`,
+    )
+    .all();
+  const customers = db.prepare<Person>(
+    `SELECT c.name, 'customer' AS kind FROM json_each(?) start CROSS JOIN customers c
+     ON c.name COLLATE NOCASE BETWEEN start.value AND start.value || char(1114111)
+     WHERE c.is_walk_in = 0 AND c.deleted_at IS NULL AND c.id > 0`,
   );
-  return [...lists, ...maybeNamed.all(JSON.stringify([...words]))];
+  return (text) => {
+    // Both cases, as SQLite knows only those of A to Z.
+    const starts = [text.toLowerCase(), text.toUpperCase()].flatMap((written) =>
+      [...written.matchAll(NAME_START)].map(({ 0: word, index }) =>
+        word.length > 1 ? word : written.slice(index, index + 2),
+      ),
+    );
+    return [...customers.all(JSON.stringify([...new Set(starts)])), ...others];
+  };
 }

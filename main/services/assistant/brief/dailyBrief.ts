@@ -78,7 +78,7 @@ async function composeBrief(app: AppContext, date: string) {
 async function storeBrief(app: AppContext, date: string): Promise<void> {
   const { figures, title, body } = await composeBrief(app, date);
   const relay = relayFor(app);
-  const masker = new Masker({}, () => directory(app.db, ''));
+  const masker = new Masker({}, directory(app.db));
   const summary =
     relay &&
     (await summariseBrief(relay, masker, figures, app.settings(), app.documentTranslator().locale).catch(
