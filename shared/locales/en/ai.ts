@@ -29,7 +29,7 @@ export const ai = {
     'Questions are answered by an AI service through Zorvaline. Before anyone uses it, here is what it is sent.',
   'ai.consent.sent_title': 'What is sent',
   'ai.consent.sent_question':
-    'The question as typed, with the full names of people in your records replaced. A first name alone stays.',
+    'The question as typed. The full names of people in your records are replaced; a first name alone is not.',
   'ai.consent.sent_figures':
     'The figures the assistant looks up to answer it: totals, products, dates, notes.',
   'ai.consent.sent_business': 'Your business name, trade, currency and today’s date.',
