@@ -30,7 +30,7 @@ import { contextLines, screenNote } from './relayContext.ts';
 const KEEP_ANSWER_MS = 30_000;
 
 /** Writes answers in the background while the screens poll for them. */
-export class AiEngine {
+class AiEngine {
   #app: AppContext;
   /** By conversation id. */
   #live = new Map<number, LiveAnswer>();
