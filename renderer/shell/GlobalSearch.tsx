@@ -52,7 +52,7 @@ function usePageHits(text: string): PageHit[] {
     place: t('settings.title'),
     words: `${label} ${tk(`settings.search_terms.${path}`)}`,
   }));
-  return [...menuPages, ...(mayOpen('/settings') ? settingsPages : [])]
+  return [...menuPages, ...settingsPages]
     .filter(({ path, words }, index, all) => {
       const listedBefore = all.findIndex((page) => page.path === path) < index;
       return beginsWords(words, text) && !listedBefore;

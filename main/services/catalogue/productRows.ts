@@ -7,13 +7,14 @@ export const COMPONENT_COUNT =
   '(SELECT COUNT(*) FROM product_bundle_items i WHERE i.bundle_product_id = p.id)';
 
 /** The SELECT for every product read. Callers add their own conditions on `p`. */
-export const PRODUCT_SELECT = `
+const PRODUCT_SELECT = `
   SELECT p.*, c.name AS category_name, t.rate AS tax_rate,
     u.abbreviation AS unit_abbreviation, u.color AS unit_color, u.allow_decimal AS unit_allow_decimal,
     b.name AS brand_name, b.color AS brand_color,
     (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
       WHERE l.product_id = p.id AND l.variant_id = 0) AS stock_on_hand,
-    ${VARIANT_COUNT} AS variant_count, ${COMPONENT_COUNT} AS component_count
+    ${VARIANT_COUNT} AS variant_count, ${COMPONENT_COUNT} AS component_count,
+    p.id IN (SELECT product_id FROM gym_plans WHERE product_id IS NOT NULL) AS is_gym_plan
   FROM products p
   LEFT JOIN categories c ON c.id = p.category_id
   LEFT JOIN tax_rates t ON t.id = p.tax_rate_id

@@ -49,6 +49,8 @@ export type SettingsSection = {
   icon: IconType;
   module?: ModuleKey;
   permission?: PermissionCode;
+  /** Opens this section alone to people who may not change settings. The page's guard names it too. */
+  staffPermission?: PermissionCode;
   /** Only in the program on a computer. */
   desktopOnly?: boolean;
   /** Only for a super admin. */
@@ -81,7 +83,7 @@ export const SECTIONS = [
   { path: 'fashion-reminders', icon: BellRing, module: 'atelier' },
   { path: 'security', icon: Lock },
   { path: 'webhooks', icon: Webhook },
-  { path: 'online-store', icon: ShoppingBag, module: 'ecommerce' },
+  { path: 'online-store', icon: ShoppingBag, module: 'ecommerce', staffPermission: 'ecommerce.view' },
   { path: 'ai-assistant', icon: Bot, module: 'ai_assistant', permission: 'ai.manage' },
   { path: 'branches', icon: Building2 },
   { path: 'backup', icon: Database },
@@ -114,6 +116,7 @@ export function useShownSections(): readonly ShownSection[] {
     if (!modules || !session) return [];
     return SECTIONS.filter(
       (section: SettingsSection) =>
+        (can('settings.manage') || (section.staffPermission && can(section.staffPermission))) &&
         (!section.module || moduleOn(section.module)) &&
         (!section.permission || can(section.permission)) &&
         (!section.desktopOnly || appKind() === 'desktop') &&
