@@ -175,11 +175,13 @@ export function createShell(options: ShellOptions): Shell {
       const window = await tryToOpen(request);
       if (window) {
         const { address, size } = request;
-        await Promise.all([window.load(address), window.centre(size.width, size.height)]).catch(async (error) => {
-          // A window that was closed meanwhile fails its commands first, and is reported closed a moment later.
-          await wait(300);
-          if (!window.closed) throw error;
-        });
+        await Promise.all([window.load(address), window.centre(size.width, size.height)]).catch(
+          async (error) => {
+            // A window that was closed meanwhile fails its commands first, and is reported closed a moment later.
+            await wait(300);
+            if (!window.closed) throw error;
+          },
+        );
         // Closing a dialog is an answer. Any other window is needed, and opens again.
         if (!window.closed || request.dialog) return window;
       }
