@@ -34,7 +34,8 @@ export type Entrance =
   | 'timeClock'
   | 'customerDisplay';
 
-export type Entrances = Record<Entrance, () => Promise<PageModule>>;
+/** A screen that comes with the first script is given as it is. */
+export type Entrances = Record<Entrance, PageModule | (() => Promise<PageModule>)>;
 
 let registered: readonly PageRoute[] = [];
 
