@@ -3,8 +3,8 @@ import { DatabaseSync } from 'node:sqlite';
 import type { ServiceContext } from '../context.ts';
 import type { NodeSqliteDriver } from './driver.ts';
 
-/** How many pages may wait in the write-ahead log before they are copied into the database. */
-const PAGES_DUE = 1000;
+/** Pages in the write-ahead log. At 1000, the commit that reaches them copies them into the database itself. */
+const PAGES_DUE = 500;
 
 export function checkpointIsDue(db: NodeSqliteDriver): boolean {
   const { log, checkpointed } = db

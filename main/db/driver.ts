@@ -436,15 +436,13 @@ export function openDatabase(path: string, opts: { readOnly?: boolean } = {}): N
   });
   if (opts.readOnly) return new NodeSqliteDriver(path, connection);
   try {
-    // FULL: a committed sale survives a power cut. A worker copies the write-ahead log into the database long before
-    // a commit has to (`main/host/checkpoints.ts`).
+    // FULL: a committed sale survives a power cut.
     for (const pragma of [
       'journal_mode = WAL',
       'foreign_keys = ON',
       'busy_timeout = 5000',
       'synchronous = FULL',
       'temp_store = MEMORY',
-      'wal_autocheckpoint = 4000',
     ]) {
       connection.exec(`PRAGMA ${pragma}`);
     }

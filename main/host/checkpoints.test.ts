@@ -3,9 +3,8 @@ import { expect, it } from 'vitest';
 import { openShop } from '../testing/shop.ts';
 import { checkpointWhenDue } from './checkpoints.ts';
 
-it('copies the log into the database once a thousand pages wait in it', async () => {
+it('copies the log into the database before a commit has to', async () => {
   const shop = openShop();
-  const write = (bytes: number) => shop.db.exec(`INSERT INTO ballast VALUES (zeroblob(${bytes}))`);
   const waiting = () => {
     const { log, checkpointed } = shop.db.prepare('PRAGMA wal_checkpoint(NOOP)').get()!;
     return Number(log) - Number(checkpointed);
@@ -13,8 +12,8 @@ it('copies the log into the database once a thousand pages wait in it', async ()
   shop.db.exec('CREATE TABLE ballast (bytes BLOB)');
   await checkpointWhenDue(shop.app);
   expect(waiting()).toBeGreaterThan(0);
-  write(5_000_000);
-  expect(waiting()).toBeGreaterThan(1000);
+  shop.db.exec('INSERT INTO ballast VALUES (zeroblob(3000000))');
+  expect(waiting()).toBeGreaterThan(700);
   await checkpointWhenDue(shop.app);
   expect(waiting()).toBe(0);
   shop.close();

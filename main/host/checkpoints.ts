@@ -4,8 +4,8 @@ import type { AppContext } from './context.ts';
 import { longRead } from './longReads/longRead.ts';
 
 /**
- * Copies the write-ahead log into the database while the till goes on selling. SQLite would do it within a commit:
- * every tenth sale or so would wait until hundreds of pages are written all over the disk.
+ * Copies the write-ahead log into the database while the till goes on selling. Otherwise SQLite does it within a
+ * commit, and every tenth sale or so waits until hundreds of pages are written all over the disk.
  */
 export async function checkpointWhenDue(app: AppContext): Promise<void> {
   if (checkpointIsDue(app.db)) await longRead(app.serviceContext(), 'database.checkpoint');

@@ -111,15 +111,7 @@ export function checkPage<Row>(shop: Shop, page: PageResult<Row>, column: keyof 
 /** A connection without our driver, set up like the shop's own, to run a floor on. */
 export function openFloorConnection({ db }: Shop): DatabaseSync {
   const connection = new DatabaseSync(db.path);
-  const pragmas = [
-    'synchronous',
-    'temp_store',
-    'foreign_keys',
-    'cache_size',
-    'mmap_size',
-    'wal_autocheckpoint',
-  ];
-  for (const pragma of pragmas) {
+  for (const pragma of ['synchronous', 'temp_store', 'foreign_keys', 'cache_size', 'mmap_size']) {
     const [value] = Object.values(db.prepare(`PRAGMA ${pragma}`).get()!);
     connection.exec(`PRAGMA ${pragma} = ${value}`);
   }
