@@ -2,7 +2,6 @@ import { strictEqual } from 'node:assert';
 
 import { insertRow } from '../../main/db/rows.ts';
 import { now } from '../../main/db/time.ts';
-import { checkpointWhenDue } from '../../main/host/checkpoints.ts';
 import { runWithPlatform } from '../../main/host/platform.ts';
 import { dispatch } from '../../main/ipc/dispatch.ts';
 import { recordMovement } from '../../main/services/inventory/movements.ts';
@@ -16,9 +15,6 @@ import { compareWithFloor, openFloorConnection } from './measure.ts';
 const LINES = 10;
 const SALES_A_ROUND = 20;
 const ROUNDS = 9;
-/** On the disk, a round must leave the write-ahead log below the size at which a commit copies it. */
-const SALES_ON_DISK = 4;
-const ROUNDS_ON_DISK = 45;
 const PRICE_PAID = 1_000_000;
 
 type Product = { id: number; name: string; selling_price: number; cost_price: number; reorder_level: number };
@@ -38,16 +34,13 @@ export async function benchCheckout(large: Shop): Promise<BenchRow[]> {
     const [inLarge, inEmpty] = [restock(large, cart), restock(empty, copyProducts(empty, cart))];
     const sellInEmpty = await sellerIn(empty);
     empty.db.exec('PRAGMA synchronous = FULL');
-    // Sales at a till are seconds apart, and a worker of the program copies the log in between.
-    const copyLogs = () => Promise.all([large, empty].map(({ app }) => checkpointWhenDue(app)));
     const againstEmpty = async (name: string, nextCart: () => Product[], limit?: number) => {
       const [time, ratio] = await compareWithFloor({
-        name: `${SALES_ON_DISK} checkouts of ${name}, on the disk`,
+        name: `${SALES_A_ROUND} checkouts of ${name}, on the disk`,
         limit: limit ?? Number.POSITIVE_INFINITY,
-        rounds: ROUNDS_ON_DISK,
-        before: copyLogs,
-        ours: roundOf(sell, nextCart, SALES_ON_DISK),
-        floor: roundOf(sellInEmpty, () => inEmpty, SALES_ON_DISK),
+        rounds: ROUNDS,
+        ours: roundOf(sell, nextCart),
+        floor: roundOf(sellInEmpty, () => inEmpty),
       });
       return [time!, { ...ratio!, name: `${time!.name}, against an empty shop`, limit }];
     };
@@ -75,9 +68,9 @@ export async function benchCheckout(large: Shop): Promise<BenchRow[]> {
 
 const countSales = (shop: Shop) => tillOf(shop).value('SELECT COUNT(*) FROM sales');
 
-function roundOf(sell: (cart: Product[]) => unknown, nextCart: () => Product[], sales = SALES_A_ROUND) {
+function roundOf(sell: (cart: Product[]) => unknown, nextCart: () => Product[]) {
   return async () => {
-    for (let n = 0; n < sales; n++) await sell(nextCart());
+    for (let n = 0; n < SALES_A_ROUND; n++) await sell(nextCart());
   };
 }
 
