@@ -258,6 +258,21 @@ function historyIndexes(table: string, filtered: string, sorted: readonly string
 }
 
 export function ensureIndexes(db: NodeSqliteDriver): void {
-  for (const index of INDEXES) db.exec(`CREATE INDEX IF NOT EXISTS ${index}`);
-  for (const name of REPLACED) db.exec(`DROP INDEX IF EXISTS ${name}`);
+  const stored = new Map(
+    db
+      .prepare<{ name: string; sql: string }>(
+        `SELECT name, sql FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL`,
+      )
+      .all()
+      .map(({ name, sql }) => [name, sql]),
+  );
+  for (const index of INDEXES) {
+    const name = index.slice(0, index.indexOf(' '));
+    const wanted = `CREATE INDEX ${index}`;
+    if (stored.get(name) === wanted) continue;
+    // An index of an earlier version may have the name but other columns.
+    if (stored.has(name)) db.exec(`DROP INDEX ${name}`);
+    db.exec(wanted);
+  }
+  for (const name of REPLACED) if (stored.has(name)) db.exec(`DROP INDEX ${name}`);
 }

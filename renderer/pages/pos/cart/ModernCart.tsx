@@ -19,6 +19,7 @@ import { Keypad } from './Keypad.tsx';
 import {
   CustomerButton,
   OrderTypes,
+  PaidOnLayby,
   PayButton,
   TotalRow,
   useCanDiscount,
@@ -217,6 +218,7 @@ function Totals() {
       <TotalRow strong label={t('pos.layouts.totals.total')}>
         {money(totals.total)}
       </TotalRow>
+      <PaidOnLayby />
     </dl>
   );
 }
@@ -232,6 +234,7 @@ function CompactTotals() {
   return (
     <dl className="cart-totals compact">
       <TotalRow label={label}>{money(total)}</TotalRow>
+      <PaidOnLayby />
     </dl>
   );
 }
