@@ -1,5 +1,4 @@
 import { strictEqual } from 'node:assert';
-import { randomUUID } from 'node:crypto';
 
 import { insertRow } from '../../main/db/rows.ts';
 import { now } from '../../main/db/time.ts';
@@ -8,6 +7,7 @@ import { dispatch } from '../../main/ipc/dispatch.ts';
 import { recordMovement } from '../../main/services/inventory/movements.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
 import { tillOf } from '../../main/testing/till.ts';
+import { timeOrderedUuid } from '../../shared/timeOrderedUuid.ts';
 import type { BenchRow } from './bench.ts';
 import { floorWrites } from './floorWrites.ts';
 import { compareWithFloor, openFloorConnection } from './measure.ts';
@@ -107,7 +107,7 @@ async function sellerIn(shop: Shop) {
   shop.app.setSession(shop.ctx().user);
   return async (cart: Product[]) => {
     const lines = cart.map((product) => till.line(product));
-    const request = { lines, payments, idempotency_key: randomUUID() };
+    const request = { lines, payments, idempotency_key: timeOrderedUuid() };
     const reply = await runWithPlatform(shop.platform, () => dispatch(shop.app, 'sales.checkout', request));
     if (!reply.ok) throw new Error(reply.error.message);
   };
@@ -145,7 +145,7 @@ function floorSeller(shop: Shop) {
   const warehouse_id = shop.warehouseId;
 
   const sell = (cart: Product[]) => {
-    const [key, at] = [randomUUID(), now()];
+    const [key, at] = [timeOrderedUuid(), now()];
     findKey.get(key);
     connection.exec('BEGIN IMMEDIATE');
     const shift_id = findShift.get()!.id!;

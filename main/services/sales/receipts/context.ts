@@ -1,7 +1,6 @@
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { findRow } from '../../../db/rows.ts';
 import { copyLabelText } from '../../documents/docWords.ts';
 import { businessContact, letterhead, resolveReceiptLogo } from '../../documents/letterhead.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -15,6 +14,7 @@ import type {
   ReceiptWork,
   SaleItem,
 } from '../records.ts';
+import { paymentMethods } from '../tenders.ts';
 
 /** The renderers never read the database: everything that a receipt prints is gathered here. */
 
@@ -75,9 +75,8 @@ function asHandedOver<Payment extends { payment_method_id: number; amount: numbe
   change: number,
 ): Payment[] {
   if (change === 0) return payments;
-  const cash = payments.find(
-    (payment) => findRow(ctx, 'payment_methods', payment.payment_method_id)?.kind === 'cash',
-  );
+  const methods = paymentMethods(ctx);
+  const cash = payments.find((payment) => methods.get(payment.payment_method_id)?.kind === 'cash');
   return payments.map((payment) =>
     payment === cash ? { ...payment, amount: payment.amount + change } : payment,
   );
