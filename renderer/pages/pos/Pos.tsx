@@ -8,7 +8,7 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
 import { useModifierMenu } from '../../features/modifiers/index.ts';
-import { Button, Notice, playCue, useConfirm, useSurface, useToast } from '../../kit/index.ts';
+import { Button, Notice, playCue, useConfirm, useRootAttribute, useSurface, useToast } from '../../kit/index.ts';
 import type { CueName } from '../../theme/sound/cues.ts';
 import { createTill, type TillHost } from './actions/till.ts';
 import { CartPanel } from './cart/CartPanel.tsx';
@@ -70,6 +70,7 @@ function ConnectedTill() {
 const Layout = memo(function Layout() {
   const { t } = useT();
   const layout = useTillSettings().till_layout;
+  useRootAttribute('data-till', layout);
   const training = useApp((app) => app.training);
   const { isPhone, isCompact } = useSurface();
   const [phoneShowsCart, setPhoneShowsCart] = useState(false);
