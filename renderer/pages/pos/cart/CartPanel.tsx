@@ -20,6 +20,7 @@ import {
   CustomerButton,
   KeyHint,
   OrderTypes,
+  PaidOnLayby,
   PayButton,
   TotalRow,
   useCanDiscount,
@@ -196,6 +197,7 @@ function Totals() {
           {money(amount)}
         </TotalRow>
       ))}
+      <PaidOnLayby />
     </dl>
   );
 }
