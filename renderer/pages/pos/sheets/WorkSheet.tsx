@@ -1,7 +1,8 @@
 import { ArrowLeft, ClipboardList } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
 import { TRADE_WORK_KINDS } from '../../../../shared/tradeWork/tradeWork.ts';
+import { call } from '../../../core/calls.ts';
 import { date, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -34,6 +35,7 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
   const [item, setItem] = useDerivedState(initial, () => initial);
   const [text, setText] = useState('');
   const search = useDebounced(text.trim(), 200);
+  const box = useRef<HTMLInputElement>(null);
   const work = useQuery('tradeWork.open', { search: search || undefined, limit: 50 }, { keepPrevious: true });
 
   function pick(picked: TradeWorkItem) {
@@ -42,10 +44,15 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
     else setItem(picked);
   }
 
-  function pickTypedReference() {
+  async function pickTypedReference() {
     const typed = text.trim().toLowerCase();
-    const match = work.data?.find(({ ref }) => ref.toLowerCase() === typed);
-    if (match && !busy) pick(match);
+    if (!typed || busy) return;
+    const isTyped = ({ ref }: TradeWorkItem) => ref.toLowerCase() === typed;
+    // A scanner's Enter comes before the list has been searched.
+    const match =
+      work.data?.find(isTyped) ??
+      (await call('tradeWork.open', { search: typed, limit: 5 }).catch(() => [])).find(isTyped);
+    if (match && box.current?.isConnected) pick(match);
   }
 
   return (
@@ -69,6 +76,7 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
         <ArrowKeys>
           <div className="sheet-search">
             <SearchInput
+              ref={box}
               autoFocus
               value={text}
               onChange={setText}
