@@ -8,6 +8,7 @@ import { relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { recordName } from '../../core/recordName.ts';
+import { storedText } from '../../core/refusals.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import {
   Button,
@@ -100,7 +101,9 @@ function Entry({ entity, operation, status, last_error, attempts, created_at }: 
       <td>
         <StatusBadge status={status} />
       </td>
-      <td>{last_error ? <bdi>{last_error}</bdi> : t('settings.sync.attempts', { count: attempts })}</td>
+      <td>
+        {last_error ? <bdi>{storedText(last_error)}</bdi> : t('settings.sync.attempts', { count: attempts })}
+      </td>
       <td data-sort-value={created_at}>{relative(created_at)}</td>
     </tr>
   );
