@@ -33,7 +33,10 @@ export async function sendTest(
   const [test] = await sendNow(app, [key]);
   const ok = test?.status === 'sent';
   audit(ctx, 'notifications.test_sent', 'notification_transport', channel, null, { recipient, ok });
-  return { ok, message: ok ? english('errors.stored.test_sent', { recipient }) : test?.last_error || NOT_SENT };
+  return {
+    ok,
+    message: ok ? english('errors.stored.test_sent', { recipient }) : test?.last_error || NOT_SENT,
+  };
 }
 
 export async function sendTestPush(app: AppContext): Promise<CycleAnswers['push.test']> {
