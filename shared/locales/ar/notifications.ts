@@ -80,6 +80,7 @@ export const notifications: Texts = {
   'notifications.notice.order_ahead': 'طلب مسبق جديد من {name}',
   'notifications.notice.table_order': 'طلب جديد من {table}',
   'notifications.notice.a_qr_code': 'رمز QR',
+  'notifications.notice.off_menu': 'أصناف لم تعد في القائمة: {count}',
   'notifications.notice.qr_order_at': 'طلب برمز QR: {table}',
   'notifications.notice.new_order_at': 'طلب جديد: {table}',
   'notifications.notice.items_added_at':

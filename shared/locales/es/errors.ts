@@ -975,6 +975,13 @@ export const errors: Texts = {
   'errors.stored.sync_rejected': 'Rechazado por el servidor',
   'errors.stored.sync_waits_for_record': 'Esperando un registro relacionado',
   'errors.stored.sync_conflict': 'Cambio en conflicto en el servidor',
+  'errors.stored.code_no_number': 'No hay número de recibo para codificar',
+  'errors.stored.code_nothing_typed': 'Escriba lo que debe llevar el código o elija el número de recibo',
+  'errors.stored.code_too_much': 'Es demasiado para un código QR que un teléfono pueda leer',
+  'errors.stored.code_cannot_carry': '{kind} no admite «{character}»',
+  'errors.stored.code_try_qr': '{problem}. Un código QR sí lo admite.',
+  'errors.stored.code_too_long':
+    'Es demasiado largo para un código de barras en papel de {paper}. Acórtelo o use un código QR.',
   'errors.stored.import_no_product': 'Ningún producto coincide con este código o nombre',
   'errors.stored.import_no_name': 'No se indicó código ni nombre',
   'errors.stored.import_no_quantity': 'La cantidad debe ser mayor que cero',

@@ -80,6 +80,7 @@ export const notifications: Texts = {
   'notifications.notice.order_ahead': 'Nuevo pedido anticipado de {name}',
   'notifications.notice.table_order': 'Nuevo pedido de {table}',
   'notifications.notice.a_qr_code': 'un código QR',
+  'notifications.notice.off_menu': 'Artículos que ya no están en el menú: {count}',
   'notifications.notice.qr_order_at': 'Pedido por QR: {table}',
   'notifications.notice.new_order_at': 'Nuevo pedido: {table}',
   'notifications.notice.items_added_at':

@@ -995,6 +995,14 @@ export const errors: Texts = {
   'errors.stored.sync_rejected': 'Refusé par le serveur',
   'errors.stored.sync_waits_for_record': 'En attente d’un élément lié',
   'errors.stored.sync_conflict': 'Changement en conflit sur le serveur',
+  'errors.stored.code_no_number': 'Il n’y a pas de numéro de reçu à coder',
+  'errors.stored.code_nothing_typed':
+    'Saisissez ce que le code doit contenir, ou choisissez le numéro du reçu',
+  'errors.stored.code_too_much': 'C’est trop pour un code QR lisible par un téléphone',
+  'errors.stored.code_cannot_carry': '{kind} ne peut pas contenir « {character} »',
+  'errors.stored.code_try_qr': '{problem}. Un code QR le peut.',
+  'errors.stored.code_too_long':
+    'C’est trop long pour un code-barres sur du papier {paper}. Raccourcissez-le ou utilisez un code QR.',
   'errors.stored.import_no_product': 'Aucun produit ne correspond à ce code ou à ce nom',
   'errors.stored.import_no_name': 'Ni code ni nom indiqué',
   'errors.stored.import_no_quantity': 'La quantité doit être supérieure à zéro',

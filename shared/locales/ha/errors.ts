@@ -935,6 +935,13 @@ export const errors: Texts = {
   'errors.stored.sync_rejected': 'Sabar ta ƙi',
   'errors.stored.sync_waits_for_record': 'Ana jiran wani bayani mai alaƙa',
   'errors.stored.sync_conflict': 'Canji ya ci karo da na sabar',
+  'errors.stored.code_no_number': 'Babu lambar rasit da za a sa a lamba',
+  'errors.stored.code_nothing_typed': 'Rubuta abin da lambar za ta ƙunsa, ko zaɓi lambar rasit',
+  'errors.stored.code_too_much': 'Ya yi yawa ga lambar QR da waya za ta iya karantawa',
+  'errors.stored.code_cannot_carry': '{kind} ba ya ɗaukar “{character}”',
+  'errors.stored.code_try_qr': '{problem}. Lambar QR za ta iya ɗauka.',
+  'errors.stored.code_too_long':
+    'Ya yi tsawo ga barkod a takardar {paper}. Rage shi, ko yi amfani da lambar QR.',
   'errors.stored.import_no_product': 'Babu kayan da ya dace da wannan lamba ko suna',
   'errors.stored.import_no_name': 'Ba a ba da lamba ko suna ba',
   'errors.stored.import_no_quantity': 'Dole yawan ya wuce sifili',

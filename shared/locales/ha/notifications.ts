@@ -80,6 +80,7 @@ export const notifications: Texts = {
   'notifications.notice.order_ahead': 'Sabuwar oda kafin zuwa daga {name}',
   'notifications.notice.table_order': 'Sabuwar oda daga {table}',
   'notifications.notice.a_qr_code': 'lambar QR',
+  'notifications.notice.off_menu': 'Abubuwan da ba sa cikin menu yanzu: {count}',
   'notifications.notice.qr_order_at': 'Odar QR: {table}',
   'notifications.notice.new_order_at': 'Sabuwar oda: {table}',
   'notifications.notice.items_added_at':

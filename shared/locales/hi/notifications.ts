@@ -78,6 +78,7 @@ export const notifications: Texts = {
   'notifications.notice.order_ahead': '{name} का नया पहले से ऑर्डर',
   'notifications.notice.table_order': '{table} से नया ऑर्डर',
   'notifications.notice.a_qr_code': 'QR कोड',
+  'notifications.notice.off_menu': 'अब मेन्यू में नहीं हैं: {count} आइटम',
   'notifications.notice.qr_order_at': 'QR ऑर्डर: {table}',
   'notifications.notice.new_order_at': 'नया ऑर्डर: {table}',
   'notifications.notice.items_added_at': '{count, plural, one {# आइटम जुड़ा} other {# आइटम जुड़े}}: {table}',

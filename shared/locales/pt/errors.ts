@@ -967,6 +967,13 @@ export const errors: Texts = {
   'errors.stored.sync_rejected': 'Recusado pelo servidor',
   'errors.stored.sync_waits_for_record': 'À espera de um registo relacionado',
   'errors.stored.sync_conflict': 'Alteração em conflito no servidor',
+  'errors.stored.code_no_number': 'Não há número de recibo para codificar',
+  'errors.stored.code_nothing_typed': 'Escreva o que o código deve conter ou escolha o número do recibo',
+  'errors.stored.code_too_much': 'É demasiado para um código QR que um telemóvel consiga ler',
+  'errors.stored.code_cannot_carry': '{kind} não aceita “{character}”',
+  'errors.stored.code_try_qr': '{problem}. Um código QR aceita.',
+  'errors.stored.code_too_long':
+    'É demasiado comprido para um código de barras em papel de {paper}. Encurte-o ou use um código QR.',
   'errors.stored.import_no_product': 'Nenhum produto corresponde a este código ou nome',
   'errors.stored.import_no_name': 'Sem código nem nome',
   'errors.stored.import_no_quantity': 'A quantidade tem de ser superior a zero',

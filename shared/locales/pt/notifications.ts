@@ -80,6 +80,7 @@ export const notifications: Texts = {
   'notifications.notice.order_ahead': 'Novo pedido antecipado de {name}',
   'notifications.notice.table_order': 'Novo pedido de {table}',
   'notifications.notice.a_qr_code': 'um código QR',
+  'notifications.notice.off_menu': 'Artigos que já não estão na ementa: {count}',
   'notifications.notice.qr_order_at': 'Pedido por QR: {table}',
   'notifications.notice.new_order_at': 'Novo pedido: {table}',
   'notifications.notice.items_added_at':

@@ -936,6 +936,13 @@ export const errors: Texts = {
   'errors.stored.sync_rejected': 'Imekataliwa na seva',
   'errors.stored.sync_waits_for_record': 'Inasubiri rekodi inayohusiana ifike',
   'errors.stored.sync_conflict': 'Badiliko limegongana na la seva',
+  'errors.stored.code_no_number': 'Hakuna namba ya risiti ya kuweka kwenye msimbo',
+  'errors.stored.code_nothing_typed': 'Andika kile msimbo utakachobeba, au chagua namba ya risiti',
+  'errors.stored.code_too_much': 'Ni nyingi mno kwa msimbo wa QR ambao simu inaweza kusoma',
+  'errors.stored.code_cannot_carry': '{kind} haiwezi kubeba “{character}”',
+  'errors.stored.code_try_qr': '{problem}. Msimbo wa QR unaweza.',
+  'errors.stored.code_too_long':
+    'Ni ndefu mno kwa barcode kwenye karatasi ya {paper}. Ifupishe, au tumia msimbo wa QR.',
   'errors.stored.import_no_product': 'Hakuna bidhaa yenye msimbo au jina hili',
   'errors.stored.import_no_name': 'Hakuna msimbo wala jina',
   'errors.stored.import_no_quantity': 'Idadi lazima izidi sifuri',

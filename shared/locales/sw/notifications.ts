@@ -80,6 +80,7 @@ export const notifications: Texts = {
   'notifications.notice.order_ahead': 'Oda mpya ya mapema kutoka kwa {name}',
   'notifications.notice.table_order': 'Oda mpya kutoka {table}',
   'notifications.notice.a_qr_code': 'msimbo wa QR',
+  'notifications.notice.off_menu': 'Vyakula ambavyo havipo tena kwenye menyu: {count}',
   'notifications.notice.qr_order_at': 'Oda ya QR: {table}',
   'notifications.notice.new_order_at': 'Oda mpya: {table}',
   'notifications.notice.items_added_at':

@@ -77,6 +77,7 @@ export const notifications: Texts = {
   'notifications.notice.order_ahead': '{name} 的新提前点单',
   'notifications.notice.table_order': '{table} 的新订单',
   'notifications.notice.a_qr_code': '二维码',
+  'notifications.notice.off_menu': '{count} 份菜品已不在菜单上',
   'notifications.notice.qr_order_at': '扫码点单：{table}',
   'notifications.notice.new_order_at': '新订单：{table}',
   'notifications.notice.items_added_at': '加菜 {count, plural, other {# 份}}：{table}',

@@ -77,7 +77,10 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
     table_name: counter ? COUNTER_NAME : table?.name,
     customer_name,
     phone,
-    note: joinNote(order.note, dropped > 0 ? `${dropped} item no longer on the menu` : null),
+    note: joinNote(
+      order.note,
+      dropped > 0 ? english('notifications.notice.off_menu', { count: String(dropped) }) : null,
+    ),
     items_json: JSON.stringify(lines),
     total: subtotalOf(lines),
     status: 'new',

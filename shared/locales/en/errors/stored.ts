@@ -41,6 +41,13 @@ export const errorsStored = {
   'errors.stored.sync_rejected': 'Rejected by server',
   'errors.stored.sync_waits_for_record': 'Waiting for a related record to arrive',
   'errors.stored.sync_conflict': 'Conflicting change on the server',
+  'errors.stored.code_no_number': 'There is no receipt number to encode',
+  'errors.stored.code_nothing_typed': 'Type what the code should carry, or choose the receipt number',
+  'errors.stored.code_too_much': 'That is too much for a QR code a phone can read',
+  'errors.stored.code_cannot_carry': '{kind} cannot carry "{character}"',
+  'errors.stored.code_try_qr': '{problem}. A QR code can carry it.',
+  'errors.stored.code_too_long':
+    'That is too long for a barcode on {paper} paper. Encode less, or use a QR code.',
   'errors.stored.import_no_product': 'No product matches this code or name',
   'errors.stored.import_no_name': 'No code or name given',
   'errors.stored.import_no_quantity': 'Quantity must be more than zero',
