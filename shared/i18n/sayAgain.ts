@@ -17,6 +17,7 @@ const PREFIXES = [
   'errors.privacy.open_',
   'notifications.notice.',
   'finance.memo.',
+  'pos.work_line.',
   'settings.custom_fields.record.',
 ];
 
@@ -54,8 +55,8 @@ function englishTexts(): EnglishTexts {
 function sourceOf(nodes: readonly MessageNode[], counts: Set<string>, counted = ''): string {
   const sources = nodes.map((node) => {
     if (typeof node === 'string') return RegExp.escape(node);
-    // The number of a document has no spaces, which tells "Sale SALE-000012" from what people write.
-    if (node.type === 'arg') return `(?<${node.name}>${node.name === 'number' ? '\\S+' : '.+'})`;
+    // The number of a document is one word with digits, which tells "Sale SALE-000012" from what people write.
+    if (node.type === 'arg') return `(?<${node.name}>${node.name === 'number' ? '\\S*\\d\\S*' : '.+'})`;
     if (node.type === 'pound') return `(?<${counted}>[\\d.,]+)`;
     if (node.type !== 'plural') return '';
     counts.add(node.name);

@@ -6,6 +6,7 @@ import { TRADE_WORK_KINDS } from '../../../../shared/tradeWork/tradeWork.ts';
 import { date, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { storedText } from '../../../core/refusals.ts';
 import {
   Button,
   Drawer,
@@ -127,7 +128,7 @@ function WorkList({ items, searched, busy, onPick }: WorkListProps) {
           >
             <span className="sheet-row-text">
               <strong>{item.ref}</strong>
-              <span>{joinParts(item.customer_name, item.phone) || item.title}</span>
+              <span>{joinParts(item.customer_name, item.phone) || storedText(item.title)}</span>
               <small>{joinParts(statusOf(translator, item.status), item.at && whenText(item.at))}</small>
             </span>
             <span className="sheet-row-end">
