@@ -11,16 +11,13 @@ import { platformServiceUrl } from './endpoints.ts';
 import type { PlatformConfig } from './records.ts';
 import type { PlatformConfigReply, SignedPlatformConfig } from './wire.ts';
 
-export const PLATFORM_POLL_MS = 30 * 60_000;
+const PLATFORM_POLL_MS = 30 * 60_000;
 const CACHE_FILE = 'platform.dat';
 const NO_KEY = english('errors.unavailable.platform_no_key');
 
 type Verdict = { valid: true; config: PlatformConfig } | { valid: false; reason: string };
 
-export function verifyPlatformConfig(
-  signed: SignedPlatformConfig | null | undefined,
-  publicKey: string,
-): Verdict {
+function verifyPlatformConfig(signed: SignedPlatformConfig | null | undefined, publicKey: string): Verdict {
   const refuse = (reason: string) => ({ valid: false, reason }) as const;
   if (!signed?.payload || !signed.signature) return refuse(english('errors.unavailable.platform_incomplete'));
   try {
