@@ -35,7 +35,12 @@ export function Activity({ id }: { id: number }) {
               <bdi>{storedText(line.message)}</bdi>
               <p className="settings-note">
                 {dateTime(line.created_at)}
-                {line.duration_ms !== null && ` · ${number(line.duration_ms)} ms`}
+                {line.duration_ms !== null && (
+                  <>
+                    {' · '}
+                    <bdi>{number(line.duration_ms)} ms</bdi>
+                  </>
+                )}
               </p>
             </div>
           </li>

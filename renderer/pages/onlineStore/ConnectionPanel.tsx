@@ -207,7 +207,7 @@ function Figures({ metrics, onOpen }: { metrics: WooMetrics; onOpen: (tab: strin
       <p className="settings-note">{lastDay.join(' · ')}</p>
       {last_error && (
         <p className="settings-note" data-tone="bad">
-          {t('settings.online_store.last_problem', { error: storedText(last_error) })}
+          {t('settings.online_store.last_problem', { error: `\u2068${storedText(last_error)}\u2069` })}
         </p>
       )}
     </>

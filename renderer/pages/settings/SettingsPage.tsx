@@ -65,7 +65,9 @@ function useVisibleSections(): readonly VisibleSection[] {
     const { moduleOn, can } = useApp.getState();
     if (!modules || !session) return [];
     return SECTIONS.flatMap((section: SettingsSection & { path: SectionPath }) => {
+      const { staffPermission } = section;
       const shown =
+        (can('settings.manage') || (staffPermission && can(staffPermission))) &&
         (!section.module || moduleOn(section.module)) &&
         (!section.permission || can(section.permission)) &&
         (!section.desktopOnly || appKind() === 'desktop') &&

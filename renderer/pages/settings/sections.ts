@@ -45,6 +45,8 @@ export type SettingsSection = {
   icon: IconType;
   module?: ModuleKey;
   permission?: PermissionCode;
+  /** Opens this section alone to people who may not change settings. The page's guard names it too. */
+  staffPermission?: PermissionCode;
   /** Only in the program on a computer. */
   desktopOnly?: boolean;
   /** Only for a super admin. */
@@ -77,7 +79,7 @@ export const SECTIONS = [
   { path: 'fashion-reminders', icon: BellRing, module: 'atelier' },
   { path: 'security', icon: Lock },
   { path: 'webhooks', icon: Webhook },
-  { path: 'online-store', icon: ShoppingBag, module: 'ecommerce' },
+  { path: 'online-store', icon: ShoppingBag, module: 'ecommerce', staffPermission: 'ecommerce.view' },
   { path: 'ai-assistant', icon: Bot, module: 'ai_assistant', permission: 'ai.manage' },
   { path: 'branches', icon: Building2 },
   { path: 'backup', icon: Database },
