@@ -62,7 +62,7 @@ export { Chip, type ChipOption, ChipRow, Chips, MultiChips, RemovableChip } from
 export { ChoiceTile, ChoiceTiles } from './ChoiceTiles.tsx';
 export { Combobox, type ComboboxOption } from './Combobox.tsx';
 export { Typeahead } from './Typeahead.tsx';
-export { fold, matchesAll } from './matches.ts';
+export { beginsWords, fold, matchesAll } from './matches.ts';
 
 // Panels, questions and messages
 export { Drawer, Modal, Sheet } from './Sheet.tsx';

@@ -90,7 +90,7 @@ export const pos: Texts = {
   'pos.serial.scan_or_type': 'اقرأ باركود الرقم التسلسلي أو اكتبه',
   'pos.serial.add': 'إضافة',
   'pos.serial.empty_title': 'لا وحدات في المخزون',
-  'pos.serial.empty_message': 'سجّل الأرقام التسلسلية في المخزون قبل بيع هذا المنتج.',
+  'pos.serial.empty_message': 'عدّل المنتج في «المنتجات» لإضافة أرقامه التسلسلية، ثم بِعه.',
   'pos.serial.add_count':
     'إضافة {count, plural, zero {# وحدة} one {وحدة واحدة} two {وحدتين} few {# وحدات} many {# وحدة} other {# وحدة}} إلى البيع',
   'pos.serial.choose_unit': 'اختيار وحدة',

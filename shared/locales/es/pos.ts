@@ -91,7 +91,8 @@ export const pos: Texts = {
   'pos.serial.scan_or_type': 'Escanee o escriba un número de serie',
   'pos.serial.add': 'Agregar',
   'pos.serial.empty_title': 'No hay unidades en existencia',
-  'pos.serial.empty_message': 'Registre los números de serie en Inventario antes de vender este producto.',
+  'pos.serial.empty_message':
+    'Edite el producto en Productos para agregar sus números de serie y después véndalo.',
   'pos.serial.add_count': '{count, plural, one {Agregar # unidad} other {Agregar # unidades}} a la venta',
   'pos.serial.choose_unit': 'Elija una unidad',
   'pos.serial.already_in_basket': '{serial} ya está en esta venta.',

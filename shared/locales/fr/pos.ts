@@ -91,7 +91,8 @@ export const pos: Texts = {
   'pos.serial.scan_or_type': 'Scannez ou tapez un numéro de série',
   'pos.serial.add': 'Ajouter',
   'pos.serial.empty_title': 'Aucune unité en stock',
-  'pos.serial.empty_message': 'Enregistrez les numéros de série dans Stock avant de vendre ce produit.',
+  'pos.serial.empty_message':
+    'Modifiez le produit dans Produits pour ajouter ses numéros de série, puis vendez-le.',
   'pos.serial.add_count': '{count, plural, one {Ajouter # unité} other {Ajouter # unités}} à la vente',
   'pos.serial.choose_unit': 'Choisir une unité',
   'pos.serial.already_in_basket': '{serial} est déjà dans cette vente.',

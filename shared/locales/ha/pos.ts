@@ -91,7 +91,8 @@ export const pos: Texts = {
   'pos.serial.scan_or_type': 'Sikan ko rubuta lambar siriyal',
   'pos.serial.add': 'Ƙara',
   'pos.serial.empty_title': 'Babu guda a ajiye',
-  'pos.serial.empty_message': 'Rubuta lambobin siriyal a Kayan ajiya kafin ka sayar da wannan kaya.',
+  'pos.serial.empty_message':
+    'Gyara kayan a Kayayyaki don ƙara lambobin siriyal ɗinsa, sannan ka sayar da shi.',
   'pos.serial.add_count': '{count, plural, one {Ƙara guda # a ciniki} other {Ƙara guda # a ciniki}}',
   'pos.serial.choose_unit': 'Zaɓi guda',
   'pos.serial.already_in_basket': '{serial} yana cikin wannan ciniki tuni.',

@@ -90,7 +90,7 @@ export const pos: Texts = {
   'pos.serial.scan_or_type': 'सीरियल नंबर स्कैन करें या लिखें',
   'pos.serial.add': 'जोड़ें',
   'pos.serial.empty_title': 'स्टॉक में कोई पीस नहीं',
-  'pos.serial.empty_message': 'यह प्रोडक्ट बेचने से पहले “स्टॉक” में सीरियल नंबर दर्ज करें।',
+  'pos.serial.empty_message': '“प्रोडक्ट” में इस प्रोडक्ट को खोलकर इसके सीरियल नंबर जोड़ें, फिर बेचें।',
   'pos.serial.add_count': '{count, plural, one {# पीस बिक्री में जोड़ें} other {# पीस बिक्री में जोड़ें}}',
   'pos.serial.choose_unit': 'पीस चुनें',
   'pos.serial.already_in_basket': '{serial} इस बिक्री में पहले से है।',

@@ -91,7 +91,8 @@ export const pos: Texts = {
   'pos.serial.scan_or_type': 'Leia ou escreva um número de série',
   'pos.serial.add': 'Adicionar',
   'pos.serial.empty_title': 'Não há unidades em stock',
-  'pos.serial.empty_message': 'Registe os números de série em Inventário antes de vender este produto.',
+  'pos.serial.empty_message':
+    'Edite o produto em Produtos para adicionar os seus números de série e depois venda-o.',
   'pos.serial.add_count': '{count, plural, one {Adicionar # unidade} other {Adicionar # unidades}} à venda',
   'pos.serial.choose_unit': 'Escolha uma unidade',
   'pos.serial.already_in_basket': '{serial} já está nesta venda.',

@@ -91,7 +91,7 @@ export const pos: Texts = {
   'pos.serial.scan_or_type': 'Skani au andika namba ya serial',
   'pos.serial.add': 'Ongeza',
   'pos.serial.empty_title': 'Hakuna vipande kwenye stoki',
-  'pos.serial.empty_message': 'Rekodi namba za serial kwenye Stoki kabla ya kuuza bidhaa hii.',
+  'pos.serial.empty_message': 'Hariri bidhaa kwenye Bidhaa ili kuongeza namba zake za serial, kisha uiuze.',
   'pos.serial.add_count': '{count, plural, one {Ongeza kipande #} other {Ongeza vipande #}} kwenye mauzo',
   'pos.serial.choose_unit': 'Chagua kipande',
   'pos.serial.already_in_basket': '{serial} tayari iko kwenye mauzo haya.',

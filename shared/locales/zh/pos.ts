@@ -90,7 +90,7 @@ export const pos: Texts = {
   'pos.serial.scan_or_type': '扫描或输入序列号',
   'pos.serial.add': '添加',
   'pos.serial.empty_title': '没有库存',
-  'pos.serial.empty_message': '销售此商品前，请先在“库存”中登记序列号。',
+  'pos.serial.empty_message': '请先在“商品”中编辑该商品并添加序列号，然后再销售。',
   'pos.serial.add_count': '{count, plural, other {添加 # 件}}',
   'pos.serial.choose_unit': '选择单件',
   'pos.serial.already_in_basket': '{serial} 已在本次销售中。',

@@ -21,6 +21,7 @@ import {
   CustomerButton,
   KeyHint,
   OrderTypes,
+  PaidOnLayby,
   PayButton,
   TotalRow,
   useCanDiscount,
@@ -197,6 +198,7 @@ function Totals() {
           {money(amount)}
         </TotalRow>
       ))}
+      <PaidOnLayby />
     </dl>
   );
 }

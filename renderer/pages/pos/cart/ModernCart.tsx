@@ -20,6 +20,7 @@ import { Keypad } from './Keypad.tsx';
 import {
   CustomerButton,
   OrderTypes,
+  PaidOnLayby,
   PayButton,
   TotalRow,
   useCanDiscount,
@@ -219,6 +220,7 @@ function Totals() {
       <TotalRow strong label={t('pos.layouts.totals.total')}>
         {money(totals.total)}
       </TotalRow>
+      <PaidOnLayby />
     </dl>
   );
 }
@@ -234,6 +236,7 @@ function CompactTotals() {
   return (
     <dl className="cart-totals compact">
       <TotalRow label={label}>{money(total)}</TotalRow>
+      <PaidOnLayby />
     </dl>
   );
 }
