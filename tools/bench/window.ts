@@ -6,6 +6,7 @@ import { startBrowser } from '../../main/host/shell/browser.ts';
 import { openScreen } from '../../main/testing/screen.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
 import { startProgram } from '../../main/testing/window.ts';
+import { SHIPPED } from '../../shared/locales/shipped.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
 import { median, medianTime } from './measure.ts';
@@ -17,6 +18,14 @@ export async function benchWindow(): Promise<BenchRow[]> {
   (await import('../setup.mjs')).buildWhatChanged();
   const bare = await timeBareBrowser();
   const small = await timeProgram(openShop());
+  // The language with the largest texts and a font of its own.
+  const hindiShop = openShop();
+  await hindiShop.call('settings.update', { language: 'hi' });
+  const hindi = await timeProgram(hindiShop);
+  ok(
+    hindi.languages.join() === 'hi' && small.languages.length === 0,
+    'A start loads the language that it needs',
+  );
   const largeShop = await openLargeShop();
   // Every start checks the whole file before anything is written to it.
   const check = medianTime(3, () => largeShop.db.exec('PRAGMA quick_check'));
@@ -25,6 +34,12 @@ export async function benchWindow(): Promise<BenchRow[]> {
   return [
     { name: 'window: the bare browser shows an empty page', value: bare, unit: 'ms' },
     { name: 'window: the sign-in screen is ready, new shop', value: small.start, unit: 'ms', limit },
+    {
+      name: 'window: the sign-in screen is ready in Hindi, new shop',
+      value: hindi.start,
+      unit: 'ms',
+      limit: Math.round(small.start + 100),
+    },
     { name: `window: SQLite's quick check of the large shop`, value: check, unit: 'ms' },
     {
       name: 'window: the sign-in screen is ready, large shop',
@@ -37,7 +52,7 @@ export async function benchWindow(): Promise<BenchRow[]> {
 }
 
 /** Starts the program on the shop's database as `npm start` does, with the compile cache, and closes the shop. */
-async function timeProgram(shop: Shop): Promise<{ start: number; call: number }> {
+async function timeProgram(shop: Shop): Promise<{ start: number; call: number; languages: string[] }> {
   const env = { NODE_COMPILE_CACHE: join(shop.folder, 'compile-cache') };
   const program = await startProgram({ shop, env });
   try {
@@ -54,7 +69,8 @@ async function timeProgram(shop: Shop): Promise<{ start: number; call: number }>
       starts.push(Number(ready) - program.startedAt());
       ok((await till.ask('app.bootstrap')).onboarded, 'The set-up wizard was timed');
     }
-    return { start: median(starts), call: Number(await till.page.evaluate(TIME_CALLS)) };
+    const languages = (await till.page.evaluate(LOADED_LANGUAGES)) as string[];
+    return { start: median(starts), call: Number(await till.page.evaluate(TIME_CALLS)), languages };
   } finally {
     await program.close();
     shop.close();
@@ -88,6 +104,10 @@ async function timeBareBrowser(): Promise<number> {
   rmSync(profile, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
   return median(times);
 }
+
+/** Each shipped language is a file named after its code. */
+const LOADED_LANGUAGES = `performance.getEntriesByType('resource')
+  .flatMap(({ name }) => name.match(/\\/assets\\/(${[...SHIPPED.keys()].join('|')})-[^/]+\\.js$/)?.[1] ?? [])`;
 
 const TIME_CALLS = `(async () => {
   const times = [];

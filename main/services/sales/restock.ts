@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -31,7 +32,7 @@ export function restockVoidedSale(ctx: ServiceContext, { sale, items }: SaleDeta
     movement_type: 'void',
     reference_type: 'sale',
     reference_id: sale.id,
-    note: `Void ${sale.receipt_no}`,
+    note: english('finance.memo.void', { number: sale.receipt_no }),
   };
   const done = new Set<number>();
   for (const item of items) {

@@ -1,3 +1,4 @@
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -32,7 +33,9 @@ export function receiptContext(
     ...head,
     settings: { ...head.settings, paper_width: options.paper ?? head.settings.paper_width },
     sale,
-    items: withSerialsAndUnits(ctx, saleId, items),
+    items: withSerialsAndUnits(ctx, saleId, items).map((item) =>
+      item.source_kind ? { ...item, name: sayAgain(head.t, item.name) } : item,
+    ),
     payments: asHandedOver(ctx, payments, sale.change_due),
     returns,
     work: workOnReceipt(ctx, saleId),

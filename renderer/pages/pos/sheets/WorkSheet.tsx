@@ -1,11 +1,13 @@
 import { ArrowLeft, ClipboardList } from 'lucide-react';
 import { useRef, useState } from 'react';
 import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
+import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { TRADE_WORK_KINDS } from '../../../../shared/tradeWork/tradeWork.ts';
 import { call } from '../../../core/calls.ts';
 import { date, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { storedText } from '../../../core/refusals.ts';
 import {
   Button,
   Drawer,
@@ -93,6 +95,12 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
   );
 }
 
+/** An atelier's work is at one of its stages. */
+function statusOf({ has, tk }: Translator, status: string): string {
+  const words = ['pos.work.status', 'business.fashion_stage'].find((group) => has(`${group}.${status}`));
+  return words ? tk(`${words}.${status}`) : status.replaceAll('_', ' ');
+}
+
 type WorkListProps = {
   items: readonly TradeWorkItem[];
   searched: boolean;
@@ -101,7 +109,8 @@ type WorkListProps = {
 };
 
 function WorkList({ items, searched, busy, onPick }: WorkListProps) {
-  const { t, tk } = useT();
+  const translator = useT();
+  const { t } = translator;
   if (items.length === 0) {
     return (
       <EmptyState
@@ -127,13 +136,8 @@ function WorkList({ items, searched, busy, onPick }: WorkListProps) {
           >
             <span className="sheet-row-text">
               <strong>{item.ref}</strong>
-              <span>{joinParts(item.customer_name, item.phone) || item.title}</span>
-              <small>
-                {joinParts(
-                  tk(`pos.work.status.${item.status}`, undefined, item.status.replaceAll('_', ' ')),
-                  item.at && whenText(item.at),
-                )}
-              </small>
+              <span>{joinParts(item.customer_name, item.phone) || storedText(item.title)}</span>
+              <small>{joinParts(statusOf(translator, item.status), item.at && whenText(item.at))}</small>
             </span>
             <span className="sheet-row-end">
               <strong className="num">{money(item.amount_due)}</strong>
