@@ -19,6 +19,9 @@ export type LineRowProps = {
   work: string | null;
 };
 
+/** The browser skips a block that is out of sight as a whole, which costs less than skipping its lines one by one. */
+const BLOCK = 10;
+
 type CartLinesProps = { Row: ComponentType<LineRowProps>; emptyTitle: string; emptyHint?: string };
 
 /** The scrolling list, which keeps the selected line in sight. */
@@ -33,7 +36,7 @@ export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
   const quantity = priced.lines[selected]?.quantity;
   useEffect(() => {
     const frame = requestAnimationFrame(() =>
-      list.current?.children[selected]?.scrollIntoView({ block: 'nearest' }),
+      list.current?.querySelector('.cart-line[data-selected]')?.scrollIntoView({ block: 'nearest' }),
     );
     return () => cancelAnimationFrame(frame);
   }, [selected, quantity]);
@@ -59,8 +62,8 @@ type RowsProps = Pick<CartLinesProps, 'Row'> & { sale: Sale; priced: PricedSale;
 
 /** A cart that was sold is hidden at once, and its rows are taken down once the change due is on the screen. */
 const Rows = memo(
-  ({ Row, sale, priced: { lines, totals } }: RowsProps) =>
-    lines.map((line, index) => {
+  ({ Row, sale, priced: { lines, totals } }: RowsProps) => {
+    const rows = lines.map((line, index) => {
       const { line_total = 0, line_subtotal = 0, discount_amount = 0 } = totals.lines[index] ?? {};
       const bill = billOf(sale, line);
       return (
@@ -73,6 +76,20 @@ const Rows = memo(
           work={bill ? workLabel(bill) : null}
         />
       );
-    }),
+    });
+    return Array.from({ length: Math.ceil(rows.length / BLOCK) }, (_, block) => {
+      const inBlock = rows.slice(block * BLOCK, (block + 1) * BLOCK);
+      return (
+        <div
+          key={block}
+          role="presentation"
+          className="cart-block"
+          data-shown={inBlock.some((row) => row.props.selected) || undefined}
+        >
+          {inBlock}
+        </div>
+      );
+    });
+  },
   (_, { stay }) => stay,
 );
