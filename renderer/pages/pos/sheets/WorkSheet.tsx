@@ -1,7 +1,10 @@
 import { ArrowLeft, ClipboardList } from 'lucide-react';
 import { useState } from 'react';
 import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
+import { fashionStageLabel } from '../../../../shared/fashion/labels.ts';
+import { normaliseStages } from '../../../../shared/fashion/stages.ts';
 import { TRADE_WORK_KINDS } from '../../../../shared/tradeWork/tradeWork.ts';
+import { useSettings } from '../../../core/app.ts';
 import { date, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -93,7 +96,16 @@ type WorkListProps = {
 };
 
 function WorkList({ items, searched, busy, onPick }: WorkListProps) {
-  const { t, tk } = useT();
+  const translator = useT();
+  const { t, tk } = translator;
+  const stages = normaliseStages(useSettings().fashion.stages);
+
+  function statusLabel({ status }: TradeWorkItem) {
+    const stage = stages.find(({ code }) => code === status);
+    const fallback = stage ? fashionStageLabel(translator, stage) : status.replaceAll('_', ' ');
+    return tk(`pos.work.status.${status}`, undefined, fallback);
+  }
+
   if (items.length === 0) {
     return (
       <EmptyState
@@ -120,12 +132,7 @@ function WorkList({ items, searched, busy, onPick }: WorkListProps) {
             <span className="sheet-row-text">
               <strong>{item.ref}</strong>
               <span>{joinParts(item.customer_name, item.phone) || item.title}</span>
-              <small>
-                {joinParts(
-                  tk(`pos.work.status.${item.status}`, undefined, item.status.replaceAll('_', ' ')),
-                  item.at && whenText(item.at),
-                )}
-              </small>
+              <small>{joinParts(statusLabel(item), item.at && whenText(item.at))}</small>
             </span>
             <span className="sheet-row-end">
               <strong className="num">{money(item.amount_due)}</strong>
