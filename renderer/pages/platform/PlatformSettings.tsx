@@ -1,6 +1,7 @@
 import { RefreshCw, TriangleAlert } from 'lucide-react';
 
 import type { PlatformStatus, ServiceEndpoints } from '../../../main/services/cloud/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -33,7 +34,8 @@ function PlatformCard({
   status: PlatformStatus;
   onChanged: (status: PlatformStatus) => void;
 }) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { attempt, busy } = useAttempt();
   const { configured, enabled, version, issued_at, fetched_at, last_error } = status;
   const [state, tone] = !configured
@@ -66,7 +68,9 @@ function PlatformCard({
       </Columns>
       {last_error && (
         <Notice tone="warn" icon={TriangleAlert}>
-          {t('settings.platform.last_error', { error: last_error.replace(/\s*https?:\/\/\S+/gi, '') })}
+          {t('settings.platform.last_error', {
+            error: sayAgain(translator, last_error.replace(/\s*https?:\/\/\S+/gi, '')),
+          })}
         </Notice>
       )}
     </SettingsCard>

@@ -1,6 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { DEFAULT_IDLE_MINUTES, IDLE_PRESETS, MAX_IDLE_MINUTES } from '../../../shared/users/idle.ts';
 import { useT } from '../../core/language.ts';
@@ -119,7 +120,8 @@ function MinutesField({ name, value, onChange, managers }: FieldBinding<number> 
 }
 
 function ThisDevice() {
-  const { t, list } = useT();
+  const translator = useT();
+  const { t, list } = translator;
   const status = useQuery('biometrics.status').data;
   if (!status) return null;
   const { device, enrolled } = status;
@@ -129,7 +131,9 @@ function ThisDevice() {
       {device.available ? (
         <Tag tone="ok">{t('settings.security.device_available', { device: device.label })}</Tag>
       ) : (
-        <span>{device.reason || t('settings.security.no_device_check')}</span>
+        <span>
+          {device.reason ? sayAgain(translator, device.reason) : t('settings.security.no_device_check')}
+        </span>
       )}
       {enrolled.length > 0 && (
         <span>
