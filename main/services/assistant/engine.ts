@@ -60,7 +60,7 @@ class AiEngine {
       if (this.running(conversationId))
         throw new AppError('ai_busy', msg('errors.ai.busy_here'), undefined, 409);
 
-      const masker = new Masker(maskState(conversation), () => directory(ctx.db));
+      const masker = new Masker(maskState(conversation), directory(ctx.db));
       const turnId = newTurnId('t');
       const parts: RelayPart[] = [{ type: 'text', text: masker.text(input.text) }];
       const add = (message: Pick<AiMessage, 'role' | 'content' | 'status'>, parts: RelayPart[]) =>

@@ -5,6 +5,7 @@ import { startOfMonth, today } from '../../core/dates.ts';
 import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Loaded, Notice, openRow, Table, TableSkeleton, Toggle, useSurface } from '../../kit/index.ts';
 import { EntryLegs } from './EntryLegs.tsx';
 import { sideAmount } from './labels.ts';
@@ -118,7 +119,7 @@ const LedgerTable = memo(function LedgerTable({ ledger, withAccounts, onOpenEntr
               </>
             )}
             <td>
-              {row.memo}
+              {row.memo && storedText(row.memo)}
               {isPhone && <small>{date(row.entry_date)}</small>}
             </td>
             <td className="num">{sideAmount(row.debit)}</td>

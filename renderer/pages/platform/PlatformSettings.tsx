@@ -1,10 +1,10 @@
 import { RefreshCw, TriangleAlert } from 'lucide-react';
 
 import type { PlatformStatus, ServiceEndpoints } from '../../../main/services/cloud/records.ts';
-import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Fact, SettingsCard } from '../../features/settings/index.ts';
 import { Badge, Button, Columns, Loaded, Notice, useAttempt } from '../../kit/index.ts';
 import { ServiceChoiceCard } from './ServiceChoiceCard.tsx';
@@ -34,8 +34,7 @@ function PlatformCard({
   status: PlatformStatus;
   onChanged: (status: PlatformStatus) => void;
 }) {
-  const translator = useT();
-  const { t } = translator;
+  const { t } = useT();
   const { attempt, busy } = useAttempt();
   const { configured, enabled, version, issued_at, fetched_at, last_error } = status;
   const [state, tone] = !configured
@@ -69,7 +68,7 @@ function PlatformCard({
       {last_error && (
         <Notice tone="warn" icon={TriangleAlert}>
           {t('settings.platform.last_error', {
-            error: sayAgain(translator, last_error.replace(/\s*https?:\/\/\S+/gi, '')),
+            error: storedText(last_error.replace(/\s*https?:\/\/\S+/gi, '')),
           })}
         </Notice>
       )}
