@@ -1,6 +1,7 @@
 import type { ErrorCode } from '../../shared/errorCodes.ts';
 import type { MessageParams } from '../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
+import { date, dateTime } from './formatting.ts';
 import { currentT } from './language.ts';
 
 /** A failed request as a page receives it. Compare `code`; show `errorMessage(error)`. */
@@ -21,8 +22,20 @@ export function isPosError(value: unknown): value is PosError {
 export function errorMessage(failure: unknown): string {
   const t = currentT();
   if (isPosError(failure))
-    return failure.key ? t.tk(failure.key, failure.params, failure.message) : failure.message;
+    return failure.key ? t.tk(failure.key, withShownDates(failure.params), failure.message) : failure.message;
   return failure instanceof Error ? failure.message : t.t('common.errors.unexpected');
+}
+
+const STORED_DATE = /^\d{4}-\d\d-\d\d(T\d\d:\d\d:\d\d(\.\d+)?Z)?$/;
+
+/** The main process names days and times as they are stored; a reader gets them as on the rest of the screen. */
+function withShownDates(params: MessageParams = {}): MessageParams {
+  return Object.fromEntries(
+    Object.entries(params).map(([name, value]) => {
+      if (typeof value !== 'string' || !STORED_DATE.test(value)) return [name, value];
+      return [name, value.length === 10 ? date(value) : dateTime(value)];
+    }),
+  );
 }
 
 export function errorCode(failure: unknown): ErrorCode {
