@@ -88,6 +88,26 @@ export function moveStock(ctx: ServiceContext, request: StockMovementRequest): n
   return id;
 }
 
+/** For a product that is kept in batches from now on: the till would refuse to sell what it has so far. */
+export function putStockIntoBatches(ctx: ServiceContext, product_id: number): void {
+  const stocked = ctx.db
+    .prepare<Pick<Tables['inventory_levels'], 'warehouse_id' | 'variant_id'>>(
+      'SELECT warehouse_id, variant_id FROM inventory_levels WHERE product_id = ? AND quantity > 0',
+    )
+    .all(product_id);
+  for (const place of stocked) {
+    moveStock(ctx, {
+      ...place,
+      product_id,
+      movement_type: 'adjustment',
+      quantity: 0,
+      reference_type: 'product',
+      reference_id: product_id,
+      note: 'Put into a batch',
+    });
+  }
+}
+
 /** Named after today, without an expiry date: it is listed among the batches, where somebody can add the date. */
 function addFirstBatch(
   ctx: ServiceContext,
