@@ -27,8 +27,6 @@ const INDEXES = [
   // Stock levels searched, or sorted by name.
   `idx_products_stocked_name ON products (name COLLATE NOCASE, sku, barcode, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
-  // A product's stock on hand, in one warehouse or in all.
-  'idx_inventory_levels_stock ON inventory_levels (product_id, quantity, variant_id, warehouse_id)',
   // Paging through stock movements, also with several filters, or sorted by the level before or after. New movements
   // are added at its end: an index on either level would make every line of a sale write one more page.
   `idx_stock_movements_page ON stock_movements
@@ -240,6 +238,7 @@ const REPLACED = [
   'idx_stock_movements_list',
   'idx_stock_movements_before',
   'idx_stock_movements_after',
+  'idx_inventory_levels_stock',
   // By `idx_journal_lines_sums` and `idx_sale_payments_totals`.
   'idx_journal_lines_account',
   'idx_sale_payments_method',

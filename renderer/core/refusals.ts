@@ -1,7 +1,9 @@
 import type { ErrorCode } from '../../shared/errorCodes.ts';
 import type { MessageParams } from '../../shared/i18n/descriptor.ts';
+import { sayAgain } from '../../shared/i18n/sayAgain.ts';
+import type { Translator } from '../../shared/i18n/translator.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
-import { date, dateTime } from './formatting.ts';
+import { date } from './formatting.ts';
 import { currentT } from './language.ts';
 
 /** A failed request as a page receives it. Compare `code`; show `errorMessage(error)`. */
@@ -18,24 +20,33 @@ export function isPosError(value: unknown): value is PosError {
   return typeof value === 'object' && value !== null && 'code' in value && 'message' in value;
 }
 
+/** The parameters that bring words of the main process, which are English, in place of a name or a figure. */
+const WORDS = new Set(['mod_label', 'meta_label', 'module', 'who', 'open']);
+
+/** Those that bring a day as it is stored. */
+const DAYS = new Set(['date', 'expires_at', 'valid_until']);
+
+function inReadersWords(params: MessageParams, t: Translator): MessageParams {
+  const entries = Object.entries(params).map(([name, value]) => {
+    if (typeof value !== 'string') return [name, value];
+    return [name, WORDS.has(name) ? sayAgain(t, value) : DAYS.has(name) ? date(value) : value];
+  });
+  return Object.fromEntries(entries);
+}
+
+/** What the main process stored in English, such as why a message could not be sent, in the screen's language. */
+export function storedText(text: string): string {
+  return sayAgain(currentT(), text);
+}
+
 /** The message for the user, in the screen's language, for any kind of failure. */
 export function errorMessage(failure: unknown): string {
   const t = currentT();
-  if (isPosError(failure))
-    return failure.key ? t.tk(failure.key, withShownDates(failure.params), failure.message) : failure.message;
+  if (isPosError(failure)) {
+    const { key, params, message } = failure;
+    return key ? t.tk(key, params && inReadersWords(params, t), message) : sayAgain(t, message);
+  }
   return failure instanceof Error ? failure.message : t.t('common.errors.unexpected');
-}
-
-const STORED_DATE = /^\d{4}-\d\d-\d\d(T\d\d:\d\d:\d\d(\.\d+)?Z)?$/;
-
-/** The main process names days and times as they are stored; a reader gets them as on the rest of the screen. */
-function withShownDates(params: MessageParams = {}): MessageParams {
-  return Object.fromEntries(
-    Object.entries(params).map(([name, value]) => {
-      if (typeof value !== 'string' || !STORED_DATE.test(value)) return [name, value];
-      return [name, value.length === 10 ? date(value) : dateTime(value)];
-    }),
-  );
 }
 
 export function errorCode(failure: unknown): ErrorCode {

@@ -150,7 +150,7 @@ export { BrandMark } from './BrandMark.tsx';
 export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
 
 // State, screen sizes and sound
-export { useDebounced, useDerivedState, useResetOnChange } from './hooks.ts';
+export { useDebounced, useDerivedState, useResetOnChange, useRootAttribute } from './hooks.ts';
 export { useWidth } from './useWidth.ts';
 export { type KeypadKeysOptions, type PadKey, useKeypadKeys } from './useKeypadKeys.ts';
 export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';

@@ -1,6 +1,7 @@
 import { Agent, request } from 'node:https';
 import { createSecureContext, getCACertificates, type TLSSocket } from 'node:tls';
 
+import { english } from '../../../../shared/i18n/english.ts';
 import { WooHttpError } from './errors.ts';
 
 export type WooRequest = {
@@ -53,7 +54,7 @@ export function createHttpsTransport({ extraCa }: { extraCa?: readonly string[] 
         outgoing.destroy();
       };
       outgoing.on('error', reject);
-      outgoing.on('timeout', () => abandon('The website took too long to answer'));
+      outgoing.on('timeout', () => abandon(english('errors.stored.store_slow')));
       outgoing.on('response', (response) => {
         const tls = (response.socket as TLSSocket).getProtocol();
         const chunks: Buffer[] = [];
