@@ -101,6 +101,8 @@ test("it sells on the main till's database, with its own cashier, printer and dr
   await second.open('/settings/connection');
   await second.sees('Linked to Counter');
   await second.screenshot('link-linked');
+  await second.open('/settings/backup');
+  await second.sees('A folder of the main till');
   await second.signIn('cashier');
   await second.ask('cash.openShift', { opening_float: 0 });
   await second.open('/pos');

@@ -89,7 +89,7 @@ export function knownZone(zone: TimeZone): string | undefined {
 }
 
 /** The zone's offset from UTC at an instant, in milliseconds, positive in the east. */
-export function offsetAt(at: Instant, zone: TimeZone): number {
+function offsetAt(at: Instant, zone: TimeZone): number {
   const moment = new Date(at);
   const clock = zoneClock(zone);
   if (!clock) return 0 - moment.getTimezoneOffset() * 60_000;
@@ -114,7 +114,7 @@ export function localTime(at: Instant, zone: TimeZone): string {
 }
 
 /** The instant, in milliseconds, at which a day begins in the zone. */
-export function localMidnight(day: string, zone: TimeZone): number {
+function localMidnight(day: string, zone: TimeZone): number {
   return localInstant(day, '00:00', zone);
 }
 

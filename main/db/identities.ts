@@ -42,7 +42,7 @@ export function naturalUuid(table: string, row: SqlRow): string | null {
 }
 
 /** The same on every device for the same name, kind, connection, address and device. */
-export function printerUuid(row: SqlRow): string {
+function printerUuid(row: SqlRow): string {
   const where = [row.connection, row.address, row.device_id].map((value) => value ?? null);
   return identityUuid('printer', [text(row.name), text(row.kind) || 'receipt', ...where]);
 }

@@ -5,7 +5,7 @@ import { now } from './time.ts';
 export type Migration = { id: number; name: string; up: (db: NodeSqliteDriver) => void };
 export type AppliedMigration = { id: number; name: string };
 
-export function currentSchemaVersion(db: NodeSqliteDriver): number {
+function currentSchemaVersion(db: NodeSqliteDriver): number {
   db.exec(`CREATE TABLE IF NOT EXISTS schema_migrations (
     id INTEGER PRIMARY KEY,
     name TEXT NOT NULL,

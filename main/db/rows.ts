@@ -144,7 +144,7 @@ export function markForSync(ctx: ServiceContext, table: TableName, id: number): 
 }
 
 /** Whether the table has the columns that record who created and updated a row. */
-export function keepsAuthors(db: NodeSqliteDriver, table: string): boolean {
+function keepsAuthors(db: NodeSqliteDriver, table: string): boolean {
   return db.remember(
     `keepsAuthors ${table}`,
     () =>

@@ -11,7 +11,7 @@ export function isDrinksCategory(category: string): boolean {
 }
 
 /** Deterministic, so that the same station set up on two tills merges when they sync. */
-export function stationUuid(kind: string, name: string): string {
+function stationUuid(kind: string, name: string): string {
   return identityUuid('station', [kind, name.trim().toLowerCase()]);
 }
 

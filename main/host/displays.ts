@@ -66,7 +66,7 @@ const QUALITY = 72;
  * Sends the display a live picture of the main window for as long as the settings want it. The newest picture
  * always replaces one that still waits, so that a slow display falls behind by one picture and never by more.
  */
-export function mirrorMainWindow(
+function mirrorMainWindow(
   display: ShellWindow,
   mainWindow: () => ShellWindow | undefined,
   mode: () => 'transaction' | 'mirror',

@@ -82,7 +82,7 @@ export class Heartbeat {
   }
 }
 
-export function heartbeatReport(ctx: AppContext): HeartbeatReport {
+function heartbeatReport(ctx: AppContext): HeartbeatReport {
   const { version, available, ...info } = clientInfo(ctx);
   return {
     branch_id: null,
@@ -129,7 +129,7 @@ function syncHealth(ctx: AppContext): SyncHealth | null {
 }
 
 /** Any reply of the cloud service may name a version that this device is asked to move to. */
-export function updateAskedFor(ctx: AppContext, version: string | null | undefined): void {
+function updateAskedFor(ctx: AppContext, version: string | null | undefined): void {
   if (version) void ctx.updates.requested(version);
 }
 

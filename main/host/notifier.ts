@@ -25,7 +25,7 @@ export function createDesktopNotifier(options: NotifierOptions): (signal: PushSi
   };
 }
 
-export function shallNotify(signal: PushSignal, userId: number | null, somebodyLooks: boolean): boolean {
+function shallNotify(signal: PushSignal, userId: number | null, somebodyLooks: boolean): boolean {
   const urgent = signal.priority === 'high';
   // With nobody signed in, only a call from the kitchen floor concerns whoever stands nearby.
   const concerns =

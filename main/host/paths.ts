@@ -13,7 +13,7 @@ export function findUserDataFolder(args: string[] = process.argv, applicationDat
   return named ? resolve(named) : join(applicationData, storageName(applicationData));
 }
 
-export function storageName(applicationData: string): string {
+function storageName(applicationData: string): string {
   const onlyLegacy =
     existsSync(join(applicationData, LEGACY_NAME)) && !existsSync(join(applicationData, PRODUCT_NAME));
   return onlyLegacy ? LEGACY_NAME : PRODUCT_NAME;

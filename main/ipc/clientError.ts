@@ -83,7 +83,7 @@ export function localiseValidationError(error: ZodError): Wording {
     : wordingFor('errors.validation.invalid');
 }
 
-export function formatValidationError(error: ZodError): string {
+function formatValidationError(error: ZodError): string {
   const problem = firstProblem(error);
   if (!problem) return 'The information provided is not valid';
   if (!isZodDefault(problem.message)) return problem.message;
@@ -124,7 +124,7 @@ function fieldOf(problem: Problem): string {
 let keysByText: Map<string, string> | null = null;
 
 /** Finds the message key whose English text is this schema message. */
-export function validationKeyFor(text: string): string | undefined {
+function validationKeyFor(text: string): string | undefined {
   keysByText ??= new Map(
     [...englishCatalogue()]
       .filter(([key]) => key.startsWith('errors.validation.'))

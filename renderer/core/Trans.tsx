@@ -8,7 +8,7 @@ import { useT } from './language.ts';
 export type TagElements = Readonly<Record<string, ReactElement>>;
 
 /** Tags become the elements given for them; a tag without one leaves its text. */
-export function renderParts(parts: readonly MessagePart[], elements: TagElements = {}): ReactNode[] {
+function renderParts(parts: readonly MessagePart[], elements: TagElements = {}): ReactNode[] {
   return parts.map((part, index) => {
     if (typeof part === 'string') return part;
     const children = renderParts(part.children, elements);

@@ -160,7 +160,7 @@ function applyLook(
 }
 
 /** The sign-in screen offers the last username. */
-export function rememberUsername(username: string): void {
+function rememberUsername(username: string): void {
   savePreference('zorvaline.last_username', username);
 }
 

@@ -42,7 +42,11 @@ export function money(
   const sign = value < 0 ? '−' : options.sign && value > 0 ? '+' : '';
   const shown = options.symbol === false ? null : symbol;
   const text = sign + formatMoney(Math.abs(value), { decimals: places, symbol: shown, locale });
-  // Unicode isolates stop surrounding right-to-left text from moving the sign to the other end.
+  return leftToRight(text);
+}
+
+/** Unicode isolates stop surrounding right-to-left text from moving a sign or a unit to the other end. */
+function leftToRight(text: string): string {
   return currentT().dir === 'rtl' ? `\u2066${text}\u2069` : text;
 }
 
@@ -160,7 +164,12 @@ export function todayInZone(at: Date = new Date()): string {
 }
 
 export function megabytes(bytes: number): string {
-  return `${number(bytes / 2 ** 20, 1)} MB`;
+  return leftToRight(`${number(bytes / 2 ** 20, 1)} MB`);
+}
+
+/** Keeps a name or an address inside a text of the other direction from reordering what stands beside it. */
+export function isolated(text: string): string {
+  return `\u2068${text}\u2069`;
 }
 
 /** The parts that are there, as one line: "LD-00012 · Amina". */

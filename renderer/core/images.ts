@@ -8,12 +8,11 @@ export const IMAGE_USES = {
   screen: { edge: 2400, budget: 700_000 },
 } as const;
 
-export const IMAGE_QUALITY = 0.82;
+const IMAGE_QUALITY = 0.82;
 export const LOGO_QUALITY = 0.9;
 const QUALITY_STEPS = [0.82, 0.76, 0.7, 0.64];
 
-export const IMAGE_ACCEPT =
-  'image/png,image/jpeg,image/gif,image/webp,image/bmp,.png,.jpg,.jpeg,.gif,.webp,.bmp';
+const IMAGE_ACCEPT = 'image/png,image/jpeg,image/gif,image/webp,image/bmp,.png,.jpg,.jpeg,.gif,.webp,.bmp';
 
 const EXTENSIONS = new Map([
   ['image/webp', 'webp'],
@@ -23,11 +22,11 @@ const EXTENSIONS = new Map([
   ['image/svg+xml', 'svg'],
 ]);
 
-export function extensionFor(type: string): string {
+function extensionFor(type: string): string {
   return EXTENSIONS.get(type) ?? 'img';
 }
 
-export function budgetFor(edge: number): number {
+function budgetFor(edge: number): number {
   return Object.values(IMAGE_USES).find((use) => edge <= use.edge)?.budget ?? IMAGE_USES.screen.budget;
 }
 

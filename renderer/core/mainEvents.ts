@@ -6,7 +6,7 @@ import { appKind, updateRequested, watchHostVersion } from './hostVersion.ts';
 import { currentT, refreshOverrides } from './language.ts';
 
 /** The channel groups whose writes change the bootstrap payload. */
-export const BOOTSTRAP_WRITES = /^(settings|users|roles|branches|business)\./;
+const BOOTSTRAP_WRITES = /^(settings|users|roles|branches|business)\./;
 /** The same for records that arrive by sync. */
 const BOOTSTRAP_TABLES = new Set(['organizations', 'users', 'roles', 'branches']);
 

@@ -43,7 +43,7 @@ function subscribe(listener: () => void): () => void {
   return () => listeners.delete(listener);
 }
 
-export function useUserName(id: number | null | undefined): string | null {
+function useUserName(id: number | null | undefined): string | null {
   const name = useSyncExternalStore(subscribe, () => (id ? names.get(id) : undefined));
   useEffect(() => {
     if (id && !name) void askForNames();

@@ -158,7 +158,7 @@ const SOURCE_TABLES = new Map<string, readonly string[]>([
   ['notifications', ['notifications']],
 ]);
 
-export function syncAffectsQuery(channel: string, tables: readonly string[]): boolean {
+function syncAffectsQuery(channel: string, tables: readonly string[]): boolean {
   const feeding = SOURCE_TABLES.get(channel.slice(0, channel.indexOf('.')));
   return !feeding || tables.length === 0 || tables.some((table) => feeding.includes(table));
 }

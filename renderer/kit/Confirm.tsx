@@ -20,7 +20,7 @@ export type ConfirmOptions = {
 
 type Confirm = (options: ConfirmOptions) => Promise<boolean>;
 
-export const ConfirmContext = createContext<Confirm | null>(null);
+const ConfirmContext = createContext<Confirm | null>(null);
 
 /** Asks a question; true when the person confirms, false however else the dialog closes. */
 export function useConfirm(): Confirm {

@@ -42,14 +42,7 @@ export function Input(props: InputProps) {
  * The typed text of a numeric, controlled input. A caller that keeps a parsed number would
  * otherwise rewrite "1." to "1" under the cursor and put a 0 into a box just emptied.
  */
-export function useNumberDraft({
-  type,
-  inputMode,
-  autoComplete,
-  value,
-  onChange,
-  onBlur,
-}: ComponentProps<'input'>) {
+function useNumberDraft({ type, inputMode, autoComplete, value, onChange, onBlur }: ComponentProps<'input'>) {
   const [typed, setTyped] = useState<string | null>(null);
   const numeric = type === 'number' || inputMode === 'decimal' || inputMode === 'numeric';
   // A code has digits and is no number: "000000" is not an empty box.

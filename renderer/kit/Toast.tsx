@@ -28,7 +28,7 @@ export type ToastMessage = {
 
 type Toasts = { push: (message: ToastMessage) => void };
 
-export const ToastContext = createContext<Toasts | null>(null);
+const ToastContext = createContext<Toasts | null>(null);
 
 /** Reports an outcome in a short message that leaves by itself. */
 export function useToast(): Toasts {

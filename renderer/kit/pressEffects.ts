@@ -26,14 +26,14 @@ export function installPressEffects(): void {
   });
 }
 
-export function currentEffect(): PressEffect | null {
+function currentEffect(): PressEffect | null {
   const chosen = document.documentElement.dataset.pressEffect;
   const effect = chosen === 'wobble' || chosen === 'pop' || chosen === 'ripple' ? chosen : null;
   return effect && motionAllowed() ? effect : null;
 }
 
 /** The element that a press on the given one moves. */
-export function pressTarget(element: Element | null): HTMLElement | null {
+function pressTarget(element: Element | null): HTMLElement | null {
   if (!element || element.closest(EDITABLE) || element.closest('[data-no-press-effect], [data-splash]'))
     return null;
   const target = element.closest<HTMLElement>(PRESSABLE);

@@ -19,7 +19,7 @@ export function installTabReveal(): void {
   );
 }
 
-export function revealTab(bar: HTMLElement): void {
+function revealTab(bar: HTMLElement): void {
   const area = scrollingArea(bar);
   const top = area === document.documentElement ? 0 : area.getBoundingClientRect().top;
   const above = bar.getBoundingClientRect().top - top;

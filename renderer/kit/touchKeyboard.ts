@@ -80,7 +80,7 @@ export function installTouchKeyboard(): void {
 }
 
 /** Whether an element takes typed text. */
-export function wantsKeyboard(element: Element): boolean {
+function wantsKeyboard(element: Element): boolean {
   if (element instanceof HTMLTextAreaElement || element instanceof HTMLInputElement) {
     if (element.readOnly || element.disabled || element.inputMode === 'none') return false;
     return element instanceof HTMLTextAreaElement || !NO_TYPING.has(element.type);
@@ -89,7 +89,7 @@ export function wantsKeyboard(element: Element): boolean {
 }
 
 /** The keyboard layout of a field, where its kind asks for one. */
-export function inputModeFor(element: Element): string | undefined {
+function inputModeFor(element: Element): string | undefined {
   if (element instanceof HTMLTextAreaElement) return 'text';
   if (!(element instanceof HTMLInputElement)) return undefined;
   if (element.type === 'number') {

@@ -1,7 +1,7 @@
 import type { NavKey } from '../../shared/navigation/navItems.ts';
 
 /** The order in which menu entries claim a phone's four tabs. */
-export const PHONE_PRIORITY: readonly NavKey[] = [
+const PHONE_PRIORITY: readonly NavKey[] = [
   'pos',
   'dashboard',
   'sales',

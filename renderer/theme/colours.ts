@@ -20,7 +20,7 @@ export function parseColor(value: string | null | undefined): Rgb | null {
   return { r: channel(0), g: channel(2), b: channel(4) };
 }
 
-export function formatColor({ r, g, b }: Rgb): string {
+function formatColor({ r, g, b }: Rgb): string {
   const two = (channel: number) =>
     Math.round(Math.min(255, Math.max(0, channel)))
       .toString(16)

@@ -55,7 +55,7 @@ export function useSurfaceAttribute(): Surface {
   return surface;
 }
 
-export const SHORT = '(max-height: 900px)';
+const SHORT = '(max-height: 900px)';
 
 export function useShortScreen(): boolean {
   const [short, setShort] = useState(() => window.matchMedia?.(SHORT).matches ?? false);

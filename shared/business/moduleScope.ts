@@ -2,7 +2,7 @@ import { type BusinessType, isBusinessType } from './businessTypes.ts';
 import { CORE_MODULES, MODULE_KEYS, type ModuleKey } from './modules.ts';
 
 /** The business types that a trade's own modules serve. */
-export const TRADE_TYPES = {
+const TRADE_TYPES = {
   hospitality: ['restaurant', 'cafe', 'bar', 'fastfood'],
   pharmacy: ['pharmacy'],
   laundry: ['laundry', 'drycleaner', 'tailoring'],

@@ -17,7 +17,7 @@ import { PROFILES } from './profiles/index.ts';
 import type { BusinessProfile } from './profiles/profile.ts';
 
 /** What single types have otherwise than the trades they share a profile with. */
-export const MODULE_ADJUSTMENTS: Readonly<Partial<Record<BusinessType, ModuleSwitches>>> = {
+const MODULE_ADJUSTMENTS: Readonly<Partial<Record<BusinessType, ModuleSwitches>>> = {
   grocery: { layby: false },
   minimart: { layby: false },
   bakery: { layby: false },

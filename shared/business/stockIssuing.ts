@@ -12,7 +12,7 @@ export type StockIssuingSettings = {
 const ON_BY_TYPE: readonly BusinessType[] = ['supermarket', 'mall', 'wholesale', 'bakery'];
 const ON_BY_FAMILY: readonly BusinessFamily[] = ['hospitality', 'fashion', 'warehouse'];
 
-export function departmentsFor(type: string | null | undefined): string[] {
+function departmentsFor(type: string | null | undefined): string[] {
   const profile = getProfile(type);
   if (profile.family === 'hospitality') return ['Kitchen', 'Bar', 'Housekeeping'];
   if (profile.family === 'fashion') return ['Workshop', 'Production'];

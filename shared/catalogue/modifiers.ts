@@ -104,7 +104,7 @@ export function buildLineModifiers(
 }
 
 /** What each chosen option of a group costs: the cheapest ones use up the free choices. */
-export function priceGroupChoices(
+function priceGroupChoices(
   group: Pick<ModifierRule, 'free_quantity'>,
   chosen: readonly Pick<ModifierOption, 'id' | 'price'>[],
 ): Map<number, number> {

@@ -79,7 +79,7 @@ export function promotionIsLive(promotion: Promotion, now: Date): boolean {
 }
 
 /** A discount or comp that a person gave: promotions leave such a line alone. */
-export function discountedByHand(
+function discountedByHand(
   line: Pick<PromotableLine, 'promotion_id' | 'discount_amount' | 'discount_percent' | 'is_comp'>,
 ): boolean {
   if (line.promotion_id) return false;

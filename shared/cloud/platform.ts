@@ -39,7 +39,7 @@ export function isNewerPlatformConfig(
   return Date.parse(next.issued_at) > Date.parse(current.issued_at);
 }
 
-export const DOWNLOAD_KEYS = ['web', 'windows', 'macos', 'ios', 'android'] as const;
+const DOWNLOAD_KEYS = ['web', 'windows', 'macos', 'ios', 'android'] as const;
 export type DownloadKey = (typeof DOWNLOAD_KEYS)[number];
 
 /** Where the program can be had for other devices. `webAddress` is the build's own web application. */

@@ -11,7 +11,6 @@ export const CRM_SOURCES = ['walk_in', 'referral', 'website', 'social', 'phone',
 export type CrmStage = (typeof CRM_STAGES)[number];
 export type CrmOpenStage = (typeof CRM_OPEN_STAGES)[number];
 export type CrmActivityKind = (typeof CRM_ACTIVITY_KINDS)[number];
-export type CrmSource = (typeof CRM_SOURCES)[number];
 
 export const CAMPAIGN_CHANNELS = ['whatsapp', 'email', 'sms'] as const;
 

@@ -71,7 +71,7 @@ export function isEmptyValue(value: unknown, type?: CustomFieldType): boolean {
   return value === false && type === 'checkbox';
 }
 
-export function defaultMaxLength(type: CustomFieldType): number {
+function defaultMaxLength(type: CustomFieldType): number {
   if (type === 'textarea') return 5000;
   return type === 'url' ? 2000 : 255;
 }
@@ -163,7 +163,7 @@ const TIME = /^((?:[01]\d|2[0-3]):[0-5]\d)(?::[0-5]\d)?$/;
 const DATETIME = /^(\d{4}-\d{2}-\d{2})[T ]((?:[01]\d|2[0-3]):[0-5]\d)(?::[0-5]\d(?:\.\d+)?)?$/;
 
 /** Whether a text names a day of the calendar. */
-export function realDate(text: string): boolean {
+function realDate(text: string): boolean {
   return DATE.test(text) && addDays(text, 0) === text;
 }
 

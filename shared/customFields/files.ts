@@ -20,7 +20,7 @@ export type CustomFileType = (typeof CUSTOM_FILE_TYPES)[number];
 /** Shown with a small picture of themselves. */
 export const CUSTOM_IMAGE_TYPES: readonly CustomFileType[] = ['png', 'jpg', 'jpeg', 'gif', 'webp'];
 
-export const DEFAULT_CUSTOM_FILE_KB = 5 * 1024;
+const DEFAULT_CUSTOM_FILE_KB = 5 * 1024;
 export const MAX_CUSTOM_FILE_KB = 10 * 1024;
 
 /** The name under which an answer's file is stored. */

@@ -10,7 +10,7 @@ export type AnswerFormatter = {
 };
 
 /** The label of a chosen option; one that has since been removed shows as it was stored. */
-export function optionLabel(options: readonly CustomFieldOption[], value: string): string {
+function optionLabel(options: readonly CustomFieldOption[], value: string): string {
   return options.find((option) => option.value === value)?.label ?? value;
 }
 

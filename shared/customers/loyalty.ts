@@ -1,6 +1,6 @@
 import { roundMoney } from '../money.ts';
 
-export const LOYALTY_TIERS = ['standard', 'silver', 'gold', 'platinum'] as const;
+const LOYALTY_TIERS = ['standard', 'silver', 'gold', 'platinum'] as const;
 export type LoyaltyTier = (typeof LOYALTY_TIERS)[number];
 
 /** The points that a sale's total in minor units earns. */

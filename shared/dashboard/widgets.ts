@@ -3,7 +3,7 @@ import type { PermissionCode } from '../permissions/catalog.ts';
 import { hasPermission } from '../permissions/hasPermission.ts';
 
 /** The widgets that come with a trade and cannot be composed per role. */
-export const FIXED_WIDGET_KEYS = [
+const FIXED_WIDGET_KEYS = [
   'sales_today',
   'transactions_today',
   'top_products',
@@ -141,9 +141,9 @@ const BY_KEY: ReadonlyMap<string, DashboardWidget> = new Map(
   DASHBOARD_WIDGETS.map((widget) => [widget.key, widget]),
 );
 
-export const COMPOSABLE_WIDGET_KEYS: ReadonlySet<string> = new Set(BY_KEY.keys());
+const COMPOSABLE_WIDGET_KEYS: ReadonlySet<string> = new Set(BY_KEY.keys());
 
-export function widgetAllowed(
+function widgetAllowed(
   key: string,
   modules: ModuleSwitches,
   permissions: ReadonlySet<string> | readonly string[],

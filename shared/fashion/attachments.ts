@@ -19,4 +19,3 @@ export const ATTACHMENT_KINDS = [
   'proof',
   'signature',
 ] as const;
-export type AttachmentKind = (typeof ATTACHMENT_KINDS)[number];

@@ -1,7 +1,7 @@
 import type { Script } from './languages.ts';
 
 /** Fonts that a script needs beside the interface's own, in order of preference. */
-export const SCRIPT_FONTS: Readonly<Record<Script, readonly string[]>> = {
+const SCRIPT_FONTS: Readonly<Record<Script, readonly string[]>> = {
   latin: [],
   arabic: ['Geeza Pro', 'SF Arabic', 'Segoe UI', 'Noto Sans Arabic', 'Noto Naskh Arabic', 'Tahoma', 'Arial'],
   han: [

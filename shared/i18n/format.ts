@@ -31,14 +31,14 @@ function orEnglish<Value>(locale: string, make: (locale: string) => Value): Valu
 }
 
 /** The shipped Portuguese writes "0 artigos", as in Portugal; the plain "pt" stands for Brazil's "0 artigo". */
-export function pluralRules(locale: string, ordinal: boolean): Intl.PluralRules {
+function pluralRules(locale: string, ordinal: boolean): Intl.PluralRules {
   const counting = primaryTag(locale) === 'pt' ? 'pt-PT' : locale;
   return kept(pluralCache, `${counting}|${ordinal}`, () =>
     orEnglish(counting, (tag) => new Intl.PluralRules(tag, { type: ordinal ? 'ordinal' : 'cardinal' })),
   );
 }
 
-export function numberFormat(locale: string, style?: string): Intl.NumberFormat {
+function numberFormat(locale: string, style?: string): Intl.NumberFormat {
   return kept(numberCache, `${locale}|${style ?? ''}`, () =>
     orEnglish(locale, (tag) => new Intl.NumberFormat(tag, numberOptions(style))),
   );
@@ -81,7 +81,7 @@ function formatMoment(
   return dateFormat(format, style, context, timeZone)?.format(moment) ?? moment.toISOString();
 }
 
-export function formatValue(
+function formatValue(
   value: MessageValue,
   format: 'number' | 'date' | 'time' | undefined,
   style: string | undefined,
@@ -100,7 +100,7 @@ function countOf(value: MessageValue): number {
   return value instanceof Date ? value.getTime() : Number(value);
 }
 
-export function choosePlural(node: PluralNode, value: MessageValue, context: FormatContext): MessageNode[] {
+function choosePlural(node: PluralNode, value: MessageValue, context: FormatContext): MessageNode[] {
   const other = node.options.get('other') ?? [];
   const count = countOf(value);
   if (!Number.isFinite(count)) return other;

@@ -20,7 +20,7 @@ export type Script = 'latin' | 'arabic' | 'han' | 'devanagari';
 /** A language that the business added for itself. */
 export type CustomLanguage = Readonly<{ code: string; name: string; native?: string; dir?: 'ltr' | 'rtl' }>;
 
-export const SOURCE_LANGUAGE = 'en';
+const SOURCE_LANGUAGE = 'en';
 
 function builtin(
   code: string,
@@ -67,7 +67,7 @@ export function offerTestLanguages(): void {
 }
 
 /** Primary tags written right to left, for languages that are not built in. */
-export const RTL_LANGUAGES: readonly string[] = ['ar', 'fa', 'he', 'ur', 'ps', 'ckb', 'yi', 'dv', 'ug', 'sd'];
+const RTL_LANGUAGES: readonly string[] = ['ar', 'fa', 'he', 'ur', 'ps', 'ckb', 'yi', 'dv', 'ug', 'sd'];
 
 /** "fr" of "fr-CA", "fr_CA" and " FR ". */
 export function primaryTag(locale: string | null | undefined): string {

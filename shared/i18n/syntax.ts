@@ -9,7 +9,7 @@ export type MessageNode =
 
 export type MessageOptions = ReadonlyMap<string, MessageNode[]>;
 
-export class MessageSyntaxError extends Error {
+class MessageSyntaxError extends Error {
   override readonly name = 'MessageSyntaxError';
 
   constructor(what: string, index: number, source: string) {

@@ -24,7 +24,7 @@ export type DailyForecast = {
 const Z80 = 1.2816;
 
 /** Every day from the first to the last one with its sum; days without a point count 0. */
-export function fillDays(points: readonly HistoryPoint[], end?: string | null): DayValue[] {
+function fillDays(points: readonly HistoryPoint[], end?: string | null): DayValue[] {
   const sums = new Map<string, number>();
   for (const { date, value } of points) sums.set(date, (sums.get(date) ?? 0) + numberOf(value));
   const dates = [...sums.keys()].sort();

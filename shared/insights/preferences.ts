@@ -1,3 +1,4 @@
+import type { ModuleKey } from '../business/modules.ts';
 import { clamp, roundHalfUp } from '../rounding.ts';
 import type { Sensitivity } from './anomalies.ts';
 
@@ -30,6 +31,17 @@ export type AiPreferences = {
   holidays: { date: string; name: string }[];
   proposal_expiry_days: number;
 };
+
+/** The module that each part of the assistant needs. */
+export const PART_MODULES: Readonly<Record<keyof AiPreferences['features'], ModuleKey>> = {
+  assistant: 'ai_assistant',
+  brief: 'ai_intelligence',
+  anomalies: 'ai_intelligence',
+  forecasting: 'ai_intelligence',
+  marketing: 'ai_marketing',
+  invoice_reading: 'ai_marketing',
+};
+export const ASSISTANT_PARTS = Object.keys(PART_MODULES) as (keyof AiPreferences['features'])[];
 
 export function aiPreferences(stored: unknown): AiPreferences {
   const ai = fieldsOf(stored);

@@ -37,7 +37,7 @@ export function lineHeightMm(pt: number): number {
   return pt * MM_PER_PT * LINE;
 }
 
-export function textWidthMm(text: string, pt: number, weight = 600): number {
+function textWidthMm(text: string, pt: number, weight = 600): number {
   const square = text.match(SQUARE_CHARACTERS)?.length ?? 0;
   return (square + (text.length - square) * (weight >= 700 ? 0.6 : 0.55)) * pt * MM_PER_PT;
 }

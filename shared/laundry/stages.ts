@@ -9,7 +9,7 @@ export const LAUNDRY_STEPS = [
 ] as const;
 export type LaundryStep = (typeof LAUNDRY_STEPS)[number];
 
-export const LAUNDRY_FLOW = [
+const LAUNDRY_FLOW = [
   'pickup_scheduled',
   'picked_up',
   'received',

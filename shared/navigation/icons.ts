@@ -1,5 +1,5 @@
 /** The pictures that shared tables name; the screens map each to an icon of their set. */
-export const ICON_NAMES = [
+const ICON_NAMES = [
   'layout-dashboard',
   'shopping-cart',
   'receipt',

@@ -3,11 +3,11 @@ import type { MenuItem } from './menu.ts';
 import type { NavItem } from './navItems.ts';
 import type { QuickAction } from './quickActions.ts';
 
-export function navLabel(t: Translator, item: Pick<NavItem, 'key' | 'label' | 'labelKey'>): string {
+function navLabel(t: Translator, item: Pick<NavItem, 'key' | 'label' | 'labelKey'>): string {
   return t.tk(item.labelKey ?? `nav.${item.key}`, undefined, item.label);
 }
 
-export function navHint(t: Translator, item: Pick<NavItem, 'key' | 'hint'>): string {
+function navHint(t: Translator, item: Pick<NavItem, 'key' | 'hint'>): string {
   return t.tk(`nav.hint.${item.key}`, undefined, item.hint);
 }
 

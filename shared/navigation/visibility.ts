@@ -8,7 +8,7 @@ export type NavSettings = {
   readonly stock_issuing?: { readonly enabled?: boolean };
 };
 
-export function navSettingOn(settings: NavSettings, setting: NavSetting): boolean {
+function navSettingOn(settings: NavSettings, setting: NavSetting): boolean {
   const on = setting === 'warehouses' ? settings.inventory?.warehouses : settings.stock_issuing?.enabled;
   return on === true;
 }

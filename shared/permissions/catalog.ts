@@ -31,7 +31,7 @@ export function viewAll<Key extends VisibilityEntityKey>(entity: Key): `${Key}.v
   return `${entity}.view_all`;
 }
 
-export const VISIBILITY_PERMISSIONS: readonly PermissionInfo[] = VISIBILITY_ENTITIES.flatMap((entity) => [
+const VISIBILITY_PERMISSIONS: readonly PermissionInfo[] = VISIBILITY_ENTITIES.flatMap((entity) => [
   {
     code: viewMy(entity.key),
     group: entity.group,

@@ -18,7 +18,7 @@ export type BuiltInRole = {
 };
 
 /** The built-in roles that see everybody's records; "*" means of every kind that the role reaches at all. */
-export const SEES_ALL: Readonly<Record<string, '*' | readonly VisibilityEntityKey[]>> = {
+const SEES_ALL: Readonly<Record<string, '*' | readonly VisibilityEntityKey[]>> = {
   administrator: '*',
   manager: '*',
   owner: '*',
@@ -244,7 +244,7 @@ const WORKSHOP_FLOOR: readonly PermissionCode[] = [
   'inventory.view',
 ];
 
-export const FASHION_ROLES: readonly BuiltInRole[] = [
+const FASHION_ROLES: readonly BuiltInRole[] = [
   role('owner', 'Owner', 'Runs the whole business', everythingExcept(['record.purge'])),
   role(
     'creative_director',
@@ -312,7 +312,7 @@ export const FASHION_ROLES: readonly BuiltInRole[] = [
   ]),
 ];
 
-export const GYM_ROLES: readonly BuiltInRole[] = [
+const GYM_ROLES: readonly BuiltInRole[] = [
   role('front_desk', 'Front Desk', 'Checks members in, sells and renews memberships, runs the shop till', [
     'dashboard.view',
     'pos.use',

@@ -1,5 +1,5 @@
 export const USUAL_HORIZON_DAYS = 60;
-export const MAX_HORIZON_DAYS = 365;
+const MAX_HORIZON_DAYS = 365;
 
 /** How many days ahead the expiry desk looks. */
 export function horizonDays(wanted: number | null | undefined): number {

@@ -14,7 +14,7 @@ export const PRINT_JOB_TYPE_LABELS: Readonly<Record<PrintJobType, string>> = {
 };
 
 /** The module without which a job type does not exist. */
-export const PRINT_JOB_MODULE: Readonly<Partial<Record<PrintJobType, ModuleKey>>> = {
+const PRINT_JOB_MODULE: Readonly<Partial<Record<PrintJobType, ModuleKey>>> = {
   kitchen: 'restaurant',
   laundry: 'laundry',
   job_card: 'repair',

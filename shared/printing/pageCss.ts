@@ -8,7 +8,7 @@ export const CRISP = `*{-webkit-print-color-adjust:exact;print-color-adjust:exac
 img,svg{image-rendering:pixelated;shape-rendering:crispEdges}`;
 
 /** A thermal head has no grey, and thin strokes fade. */
-export const THERMAL_INK = '*{color:#000 !important}body{font-weight:600}hr{border-color:#000 !important}';
+const THERMAL_INK = '*{color:#000 !important}body{font-weight:600}hr{border-color:#000 !important}';
 
 /** The print path sizes the real page to its content. */
 export const NOMINAL_ROLL_LENGTH = '297mm';

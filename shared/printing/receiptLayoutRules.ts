@@ -36,7 +36,7 @@ export function oneDecimal(n: number): number {
 }
 
 /** How wide a roll prints; null for a sheet. */
-export function rollPrintableMm(paper: PaperName, said?: number | null): number | null {
+function rollPrintableMm(paper: PaperName, said?: number | null): number | null {
   const size = knownPaper(paper ?? 80);
   if (size !== '58' && size !== '80') return null;
   const { min, max } = RECEIPT_LIMITS[`printable_${size}`];
@@ -66,7 +66,7 @@ export function defaultReceiptLayout(paper: PaperName): ReceiptLayout {
 }
 
 /** The saved order, with each block that it lacks behind the nearest one that usually stands before it. */
-export function completeBlockOrder(saved: readonly unknown[] | null | undefined): ReceiptBlock[] {
+function completeBlockOrder(saved: readonly unknown[] | null | undefined): ReceiptBlock[] {
   const order = RECEIPT_BLOCKS.filter((block) => saved?.includes(block)).sort(
     (a, b) => saved!.indexOf(a) - saved!.indexOf(b),
   );

@@ -74,7 +74,7 @@ export function allocatePayment(
 export const DEBT_BUCKETS = ['b0_30', 'b31_60', 'b61_90', 'b90_plus'] as const;
 export type DebtBucket = (typeof DEBT_BUCKETS)[number];
 
-export function debtBucket(days: number): DebtBucket {
+function debtBucket(days: number): DebtBucket {
   if (days <= 30) return 'b0_30';
   if (days <= 60) return 'b31_60';
   return days <= 90 ? 'b61_90' : 'b90_plus';

@@ -5,7 +5,7 @@ type Line = OrderLine & { id: number; seat?: number | null };
 
 const FRACTIONS = ['½', '⅓', '¼', '⅕', '⅙', '⅐', '⅛', '⅑', '⅒'];
 
-export function shareLabel(guests: number): string {
+function shareLabel(guests: number): string {
   return `${FRACTIONS[guests - 2] ?? `1/${guests}`} share`;
 }
 

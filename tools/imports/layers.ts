@@ -6,7 +6,7 @@ export type Layers = readonly (readonly string[])[];
 
 /** The folders of `main/services/`. A domain's `channels.ts` stands above all rows and may import any of them. */
 // biome-ignore format: one row a line
-export const SERVICE_LAYERS: Layers = [
+const SERVICE_LAYERS: Layers = [
   ['audit media > customFields > settings > users i18n'],
   ['backups', 'cloud > apiKeys', 'ledger', 'documents', 'webhooks', 'tradeWork'],
   ['messages > notifications > approvals', 'printing'],

@@ -3,7 +3,7 @@ import { freeUuid, naturalUuid } from '../identities.ts';
 import { now, uuid } from '../time.ts';
 
 /** The program looks these up by code, so a code must never change. */
-export const DEFAULT_PAYMENT_METHODS = [
+const DEFAULT_PAYMENT_METHODS = [
   { code: 'cash', name: 'Cash', kind: 'cash', opensDrawer: true },
   { code: 'card', name: 'Card', kind: 'card', opensDrawer: false },
   { code: 'transfer', name: 'Bank Transfer', kind: 'bank', opensDrawer: false },
@@ -14,7 +14,7 @@ export const DEFAULT_PAYMENT_METHODS = [
   { code: 'voucher', name: 'Voucher', kind: 'voucher', opensDrawer: false },
 ] as const;
 
-export const DEFAULT_EXPENSE_CATEGORIES = [
+const DEFAULT_EXPENSE_CATEGORIES = [
   'Rent',
   'Electricity',
   'Water',

@@ -28,7 +28,7 @@ export async function listBackupFiles(folders: readonly string[]): Promise<Backu
 }
 
 /** A copied file has the time of its copying; the one in its name stays true. */
-export function backupTime(path: string, modified: Date): Date {
+function backupTime(path: string, modified: Date): Date {
   const stamp = /(\d{4}-\d{2}-\d{2})T(\d{2})-(\d{2})-(\d{2})-(\d{3})Z/.exec(basename(path));
   if (!stamp) return modified;
   const [, day, hour, minute, second, part] = stamp;

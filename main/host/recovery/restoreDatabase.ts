@@ -45,7 +45,7 @@ export async function restoreDatabase(
 }
 
 /** Keeps the database and what belongs to it under second names in a dated folder; null when there is nothing. */
-export async function quarantineDatabase(database: string, moment = new Date()): Promise<string | null> {
+async function quarantineDatabase(database: string, moment = new Date()): Promise<string | null> {
   const present = ['', ...SIDE_FILES].map((end) => database + end).filter((path) => existsSync(path));
   if (present.length === 0) return null;
   const folder = join(dirname(database), 'damaged', fileStamp(moment.toISOString()));

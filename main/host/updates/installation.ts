@@ -13,7 +13,7 @@ export interface Installation {
 }
 
 /** What `npm run package` puts beside each other; anything else in the folder belongs to somebody. */
-export const PROGRAM_FILES = ['zorvaline', 'runtime', 'dist', 'package.json', 'licenses'];
+const PROGRAM_FILES = ['zorvaline', 'runtime', 'dist', 'package.json', 'licenses'];
 
 /** Undefined where the program can't or mustn't replace itself: people are then offered the download page. */
 export async function findInstallation(root = applicationRoot): Promise<Installation | undefined> {

@@ -85,7 +85,7 @@ export const priceRuleFields = z.object({
 
 export const printJobType = z.enum(PRINT_JOB_TYPES);
 
-export const lineModifier = z.object({
+const lineModifier = z.object({
   name: z.string().max(100),
   price: money,
   group_id: optionalId,

@@ -28,7 +28,7 @@ export function workflowFor(ctx: ServiceContext, area: ApprovalArea): ApprovalWo
   return workflow?.enabled && workflow.levels.length > 0 ? workflow : null;
 }
 
-export function levelsFor(workflow: ApprovalWorkflow | null, amount: number): ApprovalLevel[] {
+function levelsFor(workflow: ApprovalWorkflow | null, amount: number): ApprovalLevel[] {
   if (!workflow || amount < (workflow.min_amount ?? 0)) return [];
   return workflow.levels.filter((level) => (level.min_amount ?? 0) <= amount);
 }

@@ -81,6 +81,17 @@ test('the brief goes once on each channel, with a summary that the relay wrote w
   ]);
 });
 
+test('a brief by push is on the bell too, also in a shop without any phone', async () => {
+  await shop.call('ai.saveSettings', { brief: { channels: ['push'] } });
+  expect([await shop.call('ai.brief.sendNow'), await shop.call('ai.brief.sendNow')]).toMatchObject([
+    { queued: 1 },
+    { queued: 0 },
+  ]);
+  const bell = async (as?: 'cashier') => (await shop.call('notifications.list', {}, { as })).rows;
+  expect(await bell()).toMatchObject([{ kind: 'ai.brief', body: expect.stringContaining('no sales') }]);
+  expect(await bell('cashier')).toEqual([]);
+});
+
 test.each([
   [1030, 'That is about what a usual'],
   [1050, 'That is 5% above a usual'],

@@ -30,7 +30,7 @@ import { contextLines, screenNote } from './relayContext.ts';
 const KEEP_ANSWER_MS = 30_000;
 
 /** Writes answers in the background while the screens poll for them. */
-export class AiEngine {
+class AiEngine {
   #app: AppContext;
   /** By conversation id. */
   #live = new Map<number, LiveAnswer>();
@@ -60,7 +60,7 @@ export class AiEngine {
       if (this.running(conversationId))
         throw new AppError('ai_busy', msg('errors.ai.busy_here'), undefined, 409);
 
-      const masker = new Masker(maskState(conversation), () => directory(ctx.db));
+      const masker = new Masker(maskState(conversation), directory(ctx.db));
       const turnId = newTurnId('t');
       const parts: RelayPart[] = [{ type: 'text', text: masker.text(input.text) }];
       const add = (message: Pick<AiMessage, 'role' | 'content' | 'status'>, parts: RelayPart[]) =>

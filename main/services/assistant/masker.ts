@@ -15,13 +15,13 @@ const SHORTEST_NAME = 3;
 export class Masker {
   #aliases: Map<string, string>;
   #counts: MaskState['counts'];
-  #readDirectory: () => Person[];
-  #directory: NameFinder | undefined;
+  #directory: (text: string) => Person[];
 
-  constructor(state: Partial<MaskState> = {}, readDirectory: () => Person[] = () => []) {
+  /** The directory gives those whom a text may name. */
+  constructor(state: Partial<MaskState> = {}, directory: (text: string) => Person[] = () => []) {
     this.#aliases = new Map(Object.entries(state.names ?? {}));
     this.#counts = { ...state.counts };
-    this.#readDirectory = readDirectory;
+    this.#directory = directory;
   }
 
   snapshot(): MaskState {
@@ -46,16 +46,19 @@ export class Masker {
   value(data: unknown, peopleKeys: PeopleKeys = {}): unknown {
     const kindOf = (key: string) => (Object.hasOwn(peopleKeys, key) ? peopleKeys[key] : personKindOf(key));
     // People first: a note may mention somebody who is in a later row, and not in the directory.
+    const texts: string[] = [];
     const withAliases = mapTexts(data, (text, key) => {
       const kind = kindOf(key);
-      return kind ? this.alias(text, kind) : text;
+      if (kind) return this.alias(text, kind);
+      texts.push(text);
+      return text;
     });
-    const mask = this.#textMasker();
+    const mask = this.#textMasker(texts.join('\n'));
     return mapTexts(withAliases, (text, key) => (kindOf(key) ? text : mask(text)));
   }
 
   text(text: string): string {
-    return this.#textMasker()(text);
+    return this.#textMasker(text)(text);
   }
 
   reveal(text: string): string {
@@ -69,13 +72,13 @@ export class Masker {
   }
 
   /** All names are replaced in one pass, so that somebody called "Staff" cannot spoil an alias. */
-  #textMasker(): (text: string) => string {
-    this.#directory ??= nameFinder(
-      this.#readDirectory().filter(({ name }) => name.trim().length >= SHORTEST_NAME),
+  #textMasker(texts: string): (text: string) => string {
+    const known = nameFinder(
+      this.#directory(texts).filter(({ name }) => name.trim().length >= SHORTEST_NAME),
     );
     // These have their alias already, so the kind is never used.
     const met = nameFinder([...this.#aliases.keys()].map((name) => ({ name, kind: 'customer' })));
-    const finders = [met, this.#directory];
+    const finders = [met, known];
 
     return (original) => {
       const text = scrubContacts(original);

@@ -2,20 +2,21 @@ import { expect, test } from 'vitest';
 
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { MODULE_KEYS } from '../../../shared/business/modules.ts';
+import { getProfile } from '../../../shared/business/resolution.ts';
 import { REPORT_DEFINITIONS } from '../../../shared/reports/catalogue/index.ts';
 import { now } from '../../db/time.ts';
-import { registrationOf } from '../../ipc/registry.ts';
 import { addRow, tableNames } from '../../testing/addRow.ts';
 import { switchOnAssistant } from '../../testing/assistant.ts';
 import { type calls, says } from '../../testing/cloud/ai.ts';
 import { startCloud } from '../../testing/cloud/index.ts';
 import { addReportRows } from '../../testing/reportRows.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { updateSettings } from '../settings/settings.ts';
 import { AI_TOOLS } from './tools/index.ts';
 
 const MARK = 'Ж';
 const PERSONAL_COLUMN =
-  /phone|email$|address|whatsapp|tax_id|pension_pin|nhf_number|rider|prescriber|^(technician|vendor|contact_person)$|^(full|customer|contact|patient|party|partner|collector|emergency|user|bank_account)_name$/;
+  /phone|email$|address|whatsapp|tax_id|pension_pin|nhf_number|national_id|bank_account|rider|prescriber|^(technician|vendor|contact_person)$|^(full|customer|contact|patient|party|partner|collector|emergency|user)_name$/;
 
 /**
  * Marks every name, phone number and address. A mark is too short to be looked for in free text and looks like no
@@ -40,9 +41,6 @@ function markPersonalData({ db }: Shop): void {
   }
 }
 
-/** Tools whose channel another domain serves. */
-const SERVED_ELSEWHERE = new Map([['dispensing_summary', 'pharmacy.register']]);
-
 test('no name, phone number or address reaches the relay from any tool, any report or the brief', async () => {
   const shop = openShop({ modules: MODULE_KEYS });
   const cloud = await startCloud();
@@ -58,8 +56,12 @@ test('no name, phone number or address reaches the relay from any tool, any repo
     addRow(shop.db, 'invoices', { customer_id: customer }, true);
     for (const note of ['paid', 'again'])
       addRow(shop.db, 'supplier_payments', { supplier_id: 1, note, amount: 5000, created_at: now() });
+    shop.db.exec(`UPDATE appointments SET status = 'done'`);
+    await shop.call('crm.saveSegment', { name: 'Everybody' });
     markPersonalData(shop);
-    await shop.call('ai.saveSettings', { features: { brief: true, anomalies: true } });
+    await shop.call('ai.saveSettings', {
+      features: { brief: true, anomalies: true, forecasting: true, marketing: true },
+    });
     await shop.call('ai.insights.run');
 
     const product = 1;
@@ -76,10 +78,10 @@ test('no name, phone number or address reaches the relay from any tool, any repo
       },
       ...{ lines: [{ product, quantity: 1 }], changes: [{ product, new_price: 11 }], remove: 1, note: 'Why' },
       ...{ name: 'Offer', value: 5, ends: '2999-01-01', report: 'sales_list' },
+      ...{ group: 'Everybody', message: 'Hello {name}' },
     };
-    const served = AI_TOOLS.filter(({ name }) => registrationOf(SERVED_ELSEWHERE.get(name) ?? 'ai.send'));
     const tools: Parameters<typeof calls> = [
-      ...served.map(({ name }): [string, object] => [name, input]),
+      ...AI_TOOLS.map(({ name }): [string, object] => [name, input]),
       ...REPORT_DEFINITIONS.map(({ key }): [string, object] => [
         'run_report',
         { report: key, from: '2025-01-01' },
@@ -92,6 +94,14 @@ test('no name, phone number or address reaches the relay from any tool, any repo
     expect((await assistant.useTool('customer_detail', { customer: MARK })).data).toMatch(
       /Several customers/,
     );
+    // Each trade has a section of its own among the dashboard's findings.
+    const families = new Map(BUSINESS_TYPES.map((type) => [getProfile(type).family, type]));
+    for (const business_type of families.values()) {
+      updateSettings(shop.ctx(), { business_type });
+      expect(
+        (await assistant.useTool('business_insights', { from: '2025-01-01' })).data.period,
+      ).toBeDefined();
+    }
     cloud.ai.play(says('Summary'));
     await shop.call('ai.brief.sendNow');
 
@@ -107,3 +117,28 @@ test('no name, phone number or address reaches the relay from any tool, any repo
     shop.close();
   }
 }, 120_000);
+
+test('a question names nobody, however many customers came since', async () => {
+  const shop = openShop({ modules: ['ai_assistant'] });
+  const cloud = await startCloud();
+  try {
+    const assistant = await switchOnAssistant(shop, cloud);
+    for (const name of ['Zoë Old', 'Éva Old', 'O’Neill & Co', '(A) Shop', '王小明']) {
+      addRow(shop.db, 'customers', { name, created_at: '2001', updated_at: '2001' });
+    }
+    shop.db.exec(`WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 5000)
+      INSERT INTO customers (uuid, name, created_at, updated_at) SELECT 'c' || i, 'New ' || i, '2002', '2002' FROM n`);
+    cloud.ai.play(says('Yes.'));
+    await assistant.ask('Did zoë old, Éva Old’s son, (O’Neill & Co), (a) shop or 请问王小明欠 pay?');
+    expect(cloud.ai.turns[0]!.messages).toMatchObject([
+      {
+        content: [
+          { text: 'Did Customer 1, Customer 2’s son, (Customer 3), Customer 4 or 请问Customer 5欠 pay?' },
+        ],
+      },
+    ]);
+  } finally {
+    await cloud.close();
+    shop.close();
+  }
+});

@@ -47,12 +47,29 @@ export function scrubContacts(text: string): string {
     .replace(FIGURES, (found, kept?: string) => (kept || !isPhoneNumber(found) ? found : ''));
 }
 
-/** The people whose names are looked for in free text. */
-export function directory(db: NodeSqliteDriver): Person[] {
-  return [
-    `SELECT name, 'customer' AS kind FROM customers WHERE deleted_at IS NULL AND is_walk_in = 0
-     ORDER BY updated_at DESC LIMIT 5000`,
-    `SELECT name, 'supplier' AS kind FROM suppliers WHERE deleted_at IS NULL LIMIT 2000`,
-    `SELECT full_name AS name, 'staff' AS kind FROM users WHERE deleted_at IS NULL`,
-  ].flatMap((sql) => db.prepare<Person>(sql).all());
+/** Where a name may start: at a word or a sign, and anywhere in scripts that put no space between words. */
+const NAME_START = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]|[\p{L}\p{M}\p{N}]{2,}|\S/gu;
+
+/** Finds those whom a text may name: all suppliers and staff, and the customers whose names start like one of its words. */
+export function directory(db: NodeSqliteDriver): (text: string) => Person[] {
+  const others = db
+    .prepare<Person>(
+      `SELECT name, 'supplier' AS kind FROM suppliers WHERE deleted_at IS NULL
+       UNION ALL SELECT full_name, 'staff' FROM users WHERE deleted_at IS NULL`,
+    )
+    .all();
+  const customers = db.prepare<Person>(
+    `SELECT c.name, 'customer' AS kind FROM json_each(?) start CROSS JOIN customers c
+     ON c.name COLLATE NOCASE BETWEEN start.value AND start.value || char(1114111)
+     WHERE c.is_walk_in = 0 AND c.deleted_at IS NULL AND c.id > 0`,
+  );
+  return (text) => {
+    // Both cases, as SQLite knows only those of A to Z.
+    const starts = [text.toLowerCase(), text.toUpperCase()].flatMap((written) =>
+      [...written.matchAll(NAME_START)].map(({ 0: word, index }) =>
+        word.length > 1 ? word : written.slice(index, index + 2),
+      ),
+    );
+    return [...customers.all(JSON.stringify([...new Set(starts)])), ...others];
+  };
 }

@@ -1,9 +1,8 @@
 /** The business's consent and its choices for the assistant. They change nowhere else. */
 
 import { featureInfo } from '../../../shared/business/features.ts';
-import type { ModuleKey } from '../../../shared/business/modules.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { type AiPreferences, aiPreferences } from '../../../shared/insights/preferences.ts';
+import { ASSISTANT_PARTS, aiPreferences, PART_MODULES } from '../../../shared/insights/preferences.ts';
 import { now } from '../../db/time.ts';
 import { AppError, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
@@ -14,14 +13,6 @@ import { maySee } from '../users/visibility.ts';
 import { aiEngine } from './engine.ts';
 import type { AiStatus, SavedPreferences } from './records.ts';
 import { relayStatus } from './relay.ts';
-
-const FEATURE_MODULE: readonly (readonly [keyof AiPreferences['features'], ModuleKey])[] = [
-  ['brief', 'ai_intelligence'],
-  ['anomalies', 'ai_intelligence'],
-  ['forecasting', 'ai_intelligence'],
-  ['marketing', 'ai_marketing'],
-  ['invoice_reading', 'ai_marketing'],
-];
 
 export async function aiStatus(app: AppContext): Promise<AiStatus> {
   const ctx = app.serviceContext();
@@ -62,7 +53,8 @@ export function saveSettings(app: AppContext, input: ChannelData<'ai.saveSetting
   const before = app.settings().ai;
   const current = aiPreferences(before);
   const features = { ...current.features, ...input.features };
-  for (const [feature, module] of FEATURE_MODULE) {
+  for (const feature of ASSISTANT_PARTS) {
+    const module = PART_MODULES[feature];
     if (features[feature] && !current.features[feature] && !app.modules()[module]) {
       const text = msg('errors.ai.module_off', { module: featureInfo(module)?.label ?? module });
       throw new AppError('module_disabled', text, { module }, 403);

@@ -66,7 +66,7 @@ export function listOrders(ctx: ServiceContext, filter: ChannelData<'atelier.ord
     .filter(({ risk }) => !filter.risk || risk === filter.risk);
 }
 
-export function withFlags(
+function withFlags(
   ctx: ServiceContext,
   order: OrderWithNames,
   settings = fashionOf(ctx),

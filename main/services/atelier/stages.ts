@@ -73,7 +73,7 @@ function targetStage({ stages }: FashionSettings, line: OrderLine, asked: string
 }
 
 /** Call it inside a transaction, and settle the order afterwards. */
-export function moveLine(
+function moveLine(
   ctx: ServiceContext,
   order: OrderWithNames,
   line: OrderLine,
@@ -119,11 +119,7 @@ export function moveLine(
 }
 
 /** Takes a garment's in-house fabric from stock, once in its life. */
-export function issueLineFabric(
-  ctx: ServiceContext,
-  order: Pick<OrderWithNames, 'id'>,
-  line: OrderLine,
-): void {
+function issueLineFabric(ctx: ServiceContext, order: Pick<OrderWithNames, 'id'>, line: OrderLine): void {
   if (line.fabric_source !== 'in_house' || !line.fabric_product_id || line.fabric_qty <= 0) return;
   const issued = ctx.db.prepare(
     `SELECT 1 FROM atelier_order_materials WHERE order_id = ? AND line_id = ? AND kind = 'fabric'`,
@@ -151,11 +147,7 @@ export function issueLineFabric(
 }
 
 /** Works out the order's stage and cost again. `order` is the order as it was before the change. */
-export function settleOrderStage(
-  ctx: ServiceContext,
-  order: OrderWithNames,
-  settings = fashionOf(ctx),
-): void {
+function settleOrderStage(ctx: ServiceContext, order: OrderWithNames, settings = fashionOf(ctx)): void {
   const lines = linesOf(ctx, order.id);
   const stage = orderStage(
     settings.stages,

@@ -123,7 +123,7 @@ export function drawerFigures(ctx: ServiceContext, shift: CashShift): DrawerFigu
 }
 
 /** Deposits are no sales. Their cash is in the drawer figures already, as "cash_in" movements. */
-export function shiftDeposits(ctx: ServiceContext, shiftId: number): ShiftDeposits {
+function shiftDeposits(ctx: ServiceContext, shiftId: number): ShiftDeposits {
   const taken = `r.shift_id = ? AND r.legacy = 0 AND r.status <> 'voided'`;
   const totals = ctx.db
     .prepare<{ count: number; total: number }>(

@@ -7,7 +7,7 @@ export const COMPONENT_COUNT =
   '(SELECT COUNT(*) FROM product_bundle_items i WHERE i.bundle_product_id = p.id)';
 
 /** The SELECT for every product read. Callers add their own conditions on `p`. */
-export const PRODUCT_SELECT = `
+const PRODUCT_SELECT = `
   SELECT p.*, c.name AS category_name, t.rate AS tax_rate,
     u.abbreviation AS unit_abbreviation, u.color AS unit_color, u.allow_decimal AS unit_allow_decimal,
     b.name AS brand_name, b.color AS brand_color,

@@ -11,16 +11,13 @@ import { platformServiceUrl } from './endpoints.ts';
 import type { PlatformConfig } from './records.ts';
 import type { PlatformConfigReply, SignedPlatformConfig } from './wire.ts';
 
-export const PLATFORM_POLL_MS = 30 * 60_000;
+const PLATFORM_POLL_MS = 30 * 60_000;
 const CACHE_FILE = 'platform.dat';
 const NO_KEY = 'This build has no key to verify platform settings, so it runs without them';
 
 type Verdict = { valid: true; config: PlatformConfig } | { valid: false; reason: string };
 
-export function verifyPlatformConfig(
-  signed: SignedPlatformConfig | null | undefined,
-  publicKey: string,
-): Verdict {
+function verifyPlatformConfig(signed: SignedPlatformConfig | null | undefined, publicKey: string): Verdict {
   const refuse = (reason: string) => ({ valid: false, reason }) as const;
   if (!signed?.payload || !signed.signature) return refuse('The platform settings are incomplete');
   try {

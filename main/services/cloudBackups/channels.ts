@@ -9,7 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { createBackup, pruneBackups } from '../backups/backups.ts';
 import { restoreAndRestart } from '../backups/restore.ts';
-import { bringInFromBackup, findOnlineBackups } from './bringIn.ts';
+import { bringInFromBackup, findOnlineBackups, prepareBroughtInCopy } from './bringIn.ts';
 import type { CloudBackupAnswers, CloudBackupCopy } from './records.ts';
 
 export function registerCloudBackupHandlers(): void {
@@ -67,6 +67,7 @@ async function restoreOnlineCopy(
     );
   }
   const { path, message } = await app.cloudBackups.fetch(id, typed);
+  const isForeign = await app.cloudBackups.isFromAnotherComputer(id);
   const { t } = app.screenTranslator();
   const confirmed = await platform().confirm({
     title: t('shell.native.restore_online_title'),
@@ -78,6 +79,8 @@ async function restoreOnlineCopy(
   if (!confirmed) return { restored: false, message };
 
   auditBackup(app, 'backup.restored', { cloud_id: id });
+  // Or this computer would go on with the other's open shifts, and serve its linked tills.
+  if (isForeign) prepareBroughtInCopy(path, { keepUnsent: true });
   const { restored, previous } = await restoreAndRestart(app, path);
   return { restored: true, from: restored, previous };
 }

@@ -7,6 +7,7 @@ import { startCloud, type TestCloud } from '../../testing/cloud/index.ts';
 import type { CloudHandler } from '../../testing/cloud/server.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 
 let cloud: TestCloud;
@@ -114,6 +115,21 @@ test('another computer’s copy opens only with its key or passphrase, which onl
   await office.call('backup.cloudRestore', { id: byKey.id, secret: recovery_key.toLowerCase() });
   await office.call('backup.cloudRestore', { id: byPassphrase.id, secret: ' Blue moon ' });
   expect(confirm).toHaveBeenCalledTimes(2);
+});
+
+test('only the computer that sent a copy goes on as the main till after restoring it', async () => {
+  setSetting(shop.db, 'lan', { mode: 'server' });
+  const { id } = await shop.call('backup.cloudUpload');
+  const { recovery_key } = await shop.call('backup.recoveryKey');
+  confirm.mockResolvedValue(true);
+  const modes: unknown[] = [];
+  for (const till of [await openTill(), shop]) {
+    await till.call('backup.cloudRestore', { id, recovery_key });
+    const restored = openDatabase(till.db.path);
+    modes.push(getSetting(restored, 'lan', null));
+    restored.close();
+  }
+  expect(modes).toEqual([null, { mode: 'server' }]);
 });
 
 test('replaced keys still open their copies, and no key reaches the audit trail', async () => {

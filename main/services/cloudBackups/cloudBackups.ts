@@ -121,10 +121,16 @@ export class CloudBackups {
       return await this.#receive(id, typed);
     } catch (error) {
       if (!isWrongKey(error)) throw error;
-      const listed = await this.#list().catch(() => null);
-      const copy = listed?.backups.find((one) => String(one.id) === String(id));
+      const copy = await this.#find(id).catch(() => undefined);
       throw copy ? lockedElsewhere([copy], this.#host) : error;
     }
+  }
+
+  /** Under this computer's name but another id, the copy was sent before the program was installed again here. */
+  async isFromAnotherComputer(id: CopyId): Promise<boolean> {
+    const copy = await this.#find(id);
+    const host = this.#host;
+    return !!copy && copy.device_id !== host.deviceId() && copy.device_name !== host.deviceName();
   }
 
   /** Like `fetch`, for the newest copy that opens: the owner need not know whose key was typed. */
@@ -178,6 +184,10 @@ export class CloudBackups {
     const name = `zorvaline-cloud-${String(id).replace(/[^a-z0-9-]/gi, '')}-${fileStamp(now())}.sqlite`;
     const download = (file: string) => client.downloadBackup(id, file).catch(rethrowAsRefusal);
     return receiveCopy(this.#host, download, this.keys.keysFor(typed), join(folder, name));
+  }
+
+  async #find(id: CopyId): Promise<CloudBackupCopy | undefined> {
+    return (await this.#list()).backups.find((copy) => String(copy.id) === String(id));
   }
 
   async #list(): Promise<BackupList> {

@@ -32,7 +32,7 @@ export function readValue(field: CustomFieldDefinition, row: AnswerColumns): Cus
   }
 }
 
-export function columnsFor(field: CustomFieldDefinition, value: CustomFieldValue): AnswerColumns {
+function columnsFor(field: CustomFieldDefinition, value: CustomFieldValue): AnswerColumns {
   switch (storageOf(field)) {
     case 'number':
       return { ...NO_ANSWER, value_number: Number(value) };

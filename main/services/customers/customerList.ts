@@ -30,7 +30,7 @@ type Query = ChannelData<'customers.list'>;
 export const SALE_IS_OPEN = "balance_due > 0 AND status <> 'voided'";
 
 /** The conditions that the list and its export share. Inactive customers stay in. */
-export function customerFilter({ search, withBalance, loyalty, groupId }: Query) {
+function customerFilter({ search, withBalance, loyalty, groupId }: Query) {
   const { conditions, params, where } = filters('c.deleted_at IS NULL', 'c.is_walk_in = 0');
   if (search?.trim()) where(...matchesText(search.trim()));
   if (withBalance) where('c.account_balance > 0');

@@ -118,7 +118,7 @@ export function workKindLabel(t: Translator, kind: string): string {
   return t.tk(`printing.work.kind.${kind}`, {}, 'Work');
 }
 
-export function workPartLabel(t: Translator, part: string): string {
+function workPartLabel(t: Translator, part: string): string {
   return t.tk(`printing.work.part.${part}`, {}, part);
 }
 

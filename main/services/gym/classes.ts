@@ -22,7 +22,7 @@ export function listClasses(ctx: ServiceContext, query: ChannelData<'gym.classes
   return readClasses(ctx, conditions.join(' AND '), params);
 }
 
-export function requireClass(ctx: ServiceContext, id: number): GymClass {
+function requireClass(ctx: ServiceContext, id: number): GymClass {
   const [found] = readClasses(ctx, 'k.id = ?', [id]);
   if (!found) throw notFound(msg('errors.gym.class_missing'));
   return found;

@@ -6,7 +6,7 @@ import type { GymMembership, MembershipRow } from './records.ts';
 /** A membership with fewer days than this to go is expiring. */
 export const EXPIRING_DAYS = 7;
 
-export function standingOf(membership: MembershipRow, day = today()): Standing {
+function standingOf(membership: MembershipRow, day = today()): Standing {
   const { status, starts_on, ends_on, visit_limit, visits_used } = membership;
   if (status !== 'active') return status;
   if (ends_on < day) return 'expired';

@@ -9,7 +9,7 @@ import { getSettings } from '../settings/settings.ts';
 import { need } from './access.ts';
 import type { HrSettings, HrSettingsWithRules } from './records.ts';
 
-export function defaultHrSettings(currency: string): HrSettings {
+function defaultHrSettings(currency: string): HrSettings {
   return {
     country: currency.toUpperCase() === 'NGN' ? 'NG' : 'CUSTOM',
     rules: null,

@@ -100,7 +100,7 @@ function findProducts(
 type Contact = { id: number; name: string; phone: string | null; email: string | null };
 
 /** Groups of customers who share a phone number (its digits) or an e-mail address (in any letter case). */
-export function duplicateCustomers(ctx: ServiceContext): HealthCheck {
+function duplicateCustomers(ctx: ServiceContext): HealthCheck {
   const groups = new Map<string, Contact[]>();
   const contacts = select<Contact>(
     ctx,

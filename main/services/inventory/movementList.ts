@@ -181,7 +181,7 @@ function readMovements(ctx: ServiceContext, ids: readonly number[]): MovementRow
 const warehouse = (id: string) => `(SELECT name FROM warehouses WHERE id = ${id})`;
 
 /** Where a movement `m` in the warehouse `w` came from and went to, by the document that caused it. */
-export const MOVEMENT_ROUTE = `
+const MOVEMENT_ROUTE = `
   CASE m.reference_type
     WHEN 'stock_transfer' THEN
       (SELECT ${warehouse('t.from_warehouse_id')} FROM stock_transfers t WHERE t.id = m.reference_id)

@@ -22,7 +22,7 @@ function tidySerials(texts: readonly string[]): string[] {
 }
 
 /** Refuses a number that is in the list twice or on record already, in whatever state. */
-export function assertNew(ctx: ServiceContext, productId: number, serials: readonly string[]): void {
+function assertNew(ctx: ServiceContext, productId: number, serials: readonly string[]): void {
   const seen = new Set<string>();
   for (const s of serials) {
     if (seen.has(s)) throw invalid(msg('errors.serials.s_list_twice', { s }));

@@ -30,7 +30,7 @@ const STOCKED_PRODUCT = `
   SELECT p.id, p.name, u.id AS unit_id, u.name AS unit_name, u.abbreviation AS unit_abbr, u.allow_decimal
   FROM products p LEFT JOIN units u ON u.id = p.unit_id`;
 
-export function productRow(ctx: ServiceContext, productId: number): StockedProduct {
+function productRow(ctx: ServiceContext, productId: number): StockedProduct {
   const product = ctx.db.prepare<StockedProduct>(`${STOCKED_PRODUCT} WHERE p.id = ?`).get(productId);
   if (!product) throw notFound(msg('errors.missing.product'));
   return product;
@@ -129,7 +129,7 @@ function otherUnits(ctx: ServiceContext, productIds: string): OtherUnit[] {
     .all(productIds);
 }
 
-export function unitsFor(ctx: ServiceContext, productId: number): ProductUnit[] {
+function unitsFor(ctx: ServiceContext, productId: number): ProductUnit[] {
   return unitsForMany(ctx, [productId]).get(productId) ?? [];
 }
 

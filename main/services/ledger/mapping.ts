@@ -8,7 +8,7 @@ import type { AccountMapping, ChartAccount } from './records.ts';
 
 /** Postings name a role by its standard code; the business may point each role at an account of its own. */
 
-export const MAPPING_KEY = 'accounts.mapping';
+const MAPPING_KEY = 'accounts.mapping';
 
 /** The account with this code, unless it is deleted. */
 export function accountByCode(ctx: ServiceContext, code: string) {

@@ -58,7 +58,7 @@ export function discoverHubs(waitMs = 1500, port = DISCOVERY_PORT): Promise<Foun
   });
 }
 
-export function broadcastAddresses(): string[] {
+function broadcastAddresses(): string[] {
   const directed = networkAddresses().map(({ address, netmask }) => {
     const mask = netmask.split('.').map(Number);
     return address

@@ -81,7 +81,7 @@ export type ClientMessage =
   | { t: 'result'; id: string; ok: true; value: unknown }
   | { t: 'result'; id: string; ok: false; error: string };
 
-export function majorMinor(version: string): string {
+function majorMinor(version: string): string {
   return version.split('.').slice(0, 2).join('.');
 }
 

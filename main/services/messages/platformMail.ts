@@ -17,7 +17,7 @@ export function platformMailTransport(cloud: CloudServices): PlatformMailTranspo
   return new PlatformMailTransport(cloud.client(url, { timeoutMs: TRANSPORT_TIMEOUT_MS }));
 }
 
-export class PlatformMailTransport implements MessageTransport {
+class PlatformMailTransport implements MessageTransport {
   readonly channel = 'email';
   #client: ApiClient;
 

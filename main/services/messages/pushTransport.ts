@@ -21,7 +21,7 @@ export function pushTransport(app: AppContext): PushTransport | undefined {
   return relay && new PushTransport(relay, () => app.serviceContext(), process.env.ZVL_WORKSPACE_ID);
 }
 
-export class PushTransport implements MessageTransport {
+class PushTransport implements MessageTransport {
   readonly channel = 'push';
   #relay: ApiClient;
   #context: () => ServiceContext;

@@ -80,7 +80,7 @@ export function summary(ctx: ServiceContext, connection: WooConnection): WooConn
   };
 }
 
-export function checkStoreUrl(text: string): string {
+function checkStoreUrl(text: string): string {
   const url = URL.parse(text.trim());
   if (!url) throw invalid(msg('errors.woo.not_web_address_should_look_like'));
   if (url.protocol !== 'https:') throw invalid(msg('errors.woo.website_must_use_https_keys_never'));
@@ -91,7 +91,7 @@ export function checkStoreUrl(text: string): string {
 type ConnectionInput = ChannelData<'woo.saveConnection'>;
 
 /** What is left out takes its default, not its stored value. */
-export function normaliseOptions(given: ConnectionInput['options'] = {}): WooOptions {
+function normaliseOptions(given: ConnectionInput['options'] = {}): WooOptions {
   const stated = Object.entries(given).filter(([, value]) => value !== undefined);
   const options: WooOptions = { ...DEFAULT_WOO_OPTIONS, ...Object.fromEntries(stated) };
   const order_statuses = options.order_statuses.filter((status) => !UNDOING_STATUSES.includes(status));

@@ -68,7 +68,7 @@ export function* rasterToEscPos(bitmap: CapturedBitmap): Generator<Uint8Array> {
   }
 }
 
-export function labelToTspl({ bytesPerRow, height, bits }: MonoBitmap, job: LabelJob): Buffer {
+function labelToTspl({ bytesPerRow, height, bits }: MonoBitmap, job: LabelJob): Buffer {
   const head = [
     `SIZE ${mm(job.widthMm)} mm,${mm(job.heightMm)} mm`,
     `GAP ${mm(job.gapMm)} mm,0 mm`,
@@ -82,7 +82,7 @@ export function labelToTspl({ bytesPerRow, height, bits }: MonoBitmap, job: Labe
   return Buffer.concat([ascii(head.join('\r\n')), inverted, ascii(`\r\nPRINT 1,${copiesOf(job)}\r\n`)]);
 }
 
-export function labelToZpl({ bytesPerRow, bits }: MonoBitmap, job: LabelJob, dpi: number): Buffer {
+function labelToZpl({ bytesPerRow, bits }: MonoBitmap, job: LabelJob, dpi: number): Buffer {
   const dots = (millimetres: number) => Math.round((millimetres * dpi) / 25.4);
   const hex = Buffer.from(bits).toString('hex').toUpperCase();
   const lines = [

@@ -40,7 +40,7 @@ export function ensureDefaultRoutes(ctx: ServiceContext): void {
 }
 
 /** Moves a first route that fell back to the receipt printer, once a printer of the right kind exists. */
-export function adoptOwnKindPrinters(ctx: ServiceContext): void {
+function adoptOwnKindPrinters(ctx: ServiceContext): void {
   const fallbacks = ctx.db
     .prepare<{ id: number; job_type: PrintJobType; kind: string }>(
       `SELECT r.id, r.job_type, p.kind FROM print_routes r

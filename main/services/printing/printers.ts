@@ -12,7 +12,7 @@ import { getSettings, updateSettings } from '../settings/settings.ts';
 import type { PrinterChoice } from './records.ts';
 
 /** The devices whose attached printers this computer drives: the one that asks, its own, and the linked tills. */
-export function devicesHere(ctx: ServiceContext): Set<string> {
+function devicesHere(ctx: ServiceContext): Set<string> {
   const own = ctx.db
     .prepare<{ device: string }>(
       `SELECT value AS device FROM sync_state WHERE key = 'device.self' AND value IS NOT NULL

@@ -6,15 +6,7 @@ import { getSettings } from '../settings/settings.ts';
 import { getPurchaseOrder, listPurchaseOrders } from './orders.ts';
 import type { PurchaseOrderRow } from './records.ts';
 
-export const PURCHASE_LINE_COLUMNS = [
-  'sku',
-  'name',
-  'quantity',
-  'unit_cost',
-  'tax_rate',
-  'batch_no',
-  'expiry_date',
-];
+const PURCHASE_LINE_COLUMNS = ['sku', 'name', 'quantity', 'unit_cost', 'tax_rate', 'batch_no', 'expiry_date'];
 
 const ORDER_COLUMNS = [
   'po_number',

@@ -69,7 +69,7 @@ type QuoteEmail = Pick<OutgoingMessage, 'subject' | 'body' | 'html'> & {
 };
 
 /** Queues the e-mail and marks the quote as sent. An expired quote may still be sent. */
-export function sendInvoice(ctx: ServiceContext, id: number, email: QuoteEmail): SentQuote {
+function sendInvoice(ctx: ServiceContext, id: number, email: QuoteEmail): SentQuote {
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const quote = readInvoice(ctx, id);

@@ -66,7 +66,7 @@ export function runReport(ctx: ServiceContext, key: string, params: ReportParams
 }
 
 /** Somebody who sees only their own records gets those, whomever they asked for. */
-export function scopedReportParams(ctx: ServiceContext, key: string, params: ReportParams): ReportParams {
+function scopedReportParams(ctx: ServiceContext, key: string, params: ReportParams): ReportParams {
   const compared = COMPARES_PEOPLE.get(key);
   if (compared && !seesAll(ctx, compared)) {
     throw new AppError('forbidden', msg('errors.visibility.report_compares_people'), { key }, 403);

@@ -38,7 +38,7 @@ const PAYMENT_STATES = new Map([
 ]);
 
 /** The condition on `sales s` for a payment state, or null for a word that is none. */
-export function paymentStateSql(state: string, today: string): { sql: string; params: SqlParam[] } | null {
+function paymentStateSql(state: string, today: string): { sql: string; params: SqlParam[] } | null {
   const sql = PAYMENT_STATES.get(state);
   return sql ? { sql, params: sql.includes(LATE) ? [today] : [] } : null;
 }

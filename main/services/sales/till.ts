@@ -34,7 +34,7 @@ export function checkoutAtTill(app: AppContext, input: CheckoutInput): TillCheck
 }
 
 /** A cart of deposits becomes a deposit receipt, any other a sale. The two never share a cart. */
-export function tillCheckout(ctx: ServiceContext, input: CheckoutInput): TillCheckoutResult {
+function tillCheckout(ctx: ServiceContext, input: CheckoutInput): TillCheckoutResult {
   const kind = cartPaymentKind(input.lines);
   if (kind === 'mixed') throw invalid(msg('errors.trade.deposit_on_its_own'));
   if (kind === 'sale') return { kind, ...checkout(ctx, input) };
@@ -53,7 +53,7 @@ class PracticeRollback extends Error {
 }
 
 /** Runs the whole checkout with all its rules, and leaves nothing of it. */
-export function trainingCheckout(ctx: ServiceContext, input: CheckoutInput): CheckoutResult {
+function trainingCheckout(ctx: ServiceContext, input: CheckoutInput): CheckoutResult {
   try {
     return ctx.db.transaction(() => {
       throw new PracticeRollback(

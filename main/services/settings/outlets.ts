@@ -40,7 +40,7 @@ export function sessionOutlets(
   };
 }
 
-export function sessionOutlet(ctx: ServiceContext): number | null {
+function sessionOutlet(ctx: ServiceContext): number | null {
   return ctx.user?.outlet_id ?? null;
 }
 

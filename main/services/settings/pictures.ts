@@ -12,7 +12,7 @@ const PICTURE_TYPES: ReadonlyMap<string, string> = new Map([
 ]);
 
 /** Bytes of the largest picture that travels inside the settings. */
-export const MAX_SHARED_PICTURE = 800_000;
+const MAX_SHARED_PICTURE = 800_000;
 
 /** The settings name four pictures, and each is asked for again whenever they are read afresh. */
 const lastRead = new Map<string, { size: number; mtimeMs: number; data: string }>();

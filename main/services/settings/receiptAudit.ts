@@ -24,7 +24,7 @@ function ofLayout(summary: Summary): Summary {
   return Object.fromEntries(Object.entries(summary).filter(([key]) => /^(layout\.|show_)/.test(key)));
 }
 
-export function receiptChanges(
+function receiptChanges(
   before: ReceiptSettings,
   after: ReceiptSettings,
 ): { before: Summary; after: Summary } | null {
@@ -55,7 +55,7 @@ function shown(value: unknown): unknown {
 }
 
 /** Whether the receipt prints with the usual layout of its paper. */
-export function isDefaultLayout(receipt: ReceiptSettings): boolean {
+function isDefaultLayout(receipt: ReceiptSettings): boolean {
   if (!receipt.layout) return true;
   const usual = {
     ...receipt,

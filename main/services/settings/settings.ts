@@ -61,7 +61,7 @@ function kindOf(value: unknown): string {
 }
 
 /** What has been saved, without defaults: this computer's copy with the sections of the business laid over it. */
-export function storedSettings(db: NodeSqliteDriver): StoredSettings {
+function storedSettings(db: NodeSqliteDriver): StoredSettings {
   const document = new Map(Object.entries(localRow(db).value));
   for (const [section, shared] of sharedRows(db)) {
     if (isSharedSetting(section)) document.set(section, layShared(section, shared, document.get(section)));
@@ -69,7 +69,7 @@ export function storedSettings(db: NodeSqliteDriver): StoredSettings {
   return Object.fromEntries(document);
 }
 
-export function localRow(db: NodeSqliteDriver): { value: StoredSettings; updated_at: string | null } {
+function localRow(db: NodeSqliteDriver): { value: StoredSettings; updated_at: string | null } {
   const row = db
     .prepare<{ value: string; updated_at: string }>(
       `SELECT value, updated_at FROM settings WHERE key = 'app'`,

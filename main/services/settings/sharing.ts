@@ -56,7 +56,7 @@ export function isSharedSetting(section: string): boolean {
 }
 
 /** The form in which a section travels: no local fields, pictures whole, and linked rows named by their uuid too. */
-export function toShared(db: NodeSqliteDriver, section: string, value: unknown): unknown {
+function toShared(db: NodeSqliteDriver, section: string, value: unknown): unknown {
   if (value === undefined) return undefined;
   if (section === TAX_RATE_SECTION) return { value, uuid: uuidOf(db, 'tax_rates', value) };
   if (!isPlainObject(value)) return value;
@@ -74,7 +74,7 @@ export function toShared(db: NodeSqliteDriver, section: string, value: unknown):
 }
 
 /** Pictures stay data addresses: they serve as the picture itself. */
-export function fromShared(db: NodeSqliteDriver, section: string, value: unknown): unknown {
+function fromShared(db: NodeSqliteDriver, section: string, value: unknown): unknown {
   if (!isPlainObject(value)) return value;
   if (section === TAX_RATE_SECTION) {
     return 'value' in value ? (idOf(db, 'tax_rates', value.uuid) ?? value.value) : value;

@@ -38,15 +38,19 @@ let business: SyncedShops;
 afterEach(() => business.close());
 
 test.each([
-  { server: 'keeps every state of a record', keepsHistory: true, seed: SEED },
-  { server: 'keeps only the last state', keepsHistory: false, seed: SEED + 1000 },
+  { server: 'keeps every state of a record', options: { keepsHistory: true }, seed: SEED },
+  {
+    server: 'keeps only the last state, and returns a computer’s own too',
+    options: { keepsHistory: false, returnsOwn: true },
+    seed: SEED + 1000,
+  },
 ])(
   'computers that work apart end with the same records when the server $server',
   { timeout: 300_000 },
-  async ({ keepsHistory, seed }) => {
+  async ({ options, seed }) => {
     business = await openSyncedShops(3);
     const { cloud, shops } = business;
-    Object.assign(cloud.sync.options, { keepsHistory, pageSize: 17 });
+    Object.assign(cloud.sync.options, options, { pageSize: 17 });
     const run = new Run(seed, [...shops]);
     await run.prepare();
 

@@ -105,6 +105,15 @@ describe('sending', () => {
     expect(await pass()).toMatchObject({ failed: 0, pending: 0, blocked: null });
   });
 
+  test.each(['conflict', 'invalid'])('retrying sends what the server refused once (%s)', async (status) => {
+    addBrand();
+    answerEach({ status });
+    expect(await pass()).toMatchObject({ blocked: { label: 'Acme' } });
+    expect(await shop.call('sync.retryFailed')).toEqual({ retried: 1 });
+    answerEach({ status: 'accepted' });
+    expect(await pass()).toMatchObject({ conflicts: 0, pending: 0, blocked: null });
+  });
+
   test('entries that an early version gave up for a lost connection wait again', () => {
     addBrand();
     shop.db.exec(`UPDATE sync_queue SET status = 'failed', attempts = 8, last_error = 'Server returned 502'`);

@@ -28,8 +28,16 @@ export function listOutbox({ db }: ServiceContext, request: PageRequest): PageRe
 const START_AGAIN = `UPDATE sync_queue
   SET status = 'pending', attempts = 0, next_attempt_at = NULL, last_error = NULL, updated_at = ?`;
 
+/**
+ * Makes every entry due that the server refused, also those in conflict: no screen settles them one by one, and each
+ * holds sync up. Returns their number.
+ */
 export function retryFailed({ db }: ServiceContext): number {
-  return db.prepare(`${START_AGAIN} WHERE status = 'failed'`).run(now()).changes;
+  return db
+    .prepare(
+      `${START_AGAIN} WHERE id IN (SELECT id FROM sync_queue WHERE ${REFUSED}) AND status <> 'syncing'`,
+    )
+    .run(now()).changes;
 }
 
 /** Early versions counted a lost connection as a refusal. Returns how many such entries wait again. */

@@ -20,7 +20,7 @@ function servesEverywhere(ctx: ServiceContext): boolean {
 }
 
 /** Whether the acting user is held to their own tables outside the waiter's screen. */
-export function restricts(ctx: ServiceContext): boolean {
+function restricts(ctx: ServiceContext): boolean {
   return ctx.user !== null && waiterSettings(ctx).restrict_to_assigned && !servesEverywhere(ctx);
 }
 
@@ -29,7 +29,7 @@ export function waiterHeld(ctx: ServiceContext): boolean {
 }
 
 /** Does not read `restrict_to_assigned`: the caller decides whether the test applies. */
-export function canServeTable(
+function canServeTable(
   ctx: ServiceContext,
   tableId: number | null | undefined,
   { claim = false }: AccessOptions = {},

@@ -37,7 +37,7 @@ export async function deliverDue(ctx: ServiceContext, send: WebhookSender = post
   return accepted;
 }
 
-export function dueDeliveries(ctx: ServiceContext, limit = 20): DueDelivery[] {
+function dueDeliveries(ctx: ServiceContext, limit = 20): DueDelivery[] {
   return ctx.db
     .prepare<DueDelivery>(
       `SELECT d.id, d.webhook_id, w.url, w.secret, d.event, d.payload, d.attempts
@@ -88,11 +88,7 @@ export async function postWebhook(
   return { status: response.status };
 }
 
-export function recordAttempt(
-  ctx: ServiceContext,
-  id: number,
-  { ok, status, error = '' }: AttemptResult,
-): void {
+function recordAttempt(ctx: ServiceContext, id: number, { ok, status, error = '' }: AttemptResult): void {
   // The webhook may have been removed during the attempt, and a cancelled delivery stays cancelled.
   const delivery = ctx.db
     .prepare<{ attempts: number }>(

@@ -13,7 +13,7 @@ import type { Shop } from '../shop.ts';
 import { sendFile, type UploadedFile, uploadedFile } from './backups.ts';
 import { type CloudRequest, type CloudServer, Refusal } from './server.ts';
 
-export const BUSINESS_CODE = '123456';
+const BUSINESS_CODE = '123456';
 
 type Person = {
   uuid: string;

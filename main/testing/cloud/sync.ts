@@ -19,7 +19,7 @@ type Reset = DataResetRequest & {
 };
 
 /** What the server keeps of one business. */
-export class SyncedBusiness {
+class SyncedBusiness {
   /** Change number n is at index n - 1. */
   readonly log: Stored[] = [];
   readonly resets: Reset[] = [];
@@ -73,6 +73,8 @@ export function syncRoutes(server: CloudServer) {
     pageSize: 200,
     /** Whether a pull also brings the states of a record that a later one replaced. */
     keepsHistory: true,
+    /** Whether a pull also brings what the asking device sent itself. The head never counts that. */
+    returnsOwn: false,
     /** Wraps every push and pull, so that a test can lose, repeat or delay it. `handle` does the server's work. */
     network: (_request: Parameters<CloudHandler>[0], handle: () => unknown): unknown => handle(),
   };
@@ -104,7 +106,8 @@ export function syncRoutes(server: CloudServer) {
     while (position < log.length && changes.length < options.pageSize) {
       const { change, deviceId, superseded, cleared } = log[position++]!;
       const gone = cleared || (superseded && !options.keepsHistory);
-      if (!gone && deviceId !== request.deviceId && wanted.has(change.entity)) changes.push(change);
+      const isOwn = deviceId === request.deviceId;
+      if (!gone && (options.returnsOwn || !isOwn) && wanted.has(change.entity)) changes.push(change);
     }
     return { changes, cursor: String(position), has_more: position < log.length };
   });

@@ -29,7 +29,7 @@ const PHONE_WIDTH = 768;
 const STRIP_WIDTH = 440;
 
 /** Of a business that chose nothing, and until the first answer. */
-export const DEFAULT_RESOLVED: SignInDesign = resolveSignIn({});
+const DEFAULT_RESOLVED: SignInDesign = resolveSignIn({});
 
 type AuthScreenProps = {
   screen: SignInScreen;
@@ -132,7 +132,7 @@ function Split({ design, width, motif, captions, rotation, children }: Arrangeme
 }
 
 /** The media beside the form, with what the business says over them. */
-export function AuthPanel({
+function AuthPanel({
   design,
   width,
   captions,

@@ -122,7 +122,7 @@ function placeIn({ imageFit, focal }: SignInDesign) {
 type Connection = { saveData?: boolean; effectiveType?: string };
 
 /** Films stay off for who asked for less motion, on phones unless allowed, and on slow or paid connections. */
-export function videoAllowed(
+function videoAllowed(
   design: Pick<SignInDesign, 'videoOnMobile'>,
   windowWidth: number,
   still: boolean,

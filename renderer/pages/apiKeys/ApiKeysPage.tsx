@@ -3,7 +3,7 @@ import { useState } from 'react';
 
 import type { ApiKey, ApiKeyList, IssuedApiKey } from '../../../main/services/apiKeys/records.ts';
 import { call } from '../../core/calls.ts';
-import { dateTime } from '../../core/formatting.ts';
+import { dateTime, isolated } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
@@ -101,7 +101,10 @@ function KeyCard({ apiKey, offered, onChanged }: KeyCardProps) {
   const { id, name, prefix, scopes, status, created_at, created_by, last_used_at, rate_limit, expires_at } =
     apiKey;
   const history = [
-    t('trades.api_keys.made', { at: created_at ? dateTime(created_at) : '—', by: created_by || '—' }),
+    t('trades.api_keys.made', {
+      at: created_at ? dateTime(created_at) : '—',
+      by: created_by ? isolated(created_by) : '—',
+    }),
     last_used_at
       ? t('trades.api_keys.last_used', { at: dateTime(last_used_at) })
       : t('trades.api_keys.never_used'),

@@ -1,6 +1,7 @@
 import { DatabaseBackup, FolderOpen } from 'lucide-react';
 import type { CloudBackupStatus } from '../../../main/services/cloudBackups/records.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
+import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useLive, useQuery } from '../../core/queries.ts';
@@ -42,6 +43,8 @@ export default function BackupSettings() {
 function DailyBackupCard({ online }: { online: CloudBackupStatus | null }) {
   const { t } = useT();
   const { backup } = useSettings();
+  // A linked till would offer its own folders, but the backups are made on the main till.
+  const isLinked = useApp((app) => Boolean(app.lan));
   const { attempt, busy } = useAttempt();
   const folder = useAttempt();
   const form = useSettingsForm({
@@ -83,7 +86,11 @@ function DailyBackupCard({ online }: { online: CloudBackupStatus | null }) {
         <SelectField {...form.field('hour')} options={HOURS} label={t('settings.backup.time_of_day')} />
         <NumberField {...form.field('keep')} whole min={0} max={365} label={t('settings.backup.keep')} />
       </FormGrid>
-      <Field name="directory" label={t('settings.backup.folder')} hint={t('settings.backup.folder_hint')}>
+      <Field
+        name="directory"
+        label={t('settings.backup.folder')}
+        hint={t(isLinked ? 'settings.backup.folder_on_main_till' : 'settings.backup.folder_hint')}
+      >
         <div className="settings-adder">
           <Input
             dir="ltr"
@@ -93,14 +100,16 @@ function DailyBackupCard({ online }: { online: CloudBackupStatus | null }) {
             value={form.values.directory}
             onChange={(event) => form.set({ directory: event.target.value })}
           />
-          <Button
-            type="button"
-            icon={FolderOpen}
-            disabled={folder.busy}
-            onClick={() => folder.attempt(chooseFolder, { failed: t('common.toast.did_not_work') })}
-          >
-            {t('settings.backup.choose_folder')}
-          </Button>
+          {!isLinked && (
+            <Button
+              type="button"
+              icon={FolderOpen}
+              disabled={folder.busy}
+              onClick={() => folder.attempt(chooseFolder, { failed: t('common.toast.did_not_work') })}
+            >
+              {t('settings.backup.choose_folder')}
+            </Button>
+          )}
         </div>
       </Field>
       <CloudBackupToggle {...form.field('cloud')} status={online} />

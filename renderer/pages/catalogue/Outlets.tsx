@@ -11,7 +11,7 @@ export type OutletChecklistProps = {
 };
 
 /** Selling outlets to tick, under their branches where there are several. */
-export function OutletChecklist({ outlets, chosen, onChange }: OutletChecklistProps) {
+function OutletChecklist({ outlets, chosen, onChange }: OutletChecklistProps) {
   const { t } = useT();
   const branches = [...Map.groupBy(outlets, (outlet) => outlet.branch_name ?? '')];
   return branches.map(([branch, own]) => (

@@ -17,7 +17,7 @@ export function lineFromSaved({ quantity_in_unit, quantity, ...line }: RecipeCom
     : { ...line, quantity: String(quantity), unit_factor: 1 };
 }
 
-export function lineFromProduct({ id, name, sku, cost_price }: ProductListRow): RecipeLine {
+function lineFromProduct({ id, name, sku, cost_price }: ProductListRow): RecipeLine {
   return { component_product_id: id, name, sku, cost_price, quantity: '1', unit_id: null, unit_factor: 1 };
 }
 

@@ -37,7 +37,7 @@ export function Alerts({ summary }: { summary: DashboardSummary }) {
 
 type AlertProps = { tone: 'warn' | 'bad'; icon: IconType; label: string; onClick(): void };
 
-export function Alert({ tone, icon, label, onClick }: AlertProps) {
+function Alert({ tone, icon, label, onClick }: AlertProps) {
   return (
     <button type="button" className="dashboard-alert" data-tone={tone} onClick={onClick}>
       <Icon icon={icon} size={16} />

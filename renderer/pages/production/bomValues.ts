@@ -90,7 +90,7 @@ export function bomInput(
   };
 }
 
-export function factorsText(factors: Factors): string {
+function factorsText(factors: Factors): string {
   return Object.entries(factors)
     .map(([size, factor]) => `${size}=${factor}`)
     .join(', ');

@@ -8,7 +8,7 @@ const MARKED_MS = 2200;
 const MARK = 'setting-found';
 
 /** A label as it is compared: without the asterisk of a required field, in whatever case. */
-export function normalise(text: string | null | undefined): string {
+function normalise(text: string | null | undefined): string {
   return fold(
     (text ?? '')
       .replace(/\s+/g, ' ')

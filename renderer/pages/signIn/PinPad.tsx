@@ -72,7 +72,7 @@ export type PinKeyProps = {
 };
 
 /** It counts when the finger goes down: of two quick fingers only the first would make a click. */
-export function PinKey({ padKey, onPress, label, quiet, children }: PinKeyProps) {
+function PinKey({ padKey, onPress, label, quiet, children }: PinKeyProps) {
   return (
     <button
       type="button"

@@ -2,6 +2,7 @@ import { CloudCheck, RotateCcw } from 'lucide-react';
 import { useEffect, useState } from 'react';
 
 import type { OutboxEntry } from '../../../main/services/sync/records.ts';
+import type { Translator } from '../../../shared/i18n/translator.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { relative } from '../../core/formatting.ts';
@@ -9,22 +10,14 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { recordName } from '../../core/recordName.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
-import {
-  Button,
-  EmptyState,
-  ErrorState,
-  Pagination,
-  StatusBadge,
-  Table,
-  TableSkeleton,
-  useAttempt,
-} from '../../kit/index.ts';
+import { Button, List, useAttempt } from '../../kit/index.ts';
 
 const PAGE_SIZE = 20;
 
 /** The changes of this computer that the server does not have yet. */
 export function OutboxCard() {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { attempt, busy } = useAttempt();
   const allowed = useApp((app) => app.can('sync.manage'));
   const status = useApp((app) => app.sync);
@@ -42,33 +35,7 @@ export function OutboxCard() {
     if (allowed && status && !status.in_progress) void refresh();
   }, [allowed, status, refresh]);
 
-  function entries() {
-    if (outbox.error) return <ErrorState message={outbox.error} onRetry={refresh} />;
-    if (allowed && !outbox.data) return <TableSkeleton rows={3} cols={5} />;
-    if (!outbox.data?.total) return <EmptyState icon={CloudCheck} title={t('settings.sync.queue_empty')} />;
-    return (
-      <>
-        <Table aria-label={t('settings.sync.queue_title')}>
-          <thead>
-            <tr>
-              {(['record', 'operation', 'status', 'details', 'made'] as const).map((column) => (
-                <th key={column}>{t(`settings.sync.column.${column}`)}</th>
-              ))}
-            </tr>
-          </thead>
-          <tbody>
-            {outbox.data.rows.map((entry) => (
-              <Entry key={entry.id} {...entry} />
-            ))}
-          </tbody>
-        </Table>
-        {outbox.data.total > PAGE_SIZE && (
-          <Pagination page={page} pageSize={PAGE_SIZE} total={outbox.data.total} onPage={setPage} />
-        )}
-      </>
-    );
-  }
-
+  const total = outbox.data?.total ?? 0;
   const retry = () => attempt(() => call('sync.retryFailed'), { failed: t('common.state.did_not_work') });
   return (
     <SettingsCard
@@ -83,25 +50,53 @@ export function OutboxCard() {
         )
       }
     >
-      {entries()}
+      <List<OutboxEntry>
+        label={t('settings.sync.queue_title')}
+        query={allowed ? outbox : undefined}
+        rows={allowed ? outbox.data?.rows : []}
+        paging={
+          total > PAGE_SIZE
+            ? { page, pageSize: PAGE_SIZE, total, onPage: setPage, order: {}, onOrder: () => {} }
+            : undefined
+        }
+        empty={{ icon: CloudCheck, title: t('settings.sync.queue_empty') }}
+        columns={[
+          {
+            title: t('settings.sync.column.record'),
+            sort: false,
+            cell: ({ entity }) => tableName(translator, entity),
+          },
+          {
+            title: t('settings.sync.column.operation'),
+            sort: false,
+            cell: ({ operation }) => t(`settings.sync.operation.${operation}`),
+          },
+          {
+            title: t('settings.sync.column.status'),
+            field: 'status',
+            as: 'status',
+            sort: false,
+            phone: 'end',
+          },
+          {
+            title: t('settings.sync.column.details'),
+            sort: false,
+            cell: ({ last_error, attempts }) =>
+              last_error ? <bdi>{last_error}</bdi> : t('settings.sync.attempts', { count: attempts }),
+          },
+          {
+            title: t('settings.sync.column.made'),
+            sort: false,
+            cell: ({ created_at }) => relative(created_at),
+          },
+        ]}
+      />
     </SettingsCard>
   );
 }
 
-function Entry({ entity, operation, status, last_error, attempts, created_at }: OutboxEntry) {
-  const translator = useT();
-  const { t, lang } = translator;
+function tableName(translator: Translator, entity: string): string {
   // Only English writes every word of a heading with a capital.
-  const initials = lang.startsWith('en') ? /\b\w/g : /^./u;
-  return (
-    <tr>
-      <td>{recordName(translator, entity).replace(initials, (letter) => letter.toUpperCase())}</td>
-      <td>{t(`settings.sync.operation.${operation}`)}</td>
-      <td>
-        <StatusBadge status={status} />
-      </td>
-      <td>{last_error ? <bdi>{last_error}</bdi> : t('settings.sync.attempts', { count: attempts })}</td>
-      <td data-sort-value={created_at}>{relative(created_at)}</td>
-    </tr>
-  );
+  const initials = translator.lang.startsWith('en') ? /\b\w/g : /^./u;
+  return recordName(translator, entity).replace(initials, (letter) => letter.toUpperCase());
 }

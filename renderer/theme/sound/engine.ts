@@ -26,8 +26,6 @@ export type SoundEngineOptions = {
   preferences?: Partial<SoundPreferences>;
 };
 
-export type SoundEngine = ReturnType<typeof createSoundEngine>;
-
 /** Loudness of a tone of level 1 at full volume: several overlap in a cue without distortion. */
 const PEAK_GAIN = 0.3;
 

@@ -62,10 +62,10 @@ export const CUSTOM_RULES: PayrollRules = {
   contributions_relieved: true,
 };
 
-export const PAYROLL_PRESETS: ReadonlyMap<string, PayrollRules> = new Map([['NG', NIGERIA_2026]]);
+const PAYROLL_PRESETS: ReadonlyMap<string, PayrollRules> = new Map([['NG', NIGERIA_2026]]);
 
 /** Pay periods a year. */
-export const PAY_FREQUENCIES = { monthly: 12, fortnightly: 26, weekly: 52 } as const;
+const PAY_FREQUENCIES = { monthly: 12, fortnightly: 26, weekly: 52 } as const;
 export type PayFrequency = keyof typeof PAY_FREQUENCIES;
 
 /** The country's rules with the business's own laid over them. */

@@ -28,15 +28,18 @@ export const ai = {
   'ai.consent.lead':
     'Questions are answered by an AI service through Zorvaline. Before anyone uses it, here is what it is sent.',
   'ai.consent.sent_title': 'What is sent',
-  'ai.consent.sent_question': 'The question as typed, with any names in it replaced.',
-  'ai.consent.sent_figures': 'The figures the assistant looks up to answer it: totals, products, dates.',
+  'ai.consent.sent_question':
+    'The question as typed. The full names of people in your records are replaced; a first name alone is not.',
+  'ai.consent.sent_figures':
+    'The figures the assistant looks up to answer it: totals, products, dates, notes.',
   'ai.consent.sent_business': 'Your business name, trade, currency and today’s date.',
   'ai.consent.not_sent_title': 'What is never sent',
   'ai.consent.not_names':
-    'Customers’, suppliers’ and staff names: they become “Customer 3” and put back on your screen.',
-  'ai.consent.not_contacts': 'Phone numbers, emails, addresses and tax numbers.',
+    'Customers’, suppliers’ and staff names, as your records have them: they become “Customer 3” and are put back on your screen.',
+  'ai.consent.not_contacts':
+    'Phone numbers and emails, and the addresses and tax numbers of people in your records.',
   'ai.consent.not_beyond_role': 'Anything the person asking may not see in Zorvaline.',
-  'ai.consent.not_kept': 'Zorvaline keeps only how many questions were asked, never what.',
+  'ai.consent.not_kept': 'The Zorvaline service keeps only how many questions were asked, never what.',
   'ai.consent.agree': 'I agree, switch it on',
   'ai.consent.withdraw_hint': 'You can switch it off at any time in Settings › AI assistant.',
   'ai.consent.ask_owner':
@@ -83,7 +86,8 @@ export const ai = {
   'ai.conversation': 'Conversation',
   'ai.hello_lead':
     'Ask about sales, stock, money or staff. The answers use only what your role lets you see.',
-  'ai.privacy_line': 'Names and contact details stay on this till. Check important figures in Reports.',
+  'ai.privacy_line':
+    'Names and contact details in your records stay on this till. Check important figures in Reports.',
   'ai.ask_label': 'Your question',
   'ai.placeholder': 'Ask a question, for example “How did sales go this week?”',
   'ai.stop': 'Stop',

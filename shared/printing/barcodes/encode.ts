@@ -56,11 +56,11 @@ export function encode(value: string, symbology: SymbologyKey, ratio = DEFAULT_R
 }
 
 /** Bars and spaces in turn, each as many modules wide as its digit says. */
-export function fromWidths(pattern: string): string {
+function fromWidths(pattern: string): string {
   return [...pattern].map((width, i) => (i % 2 === 0 ? '1' : '0').repeat(Number(width))).join('');
 }
 
-export function fromElements(elements: string, wide: number): string {
+function fromElements(elements: string, wide: number): string {
   return fromWidths(elements.replaceAll('n', '1').replaceAll('w', String(wide)));
 }
 
@@ -96,32 +96,32 @@ function eanSymbol(digits: string, leftSets: string): string {
   return GUARD_NORMAL + left + GUARD_CENTRE + right + GUARD_NORMAL;
 }
 
-export function encodeEan13(value: string): string {
+function encodeEan13(value: string): string {
   const digits = withCheckDigit(value, 13);
   return eanSymbol(digits.slice(1), EAN13_PARITY[Number(digits[0])]!);
 }
 
-export function encodeEan8(value: string): string {
+function encodeEan8(value: string): string {
   return eanSymbol(withCheckDigit(value, 8), 'LLLL');
 }
 
-export function encodeUpcA(value: string): string {
+function encodeUpcA(value: string): string {
   return encodeEan13(`0${withCheckDigit(value, 12)}`);
 }
 
 /** The ten digits of the UPC-A that a six-digit body stands for. */
-export function expandUpcE(body: string): string {
+function expandUpcE(body: string): string {
   const last = Number(body[5]);
   if (last <= 2) return `${body.slice(0, 2)}${last}0000${body.slice(2, 5)}`;
   if (last <= 4) return `${body.slice(0, last)}00000${body.slice(last, 5)}`;
   return `${body.slice(0, 5)}0000${last}`;
 }
 
-export function upcEcheck(numberSystem: string, body: string): number {
+function upcEcheck(numberSystem: string, body: string): number {
   return gs1CheckDigit(numberSystem + expandUpcE(body));
 }
 
-export function encodeUpcE(value: string): string {
+function encodeUpcE(value: string): string {
   const digits = value.length === 6 ? `0${value}` : value;
   const numberSystem = digits[0]!;
   const body = digits.slice(1, 7);
@@ -137,7 +137,7 @@ function wideModules(ratio: number): number {
   return Math.round(clamp(ratio, 2, 3));
 }
 
-export function encodeItf(digits: string, ratio = DEFAULT_RATIO): string {
+function encodeItf(digits: string, ratio = DEFAULT_RATIO): string {
   const pairs = digits.replace(/(\d)(\d)/g, (_, bars, spaces) =>
     [...ITF[bars]!].map((bar, i) => bar + ITF[spaces]![i]).join(''),
   );
@@ -157,7 +157,7 @@ function withStartAndStop(value: string): string {
 // Code 128
 
 /** How many digits follow each other from a position. */
-export function digitRun(text: string, from: number): number {
+function digitRun(text: string, from: number): number {
   return /^\d*/.exec(text.slice(from))![0].length;
 }
 

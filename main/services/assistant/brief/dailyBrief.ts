@@ -14,6 +14,7 @@ import { AppError } from '../../../errors.ts';
 import type { AppContext } from '../../../host/context.ts';
 import { platform } from '../../../host/platform.ts';
 import { queueMessage } from '../../messages/outbox.ts';
+import { notify } from '../../notifications/notifications.ts';
 import { pushFor } from '../../notifications/push.ts';
 import { Masker } from '../masker.ts';
 import { directory } from '../personalData.ts';
@@ -77,7 +78,7 @@ async function composeBrief(app: AppContext, date: string) {
 async function storeBrief(app: AppContext, date: string): Promise<void> {
   const { figures, title, body } = await composeBrief(app, date);
   const relay = relayFor(app);
-  const masker = new Masker({}, () => directory(app.db));
+  const masker = new Masker({}, directory(app.db));
   const summary =
     relay &&
     (await summariseBrief(relay, masker, figures, app.settings(), app.documentTranslator().locale).catch(
@@ -123,8 +124,10 @@ function queueBrief(
   to: AiPreferences['brief'],
 ): number {
   const { id, brief_date: date, title, body, summary } = brief;
+  const text = [summary, body].filter(Boolean).join('\n\n');
   if (channel === 'push') {
-    return pushFor(ctx, {
+    notify(ctx, { kind: 'ai.brief', title, body: text, dedupe_key: `ai-brief:${date}`, push: false });
+    const { queued } = pushFor(ctx, {
       kind: 'ai.brief',
       title,
       body: summary || body.split('\n')[0],
@@ -132,15 +135,16 @@ function queueBrief(
       route: '/',
       dedupe: `ai-brief:${date}`,
       exclude_actor: false,
-    }).queued;
+    });
+    // Without a phone or browser to push to, it still reached the bell.
+    return queued || 1;
   }
-  const text = [channel === 'whatsapp' && `*${title}*`, summary, body].filter(Boolean).join('\n\n');
   const messages = (channel === 'email' ? to.emails : to.whatsapp).map((recipient) =>
     queueMessage(ctx, {
       channel,
       recipient,
       subject: title,
-      body: text,
+      body: channel === 'whatsapp' ? `*${title}*\n\n${text}` : text,
       dedupe_key: `ai-brief:${date}:${channel}:${recipient}`,
       source: 'ai_brief',
       source_id: id,

@@ -31,7 +31,7 @@ export function renderBrief(figures: BriefFigures, settings: AppSettings, { t, t
   }
   lines.push('', t(findings.length > 0 ? 'ai.brief.attention' : 'ai.brief.nothing'));
   for (const { title, title_msg, detail, detail_msg } of findings) {
-    const more = detail && ` ${tk(detail_msg.key, detail_msg.params, detail)}`;
+    const more = detail && `. ${tk(detail_msg.key, detail_msg.params, detail)}`;
     lines.push(`• ${tk(title_msg.key, title_msg.params, title)}${more}`);
   }
   if (figures.drafts_waiting > 0) lines.push('', t('ai.brief.drafts', { count: figures.drafts_waiting }));

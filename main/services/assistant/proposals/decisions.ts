@@ -96,10 +96,15 @@ export function discardProposal(
 
 function decide(ctx: ServiceContext, { id, kind }: Proposal, outcome: Outcome): DraftCard {
   const { status, result_ref, error } = { result_ref: null, error: null, ...outcome };
-  const audited = {
-    approved: { proposal: id, channel: BY_KIND.get(kind)?.channel, result_ref },
-    failed: { error },
-    discarded: { reason: error },
+  const { action, ...details } = {
+    approved: {
+      action: 'ai.proposal.approved',
+      proposal: id,
+      channel: BY_KIND.get(kind)?.channel,
+      result_ref,
+    },
+    failed: { action: 'ai.proposal.failed', error },
+    discarded: { action: 'ai.proposal.discarded', reason: error },
   }[status];
   ctx.db.transaction(() => {
     const at = now();
@@ -109,7 +114,7 @@ function decide(ctx: ServiceContext, { id, kind }: Proposal, outcome: Outcome): 
            updated_at = ? WHERE id = ?`,
       )
       .run(status, requireUser(ctx).id, at, result_ref, error, at, id);
-    audit(ctx, `ai.proposal.${status}`, 'ai_proposals', id, null, { via: 'ai_proposal', kind, ...audited });
+    audit(ctx, action, 'ai_proposals', id, null, { via: 'ai_proposal', kind, ...details });
   });
   return proposalCard(ctx, id);
 }

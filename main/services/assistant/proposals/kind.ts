@@ -6,7 +6,14 @@ import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import type { CallChannel } from '../callChannel.ts';
 import type { Person } from '../personalData.ts';
 import { text } from '../tools/input.ts';
-import { field, type InputSchema, type NewDraft, type ToolContext, type ToolInput } from '../tools/tool.ts';
+import {
+  type AssistantPart,
+  field,
+  type InputSchema,
+  type NewDraft,
+  type ToolContext,
+  type ToolInput,
+} from '../tools/tool.ts';
 
 type BuiltDraft<Payload, Check> = Omit<NewDraft, 'kind' | 'payload' | 'check'> & {
   payload: Payload;
@@ -17,6 +24,8 @@ type BuiltDraft<Payload, Check> = Omit<NewDraft, 'kind' | 'payload' | 'check'> &
 
 type Kind<Payload, Answer, Check> = {
   kind: string;
+  /** The part of the assistant that drafts it, where the business switches that on by itself. */
+  part?: AssistantPart;
   /** Both the asker and the approver need these. */
   module: ModuleKey;
   permission: PermissionCode;

@@ -1,11 +1,20 @@
 import { schemaFor } from '../../../ipc/schemas/index.ts';
-import { type AiTool, needs, ToolRefused } from '../tools/tool.ts';
+import { type AiTool, needs, partIsOn, ToolRefused } from '../tools/tool.ts';
 import { purchaseOrder, reorderBatch } from './buyingKinds.ts';
+import { campaign } from './campaign.ts';
 import type { ProposalKind } from './kind.ts';
 import { paymentReminder } from './paymentReminder.ts';
 import { priceChange, promotion, stockAdjustment } from './productKinds.ts';
 
-const KINDS = [purchaseOrder, reorderBatch, promotion, stockAdjustment, priceChange, paymentReminder];
+const KINDS = [
+  purchaseOrder,
+  reorderBatch,
+  promotion,
+  stockAdjustment,
+  priceChange,
+  paymentReminder,
+  campaign,
+];
 
 export const BY_KIND: ReadonlyMap<string, ProposalKind> = new Map(KINDS.map((kind) => [kind.kind, kind]));
 
@@ -20,7 +29,10 @@ export const PROPOSAL_TOOLS: readonly AiTool[] = KINDS.map((kind) => ({
   name: `propose_${kind.kind}`,
   description: kind.description,
   schema: kind.schema,
-  available: (ctx) => ctx.saveProposal !== undefined && needs(kind.permission, kind.module)(ctx),
+  available: (ctx) =>
+    ctx.saveProposal !== undefined &&
+    (!kind.part || partIsOn(ctx, kind.part)) &&
+    needs(kind.permission, kind.module)(ctx),
   async run(ctx, input) {
     if (!ctx.saveProposal) throw new ToolRefused('not_allowed', 'Drafts cannot be made here.');
     const { people, ...draft } = await kind.build(ctx, input);

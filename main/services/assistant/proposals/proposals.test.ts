@@ -17,9 +17,13 @@ let till: ReturnType<typeof tillOf>;
 let rice: Awaited<ReturnType<typeof till.product>>;
 
 beforeEach(async () => {
-  shop = openShop({ modules: ['ai_assistant', 'ai_intelligence', 'promotions'] });
+  shop = openShop({
+    modules: ['ai_assistant', 'ai_intelligence', 'ai_marketing', 'promotions', 'crm'],
+  });
   cloud = await startCloud();
   assistant = await switchOnAssistant(shop, cloud);
+  await shop.call('ai.saveSettings', { features: { marketing: true } });
+  await shop.call('crm.saveSegment', { name: 'Regulars' });
   till = tillOf(shop);
   await shop.call('suppliers.save', { name: 'Delta Mills' });
   const prices = { selling_price: 1000, cost_price: 400, minimum_price: 300 };
@@ -47,6 +51,7 @@ const price = () => till.value('SELECT selling_price FROM products WHERE id = ?'
 const NEW_PRICE = { changes: [{ product: 'rice', new_price: '$12.50' }] };
 const COUNT = { product: 'R-1', counted: 25, reason: 'count', note: 'Shelf count' };
 const ORDER = { supplier: 'Delta', lines: [{ product: 'Rice', quantity: 5 }] };
+const CAMPAIGN = { name: 'Rice news', group: 'regulars', channel: 'sms', message: 'Hello {name}' };
 const PROMOTION = {
   name: 'Rice week',
   kind: 'percentage',
@@ -61,6 +66,7 @@ test.each([
   ['promotion', PROMOTION, ['90% off Rice', expect.any(String)], 'Rice week', 'SELECT TOTAL(value) FROM promotions', 90],
   ['stock_adjustment', COUNT, ['Set Rice to 25 (now 30)', 'Reason: count'], null, `SELECT TOTAL(quantity) FROM stock_movements WHERE movement_type = 'count'`, -5],
   ['price_change', NEW_PRICE, ['Rice: $10.00 → $12.50'], '1 prices changed', 'SELECT COUNT(*) FROM products WHERE selling_price = 1250', 1],
+  ['campaign', CAMPAIGN, ['By text to Regulars', 'Hello {name}'], 'Rice news', `SELECT COUNT(*) FROM crm_campaigns WHERE status = 'draft'`, 1],
 ])('a %s changes nothing until it is approved, and then acts once', async (kind, input, lines, result_ref, effect, expected) => {
   const card = await draft(kind, input);
   expect(card).toMatchObject({ status: 'draft', lines, can_approve: true });
@@ -80,6 +86,7 @@ test.each([
   ['price_change', { changes: [{ product: 'Ric', new_price: 5 }] }, 'Rice flour (number'],
   ['price_change', { changes: [{ product: 'Rice', new_price: ' ' }] }, 'Give a price for Rice'],
   ['price_change', { changes: [null] }, 'Say which product'],
+  ['campaign', { ...CAMPAIGN, group: 'Regular' }, 'No customer group is called "Regular"'],
   ['promotion', { ...PROMOTION, value: 90.5 }, 'at most 90 %'],
   ['promotion', { ...PROMOTION, ends: '2020-01-01' }, 'end date'],
   ['stock_adjustment', { ...COUNT, counted: null, remove: -3 }, 'Give the count'],
@@ -87,6 +94,16 @@ test.each([
 ])('a %s with %j is refused and not stored', async (kind, input, words) => {
   expect((await assistant.useTool(`propose_${kind}`, input)).data).toContain(words);
   expect(await shop.call('ai.proposals.list')).toEqual([]);
+});
+
+test('a number that is one product’s and another’s SKU is asked about, not guessed', async () => {
+  const salt = await till.product({ name: 'Salt', sku: String(rice.id) });
+  const priced = (product: string) =>
+    assistant.useTool('propose_price_change', { changes: [{ product, new_price: 12 }] });
+  expect((await priced(`${rice.id}`)).data).toContain(`Pass "#${rice.id}" for the first or "#${salt.id}"`);
+  expect((await priced(`#${salt.id}`)).data.what).toBe('New price: Salt');
+  await till.product({ name: 'Soap', sku: '4711' });
+  expect((await priced('4711')).data.what).toBe('New price: Soap');
 });
 
 test('a reorder takes only what is needed from a known supplier', async () => {

@@ -1,12 +1,13 @@
 /** Takings, sales and profit by day: what was, and what is likely to come. */
 
-import { addDays } from '../../../../shared/days.ts';
+import { addDays, daysBetween } from '../../../../shared/days.ts';
 import {
   type DailyForecast,
   type DayValue,
   type ForecastPoint,
   forecastDaily,
 } from '../../../../shared/insights/forecast.ts';
+import { aiPreferences } from '../../../../shared/insights/preferences.ts';
 import type { Days } from '../../reports/records.ts';
 import type { ChartSeries } from '../records.ts';
 import { bounded, choice, period } from './input.ts';
@@ -41,12 +42,26 @@ function measureOf(ctx: ToolContext, input: ToolInput) {
   return { ...MEASURES[key], key, spoken: key.replace('_', ' '), write };
 }
 
-async function dailySeries(ctx: ToolContext, column: string, days: Days): Promise<DayValue[]> {
+export async function dailySeries(ctx: ToolContext, column: string, days: Days): Promise<DayValue[]> {
   const { rows } = await runReport(ctx, 'sales_daily', { ...days, limit: 10_000 });
   return rows
     .map((row) => ({ date: String(row.date).slice(0, 10), value: Number(row[column]) || 0 }))
     .sort((a, b) => a.date.localeCompare(b.date));
 }
+
+/** The holidays that the business entered: what past trading can't tell about a day. */
+export function unusualDays({ settings }: Pick<ToolContext, 'settings'>, { from, to }: Days): object[] {
+  const { holidays } = aiPreferences(settings.ai);
+  return Array.from({ length: daysBetween(from, to) + 1 }, (_, place) => addDays(from, place)).flatMap(
+    (day) =>
+      holidays
+        .filter(({ date }) => date === day || date === day.slice(5))
+        .map(({ name }) => ({ date: day, what: name })),
+  );
+}
+
+export const CAUTION =
+  'An estimate from past trading; events, seasons and stock-outs it has not seen will move it.';
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
@@ -158,8 +173,8 @@ export const projectFigures: AiTool = {
             high: total(week, 'high'),
           })),
         },
-        caution:
-          'An estimate from past trading; events, seasons and stock-outs it has not seen will move it.',
+        unusual_days: unusualDays(ctx, { from: days.from, to: addDays(ctx.today, ahead) }),
+        caution: CAUTION,
       },
       charts: [
         {

@@ -28,7 +28,7 @@ function menuFor(module?: ModuleKey) {
   return key && { menu: navItem(key).label, route: navItem(key).path };
 }
 
-export function searchHelp({ moduleOn }: Pick<ToolContext, 'moduleOn'>, question: string, max = 5): object[] {
+function searchHelp({ moduleOn }: Pick<ToolContext, 'moduleOn'>, question: string, max = 5): object[] {
   const words = terms(question);
   const score = (...fields: [text: string, weight: number][]) =>
     fields.reduce(

@@ -7,10 +7,12 @@ import {
   searchRecords,
   stockAlerts,
 } from './businessFigures.ts';
+import { customerGroups } from './customerGroups.ts';
 import { projectFigures, salesByDay } from './dailyFigures.ts';
 import { howTo } from './howTo.ts';
 import { dataHealth, explainChange, findings } from './intelligence.ts';
 import { OFFICE_TOOLS } from './officeTools.ts';
+import { planAhead } from './planAhead.ts';
 import { runReportTool } from './reportTools.ts';
 import type { AiTool, InputSchema, ToolContext } from './tool.ts';
 import { TRADE_TOOLS } from './tradeTools.ts';
@@ -32,6 +34,8 @@ export const AI_TOOLS: readonly AiTool[] = [
   dataHealth,
   explainChange,
   findings,
+  planAhead,
+  customerGroups,
   ...PROPOSAL_TOOLS,
 ];
 

@@ -3,14 +3,13 @@
 import { addDays, daysBetween, WEEKDAY_NAMES, weekdayOf } from '../../../../shared/days.ts';
 import { type ChangePart, decompose } from '../../../../shared/insights/changes.ts';
 import { writtenFigures } from '../../../../shared/insights/findingParams.ts';
-import { aiPreferences } from '../../../../shared/insights/preferences.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { HealthCheck } from '../../insights/records.ts';
 import type { Days } from '../../reports/records.ts';
 import { bounded, choice, dayOf, period } from './input.ts';
 import { reportAllowed, runReport } from './reportTools.ts';
 import { moneyOf, seriesChart } from './shaping.ts';
-import { type AiTool, assertShown, field, inputSchema, needs, ToolRefused } from './tool.ts';
+import { type AiTool, assertShown, field, inputSchema, needs, partIsOn, ToolRefused } from './tool.ts';
 
 export const dataHealth: AiTool = {
   name: 'data_health',
@@ -154,21 +153,23 @@ export const findings: AiTool = {
   description:
     'What the till has noticed on its own and not yet dealt with: unusual voids, discounts, refunds or drawer shortfalls, margins dropping, stock leaving without a sale, prices below cost, sales at unusual hours, supplier price jumps, payments made twice, expense spikes. Each with its figures and how serious it is. Word findings about staff as worth checking, never as an accusation.',
   schema: inputSchema(),
-  available: (ctx) =>
-    needs('ai.insights.view', 'ai_intelligence')(ctx) && aiPreferences(ctx.settings.ai).features.anomalies,
+  available: (ctx) => partIsOn(ctx, 'anomalies') && ctx.can('ai.insights.view'),
   async run(ctx) {
     const open = await ctx.call('ai.insights.list');
     return {
       label: 'Looked at what the till has noticed',
       data: {
-        findings: open.slice(0, 25).map(({ code, severity, entity, period, figures, evidenceReport }) => ({
-          what: code,
-          severity,
-          [choice(entity.type, ['staff', 'supplier']) ?? 'about']: entity.name,
-          period,
-          figures: writtenFigures(figures, moneyOf(ctx)),
-          evidence_report: evidenceReport.key,
-        })),
+        findings: open
+          .slice(0, 25)
+          .map(({ id, code, severity, entity, period, figures, evidenceReport }) => ({
+            number: id,
+            what: code,
+            severity,
+            [choice(entity.type, ['staff', 'supplier']) ?? 'about']: entity.name,
+            period,
+            figures: writtenFigures(figures, moneyOf(ctx)),
+            evidence_report: evidenceReport.key,
+          })),
         note: open.length > 0 ? undefined : 'Nothing open: nothing unusual has been found.',
       },
     };

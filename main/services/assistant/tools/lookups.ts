@@ -5,11 +5,14 @@ import { idOf, text } from './input.ts';
 import { type ToolContext, ToolRefused } from './tool.ts';
 
 type Candidate = { id: number; name: string; code?: string | null };
-type Lookup<Found> = { search(words: string): Promise<Candidate[]>; read(id: number): Promise<Found> };
+type Lookup<Found extends Candidate> = {
+  search(words: string): Promise<Candidate[]>;
+  read(id: number): Promise<Found>;
+};
 
 const CANDIDATES = 10;
 
-async function findOne<Found>(
+async function findOne<Found extends Candidate>(
   what: 'customer' | 'supplier' | 'product',
   given: unknown,
   { search, read }: Lookup<Found>,
@@ -18,15 +21,26 @@ async function findOne<Found>(
   if (!words) throw new ToolRefused('missing_input', `Say which ${what}: a name or a number.`);
   const noMatch = new ToolRefused('not_found', `No ${what} matches "${words}".`);
   const id = idOf(given);
-  if (id) {
-    return read(id).catch((error) => {
-      throw error instanceof ChannelRefused && error.code === 'not_found' ? noMatch : error;
-    });
-  }
-
-  const candidates = await search(words);
+  const candidates = id && words.startsWith('#') ? [] : await search(words);
   const exactly = (key: 'name' | 'code') =>
     candidates.filter((candidate) => candidate[key]?.toLowerCase() === words.toLowerCase());
+  if (id) {
+    const numbered = await read(id).catch((error) => {
+      if (!(error instanceof ChannelRefused && error.code === 'not_found')) throw error;
+    });
+    const coded = exactly('code').find((candidate) => candidate.id !== id);
+    if (numbered && coded) {
+      throw new ToolRefused(
+        'ambiguous',
+        `"${words}" is the number of ${numbered.name} and the code of ${coded.name}. Pass "#${id}" for the first or "#${coded.id}" for the second.`,
+        what === 'product' ? [] : [numbered, coded].map(({ name }) => ({ name, kind: what })),
+      );
+    }
+    if (numbered) return numbered;
+    if (coded) return read(coded.id);
+    throw noMatch;
+  }
+
   const only = [exactly('name'), exactly('code'), candidates].find((found) => found.length === 1)?.[0];
   if (only) return read(only.id);
   if (candidates.length === 0) throw noMatch;

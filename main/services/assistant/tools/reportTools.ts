@@ -38,7 +38,7 @@ export function runReport(ctx: ToolContext, key: string, params: ReportParams): 
   return ctx.call('reports.run', { key, params: { ...params, branchId: ctx.pinnedBranch ?? undefined } });
 }
 
-export function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
+function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
   const money = moneyOf(ctx);
   const columns = result.columns.filter(
     ({ key, internal, optional, sensitive }) =>

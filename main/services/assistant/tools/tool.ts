@@ -1,4 +1,5 @@
 import type { ModuleKey } from '../../../../shared/business/modules.ts';
+import { type AiPreferences, aiPreferences, PART_MODULES } from '../../../../shared/insights/preferences.ts';
 import type { PermissionCode } from '../../../../shared/permissions/catalog.ts';
 import type { ReportDefinition } from '../../../../shared/reports/report.ts';
 import type { AppSettings } from '../../../../shared/settings/settings.ts';
@@ -103,6 +104,13 @@ export const DATE_RANGE = {
 
 export function needs(permission: PermissionCode, module?: ModuleKey): AiTool['available'] {
   return (ctx) => ctx.can(permission) && (!module || ctx.moduleOn(module));
+}
+
+export type AssistantPart = keyof AiPreferences['features'];
+
+/** Whether the business uses this part of the assistant. A part stays switched on while its module is off. */
+export function partIsOn({ settings, moduleOn }: ToolContext, part: AssistantPart): boolean {
+  return aiPreferences(settings.ai).features[part] && moduleOn(PART_MODULES[part]);
 }
 
 export function assertShown(ctx: ToolContext, permission: PermissionCode, subject: string): void {

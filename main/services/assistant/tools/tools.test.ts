@@ -105,6 +105,26 @@ test('a person in one of two branches gets that branch’s figures, and no tool 
   expect((await assistant.useTool('sales_by_day')).data.total).toBe('$50.00');
 });
 
+test('the look ahead and the customer groups come with their own switches, and holidays are told', async () => {
+  const holidays = [{ date: addDays(today(), 2).slice(5), name: 'Market day' }];
+  const { data } = await assistant.useTool('plan_ahead');
+  expect(data).toContain('no tool called');
+  shop.db.exec('UPDATE inventory_levels SET quantity = 0');
+  const modules = { ai_marketing: true, crm: true };
+  await shop.call('settings.update', { modules });
+  await shop.call('ai.saveSettings', { features: { forecasting: true, marketing: true }, holidays });
+  expect((await assistant.useTool('plan_ahead', { days_ahead: 3 })).data).toMatchObject({
+    expected_takings: expect.stringMatching(/^\$\d/),
+    expected_sales: [{}, {}, {}],
+    running_short: [{ product: 'Tea', likely_to_sell: expect.any(Number) }],
+    unusual_days: [{ date: addDays(today(), 2), what: 'Market day' }],
+  });
+  expect(assistant.offeredTools()).toContain('customer_groups');
+  await shop.call('settings.update', { modules: { ai_marketing: false } });
+  await assistant.useTool('plan_ahead');
+  expect(assistant.offeredTools()).not.toContain('customer_groups');
+});
+
 test('a gift card’s code, which would spend it, stays here', async () => {
   addRow(shop.db, 'gift_cards', { code: 'ABCD-EFGH-JKLM', balance: 500 });
   const { data } = await assistant.useTool('gift_card_lookup', { code: 'JKLM' });

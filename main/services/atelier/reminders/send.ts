@@ -14,7 +14,7 @@ type Template = Tables['reminder_templates'] & { channel: ReminderChannel };
 type Contact = Pick<Tables['customers'], 'name' | 'phone' | 'whatsapp' | 'email'>;
 
 /** The channels that this computer has an enabled transport for. */
-export function channelsOn({ db }: ServiceContext): readonly ReminderChannel[] {
+function channelsOn({ db }: ServiceContext): readonly ReminderChannel[] {
   return db.remember(channelsOn, () => {
     const enabled = db.prepare('SELECT 1 FROM notification_transports WHERE channel = ? AND is_enabled = 1');
     return CHANNELS.filter((channel) => enabled.get(channel));

@@ -76,7 +76,7 @@ export function parseAmount(text: string, decimals: number): number | null {
 }
 
 /** The amount in a cell. Throws if the cell holds something else. */
-export function amountIn(row: SheetRow, column: string, decimals: number): number | null {
+function amountIn(row: SheetRow, column: string, decimals: number): number | null {
   const text = row.get(column) ?? '';
   const amount = parseAmount(text, decimals);
   if (Number.isNaN(amount)) throw notANumber(column, text);
@@ -167,7 +167,7 @@ export function foldCase(text: string): string {
   return text.replace(/[A-Z]+/g, (letters) => letters.toLowerCase());
 }
 
-export function notANumber(column: string, value: string): AppError {
+function notANumber(column: string, value: string): AppError {
   return invalid(msg('errors.import.not_a_number', { column, value }));
 }
 

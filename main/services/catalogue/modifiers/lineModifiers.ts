@@ -11,10 +11,7 @@ import { invalid } from '../../../errors.ts';
 import { listGroups } from './groups.ts';
 
 /** The first problem of a choice of options, in English; null when there is none. */
-export function modifierProblem(
-  groups: readonly ModifierGroup[],
-  optionIds: readonly number[],
-): string | null {
+function modifierProblem(groups: readonly ModifierGroup[], optionIds: readonly number[]): string | null {
   const problem = modifierProblemText(groups, optionIds);
   return problem && englishOf(problem);
 }

@@ -50,7 +50,7 @@ export function receiptCodeValues({ sale, currency, branch, cashier }: ReceiptCo
   };
 }
 
-export function receiptDay(iso: string, timeZone: TimeZone): string {
+function receiptDay(iso: string, timeZone: TimeZone): string {
   return Number.isNaN(Date.parse(iso)) ? iso.slice(0, 10) : localDate(iso, timeZone);
 }
 
@@ -70,7 +70,7 @@ function sizeOf(size: ReceiptCode['size']) {
 }
 
 /** The module width at which a barcode fits the paper, and whether a scanner still reads that. */
-export function barcodeFit(
+function barcodeFit(
   value: string,
   size: ReceiptCode['size'],
   spec: PaperSpec,
@@ -81,7 +81,7 @@ export function barcodeFit(
 }
 
 /** Why the value can't be printed as a code, in English; null when it can. */
-export function receiptCodeProblem(code: SavedCode, value: string, spec: PaperSpec): string | null {
+function receiptCodeProblem(code: SavedCode, value: string, spec: PaperSpec): string | null {
   const { kind, content, size } = receiptCodeSettings(code);
   if (kind === 'none') return null;
   if (!value) {

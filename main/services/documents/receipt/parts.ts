@@ -60,7 +60,7 @@ export function charactersAcross(parts: ReceiptParts): number {
 // Figures
 
 /** With tax, and before the line's discount. */
-export function grossUnitPrice({ line_total, discount_amount, quantity }: ReceiptItem): number {
+function grossUnitPrice({ line_total, discount_amount, quantity }: ReceiptItem): number {
   return quantity ? roundHalfUp((line_total + discount_amount) / quantity) : line_total;
 }
 
@@ -130,7 +130,7 @@ export function lineFacts(item: ReceiptItem, { design, prices, money, ltr, T }: 
 
 // Totals and payments
 
-export function taxLines({ sale, items, settings, money, T }: ReceiptParts): Html[] {
+function taxLines({ sale, items, settings, money, T }: ReceiptParts): Html[] {
   if (settings.tax_display === 'none' || sale.tax_total === 0) return [];
   const rates = settings.tax_display === 'breakdown' ? taxByRate(items) : [];
   if (rates.length === 0) return [row(T('printing.receipt.tax'), money(sale.tax_total))];

@@ -38,7 +38,7 @@ const EXAMPLE = {
 };
 
 type Column = keyof typeof EXAMPLE;
-export const EMPLOYEE_IMPORT_COLUMNS = Object.keys(EXAMPLE) as Column[];
+const EMPLOYEE_IMPORT_COLUMNS = Object.keys(EXAMPLE) as Column[];
 
 /** The cells of a row that hold something, trimmed. */
 export type Cells = Partial<Record<Column, string>>;

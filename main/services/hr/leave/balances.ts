@@ -17,7 +17,7 @@ import type { LeaveBalance } from './records.ts';
 
 type StaffBalance = LeaveBalance & { user_id: number; full_name: string };
 
-export function leaveYear(ctx: ServiceContext, day = today()) {
+function leaveYear(ctx: ServiceContext, day = today()) {
   return leaveYearOf(day, hrSettings(ctx).leave_year_start_month);
 }
 

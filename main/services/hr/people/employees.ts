@@ -23,7 +23,7 @@ const SENSITIVE_COLUMNS = [
   'stipend',
 ] as const;
 
-export const SENSITIVE_FIELDS: readonly (keyof SensitiveFields)[] = [...SENSITIVE_COLUMNS, 'commission_rate'];
+const SENSITIVE_FIELDS: readonly (keyof SensitiveFields)[] = [...SENSITIVE_COLUMNS, 'commission_rate'];
 
 const STATUS = `COALESCE(NULLIF(w.status, ''), 'active')`;
 

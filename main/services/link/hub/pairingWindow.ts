@@ -3,10 +3,10 @@ import { randomInt } from 'node:crypto';
 import type { Pairing } from '../records.ts';
 import { deriveKeys, newKeyPair, proof, sameText } from '../transport/crypto.ts';
 
-export const PAIR_MINUTES = 5;
-export const MAX_PAIR_ATTEMPTS = 5;
+const PAIR_MINUTES = 5;
+const MAX_PAIR_ATTEMPTS = 5;
 
-export function pairingCode(): string {
+function pairingCode(): string {
   return String(randomInt(1_000_000)).padStart(6, '0');
 }
 

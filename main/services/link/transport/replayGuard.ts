@@ -1,4 +1,4 @@
-export const REPLAY_WINDOW_MS = 120_000;
+const REPLAY_WINDOW_MS = 120_000;
 const PRUNE_ABOVE = 5000;
 
 export function isRecent(at: number, now = Date.now(), windowMs = REPLAY_WINDOW_MS): boolean {

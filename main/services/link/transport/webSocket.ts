@@ -104,7 +104,7 @@ export class WebSocketConnection {
   }
 }
 
-export function acceptKey(key: string): string {
+function acceptKey(key: string): string {
   return createHash('sha1').update(`${key}${HANDSHAKE_GUID}`).digest('base64');
 }
 

@@ -31,7 +31,7 @@ export function singleLine(text: string): string {
   return text.replace(/\r\n?|\n/g, ' ');
 }
 
-export function foldBase64(base64: string): string {
+function foldBase64(base64: string): string {
   return base64.match(/.{1,76}/g)?.join(CRLF) ?? '';
 }
 

@@ -5,7 +5,7 @@ import type { RateLimiter, Sleep } from './rateLimiter.ts';
 import type { WooAnswer, WooRequest, WooTransport } from './transport.ts';
 import type { BatchAnswer, StoreBody } from './types.ts';
 
-export const IN_REQUEST_TRIES = 3;
+const IN_REQUEST_TRIES = 3;
 /** The most records that the store answers in a page, or takes in a batch. */
 export const PAGE_SIZE = 100;
 /** Longer waits are left to the job queue. */

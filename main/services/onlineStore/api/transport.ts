@@ -18,7 +18,7 @@ export type WooAnswer = { status: number; headers: Record<string, string>; body:
 export type WooTransport = (request: WooRequest) => Promise<WooAnswer>;
 
 /** Room for a page of 100 products with long descriptions. */
-export const MAX_BODY = 32 * 1024 * 1024;
+const MAX_BODY = 32 * 1024 * 1024;
 
 /** Sends requests over kept-alive connections. Certificates are always verified and redirects never followed. */
 export function createHttpsTransport({ extraCa }: { extraCa?: readonly string[] } = {}): WooTransport {

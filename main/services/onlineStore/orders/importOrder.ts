@@ -17,11 +17,11 @@ import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 
-export const ONLINE_METHOD = 'woocommerce';
+const ONLINE_METHOD = 'woocommerce';
 
 export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no'>;
 
-export const orderKey = (connectionId: number, remoteId: number) => `woo:${connectionId}:order:${remoteId}`;
+const orderKey = (connectionId: number, remoteId: number) => `woo:${connectionId}:order:${remoteId}`;
 
 /** The order's sale, also when it came through another connection to the same store, removed or not. */
 export function importedSale({ ctx, connection }: StoreRun, remoteId: number): ImportedSale | undefined {

@@ -27,7 +27,7 @@ export function webhookSecret(
 }
 
 /** The signature covers the raw bytes. The store decodes HTML entities in the secret before it signs. */
-export function verifySignature(secret: string, body: Buffer, header: string): boolean {
+function verifySignature(secret: string, body: Buffer, header: string): boolean {
   const given = Buffer.from(header, 'base64');
   return [secret, decodeEntities(secret)].some((key) => {
     const expected = createHmac('sha256', key).update(body).digest();

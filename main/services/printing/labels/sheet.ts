@@ -29,7 +29,7 @@ export type SheetOptions = {
 };
 
 /** A label is some 2 KB of markup: 500 copies of 500 products would be more text than a string can hold. */
-export const MAX_LABELS = 5000;
+const MAX_LABELS = 5000;
 
 export function layoutLabelSheet(
   items: readonly LabelItem[],

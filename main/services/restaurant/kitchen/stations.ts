@@ -105,17 +105,17 @@ export function stationForCategory(ctx: ServiceContext, categoryId: number | nul
   return mapped?.is_active ? mapped : suggestStationFor(ctx, category?.name ?? null);
 }
 
-export function suggestStationFor(ctx: ServiceContext, categoryName: string | null): Station | null {
+function suggestStationFor(ctx: ServiceContext, categoryName: string | null): Station | null {
   const drinks = categoryName !== null && isDrinksCategory(categoryName);
   return (drinks && listStations(ctx).find((station) => station.kind === 'bar')) || defaultStation(ctx);
 }
 
-export function defaultStation(ctx: ServiceContext): Station | null {
+function defaultStation(ctx: ServiceContext): Station | null {
   const active = listStations(ctx);
   return active.find((station) => station.kind === 'kitchen') ?? active[0] ?? null;
 }
 
-export function shopQueueMode(ctx: ServiceContext): QueueMode {
+function shopQueueMode(ctx: ServiceContext): QueueMode {
   return getSetting<unknown>(ctx.db, QUEUE_MODE_KEY, 'fifo') === 'any' ? 'any' : 'fifo';
 }
 

@@ -90,7 +90,7 @@ function assertOwnStation(ctx: ServiceContext, { station_id }: KitchenTicket): v
 }
 
 /** The ticket that a station must take next; none where it takes them in any order. */
-export function nextInQueue(ctx: ServiceContext, stationId: number): KitchenTicket | undefined {
+function nextInQueue(ctx: ServiceContext, stationId: number): KitchenTicket | undefined {
   if (queueModeFor(ctx, findStation(ctx, stationId)) === 'any') return undefined;
   return ctx.db
     .prepare<KitchenTicket>(
@@ -101,7 +101,7 @@ export function nextInQueue(ctx: ServiceContext, stationId: number): KitchenTick
 }
 
 /** The minutes that a ticket should take: those of its slowest dish, else its station's. */
-export function ticketTarget(ctx: ServiceContext, ticket: KitchenTicket): number | null {
+function ticketTarget(ctx: ServiceContext, ticket: KitchenTicket): number | null {
   const lines = ticketLines(ctx, [ticket])(ticket);
   const ofDishes = lines.flatMap((line) => line.prep_minutes ?? []);
   const ofStation = ticket.station_id ? findStation(ctx, ticket.station_id)?.target_minutes : null;

@@ -10,11 +10,10 @@ import { ticketLines } from './tickets.ts';
 export type TimingQuery = ChannelData<'kds.mine'> & { userId?: number; limit?: number };
 
 /** SQL for the minutes between two times, to one decimal. */
-export const MINUTES = (from: string, to: string) =>
-  `ROUND((julianday(${to}) - julianday(${from})) * 1440, 1)`;
+const MINUTES = (from: string, to: string) => `ROUND((julianday(${to}) - julianday(${from})) * 1440, 1)`;
 
 /** How long tickets waited and took, newest first. One that is still being made counts up to now. */
-export function kitchenTimings(ctx: ServiceContext, query: TimingQuery = {}): TicketTiming[] {
+function kitchenTimings(ctx: ServiceContext, query: TimingQuery = {}): TicketTiming[] {
   const { conditions, params, where } = filters('1');
   if (query.from) where('k.created_at >= ?', query.from);
   if (query.to) where('k.created_at <= ?', `${query.to}T23:59:59.999Z`);

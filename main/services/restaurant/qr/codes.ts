@@ -21,7 +21,7 @@ const MOST_DISHES_PUBLISHED = 500;
 const randomHex = (length: number) => uuid().replaceAll('-', '').slice(0, length);
 
 /** A token is never replaced, so that printed cards stay good. Returns how many tables got theirs. */
-export function ensureTableTokens(ctx: ServiceContext): number {
+function ensureTableTokens(ctx: ServiceContext): number {
   const tables = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM restaurant_tables WHERE deleted_at IS NULL AND COALESCE(qr_token, '') = ''`,
@@ -41,7 +41,7 @@ export function storedShopToken(ctx: ServiceContext): string | null {
 }
 
 /** The token of this computer's one code for ordering ahead. */
-export function shopToken(ctx: ServiceContext): string {
+function shopToken(ctx: ServiceContext): string {
   const stored = storedShopToken(ctx);
   if (stored) return stored;
   const token = `s${randomHex(23)}`;
@@ -49,7 +49,7 @@ export function shopToken(ctx: ServiceContext): string {
   return token;
 }
 
-export function tableUrl(baseUrl: string | null, token: string): string | null {
+function tableUrl(baseUrl: string | null, token: string): string | null {
   return baseUrl ? `${baseUrl.replace(/\/+$/, '')}/t/${token}` : null;
 }
 

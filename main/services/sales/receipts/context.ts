@@ -84,7 +84,7 @@ function asHandedOver<Payment extends { payment_method_id: number; amount: numbe
 }
 
 /** The trade work that a sale pays for, in the order of its lines. */
-export function workOnReceipt(ctx: ServiceContext, saleId: number): ReceiptWork[] {
+function workOnReceipt(ctx: ServiceContext, saleId: number): ReceiptWork[] {
   return ctx.db
     .prepare<{ kind: TradeWorkKind; id: number; part: TradeWorkPart; uuid: string | null }>(
       `SELECT source_kind AS kind, source_id AS id, source_part AS part, MAX(source_uuid) AS uuid

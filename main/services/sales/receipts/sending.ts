@@ -104,7 +104,7 @@ export function sendReceipt(
 }
 
 /** Where a sale's receipt goes by itself, WhatsApp first. */
-export function autoReceiptTargets(ctx: ServiceContext, saleId: number): ReceiptTarget[] {
+function autoReceiptTargets(ctx: ServiceContext, saleId: number): ReceiptTarget[] {
   const { enabled, channel: wanted } = getSettings(ctx.db).receipt.auto_send;
   const customer = enabled ? findRow(ctx, 'customers', readSale(ctx, saleId).customer_id ?? 0) : undefined;
   if (!customer || customer.is_walk_in) return [];

@@ -1,5 +1,6 @@
+import { renameSync } from 'node:fs';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import type { SqlRow } from '../../../db/driver.ts';
+import { openDatabase, type SqlRow } from '../../../db/driver.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { uuid } from '../../../db/time.ts';
@@ -51,6 +52,29 @@ async function expectOnBoth(sql: string, expected: unknown[][]) {
   await business.settle();
   expect([rows(a, sql), rows(b, sql)]).toEqual([expected, expected]);
 }
+
+test('a computer restored from an older backup gets back what it has sent since', async () => {
+  business.cloud.sync.options.returnsOwn = true;
+  const till = tillOf(a);
+  const { id } = await till.product({ name: 'Tea' });
+  await business.settle();
+  const backup = `${a.db.path}.backup`;
+  await a.db.backupTo(backup);
+  updateRow(a.ctx(), 'products', id, { name: 'Green tea' });
+  await till.product({ name: 'Coffee' });
+  await business.settle();
+
+  a.db.close();
+  renameSync(backup, a.platform.paths.database);
+  a.db = openDatabase(a.platform.paths.database);
+  await expectOnBoth(
+    'SELECT p.name, l.quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id ORDER BY 1',
+    [
+      ['Coffee', 10],
+      ['Green tea', 10],
+    ],
+  );
+});
 
 test.each([
   { sendsFirst: 'the earlier edit', minutes: [2, 3], kept: 'From B' },

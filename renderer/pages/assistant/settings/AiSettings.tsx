@@ -85,7 +85,6 @@ const PARTS = [
   ['anomalies', 'intelligence'],
   ['forecasting', 'intelligence'],
   ['marketing', 'marketing'],
-  ['invoice_reading', 'marketing'],
 ] as const;
 
 function Parts({ status, onSaved }: { status: AiStatus; onSaved: () => Promise<void> }) {

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { AiStatus, DailyBrief } from '../../../../main/services/assistant/records.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
+import { countUnread } from '../../../core/mainEvents.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
 import {
@@ -67,6 +68,7 @@ export function BriefSettings({ status, onSaved }: { status: AiStatus; onSaved: 
       async () => {
         const { queued } = await call('ai.brief.sendNow');
         push({ title: t('ai.settings.brief.sent', { count: queued }), level: 'success' });
+        void countUnread();
       },
       { failed: t('ai.settings.brief.send_failed') },
     );

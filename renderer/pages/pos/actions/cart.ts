@@ -104,7 +104,7 @@ export function selectLine(till: Till, key: string | null): void {
   changeSale(till, (sale) => sales.selectLine(sale, key));
 }
 
-export function canDiscountSale(till: Till): boolean {
+function canDiscountSale(till: Till): boolean {
   return till.host.app().can('sale.discount') && !sales.isDepositCart(till.getState().sale);
 }
 

@@ -22,7 +22,7 @@ export function defaultInks(theme: Theme): ThemeInks {
   return { theme, surface, ink, ink2, ink3, bad, warn };
 }
 
-export function readThemeInks(): ThemeInks {
+function readThemeInks(): ThemeInks {
   const root = document.documentElement;
   const style = getComputedStyle(root);
   const shown = Object.entries(INK_VARIABLES)

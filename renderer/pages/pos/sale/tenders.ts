@@ -37,7 +37,7 @@ export function quickMethod(
   return kind === 'cash' ? first('cash') : (first('card') ?? first('bank', 'mobile'));
 }
 
-export function roundUpTo(value: number, step: number): number {
+function roundUpTo(value: number, step: number): number {
   return Math.ceil(value / step) * step;
 }
 

@@ -6,6 +6,7 @@ import {
   RECEIPT_CODE_SIZES,
   type ReceiptCode,
 } from '../../../../shared/printing/receiptLayout.ts';
+import { isolated } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
 import { FormGrid, Notice, SelectField, TextField } from '../../../kit/index.ts';
@@ -113,9 +114,4 @@ function CodeStatus() {
       )}
     </div>
   );
-}
-
-/** Keeps a right-to-left page from reordering a web address. */
-function isolated(text: string): string {
-  return `\u2068${text}\u2069`;
 }

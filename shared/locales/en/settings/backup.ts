@@ -1,13 +1,15 @@
 export const settingsBackup = {
   'settings.backup.auto_title': 'Daily backup',
   'settings.backup.auto_description':
-    'A copy of all your data is made every day while you work. Keep it on another disk if you can.',
+    'A copy of all your records is made every day while you work. Pictures and attached files are not in it.',
   'settings.backup.enabled': 'Back up every day',
   'settings.backup.time_of_day': 'Time of day',
   'settings.backup.keep': 'Backups to keep',
   'settings.backup.folder': 'Backup folder',
   'settings.backup.folder_hint':
     'A USB drive or a network folder keeps your backups safe if this computer fails.',
+  'settings.backup.folder_on_main_till':
+    'A folder of the main till, where the backups are made. Choose it there, or type its full path.',
   'settings.backup.folder_placeholder': 'Zorvaline’s own backup folder',
   'settings.backup.choose_folder': 'Choose folder',
   'settings.backup.back_up_now': 'Back up now',
